@@ -4,6 +4,9 @@ import { Death } from '../src/match/world/records/death';
 import { GuestNotes } from '../src/match/world/records/guest-memory';
 import { OpponentNotes } from '../src/match/world/records/opponent-notes';
 import { ShadowFlight } from '../src/match/world/records/shadow-flight';
+import { Armament } from '../src/match/world/records/armament';
+import { AirDeck, DroneBay, Flight } from '../src/match/world/records/flight';
+import { SubmarineGear } from '../src/match/world/records/submarine-gear';
 
 /** The records of an entity, and what makes each. */
 const RECORDS = {
@@ -12,6 +15,11 @@ const RECORDS = {
   guest: GuestNotes,
   notes: OpponentNotes,
   shadow: ShadowFlight,
+  flight: Flight,
+  deck: AirDeck,
+  drones: DroneBay,
+  submarine: SubmarineGear,
+  armament: Armament,
 } as const;
 
 type RecordName = keyof typeof RECORDS;
@@ -34,7 +42,9 @@ const RECORD_OF = new Map(
 export function give<T extends Entity>(entity: T, fields: Fields): T {
   for (const [field, value] of Object.entries(fields)) {
     const name = RECORD_OF.get(field);
-    const place = name ? ((entity[name] as object | null) ?? Object.assign(entity, { [name]: new RECORDS[name]() })[name]) : entity;
+    const place = name
+      ? ((entity[name] as object | null) ?? Object.assign(entity, { [name]: new RECORDS[name]() })[name])
+      : entity;
     Object.assign(place as object, { [field]: value });
   }
   return entity;

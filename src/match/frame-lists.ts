@@ -1,6 +1,7 @@
 import { moveDead } from './destruction/dead-motion';
 import { isUnitInView } from './effects/in-view';
 import { isLoaded } from './world/building-states';
+import type { Aircraft } from './world/entity';
 import { type Building, type Entity, fallen, getById, type Unit } from './world/entity';
 import { distSq } from './world/geometry';
 import { airGridQuery, bldgGridBegin, bldgGridEnd, bldgGridNote, gridQuery } from './world/grids';
@@ -71,7 +72,7 @@ function sortByMovement(unit: Unit): void {
       if (inView) frame.visibleSeaUnits.push(unit);
       break;
     case 'air':
-      frame.frameAirUnits.push(unit);
+      frame.frameAirUnits.push(unit as Aircraft);
       if (inView) frame.visibleAirUnits.push(unit);
       if (def.stealth) frame.frameStealthUnits.push(unit);
       break;
@@ -198,7 +199,7 @@ export function sweepDeadEntities(dt: number): void {
 /** Lets go of all that a body still holds: someone may hold the body. */
 function forget(entity: Entity): void {
   entity.cargo = undefined;
-  entity.droneIds = null;
+  entity.drones = null;
   entity.waypoints = null;
   entity.trainQueue = [];
   entity.garrisoned = undefined;

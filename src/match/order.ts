@@ -25,7 +25,16 @@ import {
   tacticalFireOrQueue,
 } from './strikes/tactical-launcher';
 import type { BuildingType } from './world/buildings';
-import { type Building, type Entity, getById, getLivingBuilding, type Unit } from './world/entity';
+import type { AirBase, Aircraft } from './world/entity';
+import {
+  type Building,
+  type Entity,
+  getById,
+  getLivingBuilding,
+  isAircraft,
+  isSubmarine,
+  type Unit,
+} from './world/entity';
 import type { CargoType } from './world/entity-fields';
 import type { SeatKey, SideKey } from './world/match-setup';
 import { applyOilTransfer, getOil } from './world/oil';
@@ -181,8 +190,10 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
   },
 
   // ------------------------------------------------ postures and last orders
-  SUB_DIVE: ({ unitIds, dive }, side) => tell(ownUnits(unitIds, side, 'subDive'), (boat) => setDived(boat, dive)),
-  ZEUS_HOLD: ({ unitIds, hold }, side) => tell(ownUnits(unitIds, side, 'zeusSub'), (boat) => holdFire(boat, hold)),
+  SUB_DIVE: ({ unitIds, dive }, side) =>
+    tell(ownUnits(unitIds, side).filter(isSubmarine), (boat) => setDived(boat, dive)),
+  ZEUS_HOLD: ({ unitIds, hold }, side) =>
+    tell(ownUnits(unitIds, side, 'zeusSub').filter(isSubmarine), (boat) => holdFire(boat, hold)),
   SCUD_DEPLOY: ({ unitIds, deploy }, side) =>
     tell(ownUnits(unitIds, side, 'deployable'), (launcher) => setDeployed(launcher, deploy)),
   RADAR_DEPLOY: ({ unitIds, deploy }, side) =>
@@ -257,10 +268,12 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
 
   // ------------------------------------------------ aircraft
   CARPET_BOMB: ({ unitIds, cx, cy, ang }, side) =>
-    answerOf(issueCarpetRuns(ownUnits(unitIds, side, 'carpetBomb'), cx, cy, ang)),
+    answerOf(issueCarpetRuns(ownUnits(unitIds, side, 'carpetBomb').filter(isAircraft), cx, cy, ang)),
   AIR_LAUNCH: ({ baseId, unitIds, wps, patrol }, side) => {
     const [base] = ownAirBases(baseId, side);
-    return base ? obeyedBy(airLaunchMission(base, ownUnits(unitIds, side), wps, patrol)) : PASSED_OVER;
+    return base
+      ? obeyedBy(airLaunchMission(base, ownUnits(unitIds, side).filter(isAircraft), wps, patrol))
+      : PASSED_OVER;
   },
   AIR_RTB: ({ unitIds }, side) => ask(ownFliers(unitIds, side), airRtb),
   AIR_LAND: ({ unitIds, baseId }, side) => {
@@ -335,13 +348,15 @@ function ownBuildings(ids: readonly number[], side: SideKey, type?: BuildingType
   return own(ids, side).filter((one) => one.isBuilding && (!type || one.type === type)) as Building[];
 }
 
-function ownAirBases(id: number, side: SideKey): Entity[] {
+function ownAirBases(id: number, side: SideKey): AirBase[] {
   return own([id], side).filter(isAirBase);
 }
 
 /** Whoever is parked has nowhere to fly home from. */
-function ownFliers(ids: readonly number[], side: SideKey): Unit[] {
-  return ownUnits(ids, side, 'fixedWing').filter((jet) => jet.state !== 'docked');
+function ownFliers(ids: readonly number[], side: SideKey): Aircraft[] {
+  return ownUnits(ids, side, 'fixedWing')
+    .filter(isAircraft)
+    .filter((jet) => jet.state !== 'docked');
 }
 
 /** A finished bunker that the side's soldiers may use. */

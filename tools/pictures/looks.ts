@@ -1,5 +1,6 @@
 import { BDEF, type BuildingType, buildingMaxAmmo } from '../../src/match/world/buildings';
 import type { Entity } from '../../src/match/world/entity';
+import { SubmarineGear } from '../../src/match/world/records/submarine-gear';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 
@@ -37,7 +38,7 @@ function busyBuilding(type: BuildingType): Look {
   const ammo = buildingMaxAmmo({ type, upgradeLevel: 1 });
   return {
     lastAttackAngle: 0.5,
-    artRecoil: 1,
+    recoil: 1,
     doorOpen: 1,
     doorOpenTimer: 1,
     ...(attackRate && { attackTimer: 1 / attackRate }),
@@ -66,20 +67,20 @@ export function unitLooks(type: UnitType, heading: number): Record<string, Look>
       state: 'attacking',
       targetId: 1,
       attackTimer: 1 / attackRate,
-      tankRecoil: 1,
-      sniperRecoil: type === 'SNIPER' ? 1 : 0,
-      artyRecoil: 1,
-      himarsRecoil: 1,
-      recoil1: 1,
+      recoil: 1,
       recoil2: 1,
       prismCharge: 1,
       prismCharging: true,
     };
   }
   if (deployable || mobileRadar) {
-    const flags = { scudDeployed: true, himarsDeployed: true, radarDeployed: true, sentinelDeployed: true };
-    looks['deployed'] = { ...aim, ...flags, deployProgress: 1 };
+    looks['deployed'] = { ...aim, deployed: true, deployProgress: 1 };
   }
-  if (subDive) looks['dived'] = { ...aim, subSurfaced: false, subDiveProgress: 0 };
+  if (subDive)
+    looks['dived'] = {
+      ...aim,
+      subSurfaced: false,
+      submarine: Object.assign(new SubmarineGear(), { subDiveProgress: 0 }),
+    };
   return looks;
 }

@@ -1,6 +1,6 @@
 import { spawnEffect } from '../effects/pool';
 import { makeMissile } from '../strikes/missile';
-import type { Entity, Unit } from '../world/entity';
+import type { Aircraft, Entity, Unit } from '../world/entity';
 import { bearing, distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
@@ -28,13 +28,13 @@ export function jetRoundSpeed(ud: UnitDef, k: number): number {
 // ---------------------------------------------------------------- the Rapier
 
 /** Long-range missiles left aboard. */
-export function rapierLongLeft(e: Unit): number {
-  return Math.max(0, (e.ammo ?? 0) - e.a2aS);
+export function rapierLongLeft(e: Aircraft): number {
+  return Math.max(0, (e.ammo ?? 0) - e.flight.a2aS);
 }
 
 /** The missile for a shot at squared distance `dSq` (px²): short, long or none. */
-export function rapierPickWeapon(e: Unit, ud: UnitDef, dSq: number): 'S' | 'L' | null {
-  return pickFrom(e.ammo ?? 0, e.a2aS, ud, dSq);
+export function rapierPickWeapon(e: Aircraft, ud: UnitDef, dSq: number): 'S' | 'L' | null {
+  return pickFrom(e.ammo ?? 0, e.flight.a2aS, ud, dSq);
 }
 
 function pickFrom(ammo: number, heatSeekers: number, { a2a }: UnitDef, dSq: number): 'S' | 'L' | null {
@@ -44,17 +44,17 @@ function pickFrom(ammo: number, heatSeekers: number, { a2a }: UnitDef, dSq: numb
 }
 
 /** Launches the jet's missile, which has already been taken off the count. */
-export function rapierFire(e: Unit, ud: UnitDef, target: Entity, unitAttack: number): void {
+export function rapierFire(e: Aircraft, ud: UnitDef, target: Entity, unitAttack: number): void {
   const { a2a } = ud;
   if (!a2a) return;
   const dSq = distSq(target, e);
-  const kind = pickFrom((e.ammo ?? 0) + 1, e.a2aS, ud, dSq) ?? (e.a2aS > 0 ? 'S' : 'L');
+  const kind = pickFrom((e.ammo ?? 0) + 1, e.flight.a2aS, ud, dSq) ?? (e.flight.a2aS > 0 ? 'S' : 'L');
   rapierOpenBay(e, kind);
   if (kind === 'L') {
     launch(e, target, jetRoundSpeed(ud, 1), ROUND.maxSpeed, { damage: unitAttack, a2aLong: true, seeker: 'radar' });
     return;
   }
-  e.a2aS = Math.max(0, e.a2aS - 1);
+  e.flight.a2aS = Math.max(0, e.flight.a2aS - 1);
   const { short, long } = a2a;
   launch(e, target, jetRoundSpeed(ud, short.speedMult), Math.round(ROUND.maxSpeed * short.speedMult), {
     damage: Math.round((unitAttack * short.damage) / long.damage),
@@ -65,13 +65,13 @@ export function rapierFire(e: Unit, ud: UnitDef, target: Entity, unitAttack: num
 }
 
 /** Opens the weapons bay for a shot of that kind: the one on the other side from the last. */
-export function rapierOpenBay(e: Unit, kind: 'S' | 'L'): void {
-  e.rapBay = { kind, t0: clock.gameTime, sg: e.rapBay?.sg === 1 ? -1 : 1 };
+export function rapierOpenBay(e: Aircraft, kind: 'S' | 'L'): void {
+  e.flight.rapBay = { kind, t0: clock.gameTime, sg: e.flight.rapBay?.sg === 1 ? -1 : 1 };
 }
 
 type Warhead = Pick<Missile, 'damage'> & Partial<Missile>;
 
-function launch(e: Unit, target: Entity, speed: number, topSpeed: number, warhead: Warhead): void {
+function launch(e: Aircraft, target: Entity, speed: number, topSpeed: number, warhead: Warhead): void {
   const angle = bearing(e, target);
   field.missiles.push(
     makeMissile({
@@ -102,19 +102,19 @@ function launch(e: Unit, target: Entity, speed: number, topSpeed: number, warhea
  * A pass at `t` is flown from afar, as long as there are missiles for it. A stealth aircraft can't be seen from there,
  * so it would never be engaged.
  */
-export function rapierStandsOff(e: Unit, t: Entity | null): boolean {
+export function rapierStandsOff(e: Aircraft, t: Entity | null): boolean {
   return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && UDEF[t.type].stealth);
 }
 
 /** How near to `t` a pass breaks off, px. */
-export function rapierBreakDist(e: Unit, ud: UnitDef, t: Entity | null): number {
+export function rapierBreakDist(e: Aircraft, ud: UnitDef, t: Entity | null): number {
   if (!ud.a2a) return 0;
   return TILE * (rapierStandsOff(e, t) ? ud.a2a.standoff : ud.a2a.short.range * CLOSE_BREAK);
 }
 
 /** Called after one missile has been put back aboard: the heat-seekers come first. */
-export function rapierRestockRound(a: Unit, ud: UnitDef): void {
-  if (ud.a2a && a.a2aS < ud.a2a.short.n) a.a2aS++;
+export function rapierRestockRound(a: Aircraft, ud: UnitDef): void {
+  if (ud.a2a && a.flight.a2aS < ud.a2a.short.n) a.flight.a2aS++;
 }
 
 // ---------------------------------------------------------------- the F-6's rails
@@ -138,10 +138,10 @@ function f6RailAt(ammo: number): number {
 }
 
 /** Marks the rail of this shot and answers where the missile starts. The record is used again by the next call. */
-export function f6RailFire(e: Unit): Point {
-  const last = e.f6Rail;
+export function f6RailFire(e: Aircraft): Point {
+  const last = e.flight.f6Rail;
   const i = f6RailAt(e.ammo ?? 0);
-  e.f6Rail = { i, t0: clock.gameTime, pi: last ? last.i : -1, pt0: last ? last.t0 : 0 };
+  e.flight.f6Rail = { i, t0: clock.gameTime, pi: last ? last.i : -1, pt0: last ? last.t0 : 0 };
   const { sg, x, yNose } = F6_RAILS[i]!;
   return pointOff(e, e.facingAngle, -(yNose + F6_ROUND_LEN / 2), sg * x);
 }
@@ -161,8 +161,8 @@ const HELI_TH_GUN = { fwd: 23.3, len: 9 };
 const SHORT_OF_TARGET = 0.8;
 
 /** The side of a rotorcraft's next shot: -1 port, 1 starboard. */
-export function heliNextSide(e: Unit): 1 | -1 {
-  return e.hlShot++ % 2 === 0 ? -1 : 1;
+export function heliNextSide(e: Aircraft): 1 | -1 {
+  return e.flight.hlShot++ % 2 === 0 ? -1 : 1;
 }
 
 /**

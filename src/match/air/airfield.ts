@@ -1,4 +1,4 @@
-import type { Entity, Unit } from '../world/entity';
+import type { AirBase, Aircraft, Entity } from '../world/entity';
 import { bearing, distBetween, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 import type { GroundPathPoint } from '../world/records/orders';
@@ -40,72 +40,72 @@ const WAIT_EAST = 140;
 // ---------------------------------------------------------------- departures
 
 /** Sends aircraft from their places to the runway and into the air. */
-export function airfieldLaunchStep(b: Entity, dt: number): void {
-  b.catCool = Math.max(0, b.catCool - dt);
+export function airfieldLaunchStep(b: AirBase, dt: number): void {
+  b.deck.catCool = Math.max(0, b.deck.catCool - dt);
   const wing = carrierWing(b);
-  if (b.launchQueue?.length && b.catCool <= 0 && isApronClear(wing)) release(b);
+  if (b.deck.launchQueue?.length && b.deck.catCool <= 0 && isApronClear(wing)) release(b);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (a.dead || a.state !== 'docked' || a.deckPhase !== 'launching') continue;
-    if (a.airLeg === 'taxi') {
-      if (!airGroundBlocked(a, b) && airFollowPath(a, b, dt)) a.airLeg = 'hold';
-    } else if (a.airLeg === 'hold') {
+    if (a.dead || a.state !== 'docked' || a.flight.deckPhase !== 'launching') continue;
+    if (a.flight.airLeg === 'taxi') {
+      if (!airGroundBlocked(a, b) && airFollowPath(a, b, dt)) a.flight.airLeg = 'hold';
+    } else if (a.flight.airLeg === 'hold') {
       if (mayRoll(a, b)) startRoll(a, b);
-    } else if (a.airLeg === 'roll' && airFollowPath(a, b, dt)) {
+    } else if (a.flight.airLeg === 'roll' && airFollowPath(a, b, dt)) {
       airfieldAirborne(a, b);
     }
   }
 }
 
 /** Nobody is still on the way from his place to the lane. */
-function isApronClear(wing: readonly Unit[]): boolean {
+function isApronClear(wing: readonly Aircraft[]): boolean {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (!a.dead && a.state === 'docked' && a.airLeg === 'taxi' && a.airPathT < 1) return false;
+    if (!a.dead && a.state === 'docked' && a.flight.airLeg === 'taxi' && a.flight.airPathT < 1) return false;
   }
   return true;
 }
 
-function release(b: Entity): void {
+function release(b: AirBase): void {
   const a = takeNextLaunch(b);
   if (!a) return;
-  a.airPath = airfieldTaxiOutPath(a.deckSlot ?? 0);
-  a.airPathT = 0;
-  a.airLeg = 'taxi';
-  a.taxiStart = clock.gameTime;
-  a.deckPhase = 'launching';
-  a.deckSlot = -1;
-  a.deckT = 0;
-  b.catCool = RELEASE_SECONDS;
+  a.flight.airPath = airfieldTaxiOutPath(a.flight.deckSlot ?? 0);
+  a.flight.airPathT = 0;
+  a.flight.airLeg = 'taxi';
+  a.flight.taxiStart = clock.gameTime;
+  a.flight.deckPhase = 'launching';
+  a.flight.deckSlot = -1;
+  a.flight.deckT = 0;
+  b.deck.catCool = RELEASE_SECONDS;
 }
 
 /** The runway is free, nobody is about to land, and it is this aircraft's turn. */
-function mayRoll(a: Unit, b: Entity): boolean {
-  if (clock.gameTime - b.lastRollAt < (airBaseDef(b)?.launchInterval ?? 0)) return false;
+function mayRoll(a: Aircraft, b: AirBase): boolean {
+  if (clock.gameTime - b.deck.lastRollAt < (airBaseDef(b)?.launchInterval ?? 0)) return false;
   if (airRunwayBusy(b, a)) return false;
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const o = wing[i]!;
     if (o === a || o.dead) continue;
     if (o.state !== 'docked') {
-      if (o.carrierReturn && o.airLeg === 'final') return false;
-    } else if (o.airLeg === 'hold' && o.taxiStart < a.taxiStart) return false;
+      if (o.flight.carrierReturn && o.flight.airLeg === 'final') return false;
+    } else if (o.flight.airLeg === 'hold' && o.flight.taxiStart < a.flight.taxiStart) return false;
   }
   return true;
 }
 
-function startRoll(a: Unit, b: Entity): void {
-  a.airLeg = 'roll';
-  a.airPath = airfieldRollPath(b, a);
-  a.airPathT = 0;
-  b.lastRollAt = clock.gameTime;
+function startRoll(a: Aircraft, b: AirBase): void {
+  a.flight.airLeg = 'roll';
+  a.flight.airPath = airfieldRollPath(b, a);
+  a.flight.airPathT = 0;
+  b.deck.lastRollAt = clock.gameTime;
 }
 
-function airfieldAirborne(a: Unit, b: Entity): void {
+function airfieldAirborne(a: Aircraft, b: Entity): void {
   leaveBase(a);
-  a.airLeg = null;
-  a.airPath = null;
-  a.airPathT = 0;
+  a.flight.airLeg = null;
+  a.flight.airPath = null;
+  a.flight.airPathT = 0;
   a.facingAngle = 0;
   flyLaunchOrder(a, b.x + AIRBASE_GEO.rw1 + WAIT_EAST, b.y + AIRBASE_GEO.rwY);
 }
@@ -131,7 +131,7 @@ function airfieldTaxiOutPath(slot: number): GroundPathPoint[] {
 }
 
 /** Eastward, gaining speed evenly, until the aircraft flies. */
-function airfieldRollPath(b: Entity, a: Unit): GroundPathPoint[] {
+function airfieldRollPath(b: Entity, a: Aircraft): GroundPathPoint[] {
   const { rw1, rwY, liftoff } = AIRBASE_GEO;
   const speed = airLiftoffSpeed(a);
   const end = Math.max(ROTATE_X + 1, Math.min(rw1 + liftoff, ground.WORLD_W - AIR_ROLL_EDGE - b.x));
@@ -143,11 +143,11 @@ function airfieldRollPath(b: Entity, a: Unit): GroundPathPoint[] {
 }
 
 /** From the end of the landing run to the place; it leaves the runway at its east end whichever way it came. */
-export function airfieldTaxiInPath(a: Unit, slot: number): GroundPathPoint[] {
+export function airfieldTaxiInPath(a: Aircraft, slot: number): GroundPathPoint[] {
   const { rollout, rwY, txY, laneE, laneY } = AIRBASE_GEO;
   const spot = spotOf(slot);
   return [
-    { x: a.airDir * rollout, y: rwY, v: 42 },
+    { x: a.flight.airDir * rollout, y: rwY, v: 42 },
     { x: EXIT_X, y: rwY, v: 34 },
     { x: EXIT_X, y: txY, v: 30 },
     { x: laneE, y: txY, v: 30 },
@@ -163,7 +163,7 @@ function spotOf(slot: number): Point {
 }
 
 /** In px/s. */
-function airLiftoffSpeed(a: Unit): number {
+function airLiftoffSpeed(a: Aircraft): number {
   const def = UDEF[a.type];
   let speed = def.speed;
   if (def.carpetBomb) {
@@ -174,20 +174,20 @@ function airLiftoffSpeed(a: Unit): number {
 }
 
 /** Moves an aircraft along its way on the ground; true at the end of it. */
-export function airFollowPath(a: Unit, b: Entity, dt: number): boolean {
-  const path = a.airPath;
+export function airFollowPath(a: Aircraft, b: Entity, dt: number): boolean {
+  const path = a.flight.airPath;
   if (!path) return true;
   const last = path.length - 1;
-  let i = Math.floor(a.airPathT);
+  let i = Math.floor(a.flight.airPathT);
   if (i >= last) return true;
   let leg = legLength(path, i);
-  let share = a.airPathT - i;
+  let share = a.flight.airPathT - i;
   share += (speedAt(path[i]!, path[i + 1]!, share) * dt) / leg;
   while (share >= 1) {
     share -= 1;
     i++;
     if (i >= last) {
-      a.airPathT = last;
+      a.flight.airPathT = last;
       standAt(a, b, path[last]!.x, path[last]!.y);
       return true;
     }
@@ -195,7 +195,7 @@ export function airFollowPath(a: Unit, b: Entity, dt: number): boolean {
     share *= leg / next;
     leg = next;
   }
-  a.airPathT = i + share;
+  a.flight.airPathT = i + share;
   const from = path[i]!;
   const to = path[i + 1]!;
   standAt(a, b, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
@@ -204,8 +204,8 @@ export function airFollowPath(a: Unit, b: Entity, dt: number): boolean {
 }
 
 /** Turns an aircraft that has reached its place the way it parks; true when it stands so. The south row comes in nose first. */
-export function airTurnOnSpot(a: Unit, b: Entity, dt: number): boolean {
-  const heading = airBaseSpotHeading(b, a.landSlot ?? 0);
+export function airTurnOnSpot(a: Aircraft, b: Entity, dt: number): boolean {
+  const heading = airBaseSpotHeading(b, a.flight.landSlot ?? 0);
   const most = GROUND_TURN * dt;
   if (Math.abs(turnBetween(a.facingAngle, heading)) <= most) return true;
   turnOnGround(a, heading, most);
@@ -223,7 +223,7 @@ function speedAt(from: GroundPathPoint, to: GroundPathPoint, share: number): num
   return Math.sqrt(from.v * from.v + (to.v * to.v - from.v * from.v) * share);
 }
 
-function turnOnGround(a: Unit, heading: number, most: number): void {
+function turnOnGround(a: Aircraft, heading: number, most: number): void {
   const turn = turnBetween(a.facingAngle, heading);
   a.facingAngle += Math.max(-most, Math.min(most, turn));
 }
@@ -231,11 +231,18 @@ function turnOnGround(a: Unit, heading: number, most: number): void {
 // ---------------------------------------------------------------- who gives way
 
 /** Another aircraft rolls or waits close ahead. Where two lanes meet, whoever set out earlier goes first. */
-export function airGroundBlocked(a: Unit, b: Entity): boolean {
+export function airGroundBlocked(a: Aircraft, b: Entity): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const o = wing[i]!;
-    if (o === a || o.dead || o.state !== 'docked' || !o.airLeg || o.airLeg === 'roll' || o.airLeg === 'land') {
+    if (
+      o === a ||
+      o.dead ||
+      o.state !== 'docked' ||
+      !o.flight.airLeg ||
+      o.flight.airLeg === 'roll' ||
+      o.flight.airLeg === 'land'
+    ) {
       continue;
     }
     const dx = o.x - a.x;
@@ -246,21 +253,26 @@ export function airGroundBlocked(a: Unit, b: Entity): boolean {
   return false;
 }
 
-function isAhead(a: Unit, dx: number, dy: number): boolean {
+function isAhead(a: Aircraft, dx: number, dy: number): boolean {
   return dx * Math.cos(a.facingAngle) + dy * Math.sin(a.facingAngle) > 0;
 }
 
-function goesFirst(a: Unit, o: Unit): boolean {
-  return a.taxiStart === o.taxiStart ? a.id < o.id : a.taxiStart < o.taxiStart;
+function goesFirst(a: Aircraft, o: Aircraft): boolean {
+  return a.flight.taxiStart === o.flight.taxiStart ? a.id < o.id : a.flight.taxiStart < o.flight.taxiStart;
 }
 
 /** Somebody other than `except` takes off, lands, or rolls back along the runway to its exit. */
-export function airRunwayBusy(b: Entity, except: Unit | null): boolean {
+export function airRunwayBusy(b: Entity, except: Aircraft | null): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
     if (a === except || a.dead || a.state !== 'docked') continue;
-    if (a.airLeg === 'roll' || a.airLeg === 'land' || (a.airLeg === 'taxiIn' && a.airPathT < 1)) return true;
+    if (
+      a.flight.airLeg === 'roll' ||
+      a.flight.airLeg === 'land' ||
+      (a.flight.airLeg === 'taxiIn' && a.flight.airPathT < 1)
+    )
+      return true;
   }
   return false;
 }

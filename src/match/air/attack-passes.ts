@@ -1,5 +1,6 @@
 import { getAttackRange } from '../combat/attack-rules';
-import { type Entity, getById, type Unit } from '../world/entity';
+import type { Unit } from '../world/entity';
+import { type Aircraft, type Entity, getById } from '../world/entity';
 import { turnBetween } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { UnitDef } from '../world/units';
@@ -41,9 +42,9 @@ const AWAY = 3;
 const TURNS = [1, 0, AIR_RUN_TURN_MULT, AIR_RUN_TURN_MULT];
 
 /** One frame of the passes at (tx, ty), where entity `tid` is; -1 stands for the ground. */
-export function airRunSteer(e: Unit, ud: UnitDef, tx: number, ty: number, tid: number, dt: number): void {
-  if (e.airRunTid !== tid) {
-    e.airRunTid = tid;
+export function airRunSteer(e: Aircraft, ud: UnitDef, tx: number, ty: number, tid: number, dt: number): void {
+  if (e.flight.airRunTid !== tid) {
+    e.flight.airRunTid = tid;
     enter(e, IN);
   }
   const dx = tx - e.x;
@@ -54,26 +55,33 @@ export function airRunSteer(e: Unit, ud: UnitDef, tx: number, ty: number, tid: n
   const target = ud.a2a && tid >= 0 ? getById(tid) : null;
   const standsOff = ud.a2a !== undefined && rapierStandsOff(e, target);
 
-  if (e.airRunPh === IN) flyIn(e, ud, distance, turn, target, standsOff);
-  if (e.airRunPh === PAST) flyPast(e, ud, distance, turn, standsOff ? rapierBreakDist(e, ud, target) : 0, dt);
-  else if (e.airRunPh === BACK) turnBack(e, ud, turn, dt);
-  else if (e.airRunPh === AWAY && isBehind(turn)) enter(e, PAST);
+  if (e.flight.airRunPh === IN) flyIn(e, ud, distance, turn, target, standsOff);
+  if (e.flight.airRunPh === PAST) flyPast(e, ud, distance, turn, standsOff ? rapierBreakDist(e, ud, target) : 0, dt);
+  else if (e.flight.airRunPh === BACK) turnBack(e, ud, turn, dt);
+  else if (e.flight.airRunPh === AWAY && isBehind(turn)) enter(e, PAST);
 
-  const heading = e.airRunPh === AWAY ? bearing + e.airRunAway * BREAK_AWAY : bearing;
-  airJetStep(e, ud, heading, TURNS[e.airRunPh]!, dt);
+  const heading = e.flight.airRunPh === AWAY ? bearing + e.flight.airRunAway * BREAK_AWAY : bearing;
+  airJetStep(e, ud, heading, TURNS[e.flight.airRunPh]!, dt);
   airRunPath(e, tx, ty);
 }
 
-function enter(e: Unit, phase: number): void {
-  e.airRunPh = phase;
-  e.airRunD = 0;
+function enter(e: Aircraft, phase: number): void {
+  e.flight.airRunPh = phase;
+  e.flight.airRunD = 0;
 }
 
 function isBehind(turn: number): boolean {
   return Math.abs(turn) > Math.PI / 2;
 }
 
-function flyIn(e: Unit, ud: UnitDef, distance: number, turn: number, target: Entity | null, standsOff: boolean): void {
+function flyIn(
+  e: Aircraft,
+  ud: UnitDef,
+  distance: number,
+  turn: number,
+  target: Entity | null,
+  standsOff: boolean,
+): void {
   const reach = getAttackRange(e) || TILE;
   if (distance >= breakDistance(e, ud, reach, target)) {
     if (!isBehind(turn)) return;
@@ -82,33 +90,33 @@ function flyIn(e: Unit, ud: UnitDef, distance: number, turn: number, target: Ent
       return;
     }
   }
-  if (standsOff) e.airRunAway = turn < 0 ? 1 : -1;
+  if (standsOff) e.flight.airRunAway = turn < 0 ? 1 : -1;
   enter(e, standsOff ? AWAY : PAST);
 }
 
-function breakDistance(e: Unit, ud: UnitDef, reach: number, target: Entity | null): number {
+function breakDistance(e: Aircraft, ud: UnitDef, reach: number, target: Entity | null): number {
   if (ud.a2a) return rapierBreakDist(e, ud, target);
   return ud.bombDrop ? AIR_RUN_BOMB_PAST : reach * AIR_RUN_BREAK_K;
 }
 
-function flyPast(e: Unit, ud: UnitDef, distance: number, turn: number, standoff: number, dt: number): void {
+function flyPast(e: Aircraft, ud: UnitDef, distance: number, turn: number, standoff: number, dt: number): void {
   const far = Math.max(AIR_RUN_EXTEND, fastTurnRadius(ud) * AIR_RUN_TURN_ROOM) + standoff;
-  e.airRunD += ud.speed * dt;
+  e.flight.airRunD += ud.speed * dt;
   if (isBehind(turn) && distance >= far) enter(e, BACK);
-  else if (e.airRunD > far * NEVER_PAST) enter(e, IN);
+  else if (e.flight.airRunD > far * NEVER_PAST) enter(e, IN);
 }
 
-function turnBack(e: Unit, ud: UnitDef, turn: number, dt: number): void {
+function turnBack(e: Aircraft, ud: UnitDef, turn: number, dt: number): void {
   if (Math.abs(turn) < AIR_RUN_ALIGN) {
     enter(e, IN);
     return;
   }
-  e.airRunD += ud.turnRate * AIR_RUN_TURN_MULT * dt;
-  if (e.airRunD > AIR_RUN_FULL) enter(e, PAST);
+  e.flight.airRunD += ud.turnRate * AIR_RUN_TURN_MULT * dt;
+  if (e.flight.airRunD > AIR_RUN_FULL) enter(e, PAST);
 }
 
 /** Leads the jet's path to (x, y): who looks for a chase or draws the order finds it there. */
-export function airRunPath(e: Unit, x: number, y: number): void {
+export function airRunPath(e: Aircraft, x: number, y: number): void {
   const point = e.path.length === 1 ? e.path[0] : undefined;
   if (point) {
     point.x = x;

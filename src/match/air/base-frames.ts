@@ -1,4 +1,4 @@
-import type { Entity, Unit } from '../world/entity';
+import type { Aircraft, Entity } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { AIRBASE_GEO } from './field-layout';
 
@@ -52,7 +52,7 @@ export function airBaseLocalToWorld(b: Readonly<Entity>, lx: number, ly: number)
 }
 
 /** Sets an aircraft on a place of its base: `airBaseLocalToWorld` for every frame, without a new point. */
-export function standAt(a: Unit, b: Readonly<Entity>, lx: number, ly: number): void {
+export function standAt(a: Aircraft, b: Readonly<Entity>, lx: number, ly: number): void {
   const cos = b.isBuilding ? 1 : Math.cos(b.facingAngle);
   const sin = b.isBuilding ? 0 : Math.sin(b.facingAngle);
   a.x = b.x + lx * cos - ly * sin;

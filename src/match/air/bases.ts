@@ -2,7 +2,8 @@ import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
 import { isRunning } from '../world/building-states';
 import { BDEF } from '../world/buildings';
-import { type Entity, getById, type Unit } from '../world/entity';
+import type { AirBase } from '../world/entity';
+import { type Aircraft, type Entity, getById, isAircraft, type Unit } from '../world/entity';
 import { perMatch } from '../world/per-match';
 import { field, frame } from '../world/state';
 import { UDEF, type UnitType } from '../world/units';
@@ -52,8 +53,8 @@ interface WingCounts {
 // ---------------------------------------------------------------- the bases' step
 
 /** The bases of the present frame, and the aircraft of each by its id. */
-export const bases = perMatch(() => ({ carrierList: [] as Entity[], carrierWings: new Map<number, Unit[]>() }));
-const NO_WING: readonly Unit[] = [];
+export const bases = perMatch(() => ({ carrierList: [] as AirBase[], carrierWings: new Map<number, Aircraft[]>() }));
+const NO_WING: readonly Aircraft[] = [];
 
 /** Every base's step, after the units have moved. */
 export function carrierFrame(dt: number): void {
@@ -89,7 +90,7 @@ function emptyWings(): void {
 }
 
 function joinWing(a: Entity): void {
-  if (a.dead || a.isBuilding || a.homeBaseId == null) return;
+  if (a.dead || !isAircraft(a) || a.homeBaseId == null) return;
   const { carrierWings } = bases;
   const wing = carrierWings.get(a.homeBaseId);
   if (wing) wing.push(a);
@@ -111,9 +112,12 @@ function listBases(): void {
   const { frameAirfields: airfields, frameSeaUnits: ships } = frame;
   for (let i = 0; i < airfields.length; i++) {
     const airfield = airfields[i]!;
-    if (!airfield.dead && !airfield.constructing) carrierList.push(airfield);
+    if (!airfield.dead && !airfield.constructing && isAirBase(airfield)) carrierList.push(airfield);
   }
-  for (let i = 0; i < ships.length; i++) if (!ships[i]!.dead && isCarrier(ships[i]!)) carrierList.push(ships[i]!);
+  for (let i = 0; i < ships.length; i++) {
+    const ship = ships[i]!;
+    if (!ship.dead && isAirBase(ship)) carrierList.push(ship);
+  }
 }
 
 /** A base can go without having been destroyed, as when it is taken off the map. */
@@ -128,7 +132,7 @@ function lookAfterStranded(): void {
   if (isAnyMoved) carrierIndexWings(field.entities);
 }
 
-export function isLiveBase(e: Entity | null): e is Entity {
+export function isLiveBase(e: Entity | null): e is AirBase {
   return e !== null && !e.dead && isAirBase(e);
 }
 
@@ -138,7 +142,7 @@ function mindAirborne(base: Entity, dt: number): void {
     const a = wing[i]!;
     if (a.dead || a.state === 'docked') continue;
     // A player called it off its way home.
-    if (!a.returningToBase) a.carrierReturn = false;
+    if (!a.returningToBase) a.flight.carrierReturn = false;
     const wasIdle = a.state === 'idle';
     carrierReturnCheck(a, base);
     // Nobody else moves it in this frame: idle jets are flown later, and it is none any more.
@@ -159,8 +163,8 @@ export function carrierDef(e: Entity): AirBaseDef | null {
 }
 
 /** An Airfield or a carrier. */
-export function isAirBase(e: Entity): boolean {
-  return (e.isBuilding ? BDEF[e.type].airbase : UDEF[e.type].carrier) !== undefined;
+export function isAirBase(e: Entity): e is AirBase {
+  return e.deck !== null;
 }
 
 export function isCarrier(e: Entity): boolean {
@@ -183,12 +187,12 @@ export function isServiceable(b: Entity): boolean {
   return !b.isBuilding || isRunning(b);
 }
 
-export function airFuelFull(a: Unit): boolean {
+export function airFuelFull(a: Aircraft): boolean {
   const { fuel } = UDEF[a.type];
-  return !fuel || (a.fuel ?? 0) >= fuel;
+  return !fuel || (a.flight.fuel ?? 0) >= fuel;
 }
 
-function isWhole(a: Unit): boolean {
+function isWhole(a: Aircraft): boolean {
   const { maxAmmo } = UDEF[a.type];
   return airFuelFull(a) && (!maxAmmo || (a.ammo ?? 0) >= maxAmmo) && a.hp >= a.maxHp;
 }
@@ -196,15 +200,15 @@ function isWhole(a: Unit): boolean {
 // ---------------------------------------------------------------- wings
 
 /** The aircraft of a base, as of the present frame's step of the bases. */
-export function carrierWing(c: Entity): readonly Unit[] {
+export function carrierWing(c: Entity): readonly Aircraft[] {
   return bases.carrierWings.get(c.id) ?? NO_WING;
 }
 
 /** The living aircraft of the base's own side that are based on it, in the air or parked. */
-export function carrierWingScan(c: Entity): Unit[] {
-  const wing: Unit[] = [];
+export function carrierWingScan(c: Entity): Aircraft[] {
+  const wing: Aircraft[] = [];
   for (const e of field.entities) {
-    if (!e.dead && !e.isBuilding && e.homeBaseId === c.id && e.side === c.side) wing.push(e);
+    if (!e.dead && isAircraft(e) && e.homeBaseId === c.id && e.side === c.side) wing.push(e);
   }
   return wing;
 }
@@ -221,7 +225,7 @@ export function carrierCounts(c: Entity): WingCounts {
   let docked = 0;
   let ready = 0;
   for (const a of wing) {
-    if (a.state !== 'docked' || (a.deckSlot ?? 0) < 0) continue;
+    if (a.state !== 'docked' || (a.flight.deckSlot ?? 0) < 0) continue;
     docked++;
     if (isWhole(a)) ready++;
   }
@@ -237,28 +241,28 @@ export function carrierCounts(c: Entity): WingCounts {
 }
 
 /** The word for what the aircraft is doing. */
-export function airStatus(a: Unit): string {
+export function airStatus(a: Aircraft): string {
   if (!a || a.dead) return 'Destroyed';
   return a.state === 'docked' ? parkedStatus(a) : airborneStatus(a);
 }
 
-function parkedStatus(a: Unit): string {
-  if (a.deckPhase === 'landing') return 'Landing';
-  if (a.deckPhase === 'launching' || (a.deckSlot ?? 0) < 0) return 'Launching';
+function parkedStatus(a: Aircraft): string {
+  if (a.flight.deckPhase === 'landing') return 'Landing';
+  if (a.flight.deckPhase === 'launching' || (a.flight.deckSlot ?? 0) < 0) return 'Launching';
   const base = getById(a.homeBaseId);
   if (!base || base.dead || !isServiceable(base)) return 'Parked';
   return isWhole(a) ? 'Ready' : 'Refuelling';
 }
 
-function airborneStatus(a: Unit): string {
-  if (a.homeBaseId === null && a.airNoBaseT !== undefined) return 'Ditching';
+function airborneStatus(a: Aircraft): string {
+  if (a.homeBaseId === null && a.flight.airNoBaseT !== undefined) return 'Ditching';
   if (a.returningToBase) return 'Returning';
   if (isOnMission(a)) return 'On Mission';
-  return a.awacsStation && a.state === 'idle' ? 'On Station' : 'Flying';
+  return a.flight.awacsStation && a.state === 'idle' ? 'On Station' : 'Flying';
 }
 
-function isOnMission(a: Unit): boolean {
-  if (a.waypoints?.length || a.targetId !== null || a.carpetRun || (a.patrolA && a.patrolB)) return true;
+function isOnMission(a: Aircraft): boolean {
+  if (a.waypoints?.length || a.targetId !== null || a.flight.carpetRun || (a.patrolA && a.patrolB)) return true;
   return a.state === 'attacking' || a.state === 'patrol' || a.state === 'attackground';
 }
 
@@ -270,7 +274,7 @@ const taken: boolean[] = [];
  * The lowest free parking place of the base, or -1. Whoever asks every frame passes a list that holds the base's
  * aircraft, such as the frame's air units: `air`.
  */
-export function carrierFreeSlot(c: Entity, air: readonly Unit[] | null = null): number {
+export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = null): number {
   const capacity = airBaseDef(c)?.capacity ?? 0;
   taken.length = capacity;
   taken.fill(false);
@@ -279,41 +283,42 @@ export function carrierFreeSlot(c: Entity, air: readonly Unit[] | null = null): 
     const a = list[i]!;
     if (a.homeBaseId !== c.id || a.dead || a.side !== c.side || a.state !== 'docked') continue;
     // Who lands has its place already; who takes off has none.
-    const slot = a.deckPhase === 'landing' ? a.landSlot : a.deckSlot;
+    const slot =
+      (a.flight?.deckPhase ?? null) === 'landing' ? (a.flight?.landSlot ?? null) : (a.flight?.deckSlot ?? null);
     if (slot !== null && slot >= 0 && slot < capacity) taken[slot] = true;
   }
   return taken.indexOf(false);
 }
 
 /** Parks the aircraft on that place. The order that it is to launch with stays. */
-export function carrierDock(a: Unit, c: Entity, slot: number): void {
+export function carrierDock(a: Aircraft, c: Entity, slot: number): void {
   a.state = 'docked';
-  a.deckPhase = 'parked';
-  a.deckSlot = slot;
-  a.deckT = 0;
+  a.flight.deckPhase = 'parked';
+  a.flight.deckSlot = slot;
+  a.flight.deckT = 0;
   dropRoute(a);
   a.targetId = null;
   a.returningToBase = false;
-  a.carrierReturn = false;
+  a.flight.carrierReturn = false;
   a.attackGroundX = null;
   a.attackGroundY = null;
   a.holdPos = null;
   a.patrolA = null;
   a.patrolB = null;
   a.waypoints = null;
-  a.airBingo = false;
-  a.airDir = 1;
-  a.airLeg = null;
-  a.airPath = null;
-  a.airPathT = 0;
-  a.airLoiter = null;
-  a.airMission = null;
+  a.flight.airBingo = false;
+  a.flight.airDir = 1;
+  a.flight.airLeg = null;
+  a.flight.airPath = null;
+  a.flight.airPathT = 0;
+  a.flight.airLoiter = null;
+  a.flight.airMission = null;
   carrierPlace(a, c);
 }
 
 /** Puts a parked aircraft where its place is now. */
-export function carrierPlace(a: Unit, c: Entity): void {
-  const slot = a.deckSlot ?? -1;
+export function carrierPlace(a: Aircraft, c: Entity): void {
+  const slot = a.flight.deckSlot ?? -1;
   const spot = airBaseSpotLocal(c, slot);
   standAt(a, c, spot.x, spot.y);
   a.facingAngle = airBaseSpotHeading(c, slot);
@@ -325,6 +330,6 @@ function carrierPlaceDocked(c: Entity): void {
   const wing = carrierWing(c);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (!a.dead && a.state === 'docked' && a.deckPhase === 'parked') carrierPlace(a, c);
+    if (!a.dead && a.state === 'docked' && a.flight.deckPhase === 'parked') carrierPlace(a, c);
   }
 }

@@ -3,7 +3,7 @@ import { hasArrived } from '../movement/route';
 import { airDockedFireRefusal } from '../orders/attacks';
 import { issueMove } from '../orders/moves';
 import { spawnBomb } from '../strikes/bombs';
-import type { Unit } from '../world/entity';
+import type { Aircraft, Unit } from '../world/entity';
 import { peaceStrikeRefusal } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import type { CarpetRun, GroupOutcome, Refusal } from '../world/records/orders';
@@ -43,7 +43,7 @@ export function carpetRunRefusal(u: Unit, cx: number, cy: number, ang: number): 
 }
 
 /** Puts a bomber on a run over (cx, cy) with heading `ang`; empty when it took it, else the refusal. */
-export function issueCarpetRun(u: Unit, cx: number, cy: number, ang: number): string {
+export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number): string {
   const refusal = carpetRunRefusal(u, cx, cy, ang);
   if (refusal) return refusal;
   if (carrierDeferOrder(u, { kind: 'carpet', cx, cy, ang, playerOrder: true })) return '';
@@ -54,17 +54,17 @@ export function issueCarpetRun(u: Unit, cx: number, cy: number, ang: number): st
   u.holdPos = null;
   u.patrolA = null;
   u.patrolB = null;
-  u.airLoiter = null;
-  u.airMission = null;
+  u.flight.airLoiter = null;
+  u.flight.airMission = null;
   flyLeg(u, carpetRunGeom(cx, cy, ang, carpetDef(u)!).ip);
   u.waypoints = null;
-  u.carpetRun = { cx, cy, ang, next: 0, leg: 0 };
+  u.flight.carpetRun = { cx, cy, ang, next: 0, leg: 0 };
   return '';
 }
 
 /** Has bombers lay their strips side by side, the first through the point; who refuses leaves its strip to the next. */
-export function issueCarpetRuns(bombers: readonly Unit[], cx: number, cy: number, ang: number): GroupOutcome<Unit> {
-  const taken: Unit[] = [];
+export function issueCarpetRuns(bombers: readonly Aircraft[], cx: number, cy: number, ang: number): GroupOutcome<Unit> {
+  const taken: Aircraft[] = [];
   let refusal: Refusal | null = null;
   for (const bomber of bombers) {
     const aside = carpetParallelOffset(taken.length, carpetDef(bomber)!);
@@ -78,7 +78,7 @@ export function issueCarpetRuns(bombers: readonly Unit[], cx: number, cy: number
 }
 
 /** Any other move would end the run. */
-function flyLeg(u: Unit, to: Point): void {
+function flyLeg(u: Aircraft, to: Point): void {
   u.carpetSetting = true;
   try {
     issueMove(u, to.x, to.y);
@@ -95,15 +95,15 @@ export function carpetRunPass(): void {
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i]!;
     // Who was shot down on his run keeps it: his wreck is shown with it.
-    if (!bomber.carpetRun || bomber.dead) continue;
+    if (!bomber.flight.carpetRun || bomber.dead) continue;
     const isOver =
-      bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber.carpetRun, UDEF[bomber.type]);
-    if (isOver) bomber.carpetRun = null;
+      bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber.flight.carpetRun, UDEF[bomber.type]);
+    if (isOver) bomber.flight.carpetRun = null;
   }
 }
 
 /** True when the run is over. */
-function flyRun(bomber: Unit, run: CarpetRun, def: UnitDef): boolean {
+function flyRun(bomber: Aircraft, run: CarpetRun, def: UnitDef): boolean {
   if (!def.carpetBomb) return true;
   const { out, len, hw, drops } = carpetRunGeom(run.cx, run.cy, run.ang, def.carpetBomb);
   if (run.leg === 0) {
@@ -126,7 +126,7 @@ function flyRun(bomber: Unit, run: CarpetRun, def: UnitDef): boolean {
   return along > len / 2 + CARPET_RUN_OVERRUN || hasArrived(bomber);
 }
 
-function drop(bomber: Unit, mark: Point, def: UnitDef): void {
+function drop(bomber: Aircraft, mark: Point, def: UnitDef): void {
   const damage = getAttackDamage(bomber, def.attack);
   const { x, y, side, id } = bomber;
   spawnBomb(x, y, mark.x, mark.y, side, damage, def.aoeRadius ?? 0, id, CARPET_FALL_S);

@@ -1,4 +1,4 @@
-import { type Entity, getById, getLivingUnit, makeUnit, type Unit } from '../world/entity';
+import { type AirBase, type Aircraft, type Entity, getById, getLivingAircraft, makeUnit } from '../world/entity';
 import { frameSideAddUnit } from '../world/grids';
 import { statsTrained } from '../world/statistics';
 import { keepInsideWorld } from '../world/tiles';
@@ -56,7 +56,7 @@ export function carrierProduce(c: Entity, dt: number): void {
   }
   c.trainQueue.shift();
   c.trainTimer = 0;
-  const a = makeUnit(type, c.x, c.y, c.side);
+  const a = makeUnit(type, c.x, c.y, c.side) as Aircraft;
   statsTrained(c.side, type);
   a.homeBaseId = c.id;
   carrierDock(a, c, slot);
@@ -77,52 +77,52 @@ const OFF_THE_BOW = 20;
 const WAIT_AHEAD = 128;
 
 /** Sends the next aircraft up: from the carrier's catapult, or on an airfield to the runway. */
-export function carrierLaunchStep(c: Entity, dt: number): void {
+export function carrierLaunchStep(c: AirBase, dt: number): void {
   if (c.isBuilding) {
     airfieldLaunchStep(c, dt);
     return;
   }
-  c.catCool = Math.max(0, c.catCool - dt);
-  const a = onCatapult(c) ?? (c.catCool <= 0 ? hookOn(c) : null);
+  c.deck.catCool = Math.max(0, c.deck.catCool - dt);
+  const a = onCatapult(c) ?? (c.deck.catCool <= 0 ? hookOn(c) : null);
   if (a) catapult(a, c, dt);
 }
 
-function onCatapult(c: Entity): Unit | null {
-  const a = getLivingUnit(c.catId);
-  if (a?.state === 'docked' && a.deckPhase === 'launching') return a;
-  c.catId = null;
+function onCatapult(c: AirBase): Aircraft | null {
+  const a = getLivingAircraft(c.deck.catId);
+  if (a?.state === 'docked' && a.flight.deckPhase === 'launching') return a;
+  c.deck.catId = null;
   return null;
 }
 
-function hookOn(c: Entity): Unit | null {
+function hookOn(c: AirBase): Aircraft | null {
   const a = takeNextLaunch(c);
   if (!a) return null;
-  const slot = a.deckSlot ?? 0;
+  const slot = a.flight.deckSlot ?? 0;
   // Whoever comes up from the hangar appears at the catapult.
-  a.launchFrom = slot < CARRIER_DECK.spots.length ? { ...carrierSpotLocal(slot) } : { ...CARRIER_DECK.cat0 };
-  a.deckPhase = 'launching';
-  a.deckSlot = -1;
-  a.deckT = 0;
-  c.catId = a.id;
-  c.catCool = airBaseDef(c)?.launchInterval ?? 1;
+  a.flight.launchFrom = slot < CARRIER_DECK.spots.length ? { ...carrierSpotLocal(slot) } : { ...CARRIER_DECK.cat0 };
+  a.flight.deckPhase = 'launching';
+  a.flight.deckSlot = -1;
+  a.flight.deckT = 0;
+  c.deck.catId = a.id;
+  c.deck.catCool = airBaseDef(c)?.launchInterval ?? 1;
   return a;
 }
 
-function catapult(a: Unit, c: Entity, dt: number): void {
-  a.deckT += dt;
-  const k = Math.min(1, a.deckT / CARRIER_LAUNCH_T);
+function catapult(a: Aircraft, c: AirBase, dt: number): void {
+  a.flight.deckT += dt;
+  const k = Math.min(1, a.flight.deckT / CARRIER_LAUNCH_T);
   const { cat0, cat1 } = CARRIER_DECK;
-  const from = k < HOOK_ON ? (a.launchFrom ?? cat0) : cat0;
+  const from = k < HOOK_ON ? (a.flight.launchFrom ?? cat0) : cat0;
   const to = k < HOOK_ON ? cat0 : cat1;
   const share = k < HOOK_ON ? k / HOOK_ON : ((k - HOOK_ON) / (1 - HOOK_ON)) ** 2;
   standAt(a, c, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
   a.facingAngle = c.facingAngle;
   if (k < 1) return;
-  c.catId = null;
+  c.deck.catId = null;
   carrierAirborne(a, c);
 }
 
-function carrierAirborne(a: Unit, c: Entity): void {
+function carrierAirborne(a: Aircraft, c: Entity): void {
   leaveBase(a);
   const { cat1 } = CARRIER_DECK;
   standAt(a, c, cat1.x + OFF_THE_BOW, cat1.y);
@@ -137,14 +137,14 @@ function carrierAirborne(a: Unit, c: Entity): void {
 /** LAUNCH ALL. */
 export function carrierLaunchAll(c: Entity): void {
   for (const a of carrierWingScan(c)) {
-    if (a.state !== 'docked' || a.deckPhase !== 'parked') continue;
-    carrierQueueLaunch(a, a.pendingOrder);
+    if (a.state !== 'docked' || a.flight.deckPhase !== 'parked') continue;
+    carrierQueueLaunch(a, a.flight.pendingOrder);
     carrierFuelNote(a);
   }
 }
 
 /** RTB ALL; answers the number of aircraft recalled. */
-export function carrierRecallAll(c: Entity): number {
+export function carrierRecallAll(c: AirBase): number {
   airOpRecallClear(c);
   let recalled = 0;
   for (const a of carrierWingScan(c)) {
@@ -182,7 +182,7 @@ export function carrierTrimSelection(sel: Set<number>): number {
   if (sel.size < 2) return 0;
   let dropped = 0;
   for (const id of sel) {
-    const a = getLivingUnit(id);
+    const a = getLivingAircraft(id);
     if (a?.state !== 'docked' || !sel.has(a.homeBaseId ?? -1) || !isLiveBase(getById(a.homeBaseId))) continue;
     sel.delete(id);
     dropped++;

@@ -1,4 +1,4 @@
-import { type Entity, getLivingUnit, type Unit } from '../world/entity';
+import { type AirBase, type Aircraft, type Entity, getLivingAircraft } from '../world/entity';
 import { distBetween } from '../world/geometry';
 import { peaceBlockedAt } from '../world/peace';
 import type { Point } from '../world/records/geometry';
@@ -21,10 +21,10 @@ const TOUCHDOWN_AT = 0.35;
 const STOP_AT = 0.75;
 
 /** The carrier's landings for one frame. */
-export function recoverOnDeck(c: Entity, dt: number): void {
+export function recoverOnDeck(c: AirBase, dt: number): void {
   checkLander(c);
   const nearest = steerReturners(c);
-  if (nearest && c.landId === null) {
+  if (nearest && c.deck.landId === null) {
     const slot = carrierFreeSlot(c, carrierWing(c));
     if (slot >= 0) catchReturner(nearest, c, slot);
   }
@@ -32,13 +32,13 @@ export function recoverOnDeck(c: Entity, dt: number): void {
 }
 
 /** Answers the nearest one that is near enough to be caught. */
-function steerReturners(c: Entity): Unit | null {
+function steerReturners(c: AirBase): Aircraft | null {
   const wing = carrierWing(c);
   const at = carrierApproachPt(c);
   const x = airOnMap(at.x, ground.WORLD_W);
   const y = airOnMap(at.y, ground.WORLD_H);
-  const hold = c.landId !== null || isOverfull(c);
-  let nearest: Unit | null = null;
+  const hold = c.deck.landId !== null || isOverfull(c);
+  let nearest: Aircraft | null = null;
   let nearestSq = CARRIER_CAPTURE * CARRIER_CAPTURE;
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
@@ -63,11 +63,11 @@ function carrierApproachPt(c: Entity): Point {
 }
 
 /** Steers a returner to a carrier for one frame; with `hold` it waits in the air. */
-export function carrierSteer(a: Unit, c: Entity, hold: boolean): void {
+export function carrierSteer(a: Aircraft, c: Entity, hold: boolean): void {
   steerTo(a, carrierApproachPt(c), hold);
 }
 
-function steerTo(a: Unit, at: Readonly<Point>, hold: boolean): void {
+function steerTo(a: Aircraft, at: Readonly<Point>, hold: boolean): void {
   const r = CARRIER_HOLD_R + HOLD_STEP * (a.id % 3);
   if (!hold || distBetween(a, at) > HOLD_FROM * r) {
     flyAhead(a, at.x, at.y);
@@ -78,32 +78,32 @@ function steerTo(a: Unit, at: Readonly<Point>, hold: boolean): void {
   flyAhead(a, at.x + Math.cos(angle) * r, at.y + Math.sin(angle) * r);
 }
 
-function catchReturner(a: Unit, c: Entity, slot: number): void {
-  a.landFrom = carrierWorldToLocal(c, a.x, a.y);
+function catchReturner(a: Aircraft, c: AirBase, slot: number): void {
+  a.flight.landFrom = carrierWorldToLocal(c, a.x, a.y);
   beginLanding(a, c, slot);
 }
 
 /** Along the deck, which may be turning under the aircraft. */
-function moveLander(c: Entity, dt: number): void {
-  const a = getLivingUnit(c.landId);
+function moveLander(c: AirBase, dt: number): void {
+  const a = getLivingAircraft(c.deck.landId);
   if (!a) return;
-  a.deckT += dt;
-  const k = Math.min(1, a.deckT / CARRIER_LAND_T);
+  a.flight.deckT += dt;
+  const k = Math.min(1, a.flight.deckT / CARRIER_LAND_T);
   const { touchdown, rollout } = CARRIER_DECK;
   if (k < TOUCHDOWN_AT) {
-    standBetween(a, c, a.landFrom ?? touchdown, touchdown, k / TOUCHDOWN_AT);
+    standBetween(a, c, a.flight.landFrom ?? touchdown, touchdown, k / TOUCHDOWN_AT);
   } else if (k < STOP_AT) {
     const u = (k - TOUCHDOWN_AT) / (STOP_AT - TOUCHDOWN_AT);
     standBetween(a, c, touchdown, rollout, 1 - (1 - u) ** 2);
   } else {
-    standBetween(a, c, rollout, carrierSpotLocal(a.landSlot ?? 0), (k - STOP_AT) / (1 - STOP_AT));
+    standBetween(a, c, rollout, carrierSpotLocal(a.flight.landSlot ?? 0), (k - STOP_AT) / (1 - STOP_AT));
   }
   a.facingAngle = c.facingAngle;
   if (k < 1) return;
-  c.landId = null;
+  c.deck.landId = null;
   endLanding(a, c);
 }
 
-function standBetween(a: Unit, c: Entity, from: Readonly<Point>, to: Readonly<Point>, share: number): void {
+function standBetween(a: Aircraft, c: Entity, from: Readonly<Point>, to: Readonly<Point>, share: number): void {
   standAt(a, c, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
 }

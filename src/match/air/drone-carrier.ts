@@ -1,7 +1,7 @@
 import { canAttack } from '../combat/attack-rules';
 import { dropRoute } from '../movement/route';
 import { issueMove } from '../orders/moves';
-import { getLivingUnit, makeUnit, type Unit } from '../world/entity';
+import { type DroneCarrier, getLivingUnit, makeUnit, type Unit } from '../world/entity';
 import { distBetween, distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
@@ -29,8 +29,8 @@ const ROAM_FROM = 2 * TILE;
 const ROAM_TO = 5 * TILE;
 
 /** Builds drones, sends them out at enemies and takes them in again. */
-export function runDroneCarrier(carrier: Unit, def: Readonly<UnitDef>, dt: number): void {
-  const drones = carrier.droneIds;
+export function runDroneCarrier(carrier: DroneCarrier, def: Readonly<UnitDef>, dt: number): void {
+  const drones = carrier.drones.droneIds;
   if (!drones) return;
   forgetLost(drones);
   buildDrone(carrier, drones, def, dt);
@@ -40,7 +40,7 @@ export function runDroneCarrier(carrier: Unit, def: Readonly<UnitDef>, dt: numbe
     const drone = getLivingUnit(drones[i]);
     if (drone && runDrone(drone, carrier, isAlarmed, dt)) stored++;
   }
-  carrier.dronesStored = stored;
+  carrier.drones.dronesStored = stored;
 }
 
 /** In place: this runs in every frame. */
@@ -50,14 +50,14 @@ function forgetLost(drones: number[]): void {
   drones.length = kept;
 }
 
-function buildDrone(carrier: Unit, drones: number[], def: Readonly<UnitDef>, dt: number): void {
+function buildDrone(carrier: DroneCarrier, drones: number[], def: Readonly<UnitDef>, dt: number): void {
   if (drones.length >= (def.maxDrones ?? 0)) {
-    carrier.droneSpawnTimer = 0;
+    carrier.drones.droneSpawnTimer = 0;
     return;
   }
-  carrier.droneSpawnTimer += dt;
-  if (carrier.droneSpawnTimer < DRONE_SECONDS) return;
-  carrier.droneSpawnTimer = 0;
+  carrier.drones.droneSpawnTimer += dt;
+  if (carrier.drones.droneSpawnTimer < DRONE_SECONDS) return;
+  carrier.drones.droneSpawnTimer = 0;
   const drone = makeUnit(def.droneType ?? 'MINI_DRONE', carrier.x, carrier.y, carrier.side);
   drone.carrierId = carrier.id;
   store(drone, carrier);

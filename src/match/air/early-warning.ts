@@ -1,5 +1,6 @@
 import { issueMove } from '../orders/moves';
-import type { Entity, Unit } from '../world/entity';
+import type { Aircraft, Entity, Unit } from '../world/entity';
+import { isAircraft } from '../world/entity';
 import { getOil } from '../world/oil';
 import { researchRangeMult } from '../world/research';
 import { frame } from '../world/state';
@@ -38,13 +39,13 @@ export function awacsRadarTiles(u: Entity): number {
 
 /** A move's point becomes the station; true when it was taken as one. */
 export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
-  if (!isAwacs(u) || u.awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
+  if (!isAwacs(u) || !isAircraft(u) || u.flight.awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
   const point = airPointNear(wx, wy);
   if (airPeaceBlocked(u, point.x, point.y)) return false;
   // Its own way back leads to just this point.
-  if (u.awacsStation?.x === point.x && u.awacsStation.y === point.y) return true;
-  u.awacsStation = point;
-  u.awacsResume = false;
+  if (u.flight.awacsStation?.x === point.x && u.flight.awacsStation.y === point.y) return true;
+  u.flight.awacsStation = point;
+  u.flight.awacsResume = false;
   return true;
 }
 
@@ -57,10 +58,10 @@ export function awacsPatrolOrder(u: Unit, wx: number, wy: number): boolean {
 
 /** Ends the station; true when there was one. */
 export function awacsClear(u: Unit): boolean {
-  if (!isAwacs(u)) return false;
-  const hadStation = u.awacsStation !== null;
-  u.awacsStation = null;
-  u.awacsResume = false;
+  if (!isAwacs(u) || !isAircraft(u)) return false;
+  const hadStation = u.flight.awacsStation !== null;
+  u.flight.awacsStation = null;
+  u.flight.awacsResume = false;
   carrierCancelLaunch(u);
   return hadStation;
 }
@@ -70,27 +71,27 @@ export function awacsPass(): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const plane = air[i]!;
-    const station = plane.awacsStation;
+    const station = plane.flight.awacsStation;
     if (!station || plane.dead || !isAwacs(plane)) continue;
     if (plane.state === 'docked') {
       goBack(plane, station.x, station.y);
     } else if (!plane.returningToBase && plane.state === 'idle') {
-      plane.awacsResume = false;
-      const centre = plane.airLoiter;
-      if (centre?.x !== station.x || centre.y !== station.y) plane.airLoiter = { x: station.x, y: station.y };
+      plane.flight.awacsResume = false;
+      const centre = plane.flight.airLoiter;
+      if (centre?.x !== station.x || centre.y !== station.y) plane.flight.airLoiter = { x: station.x, y: station.y };
     }
   }
 }
 
-function goBack(plane: Unit, x: number, y: number): void {
-  if (plane.deckPhase !== 'parked' || plane.pendingOrder || !awacsLaunchGate(plane)) return;
-  if (carrierHomeFor(plane)?.launchQueue?.includes(plane.id)) return;
-  plane.awacsResume = true;
+function goBack(plane: Aircraft, x: number, y: number): void {
+  if (plane.flight.deckPhase !== 'parked' || plane.flight.pendingOrder || !awacsLaunchGate(plane)) return;
+  if (carrierHomeFor(plane)?.deck?.launchQueue?.includes(plane.id)) return;
+  plane.flight.awacsResume = true;
   carrierQueueLaunch(plane, { kind: 'move', x, y, playerOrder: true });
 }
 
 /** A parked aircraft may go back; null when its base can't make it ready. */
-function awacsLaunchGate(e: Unit): boolean | null {
+function awacsLaunchGate(e: Aircraft): boolean | null {
   const base = carrierHomeFor(e);
   if (!base || !isServiceable(base)) return null;
   if (!airFuelFull(e) || e.flaresUsed > 0) return false;
@@ -102,29 +103,29 @@ function awacsLaunchGate(e: Unit): boolean | null {
 
 // ---------------------------------------------------------------- what it is doing
 
-function awacsOnStation(u: Unit): boolean {
-  return u.awacsStation !== null && u.state === 'idle' && !u.returningToBase;
+function awacsOnStation(u: Aircraft): boolean {
+  return u.flight.awacsStation !== null && u.state === 'idle' && !u.returningToBase;
 }
 
 /** The word for what it is doing. */
-export function awacsState(u: Entity): string {
+export function awacsState(u: Aircraft): string {
   if (u.isBuilding || u.dead) return 'Destroyed';
   return u.state === 'docked' ? parkedState(u) : airborneState(u);
 }
 
-function parkedState(u: Unit): string {
-  if (u.deckPhase === 'landing') return 'Landing';
-  if (u.deckPhase === 'launching' || (u.deckSlot ?? 0) < 0) return 'Launching';
-  if (!u.awacsStation) return airStatus(u);
+function parkedState(u: Aircraft): string {
+  if (u.flight.deckPhase === 'landing') return 'Landing';
+  if (u.flight.deckPhase === 'launching' || (u.flight.deckSlot ?? 0) < 0) return 'Launching';
+  if (!u.flight.awacsStation) return airStatus(u);
   const isReady = awacsLaunchGate(u);
   if (isReady === null) return 'Parked (base offline)';
   return isReady ? 'Ready to resume' : 'Refuelling';
 }
 
-function airborneState(u: Unit): string {
-  if (u.homeBaseId === null && u.airNoBaseT !== undefined) return 'Ditching';
+function airborneState(u: Aircraft): string {
+  if (u.homeBaseId === null && u.flight.airNoBaseT !== undefined) return 'Ditching';
   if (u.returningToBase) return 'Returning to Base';
-  if (!u.awacsStation) return u.state === 'idle' ? 'Holding' : 'Flying';
+  if (!u.flight.awacsStation) return u.state === 'idle' ? 'Holding' : 'Flying';
   if (awacsOnStation(u)) return 'Patrolling';
-  return u.awacsResume ? 'Returning to Patrol' : 'To Station';
+  return u.flight.awacsResume ? 'Returning to Patrol' : 'To Station';
 }

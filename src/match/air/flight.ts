@@ -1,5 +1,5 @@
 import { routeEnded } from '../movement/route';
-import { getById, type Unit } from '../world/entity';
+import { type Aircraft, getById, type Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { frame, ground } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
@@ -19,8 +19,8 @@ const CIRCLE_LEAD = 0.55;
 const MIN_TURN_SPEED = 0.25;
 
 /** Flies a jet that is neither on a move nor on its way home; true when it has set this frame's step. */
-export function airJetFly(e: Unit, ud: UnitDef, dt: number): boolean {
-  if (!ud.fixedWing || e.dead || e.state === 'docked' || e.returningToBase || e.carpetRun) return false;
+export function airJetFly(e: Aircraft, ud: UnitDef, dt: number): boolean {
+  if (!ud.fixedWing || e.dead || e.state === 'docked' || e.returningToBase || e.flight.carpetRun) return false;
   if (airLoiters(e, ud)) {
     // Its circle is flown after all units have moved.
     e.vx = 0;
@@ -42,11 +42,11 @@ export function airJetFly(e: Unit, ud: UnitDef, dt: number): boolean {
 /** The jet has nothing to do and circles. */
 export function airLoiters(e: Unit, ud: UnitDef): boolean {
   if (!ud.fixedWing || e.dead || e.state !== 'idle') return false;
-  return !e.returningToBase && !e.waypoints?.length && !e.carpetRun;
+  return !e.returningToBase && !e.waypoints?.length && !e.flight?.carpetRun;
 }
 
 /** Bombers fly passes over a point; the others have nothing to drop on it and circle. */
-function flyAtGround(e: Unit, ud: UnitDef, x: number, y: number, dt: number): void {
+function flyAtGround(e: Aircraft, ud: UnitDef, x: number, y: number, dt: number): void {
   if (ud.bombDrop && !ud.carpetBomb) {
     airRunSteer(e, ud, x, y, -1, dt);
     return;
@@ -56,7 +56,7 @@ function flyAtGround(e: Unit, ud: UnitDef, x: number, y: number, dt: number): vo
 }
 
 /** The heading that keeps a jet on a circle around (x, y), or brings it there. */
-function headingAround(e: Unit, x: number, y: number, radius: number): number {
+function headingAround(e: Aircraft, x: number, y: number, radius: number): number {
   const ahead = Math.atan2(e.y - y, e.x - x) + CIRCLE_LEAD;
   return Math.atan2(y + Math.sin(ahead) * radius - e.y, x + Math.cos(ahead) * radius - e.x);
 }
@@ -68,7 +68,7 @@ export function airStraightOn(e: Unit, ud: UnitDef): void {
 }
 
 /** One straight-on step for a jet that was called home while it circled. */
-export function airRecalledStep(e: Unit, dt: number): void {
+export function airRecalledStep(e: Aircraft, dt: number): void {
   const ud = UDEF[e.type];
   if (!ud.fixedWing || e.state === 'docked' || dt <= 0) return;
   airJetStep(e, ud, e.facingAngle, 0, dt);
@@ -107,17 +107,17 @@ export function airLoiterPass(dt: number): void {
     if (jet.state !== 'idle') continue;
     const def = UDEF[jet.type];
     if (!airLoiters(jet, def)) continue;
-    if (jet.airMission) airMissionDone(jet);
+    if (jet.flight.airMission) airMissionDone(jet);
     // A patrol route goes over into its patrol.
     if (jet.state === 'idle') circle(jet, def, dt);
   }
 }
 
-function circle(jet: Unit, def: UnitDef, dt: number): void {
-  jet.airLoiter ??= { x: jet.x, y: jet.y };
+function circle(jet: Aircraft, def: UnitDef, dt: number): void {
+  jet.flight.airLoiter ??= { x: jet.x, y: jet.y };
   const radius = def.orbitR || AIR_LOITER_R;
   const inside = Math.max(radius, def.speed / def.turnRate) + airEdgeRoom(def);
-  const centre: Point = jet.airLoiter;
+  const centre: Point = jet.flight.airLoiter;
   const x = Math.min(Math.max(centre.x, inside), ground.WORLD_W - inside);
   const y = Math.min(Math.max(centre.y, inside), ground.WORLD_H - inside);
   airJetStep(jet, def, headingAround(jet, x, y, radius), 1, dt);

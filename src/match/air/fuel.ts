@@ -1,7 +1,7 @@
 import { countDeath } from '../combat/death-accounting';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { dropRoute } from '../movement/route';
-import { type Entity, getById, type Unit } from '../world/entity';
+import { type Aircraft, type Entity, getById, type Unit } from '../world/entity';
 import { distBetween, turnBetween } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { peaceBlockedAt } from '../world/peace';
@@ -34,24 +34,24 @@ export function airFuelNeed(a: Unit, b: Entity): number {
 }
 
 /** The aircraft is flying home on its last fuel and takes no orders. */
-export function airOrderRefused(u: Entity): boolean {
-  return u.airBingo && u.returningToBase && u.state !== 'docked';
+export function airOrderRefused(u: Unit): boolean {
+  return u.flight !== null && u.flight.airBingo && u.returningToBase && u.state !== 'docked';
 }
 
 /** Burns fuel and looks after aircraft without a base. */
-export function airFuelTick(e: Unit, dt: number): void {
+export function airFuelTick(e: Aircraft, dt: number): void {
   if (e.dead || e.state === 'docked' || !UDEF[e.type].fuel) return;
-  if (!match.sandboxMode) e.fuel = (e.fuel ?? 0) - dt;
-  e.returnRetryTimer = Math.max(0, e.returnRetryTimer - dt);
+  if (!match.sandboxMode) e.flight.fuel = (e.flight.fuel ?? 0) - dt;
+  e.flight.returnRetryTimer = Math.max(0, e.flight.returnRetryTimer - dt);
   if (e.homeBaseId !== null) {
-    if (e.carrierReturn) waitForPlace(e, dt);
-  } else if (e.airNoBaseT !== undefined) {
-    flyWithoutBase(e, e.airNoBaseT, dt);
+    if (e.flight.carrierReturn) waitForPlace(e, dt);
+  } else if (e.flight.airNoBaseT !== undefined) {
+    flyWithoutBase(e, e.flight.airNoBaseT, dt);
   }
 }
 
 /** A base that took in too many lets one wait in the air; it may find room elsewhere before its fuel is gone. */
-function waitForPlace(e: Unit, dt: number): void {
+function waitForPlace(e: Aircraft, dt: number): void {
   const base = getById(e.homeBaseId);
   if (!base || base.dead || countWing(base) <= (airBaseDef(base)?.capacity ?? 0)) return;
   if (isSpent(e)) {
@@ -68,8 +68,8 @@ function countWing(base: Entity): number {
   return count;
 }
 
-function isSpent(e: Unit): boolean {
-  return (e.fuel ?? 0) <= -AIR_FUEL_RESERVE;
+function isSpent(e: Aircraft): boolean {
+  return (e.flight.fuel ?? 0) <= -AIR_FUEL_RESERVE;
 }
 
 function looksNow(t: number, dt: number): boolean {
@@ -77,9 +77,9 @@ function looksNow(t: number, dt: number): boolean {
 }
 
 /** It circles over its Command Center until a base takes it or its fuel is gone. */
-function flyWithoutBase(e: Unit, since: number, dt: number): void {
+function flyWithoutBase(e: Aircraft, since: number, dt: number): void {
   const t = since + dt;
-  e.airNoBaseT = t;
+  e.flight.airNoBaseT = t;
   if (isSpent(e)) {
     airDitch(e);
     return;
@@ -90,12 +90,12 @@ function flyWithoutBase(e: Unit, since: number, dt: number): void {
       carrierRecall(e, base);
       return;
     }
-    e.airNoBaseT = t;
+    e.flight.airNoBaseT = t;
   }
   if (e.returningToBase) {
     e.returningToBase = false;
-    e.carrierReturn = false;
-    e.airBingo = false;
+    e.flight.carrierReturn = false;
+    e.flight.airBingo = false;
   }
   circleAtHome(e);
   if (e.state !== 'idle' && e.state !== 'moving') return;
@@ -103,15 +103,15 @@ function flyWithoutBase(e: Unit, since: number, dt: number): void {
   dropRoute(e);
 }
 
-function circleAtHome(e: Unit): void {
-  const centre = commandCenterOf(e) ?? (e.airLoiter ? null : e);
+function circleAtHome(e: Aircraft): void {
+  const centre = commandCenterOf(e) ?? (e.flight.airLoiter ? null : e);
   if (!centre) return;
-  e.airLoiter ??= { x: 0, y: 0 };
-  e.airLoiter.x = centre.x;
-  e.airLoiter.y = centre.y;
+  e.flight.airLoiter ??= { x: 0, y: 0 };
+  e.flight.airLoiter.x = centre.x;
+  e.flight.airLoiter.y = centre.y;
 }
 
-function commandCenterOf(e: Unit): Entity | null {
+function commandCenterOf(e: Aircraft): Entity | null {
   const buildings = e.side === 'neutral' ? undefined : frame.frameSideBuildings[e.side];
   const list: readonly Entity[] = buildings ?? field.entities;
   for (let i = 0; i < list.length; i++) {
@@ -122,7 +122,7 @@ function commandCenterOf(e: Unit): Entity | null {
 }
 
 /** The aircraft goes down where it is. */
-function airDitch(e: Unit): void {
+function airDitch(e: Aircraft): void {
   if (e.dead) return;
   e.dead = true;
   e.hp = 0;

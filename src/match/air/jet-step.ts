@@ -1,4 +1,4 @@
-import type { Unit } from '../world/entity';
+import type { Aircraft, Unit } from '../world/entity';
 import { turnBetween } from '../world/geometry';
 import { ground } from '../world/state';
 import { keepInsideWorld } from '../world/tiles';
@@ -14,7 +14,7 @@ const AIR_EDGE_PAD = 16;
  * Sets this frame's step: full speed ahead, after a turn toward heading `want` at so many times the cruise rate. With
  * 0 the jet holds its heading.
  */
-export function airJetStep(e: Unit, ud: UnitDef, want: number, turnMult: number, dt: number): void {
+export function airJetStep(e: Aircraft, ud: UnitDef, want: number, turnMult: number, dt: number): void {
   const inward = airEdgeWant(e, ud);
   let error = 0;
   if (!Number.isNaN(inward)) error = turnToward(e, ud, inward, AIR_RUN_TURN_MULT, dt);
@@ -25,7 +25,7 @@ export function airJetStep(e: Unit, ud: UnitDef, want: number, turnMult: number,
 }
 
 /** Turns the jet as far as it can in this frame; answers how far off it was before. */
-function turnToward(e: Unit, ud: UnitDef, want: number, turnMult: number, dt: number): number {
+function turnToward(e: Aircraft, ud: UnitDef, want: number, turnMult: number, dt: number): number {
   const error = turnBetween(e.facingAngle, want);
   const most = ud.turnRate * turnMult * dt;
   e.facingAngle += Math.max(-most, Math.min(most, error));
@@ -33,7 +33,7 @@ function turnToward(e: Unit, ud: UnitDef, want: number, turnMult: number, dt: nu
 }
 
 /** The carpet bomber's speed depends on its wings and on how straight it flies. */
-function jetSpeed(e: Unit, ud: UnitDef, error: number): number {
+function jetSpeed(e: Aircraft, ud: UnitDef, error: number): number {
   return ud.carpetBomb ? ud.speed * carpetSpeedMult(e) * b120SpeedMult(error) : ud.speed;
 }
 

@@ -1,7 +1,15 @@
 import { issueAttack } from '../orders/attacks';
 import { setPatrol } from '../orders/formations';
 import { issueMove } from '../orders/moves';
-import { type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
+import {
+  type AirBase,
+  type Aircraft,
+  type Entity,
+  getById,
+  getLivingAircraft,
+  isAircraft,
+  type Unit,
+} from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { LaunchOrder } from '../world/records/orders';
 import { match } from '../world/state';
@@ -19,17 +27,17 @@ import { airStartMission } from './missions';
 
 /** Takes an order given to a docked aircraft; true when its base has it and the caller is done. */
 export function carrierDeferOrder(a: Unit, order: LaunchOrder): boolean {
-  if (a.state !== 'docked') return false;
+  if (a.state !== 'docked' || !isAircraft(a)) return false;
   if (!a.waypointAppend) a.waypoints = null;
-  a.airOpHold = false;
-  if (a.deckPhase === 'launching') {
-    a.pendingOrder = order;
+  a.flight.airOpHold = false;
+  if (a.flight.deckPhase === 'launching') {
+    a.flight.pendingOrder = order;
     return true;
   }
   carrierFuelNote(a);
-  if (a.deckPhase === 'landing') {
-    a.pendingOrder = order;
-    a.launchAfterLanding = true;
+  if (a.flight.deckPhase === 'landing') {
+    a.flight.pendingOrder = order;
+    a.flight.launchAfterLanding = true;
   } else {
     carrierQueueLaunch(a, order);
   }
@@ -37,51 +45,51 @@ export function carrierDeferOrder(a: Unit, order: LaunchOrder): boolean {
 }
 
 /** Puts a parked aircraft in the queue, or gives one that waits there a new order. False when its base is gone. */
-export function carrierQueueLaunch(a: Unit, order: LaunchOrder | null): boolean {
-  a.pendingOrder = order;
-  a.airOpHold = false;
+export function carrierQueueLaunch(a: Aircraft, order: LaunchOrder | null): boolean {
+  a.flight.pendingOrder = order;
+  a.flight.airOpHold = false;
   const base = getById(a.homeBaseId);
-  if (!base?.launchQueue || base.dead) return false;
-  if (!base.launchQueue.includes(a.id)) base.launchQueue.push(a.id);
+  if (!base?.deck?.launchQueue || base.dead) return false;
+  if (!base.deck.launchQueue.includes(a.id)) base.deck.launchQueue.push(a.id);
   return true;
 }
 
 /** Stop or Hold on a docked aircraft; false when it isn't docked. One on its way to the runway still takes off. */
 export function carrierCancelLaunch(a: Unit): boolean {
-  if (a.state !== 'docked') return false;
-  a.pendingOrder = null;
-  a.launchAfterLanding = false;
+  if (a.state !== 'docked' || !isAircraft(a)) return false;
+  a.flight.pendingOrder = null;
+  a.flight.launchAfterLanding = false;
   a.waypoints = null;
-  const queue = getById(a.homeBaseId)?.launchQueue;
+  const queue = getById(a.homeBaseId)?.deck?.launchQueue;
   const place = queue ? queue.indexOf(a.id) : -1;
   if (place >= 0) queue!.splice(place, 1);
   return true;
 }
 
 /** Sends an aircraft that has just been parked up again when an order came while it landed; `legs` were queued behind. */
-export function relaunchIfOrdered(a: Unit, legs: Unit['waypoints']): void {
-  if (!a.launchAfterLanding) return;
-  a.launchAfterLanding = false;
+export function relaunchIfOrdered(a: Aircraft, legs: Unit['waypoints']): void {
+  if (!a.flight.launchAfterLanding) return;
+  a.flight.launchAfterLanding = false;
   a.waypoints = legs;
-  carrierQueueLaunch(a, a.pendingOrder);
+  carrierQueueLaunch(a, a.flight.pendingOrder);
 }
 
 // ---------------------------------------------------------------- who has to wait
 
 /** It would be called back in the air at once, and its order would be lost. */
-function airLaunchWaitsHurt(a: Unit, b: Entity | null): boolean {
+function airLaunchWaitsHurt(a: Aircraft, b: Entity | null): boolean {
   const returnHp = b ? (airBaseDef(b)?.returnHp ?? 0) : 0;
   return a.hp < a.maxHp * returnHp;
 }
 
 /** It has to be repaired or refuelled first; where nobody refuels it, it goes with what it has. */
-function airLaunchWaitsFuel(a: Unit, b: Entity | null): boolean {
+function airLaunchWaitsFuel(a: Aircraft, b: Entity | null): boolean {
   if (!b || airLaunchWaitsHurt(a, b)) return true;
   return !airFuelFull(a) && isServiceable(b);
 }
 
 /** Tells the local player why his aircraft doesn't start. */
-export function carrierFuelNote(a: Unit): void {
+export function carrierFuelNote(a: Aircraft): void {
   if (a.side !== match.localSide) return;
   const base = getById(a.homeBaseId);
   if (!airLaunchWaitsFuel(a, base)) return;
@@ -92,13 +100,13 @@ export function carrierFuelNote(a: Unit): void {
 }
 
 /** Takes the first aircraft that can go out of the base's queue. Those that still wait keep their places. */
-export function takeNextLaunch(b: Entity): Unit | null {
-  const queue = b.launchQueue;
+export function takeNextLaunch(b: AirBase): Aircraft | null {
+  const queue = b.deck.launchQueue;
   if (!queue) return null;
   let place = 0;
   while (place < queue.length) {
-    const a = getLivingUnit(queue[place]);
-    const isHere = a?.state === 'docked' && a.deckPhase === 'parked' && a.homeBaseId === b.id;
+    const a = getLivingAircraft(queue[place]);
+    const isHere = a?.state === 'docked' && a.flight.deckPhase === 'parked' && a.homeBaseId === b.id;
     if (isHere && airLaunchWaitsFuel(a, b)) {
       place++;
       continue;
@@ -112,21 +120,21 @@ export function takeNextLaunch(b: Entity): Unit | null {
 // ---------------------------------------------------------------- in the air
 
 /** Off the ground, with nothing to do yet. */
-export function leaveBase(a: Unit): void {
+export function leaveBase(a: Aircraft): void {
   a.state = 'idle';
-  a.deckPhase = null;
-  a.deckSlot = null;
-  a.deckT = 0;
-  a.launchFrom = null;
+  a.flight.deckPhase = null;
+  a.flight.deckSlot = null;
+  a.flight.deckT = 0;
+  a.flight.launchFrom = null;
   a.ammoReloadTimer = 0;
   a.vx = 0;
   a.vy = 0;
 }
 
 /** Gives the aircraft the order that it took off with; without one it flies to (x, y) and waits there. */
-export function flyLaunchOrder(a: Unit, x: number, y: number): void {
-  const order = a.pendingOrder;
-  a.pendingOrder = null;
+export function flyLaunchOrder(a: Aircraft, x: number, y: number): void {
+  const order = a.flight.pendingOrder;
+  a.flight.pendingOrder = null;
   // The legs queued behind the order stay for when it is done.
   a.waypointAppend = true;
   if (!order || !startOrder(a, order)) waitAt(a, x, y);
@@ -135,7 +143,7 @@ export function flyLaunchOrder(a: Unit, x: number, y: number): void {
 }
 
 /** False when the target is gone. */
-function startOrder(a: Unit, order: LaunchOrder): boolean {
+function startOrder(a: Aircraft, order: LaunchOrder): boolean {
   switch (order.kind) {
     case 'move':
       issueMove(a, order.x, order.y);
@@ -165,8 +173,8 @@ function startOrder(a: Unit, order: LaunchOrder): boolean {
 }
 
 /** An early-warning aircraft doesn't take this point for its station. */
-function waitAt(a: Unit, x: number, y: number): void {
-  a.awacsAuto = true;
+function waitAt(a: Aircraft, x: number, y: number): void {
+  a.flight.awacsAuto = true;
   issueMove(a, x, y);
-  a.awacsAuto = false;
+  a.flight.awacsAuto = false;
 }

@@ -2,7 +2,7 @@ import { setPatrol } from '../orders/formations';
 import { issueMove } from '../orders/moves';
 import { isWorking } from '../world/building-states';
 import { BDEF } from '../world/buildings';
-import type { Entity, Unit } from '../world/entity';
+import type { AirBase, Aircraft, Entity } from '../world/entity';
 import { distBetween, distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
@@ -52,13 +52,15 @@ export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Read
 /** Queues those of the aircraft that are parked on the base for a mission; answers them. */
 export function airLaunchMission(
   b: Entity,
-  aircraft: readonly Unit[],
+  aircraft: readonly Aircraft[],
   wps: readonly Readonly<Point>[],
   patrol: boolean,
-): Unit[] {
+): Aircraft[] {
   const points = wps.slice(0, AIR_MISSION_MAX_WPS).filter(({ x, y }) => isInWorld(x, y));
   if (points.length === 0) return [];
-  const parked = aircraft.filter((a) => a.homeBaseId === b.id && a.state === 'docked' && a.deckPhase === 'parked');
+  const parked = aircraft.filter(
+    (a) => a.homeBaseId === b.id && a.state === 'docked' && a.flight.deckPhase === 'parked',
+  );
   for (const [place, a] of parked.entries()) carrierQueueLaunch(a, missionOrder(points, patrol, place));
   return parked;
 }
@@ -70,7 +72,7 @@ function missionOrder(points: readonly Readonly<Point>[], patrol: boolean, place
 }
 
 /** Runs the mission that the aircraft took off with. */
-export function airStartMission(a: Unit, o: MissionOrder): void {
+export function airStartMission(a: Aircraft, o: MissionOrder): void {
   const from = { x: a.x, y: a.y };
   const legs = o.wps.map((wp, i) => airOffsetWp(wp, i === 0 ? from : o.wps[i - 1]!, o.fo));
   const [first, ...rest] = legs;
@@ -81,15 +83,15 @@ export function airStartMission(a: Unit, o: MissionOrder): void {
   }
   issueMove(a, first.x, first.y);
   if (rest.length > 0) a.waypoints = rest.map(({ x, y }) => ({ type: 'move', x, y }));
-  if (o.patrol) a.airMission = { patrolTo: legs[legs.length - 1]!, from };
-  else a.airMission = o.op === undefined ? null : { op: o.op };
+  if (o.patrol) a.flight.airMission = { patrolTo: legs[legs.length - 1]!, from };
+  else a.flight.airMission = o.op === undefined ? null : { op: o.op };
 }
 
 /** The aircraft has nothing left to fly: a patrol route goes over into its patrol, an Air Operation goes on. */
-export function airMissionDone(a: Unit): void {
-  const mission = a.airMission;
+export function airMissionDone(a: Aircraft): void {
+  const mission = a.flight.airMission;
   if (!mission?.patrolTo) return;
-  a.airMission = null;
+  a.flight.airMission = null;
   if (a.state === 'idle') setPatrol(a, mission.patrolTo.x, mission.patrolTo.y);
   if (a.state === 'patrol') a.patrolA = mission.from;
 }
@@ -109,28 +111,28 @@ const WAY_BACK = 1.3;
 const FUEL_MARGIN = 8;
 
 /** Sets the point that a base keeps supplied with sorties, or clears it with null; false for one that can't be. */
-export function airOpSet(b: Entity, x: number | null, y: number | null): boolean {
+export function airOpSet(b: AirBase, x: number | null, y: number | null): boolean {
   if (b.dead || !isAirBase(b)) return false;
   if (x === null || y === null) {
-    b.airOp = null;
+    b.deck.airOp = null;
     for (const a of carrierWingScan(b)) if (isLaunchOf(b, a)) carrierCancelLaunch(a);
     return true;
   }
   if (!isInWorld(x, y) || peaceBlockedAt(b.side, x, y)) return false;
-  b.airOp = { x, y };
-  for (const a of carrierWingScan(b)) a.airOpHold = false;
+  b.deck.airOp = { x, y };
+  for (const a of carrierWingScan(b)) a.flight.airOpHold = false;
   return true;
 }
 
 /** The aircraft waits on its base for a sortie of that base's operation. */
-function isLaunchOf(b: Entity, a: Unit): boolean {
-  return a.state === 'docked' && a.pendingOrder?.kind === 'mission' && a.pendingOrder.op === b.id;
+function isLaunchOf(b: Entity, a: Aircraft): boolean {
+  return a.state === 'docked' && a.flight.pendingOrder?.kind === 'mission' && a.flight.pendingOrder.op === b.id;
 }
 
 /** RTB ALL clears the base's Air Operation point; false when it had none. */
-export function airOpRecallClear(b: Entity): boolean {
-  if (!b.airOp) return false;
-  b.airOp = null;
+export function airOpRecallClear(b: AirBase): boolean {
+  if (!b.deck.airOp) return false;
+  b.deck.airOp = null;
   if (b.side === match.localSide) hooks.showNotification?.('Air Operation cleared: the jets stay home', '#88ccff');
   clock.uiDirty = true;
   return true;
@@ -146,10 +148,10 @@ export function airOpInReach(b: Entity, type: UnitType, op: Readonly<Point>): bo
 export function airOpPass(dt: number): void {
   const now = clock.gameTime;
   if (Math.floor(now / AIR_OP_EVERY) === Math.floor((now - dt) / AIR_OP_EVERY)) return;
-  for (const b of bases.carrierList) if (b.airOp && !b.dead && !b.mpFrozen) supply(b, b.airOp);
+  for (const b of bases.carrierList) if (b.deck.airOp && !b.dead && !b.mpFrozen) supply(b, b.deck.airOp);
 }
 
-function supply(b: Entity, op: Point): void {
+function supply(b: AirBase, op: Point): void {
   const picked = selection.airPick.get(b.id);
   let place = 0;
   for (const a of carrierWingScan(b)) {
@@ -163,16 +165,16 @@ function supply(b: Entity, op: Point): void {
   }
 }
 
-function isReadyFor(a: Unit, b: Entity, op: Point): boolean {
-  if (a.deckPhase !== 'parked' || a.airOpHold || b.launchQueue?.includes(a.id)) return false;
+function isReadyFor(a: Aircraft, b: AirBase, op: Point): boolean {
+  if (a.flight.deckPhase !== 'parked' || a.flight.airOpHold || b.deck.launchQueue?.includes(a.id)) return false;
   return airStatus(a) === 'Ready' && airOpInReach(b, a.type, op);
 }
 
 /** A fight, or a new point, has left a sortie of this base with nothing to do somewhere else. */
-function holdOnPoint(a: Unit, b: Entity, op: Point): void {
-  if (a.airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
+function holdOnPoint(a: Aircraft, b: Entity, op: Point): void {
+  if (a.flight.airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
   if (a.waypoints?.length) return;
-  const centre = a.airLoiter ?? a;
+  const centre = a.flight.airLoiter ?? a;
   if (distSq(centre, op) <= AIR_OP_LEASH * AIR_OP_LEASH) return;
   // In this way it keeps its mission.
   issueMove(a, op.x, op.y, true);
@@ -181,27 +183,27 @@ function holdOnPoint(a: Unit, b: Entity, op: Point): void {
 // ---------------------------------------------------------------- home
 
 /** Sends an aircraft home; null when it was recalled, else why not. The Air Operation then leaves it there. */
-export function airRtb(a: Unit): Refusal | null {
+export function airRtb(a: Aircraft): Refusal | null {
   awacsClear(a);
   const home = carrierHomeFor(a);
   if (!home || !carrierRecall(a, home)) return { code: 'nobase', text: 'no home base', color: NO_LANDING };
-  a.airOpHold = true;
+  a.flight.airOpHold = true;
   return null;
 }
 
 /** Sends an aircraft to land at `b`; null when it goes, else why not. */
-export function airLandAt(a: Unit, b: Entity): Refusal | null {
+export function airLandAt(a: Aircraft, b: Entity): Refusal | null {
   const refusal = landingRefusal(a, b);
   if (refusal) return { ...refusal, color: NO_LANDING };
   if (a.homeBaseId !== b.id) belongTo(a, b);
   awacsClear(a);
-  if (carrierRecall(a, b)) a.airOpHold = true;
+  if (carrierRecall(a, b)) a.flight.airOpHold = true;
   return null;
 }
 
 const NO_LANDING = '#ffaa44';
 
-function landingRefusal(a: Unit, b: Entity): Refusal | null {
+function landingRefusal(a: Aircraft, b: Entity): Refusal | null {
   if (a.dead || a.state === 'docked' || b.dead) return { text: 'not airborne' };
   const name = nameOf(b);
   const refusedType = b.type;
@@ -224,7 +226,7 @@ function isFinished(b: Entity): boolean {
 }
 
 /** The same, at the nearest fitting base. */
-export function airLandNearest(a: Unit): Refusal | null {
+export function airLandNearest(a: Aircraft): Refusal | null {
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
   for (const b of field.entities) {

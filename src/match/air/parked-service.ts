@@ -1,4 +1,4 @@
-import type { Entity, Unit } from '../world/entity';
+import type { Aircraft, Entity } from '../world/entity';
 import { getOil, payOil } from '../world/oil';
 import { UDEF, type UnitDef } from '../world/units';
 import { rapierRestockRound } from './air-to-air';
@@ -16,7 +16,7 @@ export function carrierService(c: Entity, dt: number): void {
   const wing = carrierWing(c);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (a.dead || a.state !== 'docked' || a.deckPhase !== 'parked') continue;
+    if (a.dead || a.state !== 'docked' || a.flight.deckPhase !== 'parked') continue;
     const def = UDEF[a.type];
     rearm(a, def, base, dt);
     refuel(a, def, base, dt);
@@ -24,7 +24,7 @@ export function carrierService(c: Entity, dt: number): void {
   }
 }
 
-function rearm(a: Unit, def: UnitDef, base: AirBaseDef, dt: number): void {
+function rearm(a: Aircraft, def: UnitDef, base: AirBaseDef, dt: number): void {
   const full = def.maxAmmo ?? 0;
   if ((a.ammo ?? 0) < full) {
     const secondsPerRound = 1 / base.rearmPerSec;
@@ -41,32 +41,32 @@ function rearm(a: Unit, def: UnitDef, base: AirBaseDef, dt: number): void {
   a.chaffUsed = 0;
 }
 
-function refuel(a: Unit, def: UnitDef, base: AirBaseDef, dt: number): void {
+function refuel(a: Aircraft, def: UnitDef, base: AirBaseDef, dt: number): void {
   if (!def.fuel || airFuelFull(a)) return;
   const seconds = base.refuelSec && base.refuelSec > 0 ? base.refuelSec : REFUEL_SECONDS;
-  a.fuel = Math.min(def.fuel, Math.max(0, a.fuel ?? 0) + (def.fuel / seconds) * dt);
+  a.flight.fuel = Math.min(def.fuel, Math.max(0, a.flight.fuel ?? 0) + (def.fuel / seconds) * dt);
 }
 
-function repair(a: Unit, base: AirBaseDef, dt: number): void {
+function repair(a: Aircraft, base: AirBaseDef, dt: number): void {
   if (a.hp >= a.maxHp) {
-    a.carrierRepairT = 0;
+    a.flight.carrierRepairT = 0;
     return;
   }
-  a.carrierRepairT += dt;
-  while (a.carrierRepairT >= base.repairEvery && a.hp < a.maxHp) {
+  a.flight.carrierRepairT += dt;
+  while (a.flight.carrierRepairT >= base.repairEvery && a.hp < a.maxHp) {
     if (!buyRepair(a, base.repairOil, base.repairHp)) {
-      a.carrierRepairT = 0;
+      a.flight.carrierRepairT = 0;
       return;
     }
-    a.carrierRepairT -= base.repairEvery;
+    a.flight.carrierRepairT -= base.repairEvery;
   }
 }
 
 /** One step of repair; false when the side can't pay for it. */
-export function buyRepair(a: Unit, oil: number, hp: number): boolean {
+export function buyRepair(a: Aircraft, oil: number, hp: number): boolean {
   if (getOil(a.side) < oil) return false;
   payOil(a.side, oil);
   a.hp = Math.min(a.maxHp, a.hp + hp);
-  a.airfieldHealing = CROSS_SECONDS;
+  a.flight.airfieldHealing = CROSS_SECONDS;
   return true;
 }

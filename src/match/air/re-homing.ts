@@ -1,6 +1,6 @@
 import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
-import type { Building, Entity, Unit } from '../world/entity';
+import type { AirBase, Aircraft, Entity } from '../world/entity';
 import { distSq } from '../world/geometry';
 import type { Attacker, DeathContext } from '../world/records/effects';
 import { field } from '../world/state';
@@ -12,15 +12,15 @@ import { leaveBase } from './launch-queue';
 import { carrierRecall, steerHome } from './recovery';
 
 /** Sends an airborne aircraft home when it has to go: for fuel at any time, else unless a player just forbade it. */
-export function carrierReturnCheck(a: Unit, c: Entity): void {
-  if (a.state === 'docked' || a.carrierReturn) return;
+export function carrierReturnCheck(a: Aircraft, c: Entity): void {
+  if (a.state === 'docked' || a.flight.carrierReturn) return;
   const def = UDEF[a.type];
-  if (def.fuel && (a.fuel ?? 0) <= airFuelNeed(a, c)) {
-    a.airBingo = true;
+  if (def.fuel && (a.flight.fuel ?? 0) <= airFuelNeed(a, c)) {
+    a.flight.airBingo = true;
     carrierRecall(a, c);
     return;
   }
-  if (a.returnRetryTimer > 0) return;
+  if (a.flight.returnRetryTimer > 0) return;
   const isEmpty = !!def.maxAmmo && (a.ammo ?? 0) <= 0;
   if (isEmpty || a.hp < a.maxHp * (airBaseDef(c)?.returnHp ?? 0)) carrierRecall(a, c);
 }
@@ -31,14 +31,14 @@ export function carrierReturnCheck(a: Unit, c: Entity): void {
  * Gives the aircraft another base of its side: the nearest with room, else the nearest of all. Without any it is on its
  * own. With `roomOnly` a full base is none, and then nothing changes.
  */
-export function carrierRehome(a: Unit, roomOnly = false): Entity | null {
+export function carrierRehome(a: Aircraft, roomOnly = false): Entity | null {
   const base = findBase(a, roomOnly);
   if (base) moveIn(a, base);
   else if (!roomOnly) loseBase(a);
   return base;
 }
 
-function findBase(a: Unit, roomOnly: boolean): Entity | null {
+function findBase(a: Aircraft, roomOnly: boolean): Entity | null {
   let withRoom: Entity | null = null;
   let withRoomSq = Infinity;
   let full: Entity | null = null;
@@ -59,24 +59,24 @@ function findBase(a: Unit, roomOnly: boolean): Entity | null {
   return withRoom ?? (roomOnly ? null : full);
 }
 
-function moveIn(a: Unit, base: Entity): void {
+function moveIn(a: Aircraft, base: Entity): void {
   belongTo(a, base);
-  a.airLeg = null;
-  if (a.carrierReturn) steerHome(a, base);
+  a.flight.airLeg = null;
+  if (a.flight.carrierReturn) steerHome(a, base);
 }
 
 /** The way to another base is a new one, on which the fuel may be enough for orders. */
-export function belongTo(a: Unit, base: Entity): void {
+export function belongTo(a: Aircraft, base: Entity): void {
   a.homeBaseId = base.id;
-  a.airNoBaseT = undefined;
-  a.airBingo = false;
+  a.flight.airNoBaseT = undefined;
+  a.flight.airBingo = false;
 }
 
-function loseBase(a: Unit): void {
+function loseBase(a: Aircraft): void {
   a.homeBaseId = null;
-  a.airNoBaseT = 0;
-  if (!a.carrierReturn) return;
-  a.carrierReturn = false;
+  a.flight.airNoBaseT = 0;
+  if (!a.flight.carrierReturn) return;
+  a.flight.carrierReturn = false;
   a.returningToBase = false;
   dropRoute(a);
   a.state = 'idle';
@@ -85,7 +85,7 @@ function loseBase(a: Unit): void {
 // ---------------------------------------------------------------- the base goes
 
 /** The aircraft of a destroyed base look for a new one; `dctx` tells how it died. Whatever stood on it dies with it. */
-export function carrierOnDestroyed(c: Entity, dctx: DeathContext | null, attacker: Attacker | null): void {
+export function carrierOnDestroyed(c: AirBase, dctx: DeathContext | null, attacker: Attacker | null): void {
   const wing = carrierWingScan(c);
   spendCarriedDeaths(
     wing.filter((a) => a.state === 'docked').map((a) => a.id),
@@ -97,7 +97,7 @@ export function carrierOnDestroyed(c: Entity, dctx: DeathContext | null, attacke
 }
 
 /** The aircraft of a base that is being sold leave it; answers how many found a place elsewhere and how many took off. */
-export function carrierEvacuate(b: Building): { rebased: number; airborne: number } {
+export function carrierEvacuate(b: AirBase): { rebased: number; airborne: number } {
   const moved = { rebased: 0, airborne: 0 };
   if (!airBaseDef(b)) return moved;
   for (const a of carrierWingScan(b)) {
@@ -120,20 +120,20 @@ export function carrierEvacuate(b: Building): { rebased: number; airborne: numbe
   return moved;
 }
 
-function takeOffFromPlace(a: Unit): void {
+function takeOffFromPlace(a: Aircraft): void {
   leaveBase(a);
-  a.landSlot = null;
-  a.landFrom = null;
-  a.launchAfterLanding = false;
-  a.pendingOrder = null;
-  a.airLeg = null;
-  a.airPath = null;
-  a.airPathT = 0;
+  a.flight.landSlot = null;
+  a.flight.landFrom = null;
+  a.flight.launchAfterLanding = false;
+  a.flight.pendingOrder = null;
+  a.flight.airLeg = null;
+  a.flight.airPath = null;
+  a.flight.airPathT = 0;
   dropRoute(a);
 }
 
-function closeBase(c: Entity): void {
-  c.launchQueue = [];
-  c.catId = null;
-  c.landId = null;
+function closeBase(c: AirBase): void {
+  c.deck.launchQueue = [];
+  c.deck.catId = null;
+  c.deck.landId = null;
 }

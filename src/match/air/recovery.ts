@@ -1,5 +1,5 @@
 import { dropRoute } from '../movement/route';
-import { type Entity, getLivingUnit, type Unit } from '../world/entity';
+import { type AirBase, type Aircraft, type Entity, getLivingAircraft } from '../world/entity';
 import { turnBetween } from '../world/geometry';
 import { peaceBlockedAt } from '../world/peace';
 import type { GroundPathPoint } from '../world/records/orders';
@@ -47,9 +47,9 @@ const ROLLOUT_SPEED = 28;
 // ---------------------------------------------------------------- the call home
 
 /** Sends an airborne aircraft home to that base; false when either can't. */
-export function carrierRecall(a: Unit | null | undefined, c: Entity | null | undefined): boolean {
+export function carrierRecall(a: Aircraft | null | undefined, c: Entity | null | undefined): boolean {
   if (!a || a.dead || a.state === 'docked' || !c || c.dead) return false;
-  a.carrierReturn = true;
+  a.flight.carrierReturn = true;
   a.returningToBase = true;
   dropRoute(a);
   a.targetId = null;
@@ -59,15 +59,15 @@ export function carrierRecall(a: Unit | null | undefined, c: Entity | null | und
   a.patrolB = null;
   a.holdPos = null;
   a.waypoints = null;
-  a.airLoiter = null;
-  a.airLeg = null;
-  a.carpetRun = null;
+  a.flight.airLoiter = null;
+  a.flight.airLeg = null;
+  a.flight.carpetRun = null;
   steerHome(a, c);
   return true;
 }
 
 /** Turns a returner to its base at once. */
-export function steerHome(a: Unit, c: Entity): void {
+export function steerHome(a: Aircraft, c: Entity): void {
   if (c.isBuilding) {
     airChooseDir(c, a);
     airfieldSteer(a, c, false);
@@ -77,14 +77,14 @@ export function steerHome(a: Unit, c: Entity): void {
 }
 
 /** A base's landings for one frame. */
-export function carrierRecoveryStep(c: Entity, dt: number): void {
+export function carrierRecoveryStep(c: AirBase, dt: number): void {
   if (c.isBuilding) airfieldRecoveryStep(c, dt);
   else recoverOnDeck(c, dt);
 }
 
 /** The aircraft is in the air and its base steers it. */
-export function isReturner(a: Unit): boolean {
-  return !a.dead && a.state !== 'docked' && a.carrierReturn;
+export function isReturner(a: Aircraft): boolean {
+  return !a.dead && a.state !== 'docked' && a.flight.carrierReturn;
 }
 
 /** More aircraft belong here than fit, and every place is taken. */
@@ -94,13 +94,13 @@ export function isOverfull(c: Entity): boolean {
 }
 
 /** Keeps the landing run of an aircraft that was lost on it from blocking the base. */
-export function checkLander(c: Entity): void {
-  const a = getLivingUnit(c.landId);
-  if (a?.state !== 'docked' || a.deckPhase !== 'landing') c.landId = null;
+export function checkLander(c: AirBase): void {
+  const a = getLivingAircraft(c.deck.landId);
+  if (a?.state !== 'docked' || a.flight.deckPhase !== 'landing') c.deck.landId = null;
 }
 
 /** Shows a returner its point for this frame. It never counts as reached. */
-function flyAt(a: Unit, x: number, y: number): void {
+function flyAt(a: Aircraft, x: number, y: number): void {
   const onMapX = airOnMap(x, ground.WORLD_W);
   const onMapY = airOnMap(y, ground.WORLD_H);
   // The recall emptied the route, so a single point is the one from the last frame.
@@ -120,27 +120,27 @@ export function airOnMap(v: number, size: number): number {
 }
 
 /** From the air onto the ground or the deck, to the parking place `slot`. */
-export function beginLanding(a: Unit, c: Entity, slot: number): void {
+export function beginLanding(a: Aircraft, c: AirBase, slot: number): void {
   a.state = 'docked';
-  a.deckPhase = 'landing';
-  a.deckT = 0;
-  a.landSlot = slot;
-  a.deckSlot = -1;
-  a.carrierReturn = false;
+  a.flight.deckPhase = 'landing';
+  a.flight.deckT = 0;
+  a.flight.landSlot = slot;
+  a.flight.deckSlot = -1;
+  a.flight.carrierReturn = false;
   a.returningToBase = false;
   dropRoute(a);
   a.vx = 0;
   a.vy = 0;
   a.targetId = null;
-  c.landId = a.id;
+  c.deck.landId = a.id;
 }
 
 /** Parks an aircraft at the end of its landing; an order that came meanwhile sends it up again. */
-export function endLanding(a: Unit, c: Entity): void {
-  const slot = a.landSlot ?? 0;
+export function endLanding(a: Aircraft, c: Entity): void {
+  const slot = a.flight.landSlot ?? 0;
   const legs = a.waypoints;
-  a.landSlot = null;
-  a.landFrom = null;
+  a.flight.landSlot = null;
+  a.flight.landFrom = null;
   carrierDock(a, c, slot);
   relaunchIfOrdered(a, legs);
 }
@@ -148,12 +148,12 @@ export function endLanding(a: Unit, c: Entity): void {
 // ---------------------------------------------------------------- the runway's ends
 
 /** Chooses from which end of the runway the aircraft lands: 1 eastbound, -1 westbound. */
-function airChooseDir(b: Entity, a: Unit): void {
+function airChooseDir(b: Entity, a: Aircraft): void {
   let d: 1 | -1 = a.x < b.x ? 1 : -1;
   if (!fixFits(b, d)) d = -d as 1 | -1;
   const other = -d as 1 | -1;
   if (airFixBarred(b, a, d) && fixFits(b, other) && !airFixBarred(b, a, other)) d = other;
-  a.airDir = d;
+  a.flight.airDir = d;
 }
 
 /** The entry fix of that end has room for its rings. */
@@ -164,32 +164,32 @@ function fixFits(b: Entity, d: 1 | -1): boolean {
 }
 
 /** Peace time bars the aircraft from the point `s` px out. */
-function airFixBarred(b: Entity, a: Unit, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
+function airFixBarred(b: Entity, a: Aircraft, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
   return peaceBlockedAt(a.side, b.x - d * s, b.y + AIRBASE_GEO.rwY);
 }
 
 /** How far out the approach of the aircraft begins: nearer than usual where the peace bars the usual point. */
-function entryDistance(b: Entity, a: Unit): number {
+function entryDistance(b: Entity, a: Aircraft): number {
   const { entry, touchdown } = AIRBASE_GEO;
-  for (let s = entry; s >= touchdown + 64; s -= 16) if (!airFixBarred(b, a, a.airDir, s)) return s;
+  for (let s = entry; s >= touchdown + 64; s -= 16) if (!airFixBarred(b, a, a.flight.airDir, s)) return s;
   return entry;
 }
 
 // ---------------------------------------------------------------- approach
 
 /** Steers a returner to an airfield for one frame; with `hold` it waits in the air. */
-function airfieldSteer(a: Unit, b: Entity, hold: boolean): void {
-  const fixX = b.x - a.airDir * entryDistance(b, a);
+function airfieldSteer(a: Aircraft, b: Entity, hold: boolean): void {
+  const fixX = b.x - a.flight.airDir * entryDistance(b, a);
   const fixY = b.y + AIRBASE_GEO.rwY;
-  if (a.airLeg !== 'final' && a.airLeg !== 'stack' && isWithin(a, fixX, fixY, FIX_REACH)) {
-    a.airLeg = hold ? 'stack' : 'final';
+  if (a.flight.airLeg !== 'final' && a.flight.airLeg !== 'stack' && isWithin(a, fixX, fixY, FIX_REACH)) {
+    a.flight.airLeg = hold ? 'stack' : 'final';
   }
-  if (a.airLeg === 'stack') flyRing(a, b, fixX, fixY, hold);
-  else if (a.airLeg === 'final') flyFinal(a, b, hold);
+  if (a.flight.airLeg === 'stack') flyRing(a, b, fixX, fixY, hold);
+  else if (a.flight.airLeg === 'final') flyFinal(a, b, hold);
   else flyAt(a, fixX, fixY);
 }
 
-function isWithin(a: Unit, x: number, y: number, reach: number): boolean {
+function isWithin(a: Aircraft, x: number, y: number, reach: number): boolean {
   return (a.x - x) ** 2 + (a.y - y) ** 2 < reach * reach;
 }
 
@@ -197,21 +197,21 @@ function isWithin(a: Unit, x: number, y: number, reach: number): boolean {
  * At the map's edge the ring moves inwards and turns so that aircraft meet the runway's line on the side that leads to
  * it.
  */
-function flyRing(a: Unit, b: Entity, fixX: number, fixY: number, hold: boolean): void {
+function flyRing(a: Aircraft, b: Entity, fixX: number, fixY: number, hold: boolean): void {
   const r = AIR_HOLD_R0 + AIR_HOLD_STEP * (a.id % 3);
   const top = AIR_EDGE_IN + r;
   const bottom = ground.WORLD_H - AIR_EDGE_IN - r;
   const middleY = Math.min(Math.max(fixY, top), bottom);
-  const turn = fixY < top ? a.airDir : fixY > bottom ? -a.airDir : 1;
+  const turn = fixY < top ? a.flight.airDir : fixY > bottom ? -a.flight.airDir : 1;
   const bearing = Math.atan2(a.y - middleY, a.x - fixX) + RING_LEAD * turn;
   const x = airOnMap(fixX + Math.cos(bearing) * r, ground.WORLD_W);
   const y = airOnMap(middleY + Math.sin(bearing) * r, ground.WORLD_H);
   flyAhead(a, x, y);
-  if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a.airLeg = 'final';
+  if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a.flight.airLeg = 'final';
 }
 
 /** Aims at the point, or past it when it is too near to steer by. */
-export function flyAhead(a: Unit, x: number, y: number): void {
+export function flyAhead(a: Aircraft, x: number, y: number): void {
   const dx = x - a.x;
   const dy = y - a.y;
   const distance = Math.hypot(dx, dy);
@@ -225,43 +225,43 @@ export function flyAhead(a: Unit, x: number, y: number): void {
   flyAt(a, a.x + dirX * AIR_STACK_AIM, a.y + dirY * AIR_STACK_AIM);
 }
 
-function isLinedUp(a: Unit, within: number): boolean {
-  return Math.abs(turnBetween(a.facingAngle, a.airDir === 1 ? 0 : Math.PI)) < within;
+function isLinedUp(a: Aircraft, within: number): boolean {
+  return Math.abs(turnBetween(a.facingAngle, a.flight.airDir === 1 ? 0 : Math.PI)) < within;
 }
 
-function isFartherThanFix(a: Unit, b: Entity, fixX: number, fixY: number): boolean {
-  const touchX = b.x - a.airDir * AIRBASE_GEO.touchdown;
+function isFartherThanFix(a: Aircraft, b: Entity, fixX: number, fixY: number): boolean {
+  const touchX = b.x - a.flight.airDir * AIRBASE_GEO.touchdown;
   return Math.hypot(a.x - touchX, a.y - fixY) > Math.abs(fixX - touchX) - TURN_IN_SLACK;
 }
 
-function flyFinal(a: Unit, b: Entity, hold: boolean): void {
+function flyFinal(a: Aircraft, b: Entity, hold: boolean): void {
   const out = distanceOut(a, b);
-  flyAt(a, b.x - a.airDir * (out - AIR_FINAL_LOOKAHEAD), b.y + AIRBASE_GEO.rwY);
-  if (hold) a.airLeg = 'stack';
-  else if (out < GO_AROUND) a.airLeg = null;
+  flyAt(a, b.x - a.flight.airDir * (out - AIR_FINAL_LOOKAHEAD), b.y + AIRBASE_GEO.rwY);
+  if (hold) a.flight.airLeg = 'stack';
+  else if (out < GO_AROUND) a.flight.airLeg = null;
 }
 
-function distanceOut(a: Unit, b: Entity): number {
-  return -a.airDir * (a.x - b.x);
+function distanceOut(a: Aircraft, b: Entity): number {
+  return -a.flight.airDir * (a.x - b.x);
 }
 
 // ---------------------------------------------------------------- landing
 
 /** The airfield's landings for one frame: one aircraft at a time, the others circle. */
-function airfieldRecoveryStep(b: Entity, dt: number): void {
+function airfieldRecoveryStep(b: AirBase, dt: number): void {
   checkLander(b);
   takeIn(b);
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (a.dead || a.state !== 'docked' || a.deckPhase !== 'landing') continue;
-    if (a.airLeg === 'land') rollOut(a, b, dt);
-    else if (a.airLeg === 'taxiIn') taxiIn(a, b, dt);
+    if (a.dead || a.state !== 'docked' || a.flight.deckPhase !== 'landing') continue;
+    if (a.flight.airLeg === 'land') rollOut(a, b, dt);
+    else if (a.flight.airLeg === 'taxiIn') taxiIn(a, b, dt);
   }
 }
 
 /** Steers the returners and lets the first that is ready touch down. */
-function takeIn(b: Entity): void {
+function takeIn(b: AirBase): void {
   const wing = carrierWing(b);
   const isBusy = airRunwayBusy(b, null);
   const isFull = isOverfull(b);
@@ -269,7 +269,7 @@ function takeIn(b: Entity): void {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
     if (!isReturner(a)) continue;
-    airfieldSteer(a, b, isBusy || isFull || (isOneOnFinal && a.airLeg !== 'final'));
+    airfieldSteer(a, b, isBusy || isFull || (isOneOnFinal && a.flight.airLeg !== 'final'));
     if (isBusy || !isOverThreshold(a, b)) continue;
     const slot = carrierFreeSlot(b, wing);
     if (slot < 0) continue;
@@ -278,46 +278,46 @@ function takeIn(b: Entity): void {
   }
 }
 
-function isOnFinal(a: Unit): boolean {
-  return isReturner(a) && a.airLeg === 'final';
+function isOnFinal(a: Aircraft): boolean {
+  return isReturner(a) && a.flight.airLeg === 'final';
 }
 
-function isOverThreshold(a: Unit, b: Entity): boolean {
-  if (a.airLeg !== 'final' || !isLinedUp(a, TOUCH_HEADING)) return false;
+function isOverThreshold(a: Aircraft, b: Entity): boolean {
+  if (a.flight.airLeg !== 'final' || !isLinedUp(a, TOUCH_HEADING)) return false;
   if (Math.abs(a.y - b.y - AIRBASE_GEO.rwY) > TOUCH_ASIDE) return false;
   const out = distanceOut(a, b);
   return out > TOUCH_TO && out < TOUCH_FROM;
 }
 
-function touchDown(a: Unit, b: Entity, slot: number): void {
+function touchDown(a: Aircraft, b: AirBase, slot: number): void {
   beginLanding(a, b, slot);
-  a.airLeg = 'land';
-  a.airPath = airfieldLandPath(a, b);
-  a.airPathT = 0;
-  a.airBingo = false;
+  a.flight.airLeg = 'land';
+  a.flight.airPath = airfieldLandPath(a, b);
+  a.flight.airPathT = 0;
+  a.flight.airBingo = false;
 }
 
 /** From where the aircraft is to the end of its landing run. */
-function airfieldLandPath(a: Unit, b: Entity): GroundPathPoint[] {
+function airfieldLandPath(a: Aircraft, b: Entity): GroundPathPoint[] {
   const { touchdown, rollout, rwY } = AIRBASE_GEO;
   return [
     { x: a.x - b.x, y: a.y - b.y, v: UDEF[a.type].speed },
-    { x: -a.airDir * touchdown, y: rwY, v: TOUCH_SPEED },
-    { x: a.airDir * rollout, y: rwY, v: ROLLOUT_SPEED },
+    { x: -a.flight.airDir * touchdown, y: rwY, v: TOUCH_SPEED },
+    { x: a.flight.airDir * rollout, y: rwY, v: ROLLOUT_SPEED },
   ];
 }
 
-function rollOut(a: Unit, b: Entity, dt: number): void {
+function rollOut(a: Aircraft, b: AirBase, dt: number): void {
   if (!airFollowPath(a, b, dt)) return;
-  a.airLeg = 'taxiIn';
-  a.airPath = airfieldTaxiInPath(a, a.landSlot ?? 0);
-  a.airPathT = 0;
-  a.taxiStart = clock.gameTime;
-  if (b.landId === a.id) b.landId = null;
+  a.flight.airLeg = 'taxiIn';
+  a.flight.airPath = airfieldTaxiInPath(a, a.flight.landSlot ?? 0);
+  a.flight.airPathT = 0;
+  a.flight.taxiStart = clock.gameTime;
+  if (b.deck.landId === a.id) b.deck.landId = null;
 }
 
-function taxiIn(a: Unit, b: Entity, dt: number): void {
+function taxiIn(a: Aircraft, b: Entity, dt: number): void {
   // On the runway nobody waits: the next one wants to land.
-  if (a.airPathT >= 1 && airGroundBlocked(a, b)) return;
+  if (a.flight.airPathT >= 1 && airGroundBlocked(a, b)) return;
   if (airFollowPath(a, b, dt) && airTurnOnSpot(a, b, dt)) endLanding(a, b);
 }

@@ -1,7 +1,8 @@
 import { dropRoute } from '../movement/route';
 import { issueMove } from '../orders/moves';
 import { BDEF } from '../world/buildings';
-import type { Building, Unit } from '../world/entity';
+import type { Aircraft, Building, Unit } from '../world/entity';
+import { isAircraft, isDroneCarrier } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import { frame } from '../world/state';
@@ -25,11 +26,11 @@ const PRISM_FADE = 2;
  */
 export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   // Most units end here in every step: their own fields are at hand, while a look into their type's row costs time.
-  if (unit.moveType !== 'air') {
+  if (!isAircraft(unit)) {
     if (unit.type === 'PRISM_TANK') fadePrism(unit, dt);
     return;
   }
-  if (unit.airfieldHealing > 0) unit.airfieldHealing -= dt;
+  if (unit.flight.airfieldHealing > 0) unit.flight.airfieldHealing -= dt;
   if (def.fixedWing) {
     airFuelTick(unit, dt);
     return;
@@ -37,7 +38,7 @@ export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
   if (def.maxAmmo) rearm(unit, def.maxAmmo, dt);
   if (def.maxAmmo && (unit.ammo ?? 0) <= 0 && !unit.returningToBase) flyBackForRounds(unit, dt);
   if (unit.hp < unit.maxHp) repair(unit, dt);
-  if (def.maxDrones) runDroneCarrier(unit, def, dt);
+  if (isDroneCarrier(unit)) runDroneCarrier(unit, def, dt);
 }
 
 /** A Prism Tank that doesn't charge loses what it has. */
@@ -47,7 +48,7 @@ export function fadePrism(unit: Unit, dt: number): void {
 
 // ---------------------------------------------------------------- rotorcraft at an Airfield
 
-function rearm(unit: Unit, full: number, dt: number): void {
+function rearm(unit: Aircraft, full: number, dt: number): void {
   if ((unit.ammo ?? 0) >= full) return;
   if (!fieldNear(unit)) {
     unit.ammoReloadTimer = 0;
@@ -69,11 +70,11 @@ function rearm(unit: Unit, full: number, dt: number): void {
 }
 
 /** An empty one goes by itself when it is idle, and again some time after a player called it off. */
-function flyBackForRounds(unit: Unit, dt: number): void {
-  if (unit.returnRetryTimer > 0) {
-    unit.returnRetryTimer -= dt;
-    if (unit.returnRetryTimer > 0) return;
-    unit.returnRetryTimer = 0;
+function flyBackForRounds(unit: Aircraft, dt: number): void {
+  if (unit.flight.returnRetryTimer > 0) {
+    unit.flight.returnRetryTimer -= dt;
+    if (unit.flight.returnRetryTimer > 0) return;
+    unit.flight.returnRetryTimer = 0;
   } else if (unit.state !== 'idle') {
     return;
   }
@@ -83,21 +84,21 @@ function flyBackForRounds(unit: Unit, dt: number): void {
   unit.returningToBase = true;
 }
 
-function repair(unit: Unit, dt: number): void {
+function repair(unit: Aircraft, dt: number): void {
   const airfield = fieldNear(unit);
   const service = airfield && airBaseDef(airfield);
   if (!service) {
-    unit.airfieldRepairTimer = 0;
+    unit.flight.airfieldRepairTimer = 0;
     return;
   }
-  unit.airfieldRepairTimer += dt;
-  if (unit.airfieldRepairTimer < service.repairEvery) return;
-  unit.airfieldRepairTimer -= service.repairEvery;
+  unit.flight.airfieldRepairTimer += dt;
+  if (unit.flight.airfieldRepairTimer < service.repairEvery) return;
+  unit.flight.airfieldRepairTimer -= service.repairEvery;
   buyRepair(unit, service.repairOil, service.repairHp);
 }
 
 /** A working Airfield of its alliance that the unit is at. */
-function fieldNear(unit: Unit): Building | null {
+function fieldNear(unit: Aircraft): Building | null {
   const airfields = frame.frameAirfields;
   for (let i = 0; i < airfields.length; i++) {
     const airfield = airfields[i]!;
@@ -107,14 +108,14 @@ function fieldNear(unit: Unit): Building | null {
   return null;
 }
 
-function isAt(unit: Unit, airfield: Building): boolean {
+function isAt(unit: Aircraft, airfield: Building): boolean {
   const dx = Math.abs(unit.x - airfield.x);
   const dy = Math.abs(unit.y - airfield.y);
   if (dx * dx + dy * dy <= SERVICE_REACH * SERVICE_REACH) return true;
   return dx <= airfield.w / 2 + TILE && dy <= airfield.h / 2 + TILE;
 }
 
-function isFriendly(unit: Unit, airfield: Building): boolean {
+function isFriendly(unit: Aircraft, airfield: Building): boolean {
   if (unit.tk === undefined || airfield.tk === undefined) return areAllies(unit.side, airfield.side);
   return unit.tk === airfield.tk;
 }

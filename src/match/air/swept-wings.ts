@@ -1,5 +1,5 @@
 import { hasArrived } from '../movement/route';
-import type { Entity, Unit } from '../world/entity';
+import type { Aircraft, Entity, Unit } from '../world/entity';
 import { frame } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
 
@@ -28,9 +28,9 @@ export function carpetDef(u: Entity | null | undefined): UnitDef['carpetBomb'] |
 }
 
 /** Parked, or circling with nothing ordered. */
-function carpetSettled(u: Unit): boolean {
+function carpetSettled(u: Aircraft): boolean {
   if (u.state === 'docked') return true;
-  return hasArrived(u) && !u.carpetRun && !u.returningToBase && u.targetId === null;
+  return hasArrived(u) && !u.flight.carpetRun && !u.returningToBase && u.targetId === null;
 }
 
 /** Sweeps the bombers' wings. */
@@ -39,8 +39,8 @@ export function carpetSweepPass(dt: number): void {
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i]!;
     if (bomber.dead || !UDEF[bomber.type].carpetBomb) continue;
-    const sweep = bomber.sbSweep;
-    bomber.sbSweep = carpetSettled(bomber)
+    const sweep = bomber.flight.sbSweep;
+    bomber.flight.sbSweep = carpetSettled(bomber)
       ? Math.max(0, sweep - dt / CARPET_SWEEP_OUT_S)
       : Math.min(1, sweep + dt / CARPET_SWEEP_BACK_S);
   }
@@ -48,8 +48,8 @@ export function carpetSweepPass(dt: number): void {
 
 /** The speed factor of the swept wings. */
 export function carpetSpeedMult(u: Unit): number {
-  if (!carpetDef(u)) return 1;
-  return CARPET_SPREAD_SPEED + (1 - CARPET_SPREAD_SPEED) * Math.min(1, Math.max(0, u.sbSweep));
+  if (!u.flight || !carpetDef(u)) return 1;
+  return CARPET_SPREAD_SPEED + (1 - CARPET_SPREAD_SPEED) * Math.min(1, Math.max(0, u.flight.sbSweep));
 }
 
 /** The speed factor for a heading error in radians. */

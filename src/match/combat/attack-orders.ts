@@ -30,7 +30,7 @@ export function attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange:
   const x = e.attackGroundX;
   const y = e.attackGroundY;
   if (x === null || y === null) return;
-  if (udef.fixedWing || udef.rocketSalvo || isPlanted(e) || e.carpetRun) return;
+  if (udef.fixedWing || udef.rocketSalvo || isPlanted(e) || e.flight?.carpetRun) return;
   const dSq = (e.x - x) ** 2 + (e.y - y) ** 2;
   const minPx = (udef.minRange ?? 0) * TILE;
   if (dSq < minPx * minPx) {

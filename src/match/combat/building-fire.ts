@@ -375,7 +375,7 @@ function fireTowerShell(tower: Building, reach: number): void {
   const shell = spawnShell(x, y, target.x, target.y, tower.side, damage, splash, tower.id);
   shell.arcH /= 2;
   shell.noFriendlyFire = true;
-  tower.artRecoil = 1;
+  tower.recoil = 1;
   reloadTower(tower);
   hooks.playArtilleryTowerShot?.(tower.x, tower.y);
 }

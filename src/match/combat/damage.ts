@@ -1,3 +1,4 @@
+import { isAirBase } from '../air/bases';
 import { carrierOnDestroyed } from '../air/re-homing';
 import { applyBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
@@ -8,7 +9,7 @@ import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
 import { makeMissile } from '../strikes/missile';
 import { invalidateRadarCache } from '../vision/fog';
-import { BDEF, type BuildingType } from '../world/buildings';
+import type { BuildingType } from '../world/buildings';
 import { type Building, type Entity, getById, getLivingUnit, isAirTarget, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
@@ -176,7 +177,7 @@ function kill(target: Entity, attacker: Attacker | null | undefined, dctx: Death
   if (!target.isBuilding && target.type === 'CIVILIAN' && target.creature?.civName) mourn(target.creature.civName);
   countDeath(target, attacker);
   if (target.isBuilding) leaveGround(target, attacker, dctx);
-  else if (target.type === 'MOBILE_RADAR' && target.radarDeployed) invalidateRadarCache();
+  else if (target.type === 'MOBILE_RADAR' && target.deployed) invalidateRadarCache();
   else if (target.type === 'SHADOW_DRONE') watchers.shadowDroneShotDown?.(target, attacker ?? null);
   spawnDeathEffects(target, dctx);
   if (!target.isBuilding) takeAlong(target, attacker, dctx);
@@ -203,7 +204,7 @@ function leaveGround(
   markBuildingGrid(building, false);
   invalidateRadarCache();
   if (building.type === 'BUNKER' && building.garrisoned) buryGarrison(building.garrisoned, attacker);
-  if (BDEF[building.type].airbase) carrierOnDestroyed(building, dctx ?? null, attacker ?? null);
+  if (isAirBase(building)) carrierOnDestroyed(building, dctx ?? null, attacker ?? null);
 }
 
 /** The soldiers die under the rubble, whatever brought it down. */
@@ -223,16 +224,16 @@ function buryGarrison(garrison: number[], attacker: Attacker | null | undefined)
 /** What dies, or goes off, with a unit. */
 function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
   if (unit.type === 'SCUD' && unit.scudLoaded) cookOff(unit);
-  if (unit.droneIds) {
-    spendCarriedDeaths(unit.droneIds, dctx, attacker);
-    unit.droneIds.length = 0;
+  if (unit.drones) {
+    spendCarriedDeaths(unit.drones.droneIds, dctx, attacker);
+    unit.drones.droneIds.length = 0;
   }
   if (unit.cargo) {
     crashSurvivors(unit);
     spendCarriedDeaths(unit.cargo, dctx, attacker);
     unit.cargo.length = 0;
   }
-  if (UDEF[unit.type].carrier) carrierOnDestroyed(unit, dctx ?? null, attacker ?? null);
+  if (isAirBase(unit)) carrierOnDestroyed(unit, dctx ?? null, attacker ?? null);
   if (unit.type === 'MINI_DRONE') leaveDroneCarrier(unit);
 }
 
@@ -262,7 +263,7 @@ function cookOff(scud: Unit): void {
 }
 
 function leaveDroneCarrier(drone: Unit): void {
-  const drones = getById(drone.carrierId)?.droneIds;
+  const drones = getById(drone.carrierId)?.drones?.droneIds;
   const place = drones ? drones.indexOf(drone.id) : -1;
   if (place >= 0) drones!.splice(place, 1);
 }

@@ -1,18 +1,18 @@
 import { spawnEffect } from '../effects/pool';
-import { ZEUS_WAIT_MAX_S } from '../movement/salvo-ripples';
 import { spawnShell } from '../strikes/shells';
+import { isInFlight } from '../strikes/tactical-auto-target';
 import { dreadLaunchTactical } from '../strikes/tactical-launcher';
 import { isPickSeen, tlAutoSees } from '../vision/automatic-sight';
-import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
-import { NEVER } from '../world/entity-fields';
+import { type Dreadnought, type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { bearing, distBetween, distSq, turnBetween } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { peaceStrikeRefusal } from '../world/peace';
+import { Contact } from '../world/records/armament';
 import type { StrikePick } from '../world/records/strikes';
 import { researchRangeMult } from '../world/research';
-import { clock, field, match } from '../world/state';
+import { clock, match } from '../world/state';
 import type { UnitDef } from '../world/units';
 import { canAttack, getAttackRange } from './attack-rules';
 import { antiAirTick, type Battery, LOOK_AGAIN, lookAgain } from './mount-missiles';
@@ -30,40 +30,16 @@ import { getAttackRate, reloadStart, reloadTick } from './reload';
 import { strikeNextTarget } from './strike-salvos';
 import { astray } from './weapons/aim';
 
-/** Where the ship keeps what belongs to each of its main turrets. */
-const TURRETS = {
-  1: {
-    aim: 'turretAngle',
-    clock: 'attackTimer',
-    want: 'dg1Want',
-    left: 'dg1Left',
-    timer: 'dg1Timer',
-    targetId: 'dg1Tid',
-    tx: 'dg1Tx',
-    ty: 'dg1Ty',
-    damage: 'dg1Dmg',
-    tubes: 'dgB1',
-    shove: 'recoil1',
-  },
-  2: {
-    aim: 'turretAngle2',
-    clock: 'attackTimer2',
-    want: 'dg2Want',
-    left: 'dg2Left',
-    timer: 'dg2Timer',
-    targetId: 'dg2Tid',
-    tx: 'dg2Tx',
-    ty: 'dg2Ty',
-    damage: 'dg2Dmg',
-    tubes: 'dgB2',
-    shove: 'recoil2',
-  },
-} as const;
-
 /** One step of all its weapons; only the fore turret's salvos begin elsewhere, with the ship's own shots. */
-export function dreadMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  reloadTick(e, 'attackTimer2', dt);
-  if (e.attackTimer2 <= 0) fireAftTurret(e, attack, reach);
+export function dreadMountsTick(
+  e: Dreadnought,
+  udef: Readonly<UnitDef>,
+  attack: number,
+  reach: number,
+  dt: number,
+): void {
+  reloadTick(e.armament, 'attackTimer2', dt);
+  if (e.armament.attackTimer2 <= 0) fireAftTurret(e, attack, reach);
   dreadRippleTick(e, udef, 1, dt);
   dreadRippleTick(e, udef, 2, dt);
   antiAirTick(e, udef, CELLS);
@@ -73,14 +49,14 @@ export function dreadMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number
 
 // ---------------------------------------------------------------- main turrets
 
-function fireAftTurret(ship: Unit, attack: number, reach: number): void {
+function fireAftTurret(ship: Dreadnought, attack: number, reach: number): void {
   const target = dreadPickTarget(ship, 2, reach, ship.targetId);
-  ship.targetId2 = target && target.id;
+  ship.armament.targetId2 = target && target.id;
   if (!target) {
-    ship.dg2Want = null;
-    ship.attackTimer2 = lookAgain();
+    ship.guns[1].wantedId = null;
+    ship.armament.attackTimer2 = lookAgain();
   } else if (!dreadTryFire(ship, 2, target, attack)) {
-    ship.attackTimer2 = LOOK_AGAIN;
+    ship.armament.attackTimer2 = LOOK_AGAIN;
   }
 }
 
@@ -117,24 +93,30 @@ const DREAD_ALIGN = 0.15;
  * Starts a turret's salvo; false leaves the caller to try again. A turret that only has to be trained on the target
  * first remembers whom it wants, one that can't fire at it at all wants nobody.
  */
-export function dreadTryFire(e: Unit, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
-  const its = TURRETS[turret];
+export function dreadTryFire(e: Dreadnought, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
+  const gun = e.guns[turret - 1]!;
   const aim = bearing(dreadRing(e, turret), target);
   if (target.dead || isAirTarget(target) || dreadBlocked(turret, aim, e.facingAngle)) {
-    e[its.want] = null;
+    gun.wantedId = null;
     return false;
   }
-  e[its.want] = target.id;
+  gun.wantedId = target.id;
   if (Math.abs(turnBetween(turretAim(e, turret), aim)) > DREAD_ALIGN) return false;
 
-  reloadStart(e, its.clock, 1 / getAttackRate(e));
-  e[its.aim] = aim;
-  e[its.left] = DREAD_TURRETS[turret].gaps.length;
-  e[its.timer] = 0;
-  e[its.targetId] = target.id;
-  e[its.tx] = target.x;
-  e[its.ty] = target.y;
-  e[its.damage] = damagePerShell;
+  const reload = 1 / getAttackRate(e);
+  if (turret === 1) {
+    reloadStart(e, 'attackTimer', reload);
+    e.turretAngle = aim;
+  } else {
+    reloadStart(e.armament, 'attackTimer2', reload);
+    e.armament.turretAngle2 = aim;
+  }
+  gun.left = DREAD_TURRETS[turret].gaps.length;
+  gun.timer = 0;
+  gun.targetId = target.id;
+  gun.targetX = target.x;
+  gun.targetY = target.y;
+  gun.damage = damagePerShell;
   return true;
 }
 
@@ -142,31 +124,31 @@ export function dreadTryFire(e: Unit, turret: TurretNumber, target: Entity, dama
 const DREAD_RIPPLE = 0.14;
 
 /** Fires the salvo's next barrel when it is due. */
-function dreadRippleTick(e: Unit, udef: Readonly<UnitDef>, turret: TurretNumber, dt: number): void {
-  const its = TURRETS[turret];
-  if (e[its.left] <= 0) return;
-  e[its.timer] -= dt;
-  if (e[its.timer] > 0) return;
-  e[its.timer] = DREAD_RIPPLE;
-  fireBarrel(e, udef, turret, DREAD_TURRETS[turret].gaps.length - e[its.left]);
-  e[its.left]--;
+function dreadRippleTick(e: Dreadnought, udef: Readonly<UnitDef>, turret: TurretNumber, dt: number): void {
+  const gun = e.guns[turret - 1]!;
+  if (gun.left <= 0) return;
+  gun.timer -= dt;
+  if (gun.timer > 0) return;
+  gun.timer = DREAD_RIPPLE;
+  fireBarrel(e, udef, turret, DREAD_TURRETS[turret].gaps.length - gun.left);
+  gun.left--;
 }
 
 /** px a second, the height of the arc as a share of the distance, how far off a shell falls and its blast, in px. */
 const SHELL = { speed: 700, arc: 0.06, scatter: 7, aoe: 55 };
 
 /** Whoever sank meanwhile is fired at where the salvo found him. */
-function fireBarrel(ship: Unit, def: Readonly<UnitDef>, turret: TurretNumber, barrel: number): void {
-  const its = TURRETS[turret];
-  const target = getById(ship[its.targetId]);
+function fireBarrel(ship: Dreadnought, def: Readonly<UnitDef>, turret: TurretNumber, barrel: number): void {
+  const gun = ship.guns[turret - 1]!;
+  const target = getById(gun.targetId);
   const isLive = !!target && !target.dead;
-  const at = isLive ? target : { x: ship[its.tx], y: ship[its.ty] };
+  const at = isLive ? target : { x: gun.targetX, y: gun.targetY };
   const muzzle = dreadMuzzles(ship, turret, turretAim(ship, turret))[barrel];
   spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
 
   const fall = astray(at, SHELL.scatter);
   const aoe = def.aoeRadius ?? SHELL.aoe;
-  const shell = spawnShell(muzzle.x, muzzle.y, fall.x, fall.y, ship.side, ship[its.damage], aoe, ship.id);
+  const shell = spawnShell(muzzle.x, muzzle.y, fall.x, fall.y, ship.side, gun.damage, aoe, ship.id);
   const distance = distBetween(muzzle, at);
   shell.tankShell = true;
   shell.heavyTankShell = true;
@@ -179,15 +161,20 @@ function fireBarrel(ship: Unit, def: Readonly<UnitDef>, turret: TurretNumber, ba
 }
 
 /** What the eye sees of a barrel that has fired, and of its turret. */
-export function kickBarrel(ship: Unit, turret: TurretNumber, barrel: number): void {
-  ship[TURRETS[turret].tubes]![barrel] = 1;
-  ship[TURRETS[turret].shove] = 1;
+export function kickBarrel(ship: Dreadnought, turret: TurretNumber, barrel: number): void {
+  ship.guns[turret - 1]!.tubes[barrel] = 1;
+  if (turret === 1) ship.recoil = 1;
+  else ship.recoil2 = 1;
 }
 
 // ---------------------------------------------------------------- anti-air missiles
 
 /** The highest loaded cell fires. */
-const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.samAmmo - 1), lift: 0, pause: 2 };
+const CELLS: Battery = {
+  mouth: (ship) => dreadCellWorld(ship, 'sam', (ship.armament?.samAmmo ?? 0) - 1),
+  lift: 0,
+  pause: 2,
+};
 
 // ---------------------------------------------------------------- tactical missiles
 
@@ -195,33 +182,26 @@ const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.samAm
 const TACTICAL_SCAN = 1;
 
 /** Launches one tactical missile when able and a contact is found. */
-function dreadTacticalTick(e: Unit, udef: Readonly<UnitDef>): void {
-  if (!udef.tactical || awaitsMissile(e) || e.dtAmmo <= 0 || clock.gameTime < e.dtScanAt) return;
-  const contact = tacticalContact(e, udef.tactical.range * TILE * researchRangeMult(e.side, 'tacticalRange'));
+function dreadTacticalTick(e: Dreadnought, udef: Readonly<UnitDef>): void {
+  if (!udef.tactical) return;
+  const last = (e.contact ??= new Contact());
+  if (isInFlight(last) || e.armament.dtAmmo <= 0 || clock.gameTime < last.scanAt) return;
+  const contact = tacticalContact(e, last, udef.tactical.range * TILE * researchRangeMult(e.side, 'tacticalRange'));
   if (!contact || peaceStrikeRefusal(e.side, contact.x, contact.y)) {
-    e.dtTargetId = null;
-    e.dtScanAt = clock.gameTime + TACTICAL_SCAN;
+    last.targetId = null;
+    last.scanAt = clock.gameTime + TACTICAL_SCAN;
     return;
   }
-  e.dtMissile = dreadLaunchTactical(e, udef, contact.x, contact.y, contact.id);
-  e.dtSince = clock.gameTime;
-  e.dtTargetId = contact.id;
-  e.dtX = contact.x;
-  e.dtY = contact.y;
+  last.missile = dreadLaunchTactical(e, udef, contact.x, contact.y, contact.id);
+  last.since = clock.gameTime;
+  last.targetId = contact.id;
+  last.x = contact.x;
+  last.y = contact.y;
   if (e.side === match.localSide) clock.uiDirty = true;
 }
 
-/** Once the last one has landed, the tubes choose again at once. */
-function awaitsMissile(ship: Unit): boolean {
-  if (!ship.dtMissile) return false;
-  if (clock.gameTime - ship.dtSince <= ZEUS_WAIT_MAX_S && field.missiles.includes(ship.dtMissile)) return true;
-  ship.dtMissile = null;
-  ship.dtScanAt = NEVER;
-  return false;
-}
-
 /** The last contact or its neighbours, then whom the guns can't reach, then the nearest; walls come last. */
-function tacticalContact(ship: Unit, rangePx: number): StrikePick | null {
+function tacticalContact(ship: Unit, last: Readonly<Contact>, rangePx: number): StrikePick | null {
   const gunReachSq = getAttackRange(ship) ** 2;
   const isSeen = (t: Entity) => tlAutoSees(ship.side, t);
   const isWorthIt = (t: Entity) => t.type !== 'WALL' && isSeen(t);
@@ -229,7 +209,7 @@ function tacticalContact(ship: Unit, rangePx: number): StrikePick | null {
   const next = (lastId: number | null, x: number, y: number, accepts: (t: Entity) => boolean) =>
     strikeNextTarget(ship, rangePx, rangePx, lastId, x, y, accepts);
   return (
-    (ship.dtTargetId === null ? null : next(ship.dtTargetId, ship.dtX, ship.dtY, isWorthIt)) ??
+    (last.targetId === null ? null : next(last.targetId, last.x, last.y, isWorthIt)) ??
     next(null, ship.x, ship.y, isBeyondGuns) ??
     next(null, ship.x, ship.y, isWorthIt) ??
     next(null, ship.x, ship.y, isSeen)

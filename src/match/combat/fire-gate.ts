@@ -3,7 +3,7 @@ import { airRunFireOk } from '../air/attack-passes';
 import { spawnEffect } from '../effects/pool';
 import { dropRoute, routeEnded } from '../movement/route';
 import { stealthBlocks } from '../vision/stealth';
-import type { Entity, Unit } from '../world/entity';
+import type { Aircraft, Entity, Submarine, Unit } from '../world/entity';
 import { bearing, distSq, pointAlong } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { peaceBlockedAt } from '../world/peace';
@@ -43,7 +43,7 @@ function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity, reach: numb
   const dSq = distSq(unit, target);
   if (reachSqTo(unit, target) > reach * reach || dSq < minRangeSq(def) || stealthBlocks(target, dSq)) return false;
   if (def.fixedWing && !airRunFireOk(unit, def, target.x, target.y)) return false;
-  return !def.a2a || rapierPickWeapon(unit, def, dSq) !== null;
+  return !def.a2a || rapierPickWeapon(unit as Aircraft, def, dSq) !== null;
 }
 
 function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: number, reach: number, dt: number): void {
@@ -82,13 +82,13 @@ interface GroundWeapon {
 const GROUND_WEAPONS: readonly GroundWeapon[] = [
   {
     isOn: (def) => def.scudMissile === true,
-    isReady: (unit) => unit.scudDeployed && unit.scudLoaded,
+    isReady: (unit) => unit.deployed && unit.scudLoaded,
     reloads: true,
     fire: launchScud,
   },
   {
     isOn: (def) => def.rocketSalvo === true,
-    isReady: (unit) => unit.himarsDeployed && unit.salvoLeft <= 0,
+    isReady: (unit) => unit.deployed && unit.salvoLeft <= 0,
     hasMinRange: true,
     reloads: true,
     fire: armRocketSalvo,
@@ -97,7 +97,7 @@ const GROUND_WEAPONS: readonly GroundWeapon[] = [
     isOn: (def) => def.subDive === true,
     isReady: (boat) => boat.subSurfaced && !boat.subDivePhase,
     reloads: true,
-    fire: (boat, at, _damage, def) => launchFromBoat(boat, at, null, def),
+    fire: (boat, at, _damage, def) => launchFromBoat(boat as Submarine, at, null, def),
   },
   { isOn: (def) => def.spiderMissile === true, fire: strewMissiles },
   { isOn: (def) => def.artShell === true, fire: shellAround },

@@ -1,5 +1,5 @@
 import { spawnEffect } from '../effects/pool';
-import type { Unit } from '../world/entity';
+import type { HeavyUnit, Unit } from '../world/entity';
 import { bearing, distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
@@ -31,12 +31,12 @@ export interface Battery {
 const MISSILE = { speed: 120, maxSpeed: 380, aoe: 20 };
 
 /** Launches one anti-air missile when one is loaded and an aircraft in reach. */
-export function antiAirTick(e: Unit, def: Readonly<UnitDef>, battery: Readonly<Battery>): void {
-  if (e.samCooldown > 0 || e.samAmmo <= 0) return;
+export function antiAirTick(e: HeavyUnit, def: Readonly<UnitDef>, battery: Readonly<Battery>): void {
+  if (e.armament.samCooldown > 0 || e.armament.samAmmo <= 0) return;
   const reach = (def.samRange ?? 0) * TILE;
   const target = nearestAircraft(e, reach);
   if (!target) {
-    e.samCooldown = lookAgain();
+    e.armament.samCooldown = lookAgain();
     return;
   }
   const { x, y } = battery.mouth(e);
@@ -55,8 +55,8 @@ export function antiAirTick(e: Unit, def: Readonly<UnitDef>, battery: Readonly<B
     maxRange: reach,
     seeker: 'radar',
   });
-  e.samAmmo--;
-  e.samCooldown = battery.pause;
+  e.armament.samAmmo--;
+  e.armament.samCooldown = battery.pause;
   hooks.playSAMLaunch?.(x, y);
 }
 

@@ -1,4 +1,4 @@
-import type { Building, Unit } from '../world/entity';
+import type { Building, HeavyUnit, Unit } from '../world/entity';
 import { pointAlong } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 
@@ -108,8 +108,8 @@ function tube(ring: Point, angle: number, reach: number, across: number): Point 
 }
 
 /** Where a turret points on a unit that has two. */
-export function turretAim(e: Unit, which: TurretNumber): number {
-  return which === 1 ? e.turretAngle : e.turretAngle2;
+export function turretAim(e: HeavyUnit, which: TurretNumber): number {
+  return which === 1 ? e.turretAngle : e.armament.turretAngle2;
 }
 
 // ---------------------------------------------------------------- Mega Tank

@@ -1,7 +1,7 @@
 import { spawnSome } from '../effects/bursts';
 import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
-import type { Unit } from '../world/entity';
+import type { HeavyUnit, Unit } from '../world/entity';
 import { bearing, distBetween, distSq, turnBetween } from '../world/geometry';
 import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
@@ -55,7 +55,7 @@ const MOUNTS: readonly [Mount, Mount] = [
 const near: Projectile[] = [];
 
 /** A Dreadnought's close-in guns for one step. */
-export function dreadCiwsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): void {
+export function dreadCiwsTick(e: HeavyUnit, udef: Readonly<UnitDef>, dt: number): void {
   const guns = udef.ciws;
   if (!guns) return;
   restock(e, guns, dt);
@@ -67,12 +67,12 @@ export function dreadCiwsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): voi
   for (let k = 0; k < MOUNTS.length; k++) workMount(e, guns, MOUNTS[k], dt);
 }
 
-function restock(ship: Unit, { ammo, reload }: Guns, dt: number): void {
-  if (ship.cwAmmo >= ammo) return;
-  ship.cwReload += dt;
-  if (ship.cwReload < reload) return;
-  ship.cwReload = 0;
-  ship.cwAmmo++;
+function restock(ship: HeavyUnit, { ammo, reload }: Guns, dt: number): void {
+  if (ship.armament.cwAmmo >= ammo) return;
+  ship.armament.cwReload += dt;
+  if (ship.armament.cwReload < reload) return;
+  ship.armament.cwReload = 0;
+  ship.armament.cwAmmo++;
 }
 
 function gather(ship: Unit, { range }: Guns, projectiles: readonly Projectile[]): void {
@@ -83,15 +83,15 @@ function gather(ship: Unit, { range }: Guns, projectiles: readonly Projectile[])
 }
 
 /** Runs its clocks down, and lets go of what has landed, was shot down or flies elsewhere now. */
-function readyMount(ship: Unit, guns: Guns, mount: Mount, dt: number): void {
+function readyMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
   const { x, y } = dreadCiwsWorld(ship, k);
   mount.x = x;
   mount.y = y;
-  ship.cwCd![k] = Math.max(0, ship.cwCd![k] - dt);
-  ship.cwFire![k] = Math.max(0, ship.cwFire![k] - dt);
-  const held = ship.cwTgt![k];
-  if (held && !(near.includes(held) && isThreat(ship, guns, mount, held))) ship.cwTgt![k] = null;
+  ship.armament.cwCd![k] = Math.max(0, ship.armament.cwCd![k] - dt);
+  ship.armament.cwFire![k] = Math.max(0, ship.armament.cwFire![k] - dt);
+  const held = ship.armament.cwTgt![k];
+  if (held && !(near.includes(held) && isThreat(ship, guns, mount, held))) ship.armament.cwTgt![k] = null;
 }
 
 // ---------------------------------------------------------------- what comes at the ship
@@ -128,7 +128,7 @@ function isClosing(ship: Unit, m: Missile): boolean {
 // ---------------------------------------------------------------- who takes what
 
 /** Each free mount takes a threat of its own; what both want goes to the one that is on it sooner. */
-function shareThreats(ship: Unit, guns: Guns): void {
+function shareThreats(ship: HeavyUnit, guns: Guns): void {
   const [port, starboard] = MOUNTS;
   choose(ship, guns, port, null);
   choose(ship, guns, starboard, null);
@@ -137,7 +137,7 @@ function shareThreats(ship: Unit, guns: Guns): void {
   }
   for (let k = 0; k < MOUNTS.length; k++) {
     const mount = MOUNTS[k];
-    if (mount.pick) ship.cwTgt![mount.k] = mount.pick;
+    if (mount.pick) ship.armament.cwTgt![mount.k] = mount.pick;
     mount.pick = null;
   }
 }
@@ -146,15 +146,15 @@ function shareThreats(ship: Unit, guns: Guns): void {
 const DISTANCE_WEIGHT = 1 / 2000;
 
 /** The threat that the mount would be on soonest, for a mount that has none. */
-function choose(ship: Unit, guns: Guns, mount: Mount, skipped: Projectile | null): void {
+function choose(ship: HeavyUnit, guns: Guns, mount: Mount, skipped: Projectile | null): void {
   mount.pick = null;
   mount.score = Number.POSITIVE_INFINITY;
-  const held = ship.cwTgt!;
+  const held = ship.armament.cwTgt!;
   if (held[mount.k]) return;
   for (let i = 0; i < near.length; i++) {
     const p = near[i];
     if (p === skipped || p === held[0] || p === held[1] || !isThreat(ship, guns, mount, p)) continue;
-    const turn = Math.abs(turnBetween(ship.cwAng![mount.k], bearing(mount, p)));
+    const turn = Math.abs(turnBetween(ship.armament.cwAng![mount.k], bearing(mount, p)));
     const score = turn / guns.slew + distBetween(mount, p) * DISTANCE_WEIGHT;
     if (score >= mount.score) continue;
     mount.pick = p;
@@ -168,35 +168,35 @@ function choose(ship: Unit, guns: Guns, mount: Mount, skipped: Projectile | null
 const CIWS_ALIGN = 0.35;
 
 /** Turns to its threat and fires at it, or back outboard. */
-function workMount(ship: Unit, guns: Guns, mount: Mount, dt: number): void {
+function workMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
-  const target = ship.cwTgt![k];
+  const target = ship.armament.cwTgt![k];
   const outboard = ship.facingAngle + (k === 0 ? -Math.PI : Math.PI) / 2;
-  const turn = turnBetween(ship.cwAng![k], target ? bearing(mount, target) : outboard);
+  const turn = turnBetween(ship.armament.cwAng![k], target ? bearing(mount, target) : outboard);
   const step = Math.min(Math.abs(turn), guns.slew * dt);
-  ship.cwAng![k] += Math.sign(turn) * step;
+  ship.armament.cwAng![k] += Math.sign(turn) * step;
   if (!target) return;
-  ship.cwLen![k] = distBetween(mount, target);
+  ship.armament.cwLen![k] = distBetween(mount, target);
   if (Math.abs(turn) - step <= CIWS_ALIGN) fireOn(ship, guns, mount, target, dt);
 }
 
 /** Seconds that a burst goes on after its target is gone. */
 const AFTER_KILL = 0.06;
 
-function fireOn(ship: Unit, guns: Guns, mount: Mount, target: Projectile, dt: number): void {
+function fireOn(ship: HeavyUnit, guns: Guns, mount: Mount, target: Projectile, dt: number): void {
   const { k } = mount;
-  const fire = ship.cwFire!;
-  if (fire[k] <= 0 && ship.cwCd![k] <= 0 && ship.cwAmmo > 0) {
+  const fire = ship.armament.cwFire!;
+  if (fire[k] <= 0 && ship.armament.cwCd![k] <= 0 && ship.armament.cwAmmo > 0) {
     fire[k] = guns.burst;
-    ship.cwCd![k] = guns.burst + guns.cooldown;
-    ship.cwAmmo--;
+    ship.armament.cwCd![k] = guns.burst + guns.cooldown;
+    ship.armament.cwAmmo--;
     hooks.playShot?.(mount.x, mount.y, 'DREAD_CIWS');
   }
   if (fire[k] <= 0) return;
   target.cwHit = (target.cwHit ?? 0) + dt;
   if (target.cwHit < guns.killTime) return;
   shootDown(target);
-  ship.cwTgt![k] = null;
+  ship.armament.cwTgt![k] = null;
   fire[k] = Math.min(fire[k], AFTER_KILL);
 }
 

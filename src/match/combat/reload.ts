@@ -19,19 +19,23 @@ const OVERSHOOT = {
   spiderShellTimer: 'spiderShellTimerOver',
 } as const;
 
-/** The clocks of an entity that count a reload down. */
 type ReloadClock = keyof typeof OVERSHOOT;
 
+/** A unit or its armament: whatever has that clock. */
+type With<Clock extends ReloadClock> = Record<Clock | (typeof OVERSHOOT)[Clock], number>;
+
 /** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
-export function reloadTick(e: Entity, key: ReloadClock, dt: number): void {
-  const left = e[key] - dt;
-  e[key] = Math.max(left, 0);
-  e[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
+export function reloadTick<Clock extends ReloadClock>(owner: With<Clock>, key: Clock, dt: number): void {
+  const clocks: Record<string, number> = owner;
+  const left = clocks[key]! - dt;
+  clocks[key] = Math.max(left, 0);
+  clocks[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
 }
 
 /** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */
-export function reloadStart(e: Entity, key: ReloadClock, period: number): void {
-  const credit = e[OVERSHOOT[key]];
-  e[OVERSHOOT[key]] = 0;
-  e[key] = period > credit ? period - credit : 0;
+export function reloadStart<Clock extends ReloadClock>(owner: With<Clock>, key: Clock, period: number): void {
+  const clocks: Record<string, number> = owner;
+  const credit = clocks[OVERSHOOT[key]]!;
+  clocks[OVERSHOOT[key]] = 0;
+  clocks[key] = period > credit ? period - credit : 0;
 }

@@ -41,8 +41,8 @@ function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
 
 /** Some launchers fire for a player only when he says so; an opponent's look after themselves. */
 function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
-  if (def.zeusSub && unit.weaponsHold && unit.subSurfaced) return true;
-  return Boolean(def.rocketSalvo || (def.scudMissile && !unit.scudDeployed)) && !isAISlot(unit.side);
+  if (def.zeusSub && unit.submarine?.weaponsHold && unit.subSurfaced) return true;
+  return Boolean(def.rocketSalvo || (def.scudMissile && !unit.deployed)) && !isAISlot(unit.side);
 }
 
 /** The attack is the unit's own idea: it remembers the move that it breaks off and takes it up again afterwards. */

@@ -1,7 +1,15 @@
 import { spawnEffect } from '../effects/pool';
 import { spawnShell } from '../strikes/shells';
 import { isPickSeen } from '../vision/automatic-sight';
-import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
+import {
+  type Entity,
+  getById,
+  type HeavyUnit,
+  isAirTarget,
+  isDreadnought,
+  isHeavyUnit,
+  type Unit,
+} from '../world/entity';
 import { bearing, distSq, turnBetween } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
@@ -23,18 +31,19 @@ import { fireMegaTurret } from './weapons/shells';
  * is doing. `reach` is the main gun's, in px.
  */
 export function fireSecondMounts(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
+  if (!isHeavyUnit(e)) return;
   if (udef.battleshipCannons && udef.missileRange) bsVlsTick(e, udef, dt);
   else if (udef.megaTank) megaMountsTick(e, udef, attack, reach, dt);
-  else if (udef.dreadnought) dreadMountsTick(e, udef, attack, reach, dt);
+  else if (isDreadnought(e)) dreadMountsTick(e, udef, attack, reach, dt);
   else if (udef.spiderMissile && udef.artShell) spiderShellTick(e, udef, attack, reach, dt);
 }
 
 /** A Mega Tank's anti-air missiles leave from its roof. */
 const ROOF: Battery = { mouth: (tank) => tank, lift: 5, pause: 3 };
 
-function megaMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  reloadTick(e, 'attackTimer2', dt);
-  if (e.attackTimer2 <= 0) fireRearTurret(e, udef, attack, reach);
+function megaMountsTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
+  reloadTick(e.armament, 'attackTimer2', dt);
+  if (e.armament.attackTimer2 <= 0) fireRearTurret(e, udef, attack, reach);
   antiAirTick(e, udef, ROOF);
 }
 
@@ -43,21 +52,21 @@ function megaMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach:
 /** The guns fire once they are trained to within this of the target, in radians. */
 const MEGA_REAR_ALIGN = 0.2;
 
-function fireRearTurret(tank: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
+function fireRearTurret(tank: HeavyUnit, def: Readonly<UnitDef>, attack: number, reach: number): void {
   const ring = megaRing(tank, 2);
   const target = rearTarget(tank, ring, reach);
   if (!target) {
-    tank.attackTimer2 = lookAgain();
+    tank.armament.attackTimer2 = lookAgain();
     return;
   }
   const aim = bearing(ring, target);
-  tank.targetId2 = target.id;
-  if (Math.abs(turnBetween(tank.turretAngle2, aim)) > MEGA_REAR_ALIGN) {
-    tank.attackTimer2 = LOOK_AGAIN;
+  tank.armament.targetId2 = target.id;
+  if (Math.abs(turnBetween(tank.armament.turretAngle2, aim)) > MEGA_REAR_ALIGN) {
+    tank.armament.attackTimer2 = LOOK_AGAIN;
     return;
   }
-  reloadStart(tank, 'attackTimer2', 1 / getAttackRate(tank));
-  tank.turretAngle2 = aim;
+  reloadStart(tank.armament, 'attackTimer2', 1 / getAttackRate(tank));
+  tank.armament.turretAngle2 = aim;
   tank.recoil2 = 1;
   fireMegaTurret(tank, 2, target, attack, def);
 }
@@ -99,15 +108,15 @@ const SHELL_FLATNESS = 0.33;
 const SHELL_SCATTER = { least: 15, more: 20 };
 
 /** Out of step with the missile tubes, and with a target of its own while they are locked on an aircraft. */
-function spiderShellTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  reloadTick(e, 'spiderShellTimer', dt);
-  if (e.spiderShellTimer > 0) return;
+function spiderShellTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
+  reloadTick(e.armament, 'spiderShellTimer', dt);
+  if (e.armament.spiderShellTimer > 0) return;
   const own = getById(e.targetId);
   const contact = own && isShellable(e, own) ? own : null;
   const ground = contact ? null : orderedGround(e);
   const target = contact ?? ground ?? nearestShellable(e, reach);
   if (!target || distSq(e, target) > reach * reach) {
-    e.spiderShellTimer = SHELL_MISS.least + SHELL_MISS.more * random();
+    e.armament.spiderShellTimer = SHELL_MISS.least + SHELL_MISS.more * random();
     return;
   }
   const at = ground ? scatter(ground, SHELL_SCATTER.least, SHELL_SCATTER.more) : target;
@@ -116,7 +125,7 @@ function spiderShellTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach
   shell.arcH *= SHELL_FLATNESS;
   spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
   hooks.playSpiderShellSound?.(e.x, e.y);
-  reloadStart(e, 'spiderShellTimer', SHELL_RELOAD.least + SHELL_RELOAD.more * random());
+  reloadStart(e.armament, 'spiderShellTimer', SHELL_RELOAD.least + SHELL_RELOAD.more * random());
 }
 
 /** A shell's blast passes under every aircraft but the Shadow Drone. */

@@ -1,6 +1,6 @@
 import { WRECK_LINGER } from '../destruction/vehicles';
-import type { Entity, Unit } from '../world/entity';
-import { fallen } from '../world/entity';
+import type { Entity, HeavyUnit, Unit } from '../world/entity';
+import { fallen, isHeavyUnit } from '../world/entity';
 import { clock, field } from '../world/state';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF, type UnitDef } from '../world/units';
@@ -43,7 +43,7 @@ export function updateCombat(dt: number): void {
 function fight(unit: Unit, dt: number): void {
   const def = UDEF[unit.type];
   if (unit.roundQueue) drainUnitRounds(unit);
-  if (def.battleshipCannons) loadCells(unit, def, dt);
+  if (def.battleshipCannons && isHeavyUnit(unit)) loadCells(unit, def, dt);
 
   const attack = getAttackDamage(unit, def.attack);
   const reach = getAttackRange(unit);
@@ -57,13 +57,13 @@ function fight(unit: Unit, dt: number): void {
 }
 
 /** The salvo's pause, and one missile after the other into the empty cells. */
-function loadCells(ship: Unit, def: Readonly<UnitDef>, dt: number): void {
-  reloadTick(ship, 'bsSalvoCooldown', dt);
-  if (ship.bsMissileAmmo === undefined || ship.bsMissileAmmo >= (def.missileMaxAmmo ?? CELLS)) return;
-  ship.bsMissileReload += dt;
-  if (ship.bsMissileReload < (def.missileReloadTime ?? CELL_RELOAD)) return;
-  ship.bsMissileReload = 0;
-  ship.bsMissileAmmo++;
+function loadCells(ship: HeavyUnit, def: Readonly<UnitDef>, dt: number): void {
+  reloadTick(ship.armament, 'bsSalvoCooldown', dt);
+  if (ship.armament.bsMissileAmmo === undefined || ship.armament.bsMissileAmmo >= (def.missileMaxAmmo ?? CELLS)) return;
+  ship.armament.bsMissileReload += dt;
+  if ((ship.armament.bsMissileReload ?? 0) < (def.missileReloadTime ?? CELL_RELOAD)) return;
+  ship.armament.bsMissileReload = 0;
+  ship.armament.bsMissileAmmo++;
 }
 
 // ---------------------------------------------------------------- the dead

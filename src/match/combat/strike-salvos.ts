@@ -1,7 +1,7 @@
 import { spawnEffect } from '../effects/pool';
 import { makeMissile } from '../strikes/missile';
 import { tlAutoSees } from '../vision/automatic-sight';
-import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
+import { type Entity, getById, type HeavyUnit, isAirTarget, type Submarine, type Unit } from '../world/entity';
 import { distSq, pointAlong } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
@@ -74,21 +74,21 @@ export function zeusNextTarget(
 
 /** Arms an engagement of a Zeus with all that it has loaded; the unit update launches it. */
 export function zeusArmSalvo(
-  e: Unit,
+  e: Submarine,
   udef: Readonly<UnitDef>,
   x: number,
   y: number,
   contactId: number | null | undefined,
 ): void {
-  e.zeusLoaded ??= udef.siloCount ?? ZEUS.silos;
-  e.zeusSalvoLeft = e.zeusLoaded;
-  e.zeusWaitMissile = null;
-  e.zeusSalvoTimer = 0;
-  e.zeusSalvoX = x;
-  e.zeusSalvoY = y;
-  e.zeusSalvoTargetId = contactId ?? null;
+  e.submarine.zeusLoaded ??= udef.siloCount ?? ZEUS.silos;
+  e.submarine.zeusSalvoLeft = e.submarine.zeusLoaded;
+  e.submarine.zeusWaitMissile = null;
+  e.submarine.zeusSalvoTimer = 0;
+  e.submarine.zeusSalvoX = x;
+  e.submarine.zeusSalvoY = y;
+  e.submarine.zeusSalvoTargetId = contactId ?? null;
   // A piece of ground is the player's order, which holding fire doesn't take back.
-  e.zeusSalvoGround = contactId == null;
+  e.submarine.zeusSalvoGround = contactId == null;
 }
 
 // ---------------------------------------------------------------- SCUD
@@ -102,7 +102,7 @@ export function scudIgnite(e: Unit, reloadSeconds: number): Point {
     const angle = 0.4 + 1.05 * i;
     spawnEffect('smoke', ring.x + 9 * Math.cos(angle), ring.y + 8 * Math.sin(angle));
   }
-  e.scudBlast = 1;
+  e.recoil = 1;
   e.scudReloadTotal = reloadSeconds;
   e.scudReloadLeft = reloadSeconds;
   return ring;
@@ -126,14 +126,14 @@ const VLS_LOOK = { every: 0.25, jitter: 0.05 };
 const VLS_MISS = { every: 1, jitter: 0.1 };
 
 /** A Battleship's salvo of cruise missiles; true when one left. */
-export function bsVlsSalvo(e: Unit, udef: Readonly<UnitDef>, target: Entity): boolean {
-  e.bsMissileAmmo ??= udef.missileMaxAmmo ?? VLS.cells;
-  if (e.bsSalvoCooldown > 0 || e.bsMissileAmmo <= 0) return false;
-  const count = Math.min(udef.missileSalvo ?? VLS.salvo, e.bsMissileAmmo);
+export function bsVlsSalvo(e: HeavyUnit, udef: Readonly<UnitDef>, target: Entity): boolean {
+  e.armament.bsMissileAmmo ??= udef.missileMaxAmmo ?? VLS.cells;
+  if (e.armament.bsSalvoCooldown > 0 || e.armament.bsMissileAmmo <= 0) return false;
+  const count = Math.min(udef.missileSalvo ?? VLS.salvo, e.armament.bsMissileAmmo);
   for (let i = 0; i < count; i++) launchCruiseMissile(e, udef, target, i, count);
-  e.bsMissileAmmo -= count;
+  e.armament.bsMissileAmmo -= count;
   hooks.playNavalMissileLaunch?.(e.x, e.y);
-  reloadStart(e, 'bsSalvoCooldown', VLS_COOLDOWN);
+  reloadStart(e.armament, 'bsSalvoCooldown', VLS_COOLDOWN);
   return true;
 }
 
@@ -169,13 +169,13 @@ function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i
 }
 
 /** A Battleship's look for something to send missiles at beyond the reach of its guns. */
-export function bsVlsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): void {
-  if (e.bsSalvoCooldown > 0 || e.bsMissileAmmo === 0) return;
-  e.bsVlsScan -= dt;
-  if (e.bsVlsScan > 0) return;
+export function bsVlsTick(e: HeavyUnit, udef: Readonly<UnitDef>, dt: number): void {
+  if (e.armament.bsSalvoCooldown > 0 || e.armament.bsMissileAmmo === 0) return;
+  e.armament.bsVlsScan -= dt;
+  if (e.armament.bsVlsScan > 0) return;
   const target = findVlsTarget(e, (udef.missileRange ?? 0) * TILE);
   const next = target ? VLS_LOOK : VLS_MISS;
-  e.bsVlsScan = next.every + random() * next.jitter;
+  e.armament.bsVlsScan = next.every + random() * next.jitter;
   if (target) bsVlsSalvo(e, udef, target);
 }
 

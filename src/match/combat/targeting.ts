@@ -2,7 +2,7 @@ import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
 import { issueAttack } from '../orders/attacks';
 import { isPickSeen } from '../vision/automatic-sight';
-import { deployedFlag, type Entity, getById, isAirTarget, type Unit } from '../world/entity';
+import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { blastAddBuildings, combatQueryHostile, reachDSq } from '../world/grids';
@@ -56,7 +56,7 @@ export function isGivenUp(unit: Unit, target: Entity): boolean {
 
 /** A Zeus can be told to fire at nothing but what it is ordered to. */
 function holdsFire(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return def.zeusSub === true && unit.weaponsHold;
+  return def.zeusSub === true && unit.submarine?.weaponsHold === true;
 }
 
 /** The square of the distance within which the unit's weapon can't hit, in px². */
@@ -76,7 +76,8 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
     if (hasLost && (def.manualOnly || unit.waypoints)) endAttack(unit);
     else if (!def.manualOnly) lookForFight(unit, def, reach, dt);
   }
-  if (unit.state === 'idle' && !(unit.scudDeployed && unit.targetId !== null)) unit.playerOrder = false;
+  if (unit.state === 'idle' && !(unit.type === 'SCUD' && unit.deployed && unit.targetId !== null))
+    unit.playerOrder = false;
 }
 
 function hasLostTarget(unit: Unit): boolean {
@@ -268,7 +269,7 @@ function isWorthKeeping(unit: Unit, target: Entity, reach: number): boolean {
 
 function isOrderedChase(unit: Unit): boolean {
   if (unit.orderedTargetId !== unit.targetId || unit.state !== 'attacking') return false;
-  return unit.deployPhase === null && !unit[deployedFlag(unit)];
+  return unit.deployPhase === null && !unit.deployed;
 }
 
 /** An ordered chase ends when the target has run far from where it was last seen and is far from the unit as well. */
@@ -339,5 +340,5 @@ function lookInReach(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: numb
 
 /** A rocket launcher that stands ready fires like any other unit, unless it has been given a place to fire at. */
 function isFreeSalvo(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return def.rocketSalvo === true && unit.himarsDeployed && unit.attackGroundX === null;
+  return def.rocketSalvo === true && unit.deployed && unit.attackGroundX === null;
 }

@@ -22,7 +22,9 @@ import {
 } from './weapons/shells';
 
 /** One shot of a weapon. `reachPx` is how far the unit can fire, `dt` the length of the step in seconds. */
-type Weapon = (unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, dt: number, reachPx: number) => void;
+type Weapon = {
+  fire(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, dt: number, reachPx: number): void;
+}['fire'];
 
 /**
  * A unit fires at its target, which the combat step found fit and in reach. What keeps it from firing after all costs

@@ -1,6 +1,7 @@
 import { airBaseDef, carrierDock, carrierFreeSlot } from '../air/bases';
 import { issueMove } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
+import type { Aircraft } from '../world/entity';
 import { type Building, makeUnit, type Unit } from '../world/entity';
 import { frameSideAddUnit } from '../world/grids';
 import { hooks } from '../world/hooks';
@@ -122,10 +123,10 @@ export function announceUnit(type: UnitType): void {
 }
 
 /** Asks every aircraft of the base: the frame's list doesn't know the one that was parked a moment ago. */
-function parkJet(e: Building, type: UnitType): Unit | null {
+function parkJet(e: Building, type: UnitType): Aircraft | null {
   const spot = carrierFreeSlot(e);
   if (spot < 0) return null;
-  const jet = makeUnit(type, e.x, e.y, e.side);
+  const jet = makeUnit(type, e.x, e.y, e.side) as Aircraft;
   jet.homeBaseId = e.id;
   carrierDock(jet, e, spot);
   return jet;

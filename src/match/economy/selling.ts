@@ -1,4 +1,4 @@
-import { carrierDef } from '../air/bases';
+import { isAirBase } from '../air/bases';
 import { carrierEvacuate } from '../air/re-homing';
 import { explode } from '../effects/blasts';
 import { ejectGarrison, stepOut } from '../movement/garrison';
@@ -42,7 +42,7 @@ export function doSellBuilding(b: Building): number {
   if (!canSell(b)) return 0;
   if (b.type === 'BUNKER') ejectGarrison(b, true);
   // While the base still stands: its aircraft need time to leave.
-  const moved = carrierDef(b) ? carrierEvacuate(b) : null;
+  const moved = isAirBase(b) ? carrierEvacuate(b) : null;
   const { prepaid, total } = sellRefund(b);
   setOil(b.side, getOil(b.side) + total);
   // The queues are orders taken back; the rest is a sale and stays spent.

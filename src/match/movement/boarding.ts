@@ -1,6 +1,6 @@
 import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
 import { BDEF } from '../world/buildings';
-import { type Building, deployedFlag, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
+import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
 import type { CargoType } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
@@ -58,9 +58,8 @@ function canBoard(passenger: Unit, transport: Unit): boolean {
 
 /** A launcher can't be raised inside a hold. */
 function packUp(unit: Unit): void {
-  const flag = deployedFlag(unit);
-  if (!unit[flag] && !unit.deployPhase) return;
-  unit[flag] = false;
+  if (!unit.deployed && !unit.deployPhase) return;
+  unit.deployed = false;
   unit.deployPhase = null;
   unit.deployProgress = 0;
   unit.deployTimer = 0;

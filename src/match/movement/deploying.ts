@@ -1,4 +1,4 @@
-import { deployedFlag, type Unit } from '../world/entity';
+import type { Unit } from '../world/entity';
 import { fog } from '../world/state';
 import type { UnitDef, UnitType } from '../world/units';
 import { dropRoute } from './route';
@@ -47,12 +47,12 @@ export function deployStations(unit: Unit, def: UnitDef, dt: number): void {
 
 /** It stands set up, or is on the way there or back: it can't drive. */
 export function isPlanted(unit: Unit): boolean {
-  return unit.deployPhase !== null || unit[deployedFlag(unit)];
+  return unit.deployPhase !== null || unit.deployed;
 }
 
 /** Tells a unit to stand set up, or to pack up; false when it does so already or can't now. */
 export function setDeployed(unit: Unit, deploy: boolean): boolean {
-  if (unit.deployPhase || unit.state === 'garrisoned' || unit[deployedFlag(unit)] === deploy) return false;
+  if (unit.deployPhase || unit.state === 'garrisoned' || unit.deployed === deploy) return false;
   if (deploy) {
     setUp(unit);
     unit.state = 'idle';
@@ -72,7 +72,7 @@ export function setUp(unit: Unit): void {
 
 /** Begins to lower it again. */
 function packUp(unit: Unit): void {
-  unit[deployedFlag(unit)] = false;
+  unit.deployed = false;
   unit.deployPhase = 'retracting';
   unit.deployTimer = 0;
   noteRadar(unit);
@@ -111,13 +111,13 @@ function advance(unit: Unit, progress: number): void {
   const isRaising = unit.deployPhase === 'deploying';
   if (isRaising ? progress < 1 : progress > 0) return;
   unit.deployPhase = null;
-  unit[deployedFlag(unit)] = isRaising;
+  unit.deployed = isRaising;
   noteRadar(unit);
   if (!isRaising) resumeRetractMove(unit);
 }
 
 function standOrPackUp(unit: Unit): void {
-  const isUp = unit[deployedFlag(unit)];
+  const isUp = unit.deployed;
   if (isUp) holdStill(unit);
   if (unit.state === 'moving' && (isUp || unit.deployPhase === 'deploying')) packUp(unit);
 }

@@ -292,7 +292,13 @@ const WAKE_DEPTH = 0.3;
 
 function layWake(unit: Unit, dt: number): void {
   const geometry = WAKE_GEO[unit.type];
-  if (!geometry || dt === 0 || unit.subDiveProgress < WAKE_DEPTH || !isFasterThan(unit, WAKE_SPEED, dt)) return;
+  if (
+    !geometry ||
+    dt === 0 ||
+    (unit.submarine?.subDiveProgress ?? 1) < WAKE_DEPTH ||
+    !isFasterThan(unit, WAKE_SPEED, dt)
+  )
+    return;
   if (unit.wakeX === null || unit.wakeY === null) {
     unit.wakeX = unit.x;
     unit.wakeY = unit.y;

@@ -16,10 +16,10 @@ interface HimarsLoad {
 /** What is in a HIMARS' pod. A guest shows what the host told it. */
 export function himarsLoad(unit: Unit): HimarsLoad {
   const max = HIMARS_SALVO_COUNT;
-  const reloading = unit.guest?.salvoReloading ?? unit.attackTimer > 0;
+  const reloading = unit.salvoReloading ?? unit.attackTimer > 0;
   let rockets = reloading ? 0 : max;
   if (unit.salvoLeft > 0) rockets = Math.min(max, unit.salvoLeft);
-  const progress = unit.guest?.salvoReloadPct ?? (reloading ? 1 - unit.attackTimer * getAttackRate(unit) : 1);
+  const progress = unit.salvoReloadPct ?? (reloading ? 1 - unit.attackTimer * getAttackRate(unit) : 1);
   return { rockets, max, reloading, progress: Math.max(0, Math.min(1, progress)) };
 }
 

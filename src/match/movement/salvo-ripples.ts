@@ -5,7 +5,8 @@ import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { makeMissile } from '../strikes/missile';
 import { HIMARS_ROCKET_SPEED_MAX, HIMARS_ROCKET_SPEED_MIN } from '../strikes/rockets';
-import type { Unit } from '../world/entity';
+import type { Submarine, Unit } from '../world/entity';
+import { isSubmarine } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
@@ -25,10 +26,10 @@ const HIMARS_KICK = 1.5;
 /** The next round of a running salvo. */
 export function stepSalvos(unit: Unit, def: UnitDef, dt: number): void {
   if (unit.type === 'HIMARS') {
-    if (unit.salvoLeft > 0 && unit.himarsDeployed) stepHimarsSalvo(unit, def, dt);
-  } else if (unit.type === 'ZEUS_SUB') {
-    if (unit.zeusSalvoLeft > 0) stepZeusSalvo(unit, def, dt);
-    unit.zeusLastSiloT += dt;
+    if (unit.salvoLeft > 0 && unit.deployed) stepHimarsSalvo(unit, def, dt);
+  } else if (unit.type === 'ZEUS_SUB' && isSubmarine(unit)) {
+    if (unit.submarine.zeusSalvoLeft > 0) stepZeusSalvo(unit, def, dt);
+    unit.submarine.zeusLastSiloT += dt;
   }
 }
 
@@ -88,7 +89,7 @@ function podPoint(launcher: Unit, which: 'muzzle' | 'blast'): Point {
 
 /** What is seen of a rocket that leaves a HIMARS. */
 export function showRocketLaunch(launcher: Unit): void {
-  launcher.himarsRecoil = HIMARS_KICK;
+  launcher.recoil = HIMARS_KICK;
   const muzzle = podPoint(launcher, 'muzzle');
   const blast = podPoint(launcher, 'blast');
   spawnEffect('muzzle', muzzle.x, muzzle.y);
@@ -107,62 +108,68 @@ const SILOS = 6;
 const ZEUS_SALVO_SPACING = 1;
 export const ZEUS_WAIT_MAX_S = 12;
 
-function stepZeusSalvo(boat: Unit, def: UnitDef, dt: number): void {
+function stepZeusSalvo(boat: Submarine, def: UnitDef, dt: number): void {
   if (!boat.subSurfaced || boat.subDivePhase) {
-    boat.zeusSalvoLeft = 0;
+    boat.submarine.zeusSalvoLeft = 0;
     return;
   }
-  boat.zeusSalvoTimer -= dt;
-  const isWaiting = boat.zeusWaitMissile !== null && !hasLanded(boat);
-  if (!isWaiting && boat.zeusWaitMissile) aimAnew(boat, def);
-  if (holdsFire(boat)) boat.zeusSalvoLeft = 0;
-  if (boat.zeusSalvoLeft > 0 && boat.zeusSalvoTimer <= 0 && !isWaiting) launchFromSilo(boat, def);
+  boat.submarine.zeusSalvoTimer -= dt;
+  const isWaiting = boat.submarine.zeusWaitMissile !== null && !hasLanded(boat);
+  if (!isWaiting && boat.submarine.zeusWaitMissile) aimAnew(boat, def);
+  if (holdsFire(boat)) boat.submarine.zeusSalvoLeft = 0;
+  if (boat.submarine.zeusSalvoLeft > 0 && boat.submarine.zeusSalvoTimer <= 0 && !isWaiting) launchFromSilo(boat, def);
 }
 
 /** Hit, shot down, or written off. */
-function hasLanded(boat: Unit): boolean {
-  if (clock.gameTime - boat.zeusWaitSince > ZEUS_WAIT_MAX_S) return true;
-  return !field.missiles.includes(boat.zeusWaitMissile!);
+function hasLanded(boat: Submarine): boolean {
+  if (clock.gameTime - boat.submarine.zeusWaitSince > ZEUS_WAIT_MAX_S) return true;
+  return !field.missiles.includes(boat.submarine.zeusWaitMissile!);
 }
 
 /** Asks what is still worth a missile; when nothing is, the other tubes stay loaded. */
-function aimAnew(boat: Unit, def: UnitDef): void {
-  boat.zeusWaitMissile = null;
-  const next = zeusNextTarget(boat, def, boat.zeusSalvoTargetId, boat.zeusSalvoX, boat.zeusSalvoY);
+function aimAnew(boat: Submarine, def: UnitDef): void {
+  boat.submarine.zeusWaitMissile = null;
+  const next = zeusNextTarget(
+    boat,
+    def,
+    boat.submarine.zeusSalvoTargetId,
+    boat.submarine.zeusSalvoX,
+    boat.submarine.zeusSalvoY,
+  );
   if (!next) {
-    boat.zeusSalvoLeft = 0;
+    boat.submarine.zeusSalvoLeft = 0;
     return;
   }
-  boat.zeusSalvoX = next.x;
-  boat.zeusSalvoY = next.y;
+  boat.submarine.zeusSalvoX = next.x;
+  boat.submarine.zeusSalvoY = next.y;
   // Fire at the ground works no contact: it follows what stands in the last blast, and ends when nothing does.
-  if (!boat.zeusSalvoGround) boat.zeusSalvoTargetId = next.id;
+  if (!boat.submarine.zeusSalvoGround) boat.submarine.zeusSalvoTargetId = next.id;
 }
 
 /** On hold it finishes only what the player ordered: that very contact, or a piece of ground. */
-function holdsFire(boat: Unit): boolean {
-  if (!boat.weaponsHold || boat.zeusSalvoGround) return false;
-  return !boat.playerOrder || boat.orderedTargetId !== boat.zeusSalvoTargetId;
+function holdsFire(boat: Submarine): boolean {
+  if (!boat.submarine.weaponsHold || boat.submarine.zeusSalvoGround) return false;
+  return !boat.playerOrder || boat.orderedTargetId !== boat.submarine.zeusSalvoTargetId;
 }
 
-function launchFromSilo(boat: Unit, def: UnitDef): void {
+function launchFromSilo(boat: Submarine, def: UnitDef): void {
   const silos = def.siloCount ?? SILOS;
-  const loaded = boat.zeusLoaded ?? silos;
+  const loaded = boat.submarine.zeusLoaded ?? silos;
   // Forward to aft along one row, then along the other.
   const silo = silos - Math.max(1, loaded);
-  boat.zeusSalvoTimer = ZEUS_SALVO_SPACING;
-  boat.zeusSalvoLeft--;
-  boat.zeusLoaded = Math.max(0, loaded - 1);
-  boat.zeusLastSilo = silo;
-  boat.zeusLastSiloT = 0;
+  boat.submarine.zeusSalvoTimer = ZEUS_SALVO_SPACING;
+  boat.submarine.zeusSalvoLeft--;
+  boat.submarine.zeusLoaded = Math.max(0, loaded - 1);
+  boat.submarine.zeusLastSilo = silo;
+  boat.submarine.zeusLastSiloT = 0;
 
   const { x, y } = zeusSilo(boat, silo);
   // Slow and tall out of the tube, a lazy turn at one speed, then a hard burn.
   const missile = makeMissile({
     x,
     y,
-    tx: boat.zeusSalvoX,
-    ty: boat.zeusSalvoY,
+    tx: boat.submarine.zeusSalvoX,
+    ty: boat.submarine.zeusSalvoY,
     vx: 0,
     vy: 0,
     angle: -Math.PI / 2,
@@ -176,7 +183,7 @@ function launchFromSilo(boat: Unit, def: UnitDef): void {
     subMissile: true,
     navalMissile: true,
     zeusMissile: true,
-    homingTargetId: boat.zeusSalvoTargetId,
+    homingTargetId: boat.submarine.zeusSalvoTargetId,
     homingTurn: def.zeusHomingTurn ?? 0.55,
     riseSpeed: 52,
     riseAccel: 60,
@@ -189,8 +196,8 @@ function launchFromSilo(boat: Unit, def: UnitDef): void {
     attackerId: boat.id,
   });
   field.missiles.push(missile);
-  boat.zeusWaitMissile = missile;
-  boat.zeusWaitSince = clock.gameTime;
+  boat.submarine.zeusWaitMissile = missile;
+  boat.submarine.zeusWaitSince = clock.gameTime;
 
   spawnEffect('muzzle', x, y);
   zeusHatchVentFx(x, y);

@@ -2,6 +2,7 @@ import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
 import { airPeaceTurnBack } from '../air/fuel';
 import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
 import type { Unit } from '../world/entity';
+import { isAircraft } from '../world/entity';
 import { distBetween, turnBetween } from '../world/geometry';
 import { T_WATER, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
@@ -45,7 +46,7 @@ const HOLD_SLACK = 20;
 
 /** Works out this frame's step: along the unit's way, or to a stop. */
 export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  if (def.fixedWing && airJetFly(unit, def, dt)) return;
+  if (isAircraft(unit) && airJetFly(unit, def, dt)) return;
   if (routeEnded(unit)) {
     coast(unit, def, dt);
     return;
@@ -104,7 +105,7 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
   if (unit.garrisonTarget !== null) enterHost(unit);
   if (unit.loadTargets !== null) takeAboard(unit);
   if (unit.state === 'idle') startLegAfterMove(unit);
-  if (def.fixedWing && unit.state === 'idle' && !unit.airMission && airLoiters(unit, def)) {
+  if (def.fixedWing && unit.state === 'idle' && !unit.flight?.airMission && airLoiters(unit, def)) {
     // The loiter pass flies it from here on, in this very frame.
     unit.vx = 0;
     unit.vy = 0;
@@ -135,7 +136,7 @@ function driveTowards(unit: Unit, def: Readonly<UnitDef>, waypoint: Point, isGoa
 
 /** A jet brakes only to land and to drop its bombs. */
 function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return !def.fixedWing || unit.returningToBase || unit.carpetRun !== null;
+  return !def.fixedWing || unit.returningToBase || (unit.flight?.carpetRun ?? null) !== null;
 }
 
 /** Pixels a second, before turns and arrivals take their share. */
@@ -168,7 +169,7 @@ function groundShare(unit: Unit, def: Readonly<UnitDef>, error: number, slowing:
 }
 
 function turnsAsJet(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return def.fixedWing === true && !unit.carpetRun && !(def.carpetBomb && unit.returningToBase);
+  return def.fixedWing === true && !unit.flight?.carpetRun && !(def.carpetBomb && unit.returningToBase);
 }
 
 /** A jet keeps its speed in a turn and may turn harder for a point inside its circle. */

@@ -1,4 +1,5 @@
-import type { Entity, Unit } from '../world/entity';
+import type { Entity, Submarine, Unit } from '../world/entity';
+import { isSubmarine } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { combatQuery, combatQueryHostile } from '../world/grids';
 import { TILE } from '../world/match-setup';
@@ -23,9 +24,10 @@ const SURFACING_CHANCE = 0.005;
 
 /** The turn of whatever dives: the switch of posture, the reloads, and a computer's decision. */
 export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
-  if (!def.subDive) return;
+  if (!isSubmarine(boat)) return;
   if (boat.subDivePhase) switchPosture(boat, def, dt);
-  if (boat.subSurfaced && !boat.subMissileLoaded && boat.attackTimer <= 0) boat.subMissileLoaded = true;
+  if (boat.subSurfaced && !boat.submarine.subMissileLoaded && boat.attackTimer <= 0)
+    boat.submarine.subMissileLoaded = true;
   if (boat.type === 'ZEUS_SUB') {
     reloadTubes(boat, def.siloCount ?? 6, dt);
     reloadTorpedoes(boat, def, dt);
@@ -38,34 +40,34 @@ export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
 // ---------------------------------------------------------------- the two postures
 
 /** Tells a boat to dive or to come up; false when it is there already or between the two. */
-export function setDived(boat: Unit, dive: boolean): boolean {
+export function setDived(boat: Submarine, dive: boolean): boolean {
   if (boat.subDivePhase || boat.subSurfaced !== dive) return false;
   beginSwitch(boat, dive ? 'diving' : 'surfacing');
   return true;
 }
 
 /** A Zeus that holds its fire keeps its salvo for a target that it is given. */
-export function holdFire(boat: Unit, hold: boolean): void {
-  boat.weaponsHold = hold;
+export function holdFire(boat: Submarine, hold: boolean): void {
+  boat.submarine.weaponsHold = hold;
 }
 
 /** Starts the switch. A boat that dives is safe from missiles at once; one that comes up is so until it is up. */
-function beginSwitch(boat: Unit, phase: 'diving' | 'surfacing'): void {
+function beginSwitch(boat: Submarine, phase: 'diving' | 'surfacing'): void {
   boat.subSurfaced = false;
   boat.subDivePhase = phase;
-  boat.subDiveTimer = 0;
-  boat.subDiveProgress = phase === 'diving' ? 1 : 0;
+  boat.submarine.subDiveTimer = 0;
+  boat.submarine.subDiveProgress = phase === 'diving' ? 1 : 0;
   holdStill(boat);
   boat.state = 'idle';
   boat.targetId = null;
 }
 
-function switchPosture(boat: Unit, def: UnitDef, dt: number): void {
-  boat.subDiveTimer += dt;
+function switchPosture(boat: Submarine, def: UnitDef, dt: number): void {
+  boat.submarine.subDiveTimer += dt;
   holdStill(boat);
   const isSurfacing = boat.subDivePhase === 'surfacing';
-  const done = Math.min(1, boat.subDiveTimer / SWITCH_TIME);
-  boat.subDiveProgress = isSurfacing ? done : 1 - done;
+  const done = Math.min(1, boat.submarine.subDiveTimer / SWITCH_TIME);
+  boat.submarine.subDiveProgress = isSurfacing ? done : 1 - done;
   if (done < 1) return;
   boat.subDivePhase = null;
   boat.subSurfaced = isSurfacing;
@@ -89,36 +91,36 @@ export function takePosture(boat: Unit, def: UnitDef): void {
 export const ZEUS_SILO_RELOAD_S = 15;
 
 /** One tube after the other, above and below the surface. */
-function reloadTubes(boat: Unit, silos: number, dt: number): void {
-  let loaded = boat.zeusLoaded ?? silos;
+function reloadTubes(boat: Submarine, silos: number, dt: number): void {
+  let loaded = boat.submarine.zeusLoaded ?? silos;
   if (loaded < silos) {
-    boat.zeusReload += dt;
-    if (boat.zeusReload >= ZEUS_SILO_RELOAD_S) {
-      boat.zeusReload = 0;
+    boat.submarine.zeusReload += dt;
+    if (boat.submarine.zeusReload >= ZEUS_SILO_RELOAD_S) {
+      boat.submarine.zeusReload = 0;
       loaded++;
     }
-  } else boat.zeusReload = 0;
-  boat.zeusLoaded = loaded;
-  boat.subMissileLoaded = loaded > 0;
+  } else boat.submarine.zeusReload = 0;
+  boat.submarine.zeusLoaded = loaded;
+  boat.submarine.subMissileLoaded = loaded > 0;
 }
 
-function reloadTorpedoes(boat: Unit, def: UnitDef, dt: number): void {
+function reloadTorpedoes(boat: Submarine, def: UnitDef, dt: number): void {
   const magazine = def.torpMag ?? 0;
-  let loaded = boat.torpLoaded ?? magazine;
+  let loaded = boat.submarine.torpLoaded ?? magazine;
   if (loaded < magazine) {
-    boat.torpReload += dt;
-    if (boat.torpReload >= (def.torpReload ?? 0)) {
-      boat.torpReload = 0;
+    boat.submarine.torpReload += dt;
+    if (boat.submarine.torpReload >= (def.torpReload ?? 0)) {
+      boat.submarine.torpReload = 0;
       loaded++;
     }
-  } else boat.torpReload = 0;
-  boat.torpLoaded = loaded;
+  } else boat.submarine.torpReload = 0;
+  boat.submarine.torpLoaded = loaded;
 }
 
 // ---------------------------------------------------------------- a computer's boat
 
 /** It doesn't wait for a reload where everybody can hit it, nor for a ship that hunts it. */
-function considerDiving(boat: Unit): void {
+function considerDiving(boat: Submarine): void {
   if (isSpent(boat)) {
     beginSwitch(boat, 'diving');
     return;
@@ -131,15 +133,15 @@ function considerDiving(boat: Unit): void {
   }
 }
 
-function considerSurfacing(boat: Unit, def: UnitDef, dt: number): void {
+function considerSurfacing(boat: Submarine, def: UnitDef, dt: number): void {
   if (isSpent(boat) || hasShipNear(boat)) return;
   if (!hasPrey(boat, (def.surfaceRange ?? def.range) * TILE)) return;
   if (random() < 1 - (1 - SURFACING_CHANCE) ** (60 * dt)) beginSwitch(boat, 'surfacing');
 }
 
 /** All tubes are empty and nothing is under way. */
-function isSpent(boat: Unit): boolean {
-  return boat.type === 'ZEUS_SUB' && boat.zeusSalvoLeft === 0 && boat.zeusLoaded === 0;
+function isSpent(boat: Submarine): boolean {
+  return boat.type === 'ZEUS_SUB' && boat.submarine.zeusSalvoLeft === 0 && boat.submarine.zeusLoaded === 0;
 }
 
 function hasShipNear(boat: Unit): boolean {
@@ -181,14 +183,10 @@ function isHostile(boat: Unit, other: Entity): boolean {
 // ---------------------------------------------------------------- what others ask
 
 export function isSubmergedSub(unit: Entity | null | undefined): boolean {
-  return isSubmarine(unit) && (unit.subDiveProgress ?? 1) < 0.5;
+  return !!unit?.submarine && unit.submarine.subDiveProgress < 0.5;
 }
 
 /** Missiles reach a boat only while it is fully surfaced. */
 export function isMissileProofSub(unit: Entity | null | undefined): boolean {
-  return isSubmarine(unit) && !unit.subSurfaced;
-}
-
-function isSubmarine(unit: Entity | null | undefined): unit is Unit {
-  return unit?.type === 'SUBMARINE' || unit?.type === 'ZEUS_SUB';
+  return !!unit?.submarine && !unit.subSurfaced;
 }

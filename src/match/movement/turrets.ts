@@ -1,5 +1,6 @@
 import { dreadRing, dreadSlew, megaRearSlew, megaRing, type TurretNumber } from '../combat/mounts';
-import { type Entity, getById, type Unit } from '../world/entity';
+import type { Dreadnought } from '../world/entity';
+import { type Entity, getById, type HeavyUnit, isDreadnought, isHeavyUnit, type Unit } from '../world/entity';
 import { bearing, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 import { TURRETED } from '../world/type-sets';
@@ -14,13 +15,13 @@ const HEAVY_RESTING = 0.5;
 /** Turns a unit's turrets towards what it fights or back to their rest, and runs down the clocks of heavy mounts. */
 export function turnTurrets(unit: Unit, def: UnitDef, dt: number): void {
   if (!TURRETED.has(unit.type)) return;
-  if (def.dreadnought) {
+  if (isDreadnought(unit)) {
     trainMount(unit, def, 1, dt);
     trainMount(unit, def, 2, dt);
     reloadTactical(unit, def, dt);
   } else {
     turnMainTurret(unit, def, dt);
-    if (unit.type !== 'MEGA_TANK') return;
+    if (unit.type !== 'MEGA_TANK' || !isHeavyUnit(unit)) return;
     turnRearTurret(unit, def, dt);
   }
   reloadAntiAir(unit, def, dt);
@@ -59,20 +60,20 @@ function restingRate(def: UnitDef): number {
 }
 
 /** The Mega Tank's second turret has a target of its own, or helps the first. */
-function turnRearTurret(unit: Unit, def: UnitDef, dt: number): void {
-  const own = living(unit.targetId2);
-  if (!own) unit.targetId2 = null;
+function turnRearTurret(unit: HeavyUnit, def: UnitDef, dt: number): void {
+  const own = living(unit.armament.targetId2);
+  if (!own) unit.armament.targetId2 = null;
   const target = own ?? living(unit.targetId);
   let wanted = unit.facingAngle + Math.PI;
   if (target) wanted = bearing(megaRing(unit, 2), target);
-  const isAiming = unit.targetId !== null || unit.targetId2 !== null;
+  const isAiming = unit.targetId !== null || unit.armament.targetId2 !== null;
   const rate = isAiming ? (def.turretSpeed ?? AIMING) : restingRate(def);
-  unit.turretAngle2 = megaRearSlew(unit.turretAngle2, wanted, unit.facingAngle, rate * dt);
+  unit.armament.turretAngle2 = megaRearSlew(unit.armament.turretAngle2, wanted, unit.facingAngle, rate * dt);
 }
 
 /** A mount of the Dreadnought: 1 forward, 2 aft. */
-function trainMount(unit: Unit, def: UnitDef, mount: TurretNumber, dt: number): void {
-  const target = living(mount === 1 ? unit.dg1Want : unit.dg2Want) ?? living(unit.targetId);
+function trainMount(unit: Dreadnought, def: UnitDef, mount: TurretNumber, dt: number): void {
+  const target = living(unit.guns[mount - 1]!.wantedId) ?? living(unit.targetId);
   let wanted = mount === 1 ? unit.facingAngle : unit.facingAngle + Math.PI;
   let rate = def.turretSpeed ?? 0.9;
   if (target) wanted = bearing(dreadRing(unit, mount), target);
@@ -80,22 +81,22 @@ function trainMount(unit: Unit, def: UnitDef, mount: TurretNumber, dt: number): 
     wanted = groundBearing(dreadRing(unit, mount), unit);
   } else rate *= HEAVY_RESTING;
   if (mount === 1) unit.turretAngle = dreadSlew(1, unit.turretAngle, wanted, unit.facingAngle, rate * dt);
-  else unit.turretAngle2 = dreadSlew(2, unit.turretAngle2, wanted, unit.facingAngle, rate * dt);
+  else unit.armament.turretAngle2 = dreadSlew(2, unit.armament.turretAngle2, wanted, unit.facingAngle, rate * dt);
 }
 
-function reloadAntiAir(unit: Unit, def: UnitDef, dt: number): void {
-  if (unit.samCooldown > 0) unit.samCooldown -= dt;
-  if (unit.samAmmo >= (def.samAmmo ?? 0)) return;
-  unit.samReloadTimer += dt;
-  if (unit.samReloadTimer < (def.samReloadTime ?? 0)) return;
-  unit.samReloadTimer = 0;
-  unit.samAmmo++;
+function reloadAntiAir(unit: HeavyUnit, def: UnitDef, dt: number): void {
+  if (unit.armament.samCooldown > 0) unit.armament.samCooldown -= dt;
+  if (unit.armament.samAmmo >= (def.samAmmo ?? 0)) return;
+  unit.armament.samReloadTimer += dt;
+  if (unit.armament.samReloadTimer < (def.samReloadTime ?? 0)) return;
+  unit.armament.samReloadTimer = 0;
+  unit.armament.samAmmo++;
 }
 
-function reloadTactical(unit: Unit, def: UnitDef, dt: number): void {
-  if (!def.tactical || unit.dtAmmo >= def.tactical.max) return;
-  unit.dtReload += dt;
-  if (unit.dtReload < def.tactical.reload) return;
-  unit.dtReload = 0;
-  unit.dtAmmo++;
+function reloadTactical(unit: HeavyUnit, def: UnitDef, dt: number): void {
+  if (!def.tactical || unit.armament.dtAmmo >= def.tactical.max) return;
+  unit.armament.dtReload += dt;
+  if (unit.armament.dtReload < def.tactical.reload) return;
+  unit.armament.dtReload = 0;
+  unit.armament.dtAmmo++;
 }

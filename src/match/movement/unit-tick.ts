@@ -46,7 +46,7 @@ export function updateUnits(dt: number): void {
 
 /** A unit's turn: what it wants, where that takes it, what stops it there, and what its machines do meanwhile. */
 function takeTurn(unit: Unit, dt: number): void {
-  if (unit.state === 'docked' && unit.airfieldHealing > 0) unit.airfieldHealing -= dt;
+  if (unit.state === 'docked' && unit.flight && unit.flight.airfieldHealing > 0) unit.flight.airfieldHealing -= dt;
   if (isInside(unit)) return;
   if (leavesTurnEarly(unit, dt)) return;
   const def = UDEF[unit.type];

@@ -7,7 +7,7 @@ import { getAttackRange } from '../combat/attack-rules';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from '../movement/path/terrain-bodies';
 import { dropRoute } from '../movement/route';
-import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { type Aircraft, type Entity, getById, isAircraft, type Unit } from '../world/entity';
 import { bearing, distBetween } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
@@ -54,7 +54,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false): v
   takeTarget(unit, targetId, target, viaQueue);
   if (!target) return;
 
-  if (def.carpetBomb && !target.dead && !isFlying(target)) {
+  if (def.carpetBomb && isAircraft(unit) && !target.dead && !isFlying(target)) {
     bombAcross(unit, target);
     return;
   }
@@ -63,14 +63,14 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false): v
     standDown(unit);
     return;
   }
-  if (def.fixedWing && unit.returningToBase) {
-    unit.returnRetryTimer = RETURN_RETRY_S;
+  if (unit.flight && def.fixedWing && unit.returningToBase) {
+    unit.flight.returnRetryTimer = RETURN_RETRY_S;
     unit.returningToBase = false;
   }
   unit.state = 'attacking';
   unit.pathFailCount = 0;
   unit.stuckTries = 0;
-  if (unit.type === 'SCUD' && unit.scudDeployed) {
+  if (unit.type === 'SCUD' && unit.deployed) {
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
   } else if (distBetween(unit, target) <= unit.range) {
@@ -94,13 +94,13 @@ function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueu
   forgetPlaces(unit);
   if (!unit.waypointAppend) {
     unit.waypoints = null;
-    if (!viaQueue) unit.airMission = null;
+    if (!viaQueue && unit.flight) unit.flight.airMission = null;
   }
   unit.targetId = targetId;
   unit.orderedTargetId = targetId;
   unit.orderTX = target?.x ?? null;
   unit.orderTY = target?.y ?? null;
-  unit.carpetRun = null;
+  if (unit.flight) unit.flight.carpetRun = null;
 }
 
 function isFlying(target: Entity): boolean {
@@ -108,7 +108,7 @@ function isFlying(target: Entity): boolean {
 }
 
 /** A carpet run through the point, from where the bomber is. */
-function bombAcross(bomber: Unit, point: Readonly<Point>): void {
+function bombAcross(bomber: Aircraft, point: Readonly<Point>): void {
   issueCarpetRun(bomber, point.x, point.y, bearing(bomber, point));
 }
 
@@ -236,7 +236,7 @@ function noBomb(def: Readonly<UnitDef>): string {
 /** A rocket launcher has to stand where it fires from. */
 function salvoRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
   if (unit.deployPhase === 'deploying') return `${def.name}: still deploying`;
-  if (!unit.himarsDeployed) return `${def.name}: deploy before firing`;
+  if (!unit.deployed) return `${def.name}: deploy before firing`;
   const distance = distBetween(unit, { x, y });
   if (def.minRange && distance < def.minRange * TILE) {
     return `${def.name}: target too close — minimum range ${def.minRange} tiles`;
@@ -246,7 +246,7 @@ function salvoRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number):
 
 function barrelRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
   const distance = distBetween(unit, { x, y });
-  const isPlanted = unit[deployedFlag(unit)] || unit.deployPhase === 'deploying';
+  const isPlanted = unit.deployed || unit.deployPhase === 'deploying';
   if (isPlanted && distance > getAttackRange(unit)) return outOfRange(def);
   if (def.minRange && distance < def.minRange * TILE) {
     return `Too close for the ${def.name} (minimum range ${def.minRange} tiles)`;

@@ -67,8 +67,8 @@ export function setPatrol(u: Unit, wx: number, wy: number): void {
     carrierDeferOrder(u, { kind: 'patrol', x: wx, y: wy });
     return;
   }
-  if (UDEF[u.type].fixedWing && u.returningToBase) {
-    u.returnRetryTimer = RETURN_RETRY_S;
+  if (u.flight && u.returningToBase && UDEF[u.type].fixedWing) {
+    u.flight.returnRetryTimer = RETURN_RETRY_S;
     u.returningToBase = false;
   }
   cancelQueuedPath(u);
@@ -80,8 +80,10 @@ export function setPatrol(u: Unit, wx: number, wy: number): void {
   u.state = 'patrol';
   u.targetId = null;
   forgetBoarding(u);
-  u.carpetRun = null;
-  u.airMission = null;
+  if (u.flight) {
+    u.flight.carpetRun = null;
+    u.flight.airMission = null;
+  }
   u.stuckTimer = 0;
 }
 
@@ -95,7 +97,7 @@ export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (legs.length >= MAX_LEGS) return;
   leaveAirOperation(u);
   legs.push(wp);
-  if (u.state === 'idle' || (u.state === 'docked' && !u.pendingOrder)) startQueuedLeg(u);
+  if (u.state === 'idle' || (u.state === 'docked' && !u.flight?.pendingOrder)) startQueuedLeg(u);
 }
 
 /** A unit that fights of its own accord takes one target after the other, and its legs lie aside until that ends. */
@@ -142,6 +144,6 @@ function followInTurn(unit: Unit, x: number, y: number): void {
 
 /** A queued leg is an order of its own, so the aircraft no longer flies for its base's Air Operation. */
 function leaveAirOperation(u: Unit): void {
-  if (u.airMission?.op !== undefined) u.airMission = null;
-  if (u.pendingOrder?.kind === 'mission') u.pendingOrder.op = undefined;
+  if (u.flight?.airMission?.op !== undefined) u.flight.airMission = null;
+  if (u.flight?.pendingOrder?.kind === 'mission') u.flight.pendingOrder.op = undefined;
 }

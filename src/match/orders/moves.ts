@@ -44,7 +44,7 @@ export function haltUnit(u: Unit, hold: boolean): void {
   awacsClear(u);
   if (u.state === 'docked') {
     carrierCancelLaunch(u);
-    u.airOpHold = true;
+    if (u.flight) u.flight.airOpHold = true;
     return;
   }
   if (u.state === 'garrisoned') return;
@@ -58,8 +58,10 @@ export function haltUnit(u: Unit, hold: boolean): void {
   // A leg left in the queue would start on the next frame.
   u.waypoints = null;
   forgetPlaces(u);
-  u.carpetRun = null;
-  u.airMission = null;
+  if (u.flight) {
+    u.flight.carpetRun = null;
+    u.flight.airMission = null;
+  }
   if (hold) u.holdPos = { x: u.x, y: u.y };
 }
 
@@ -100,11 +102,13 @@ function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean
   unit.targetId = null;
   unit.orderedTargetId = null;
   forgetPlaces(unit);
-  unit.airLoiter = null;
-  if (!unit.carpetSetting) unit.carpetRun = null;
+  if (unit.flight) {
+    unit.flight.airLoiter = null;
+    if (!unit.carpetSetting) unit.flight.carpetRun = null;
+  }
   if (!unit.waypointAppend) {
     unit.waypoints = null;
-    if (!keepsMission) unit.airMission = null;
+    if (!keepsMission && unit.flight) unit.flight.airMission = null;
   }
   unit.state = 'moving';
   unit.stuckTimer = 0;
@@ -122,7 +126,7 @@ function callOffReturn(unit: Unit): void {
   unit.returningToBase = false;
   const def = UDEF[unit.type];
   const isEmpty = !!def.maxAmmo && (unit.ammo ?? 0) <= 0;
-  if (isEmpty || def.fixedWing) unit.returnRetryTimer = RETURN_RETRY_S;
+  if (unit.flight && (isEmpty || def.fixedWing)) unit.flight.returnRetryTimer = RETURN_RETRY_S;
 }
 
 /** Searches now. Without a way the unit is idle, and what it had left of its old route stays. */

@@ -4,7 +4,7 @@ import { takePosture } from '../movement/submarines';
 import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
 import { invalidateRadarCache } from '../vision/fog';
 import { BDEF, buildingMaxAmmo } from '../world/buildings';
-import { type Building, deployedFlag, type Entity, makeUnit, type Unit } from '../world/entity';
+import { type Building, type Entity, isAircraft, makeUnit, type Unit } from '../world/entity';
 import { getSlot } from '../world/seats';
 import { field, sides, view } from '../world/state';
 import { walkableDropNear } from '../world/tiles';
@@ -127,13 +127,13 @@ function standFree(unit: Unit, { dp, sub }: UnitRecord): void {
   }
   Object.assign(unit, spot);
   if (dp) {
-    unit[deployedFlag(unit)] = true;
+    unit.deployed = true;
     unit.deployProgress = 1;
     invalidateRadarCache();
   }
   if (sub) {
     unit.subSurfaced = false;
-    unit.subDiveProgress = 0;
+    unit.submarine!.subDiveProgress = 0;
     takePosture(unit, UDEF[unit.type]);
   }
 }
@@ -152,8 +152,8 @@ function putInside(unit: Unit, host: Entity | null, isStored: boolean): boolean 
     host.cargoType = kind;
   } else {
     const { droneType = 'MINI_DRONE', maxDrones = 0 } = UDEF[host.type];
-    if (unit.type !== droneType || !host.droneIds || host.droneIds.length >= maxDrones) return false;
-    host.droneIds.push(unit.id);
+    if (unit.type !== droneType || !host.drones || host.drones.droneIds.length >= maxDrones) return false;
+    host.drones.droneIds.push(unit.id);
     unit.carrierId = host.id;
     unit.storedInCarrier = isStored;
     if (!isStored) return true;
@@ -164,7 +164,7 @@ function putInside(unit: Unit, host: Entity | null, isStored: boolean): boolean 
 
 /** Gives an aircraft its base, as long as that has room, and parks it there if it was parked. */
 function joinBase(aircraft: Unit, base: Entity | null, isParked: boolean): void {
-  if (!base || base.dead || aircraft.dead) return;
+  if (!base || base.dead || aircraft.dead || !isAircraft(aircraft)) return;
   const { total, capacity } = carrierCounts(base);
   if (total >= capacity) return;
   aircraft.homeBaseId = base.id;

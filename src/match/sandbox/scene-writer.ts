@@ -1,6 +1,6 @@
 import { writeMapFile } from '../map/map-file';
 import { opponents } from '../opponents/turn';
-import { type Building, deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { type Building, type Entity, getById, type Unit } from '../world/entity';
 import { type SeatKey, TILE } from '../world/match-setup';
 import { getOil } from '../world/oil';
 import type { Slot } from '../world/seats';
@@ -76,8 +76,8 @@ function playerOf(side: SeatKey): SideRecord['ai'] {
 function recordEntities(): EntityRecord[] {
   const living = field.entities.filter(({ dead, side }) => !dead && side !== 'neutral');
   const holders = new Map<number, number>();
-  for (const { id, garrisoned, cargo, droneIds } of living) {
-    for (const held of [...(garrisoned ?? []), ...(cargo ?? []), ...(droneIds ?? [])]) holders.set(held, id);
+  for (const { id, garrisoned, cargo, drones } of living) {
+    for (const held of [...(garrisoned ?? []), ...(cargo ?? []), ...(drones?.droneIds ?? [])]) holders.set(held, id);
   }
   // Whoever is inside nothing is nowhere.
   const listed = living.filter(({ id, state }) => state !== 'garrisoned' || holders.has(id));
@@ -124,7 +124,7 @@ function recordUnit(unit: Unit, holderId: number | undefined, places: ReadonlyMa
     in: places.get(holderId),
     hb: places.get(unit.homeBaseId),
     dk: isParked ? 1 : undefined,
-    dp: unit[deployedFlag(unit)] || unit.deployPhase === 'deploying' ? 1 : undefined,
+    dp: unit.deployed || unit.deployPhase === 'deploying' ? 1 : undefined,
     sub: subDive && !unit.subSurfaced && unit.subDivePhase !== 'surfacing' ? 1 : undefined,
     am: maxAmmo > 0 && unit.ammo !== maxAmmo ? unit.ammo : undefined,
   };

@@ -1,4 +1,4 @@
-import { deployedFlag, type Entity } from '../world/entity';
+import type { Entity } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import { researchInterceptorMult, researchRangeMult } from '../world/research';
 import { type InterceptorBattery, UDEF } from '../world/units';
@@ -10,7 +10,7 @@ export function interceptorSpec(e: Entity | null | undefined): Readonly<Intercep
 
 /** True while the battery can work: alive, and deployed if it has to be. */
 export function interceptorOnline(e: Entity | null | undefined): boolean {
-  return !!e && !e.dead && (e.isBuilding || !UDEF[e.type].deployable || e[deployedFlag(e)]);
+  return !!e && !e.dead && (e.isBuilding || !UDEF[e.type].deployable || e.deployed);
 }
 
 /** Reach in px, research included. */

@@ -3,7 +3,9 @@ import { ZEUS_WAIT_MAX_S } from '../movement/salvo-ripples';
 import { tlAutoSees } from '../vision/automatic-sight';
 import { UPGRADE_DATA } from '../world/buildings';
 import type { Building, Entity } from '../world/entity';
+import { NEVER } from '../world/entity-fields';
 import { peaceBlockedAt } from '../world/peace';
+import { Contact } from '../world/records/armament';
 import type { StrikePick } from '../world/records/strikes';
 import { clock, field, match } from '../world/state';
 import { launchFrom, tacticalRangePx } from './tactical-launcher';
@@ -22,46 +24,47 @@ export function updateTacticalAutoTarget(launcher: Building): void {
   }
   // The player's own strikes go first.
   if (launcher.constructing || launcher.upgrading || !launcher.powered || tlQueueLen(launcher) > 0) return;
-  if (isRoundInFlight(launcher) || !launcher.ammo || launcher.attackTimer > 0) return;
-  if (clock.gameTime < launcher.tlAutoScanAt) return;
-  const next = findTarget(launcher);
+  const last = (launcher.contact ??= new Contact());
+  if (isInFlight(last) || !launcher.ammo || launcher.attackTimer > 0) return;
+  if (clock.gameTime < last.scanAt) return;
+  const next = findTarget(launcher, last);
   if (!next || peaceBlockedAt(launcher.side, next.x, next.y)) {
-    launcher.tlAutoTargetId = null;
-    launcher.tlAutoScanAt = clock.gameTime + TL_AUTO_SCAN_S;
+    last.targetId = null;
+    last.scanAt = clock.gameTime + TL_AUTO_SCAN_S;
     return;
   }
-  launcher.tlAutoMissile = launchFrom(launcher, next.x, next.y, next.id);
-  launcher.tlAutoSince = clock.gameTime;
-  launcher.tlAutoTargetId = next.id;
-  launcher.tlAutoX = next.x;
-  launcher.tlAutoY = next.y;
+  last.missile = launchFrom(launcher, next.x, next.y, next.id);
+  last.since = clock.gameTime;
+  last.targetId = next.id;
+  last.x = next.x;
+  last.y = next.y;
   if (launcher.side === match.localSide) clock.uiDirty = true;
 }
 
-function forget(launcher: Building): void {
-  launcher.tlAutoMissile = null;
-  launcher.tlAutoTargetId = null;
+function forget({ contact }: Building): void {
+  if (!contact) return;
+  contact.missile = null;
+  contact.targetId = null;
 }
 
 /** Waits for the last round to land. One that was shot down or lost its way doesn't hold up the next. */
-function isRoundInFlight(launcher: Building): boolean {
-  if (!launcher.tlAutoMissile) return false;
-  const isOut = clock.gameTime - launcher.tlAutoSince > ZEUS_WAIT_MAX_S;
-  if (!isOut && field.missiles.includes(launcher.tlAutoMissile)) return true;
-  launcher.tlAutoMissile = null;
-  launcher.tlAutoScanAt = Number.NEGATIVE_INFINITY;
+export function isInFlight(last: Contact): boolean {
+  if (!last.missile) return false;
+  if (clock.gameTime - last.since <= ZEUS_WAIT_MAX_S && field.missiles.includes(last.missile)) return true;
+  last.missile = null;
+  last.scanAt = NEVER;
   return false;
 }
 
 /** The last contact while it stands, then whoever is nearest to it, and without one to the launcher; walls at the last. */
-function findTarget(launcher: Building): StrikePick | null {
-  const { side, x, y, tlAutoTargetId: contactId } = launcher;
+function findTarget(launcher: Building, last: Readonly<Contact>): StrikePick | null {
+  const { side, x, y } = launcher;
   const reach = tacticalRangePx(launcher);
   const sees = (t: Entity) => tlAutoSees(side, t);
   const seesNoWall = (t: Entity) => t.type !== 'WALL' && sees(t);
-  const from = contactId === null ? launcher : { x: launcher.tlAutoX, y: launcher.tlAutoY };
+  const from = last.targetId === null ? launcher : last;
   return (
-    strikeNextTarget(launcher, reach, reach, contactId, from.x, from.y, seesNoWall) ??
+    strikeNextTarget(launcher, reach, reach, last.targetId, from.x, from.y, seesNoWall) ??
     strikeNextTarget(launcher, reach, reach, null, x, y, sees)
   );
 }

@@ -244,8 +244,8 @@ export function dreadLaunchTactical(
   wy: number,
   targetId?: number | null,
 ): Missile | null {
-  const from = dreadCellWorld(e, 'tactical', Math.max(0, e.dtAmmo - 1));
-  e.dtAmmo--;
+  const from = dreadCellWorld(e, 'tactical', Math.max(0, (e.armament?.dtAmmo ?? 0) - 1));
+  e.armament!.dtAmmo--;
   showTubeLaunch(from, { puffs: 7, spread: 6, spreadY: 5 });
   const damage = vetDamage(e, tacticalDamageOf(e));
   return launchTacticalRound(e, { from, wx, wy, targetId, damage, aoe: udef.tactical?.aoe ?? 0 });

@@ -146,7 +146,7 @@ function findRadars(): void {
   const own = seatTeamKey(match.localSide);
   for (const entity of field.entities) {
     if (entity.type !== 'RADAR' && entity.type !== 'MOBILE_RADAR') continue;
-    if (!canSeeFor(own, entity) || (!entity.isBuilding && !entity.radarDeployed)) continue;
+    if (!canSeeFor(own, entity) || (!entity.isBuilding && !entity.deployed)) continue;
     const range = entity.isBuilding ? radarRangeOf(entity) : MOBILE_RADAR_RANGE;
     sight.radars.push({ source: entity, x: entity.x, y: entity.y, range });
   }
@@ -161,7 +161,7 @@ function radarRangeOf(radar: Building): number {
 function isRadarOn(radar: Building | Unit): boolean {
   if (radar.dead) return false;
   if (radar.isBuilding) return radar.powered && !radar.upgrading;
-  return radar.radarDeployed && radar.state !== 'garrisoned';
+  return radar.deployed && radar.state !== 'garrisoned';
 }
 
 // ---------------------------------------------------------------- circles of sight

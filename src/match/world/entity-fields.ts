@@ -1,15 +1,18 @@
 import type { BuildingType } from './buildings';
 import type { SideKey } from './match-setup';
+import type { Armament, Contact, MainGun } from './records/armament';
 import type { Creature } from './records/creature';
 import type { Death } from './records/death';
 import type { DeathContext, DeathKind } from './records/effects';
+import type { AirDeck, DroneBay, Flight } from './records/flight';
 import type { Point, Tile } from './records/geometry';
 import type { TileKind } from './records/ground';
 import type { GuestNotes, ToldRecords } from './records/guest-memory';
 import type { OpponentNotes } from './records/opponent-notes';
-import type { AirMission, CarpetRun, DelayedRound, GroundPathPoint, LaunchOrder, WaypointLeg } from './records/orders';
+import type { DelayedRound, WaypointLeg } from './records/orders';
 import type { ShadowFlight } from './records/shadow-flight';
-import type { ClaimKey, Missile, Shell, SiloOrder, StrikeOrder } from './records/strikes';
+import type { ClaimKey, SiloOrder, StrikeOrder } from './records/strikes';
+import type { SubmarineGear } from './records/submarine-gear';
 import type { ResearchKey } from './research';
 import type { UnitType } from './units';
 
@@ -17,7 +20,6 @@ type EntityState = 'idle' | 'moving' | 'attacking' | 'attackground' | 'patrol' |
 type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
 /** What a transport has aboard: never both. */
 export type CargoType = 'infantry' | 'vehicle';
-type AirLeg = 'taxi' | 'hold' | 'roll' | 'land' | 'taxiIn' | 'stack' | 'final';
 
 /** A moment that hasn't come yet. */
 export const NEVER = Number.NEGATIVE_INFINITY;
@@ -95,30 +97,30 @@ export class EntityFields {
   repairing = false;
   /** Paid for, head first. */
   trainQueue: UnitType[] = [];
-  artRecoil = 0;
   deployPhase: 'deploying' | 'retracting' | null = null;
-  scudDeployed = false;
+  /** Stands raised and ready; only some types ever do. */
+  deployed = false;
   /** Present on jets; null without a base. */
   homeBaseId: number | null | undefined = undefined;
   notes: OpponentNotes | null = null;
   creature: Creature | null = null;
 
+  /** How much of its last shot a gun still shows, from 1 down to 0; the second for a rear turret. */
+  recoil = 0;
+  recoil2 = 0;
+
   // A unit on its way.
   waypoints: WaypointLeg[] | null = null;
   turretAngle = Math.PI / 2;
-  targetId2: number | null = null;
+  armament: Armament | null = null;
   lastTrackX: number | null = null;
   lastTrackY: number | null = null;
   exhaustTimer = 0;
   trailTimer = 0;
-  tankRecoil = 0;
-  sniperRecoil = 0;
-  artyRecoil = 0;
-  himarsRecoil = 0;
   pathPending = false;
   repathCooldown = NEVER;
   returningToBase = false;
-  carpetRun: CarpetRun | null = null;
+  flight: Flight | null = null;
   speed = 0;
 
   // What every unit and building has.
@@ -133,13 +135,7 @@ export class EntityFields {
   icNetSize = 0;
   icSeen = 0;
   trainTimer = 0;
-  /** Present on whatever aircraft are based on. */
-  launchQueue: number[] | undefined = undefined;
-  airOp: Point | null = null;
-  catCool = 0;
-  catId: number | null = null;
-  landId: number | null = null;
-  lastRollAt = NEVER;
+  deck: AirDeck | null = null;
   /** Absent until it has fired. */
   lastAttackAngle: number | undefined = undefined;
   /** On the display's clock. */
@@ -175,14 +171,12 @@ export class EntityFields {
   siloDoorT: number | undefined = undefined;
   siloOrder: SiloOrder | null = null;
   ammoQueue = 0;
+  /** A Dreadnought's turrets, fore and aft. */
+  guns: [MainGun, MainGun] | null = null;
+  /** What a Tactical Launcher or a Dreadnought's tubes last fired at by themselves. */
+  contact: Contact | null = null;
   strikeQueue: StrikeOrder[] = [];
   autoTarget = true;
-  tlAutoMissile: Missile | null = null;
-  tlAutoSince = NEVER;
-  tlAutoTargetId: number | null = null;
-  tlAutoX = 0;
-  tlAutoY = 0;
-  tlAutoScanAt = NEVER;
   researchKey: ResearchKey | null = null;
   researchTimer = 0;
   researchQueue: ResearchKey[] = [];
@@ -248,8 +242,6 @@ export class EntityFields {
   lastHitGT = NEVER;
   beingRepaired = NEVER;
   healScanAt = NEVER;
-  /** Present on interceptor batteries. */
-  interceptorMax: number | undefined = undefined;
   interceptClaims: ClaimKey[] | null = null;
   flaresUsed = 0;
   flareT = NEVER;
@@ -259,56 +251,10 @@ export class EntityFields {
   // Weapons of single types.
   prismTarget: number | null = null;
   prismChargeAt = NEVER;
-  turretAngle2 = 0;
-  attackTimer2 = 0;
-  attackTimer2Over = 0;
-  recoil1 = 0;
-  recoil2 = 0;
-  samAmmo = 0;
-  samReloadTimer = 0;
-  samCooldown = 0;
-  /** Recoil of each tube of the Dreadnought's two turrets. */
-  dgB1: number[] | null = null;
-  dgB2: number[] | null = null;
-  dg1Want: number | null = null;
-  dg2Want: number | null = null;
-  dg1Left = 0;
-  dg2Left = 0;
-  dg1Timer = 0;
-  dg2Timer = 0;
-  dg1Tid: number | null = null;
-  dg2Tid: number | null = null;
-  dg1Tx = 0;
-  dg1Ty = 0;
-  dg2Tx = 0;
-  dg2Ty = 0;
-  dg1Dmg = 0;
-  dg2Dmg = 0;
-  dtAmmo = 0;
-  dtReload = 0;
-  dtMissile: Missile | null = null;
-  dtSince = NEVER;
-  dtTargetId: number | null = null;
-  dtX = 0;
-  dtY = 0;
-  dtScanAt = NEVER;
-  cwAmmo = 0;
-  cwReload = 0;
-  /** Port and starboard, here and in the next four. */
-  cwAng: [number, number] | null = null;
-  cwFire: [number, number] | null = null;
-  cwLen: [number, number] | null = null;
-  cwCd: [number, number] | null = null;
-  cwTgt: [Missile | Shell | null, Missile | Shell | null] | null = null;
-  /** Absent means full. */
-  bsMissileAmmo: number | undefined = undefined;
-  bsMissileReload = 0;
-  bsSalvoCooldown = 0;
-  bsSalvoCooldownOver = 0;
-  bsVlsScan = 0;
-  spiderShellTimer = 0;
-  spiderShellTimerOver = 0;
   salvoLeft = 0;
+  /** What a guest was told of the pod; absent where the match runs. */
+  salvoReloading: boolean | undefined = undefined;
+  salvoReloadPct: number | undefined = undefined;
   salvoTimer = 0;
   salvoX: number | null = null;
   salvoY: number | null = null;
@@ -316,82 +262,21 @@ export class EntityFields {
   // Deploying.
   deployTimer = 0;
   deployProgress = 0;
-  himarsDeployed = false;
-  radarDeployed = false;
-  sentinelDeployed = false;
   scudLoaded = false;
-  scudBlast = 0;
   scudReloadTotal = 0;
   scudReloadLeft = 0;
 
   // Submarines.
   subSurfaced = false;
   subDivePhase: 'diving' | 'surfacing' | null = null;
-  subDiveTimer = 0;
-  /** 0 dived, 1 surfaced. */
-  subDiveProgress = 1;
-  subMissileLoaded = false;
-  weaponsHold = false;
-  /** Absent means full, as with the silo tubes. */
-  torpLoaded: number | undefined = undefined;
-  torpReload = 0;
-  zeusLoaded: number | undefined = undefined;
-  zeusReload = 0;
-  zeusSalvoLeft = 0;
-  zeusSalvoTimer = 0;
-  zeusSalvoX = 0;
-  zeusSalvoY = 0;
-  zeusSalvoTargetId: number | null = null;
-  zeusSalvoGround = false;
-  zeusWaitMissile: Missile | null = null;
-  zeusWaitSince = NEVER;
-  zeusLastSilo = 0;
-  /** Seconds since a silo last fired. */
-  zeusLastSiloT = Number.POSITIVE_INFINITY;
+  submarine: SubmarineGear | null = null;
 
   // Aircraft and their bases.
-  deckSlot: number | null = null;
-  /** Present on whatever must land again. */
-  fuel: number | undefined = undefined;
-  returnRetryTimer = 0;
-  airfieldRepairTimer = 0;
-  airfieldHealing = 0;
-  carrierRepairT = 0;
-  carrierReturn = false;
-  deckPhase: 'parked' | 'launching' | 'landing' | null = null;
-  deckT = 0;
-  landSlot: number | null = null;
-  launchFrom: Point | null = null;
-  landFrom: Point | null = null;
-  pendingOrder: LaunchOrder | null = null;
-  launchAfterLanding = false;
-  airDir: 1 | -1 = 1;
-  airBingo = false;
-  airLoiter: Point | null = null;
-  /** Absent while it has a base. */
-  airNoBaseT: number | undefined = undefined;
-  airLeg: AirLeg | null = null;
-  airPath: GroundPathPoint[] | null = null;
-  airPathT = 0;
-  taxiStart = NEVER;
-  airMission: AirMission | null = null;
-  airOpHold = false;
   carpetSetting = false;
-  airRunPh = 0;
-  airRunD = 0;
-  airRunTid = -1;
-  airRunAway: 1 | -1 = 1;
-  awacsStation: Point | null = null;
-  awacsResume = false;
-  awacsAuto = false;
   awacsBank = 0;
   awacsPrevA = 0;
   awacsPrevT = NEVER;
   awacsDome = 0;
-  sbSweep = 1;
-  a2aS = 0;
-  rapBay: { kind: 'S' | 'L'; t0: number; sg: 1 | -1 } | null = null;
-  f6Rail: { i: number; t0: number; pi: number; pt0: number } | null = null;
   rapBank = 0;
   rapPrevA = 0;
   rapPrevT = NEVER;
@@ -401,14 +286,10 @@ export class EntityFields {
   hlPrevX = 0;
   hlPrevY = 0;
   hlSpd = 0;
-  hlShot = 0;
-  hlEmptyT = 0;
   airShadowK: number | undefined = undefined;
 
   // Drones and their carriers.
-  droneIds: number[] | null = null;
-  droneSpawnTimer = 0;
-  dronesStored = 0;
+  drones: DroneBay | null = null;
   carrierId: number | null = null;
   storedInCarrier = false;
   shadow: ShadowFlight | null = null;

@@ -1,9 +1,12 @@
 import { BDEF, type BuildingType } from './buildings';
 import { EntityFields } from './entity-fields';
 import { type SideKey, TILE } from './match-setup';
+import { Armament, MainGun } from './records/armament';
 import { Creature } from './records/creature';
 import { Death } from './records/death';
+import { AirDeck, DroneBay, Flight } from './records/flight';
 import { ShadowFlight } from './records/shadow-flight';
+import { SubmarineGear } from './records/submarine-gear';
 import { type SideResearch, WALL_MATERIAL_HP_MULT, wallMaterialLevel } from './research';
 import { field, fog, sides } from './state';
 import { markBuildingGrid } from './tiles';
@@ -18,6 +21,12 @@ export type Entity = Unit | Building;
 export type Fallen<T extends Entity = Unit> = T & { death: Death };
 export type Stray = Unit & { creature: Creature };
 export type ShadowDrone = Unit & { shadow: ShadowFlight };
+export type Aircraft = Unit & { flight: Flight };
+export type AirBase = Entity & { deck: AirDeck };
+export type DroneCarrier = Unit & { drones: DroneBay };
+export type Submarine = Unit & { submarine: SubmarineGear };
+export type HeavyUnit = Unit & { armament: Armament };
+export type Dreadnought = HeavyUnit & { guns: [MainGun, MainGun] };
 
 /** A building's share of its hit points on the day its construction begins. */
 export const BUILD_START_HP_FRAC = 0.1;
@@ -31,6 +40,26 @@ export function isStray(unit: Unit): unit is Stray {
 
 export function isShadowDrone(unit: Unit): unit is ShadowDrone {
   return unit.shadow !== null;
+}
+
+export function isAircraft(entity: Entity): entity is Aircraft {
+  return entity.flight !== null;
+}
+
+export function isDroneCarrier(unit: Unit): unit is DroneCarrier {
+  return unit.drones !== null;
+}
+
+export function isSubmarine(unit: Entity): unit is Submarine {
+  return unit.submarine !== null;
+}
+
+export function isHeavyUnit(unit: Unit): unit is HeavyUnit {
+  return unit.armament !== null;
+}
+
+export function isDreadnought(unit: Unit): unit is Dreadnought {
+  return unit.guns !== null;
 }
 
 /** Whatever dies gets a record of its end; a second death is written into the first one's. */
@@ -50,6 +79,12 @@ export function getLivingUnit(id: unknown): Unit | null {
   return entity && !entity.isBuilding && !entity.dead ? entity : null;
 }
 
+/** A living aircraft; null for dead ones, for what doesn't fly and for ids that have gone. */
+export function getLivingAircraft(id: unknown): Aircraft | null {
+  const unit = getLivingUnit(id);
+  return unit && isAircraft(unit) ? unit : null;
+}
+
 /** A living building; null for dead ones, units and ids that have gone. */
 export function getLivingBuilding(id: unknown): Building | null {
   const entity = getById(id);
@@ -67,10 +102,9 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): U
   unit.y = y;
   giveBody(unit, def);
   giveResearch(unit, def);
+  giveRecords(unit, def);
   giveStocks(unit, def);
   giveBase(unit, def);
-  if (def.critter || type === 'CIVILIAN') unit.creature = new Creature();
-  if (type === 'SHADOW_DRONE') unit.shadow = new ShadowFlight();
   return enlist(unit);
 }
 
@@ -93,7 +127,7 @@ export function makeBuilding(type: BuildingType, tx: number, ty: number, side: S
   building.vision = def.vision;
   building.constructTime = def.buildTime ?? 5;
   if (def.maxAmmo) building.ammo = def.paidAmmo || type === 'SHADOW_LAUNCHER' ? 0 : def.maxAmmo;
-  if (def.airbase) building.launchQueue = [];
+  if (def.airbase) building.deck = new AirDeck();
   if (def.garrisonCap) building.garrisoned = [];
   enlist(building);
   markBuildingGrid(building, true);
@@ -114,22 +148,6 @@ export function constructionHp(building: Building): number {
   const progress = building.constructTime ? building.constructProgress / building.constructTime : 1;
   const share = Math.min(1, Math.max(0, progress));
   return building.maxHp * (BUILD_START_HP_FRAC + (1 - BUILD_START_HP_FRAC) * share);
-}
-
-type DeployedFlag = 'himarsDeployed' | 'radarDeployed' | 'sentinelDeployed' | 'scudDeployed';
-
-/** The field that tells whether this type stands deployed; on a type that can't deploy it is always false. */
-export function deployedFlag(unit: { type: string }): DeployedFlag {
-  switch (unit.type) {
-    case 'HIMARS':
-      return 'himarsDeployed';
-    case 'MOBILE_RADAR':
-      return 'radarDeployed';
-    case 'SENTINEL':
-      return 'sentinelDeployed';
-    default:
-      return 'scudDeployed';
-  }
 }
 
 /** Takes an entity off the field without a death: nobody has killed it, nothing is left of it, no statistic counts it. */
@@ -160,7 +178,6 @@ function giveBody(unit: Unit, def: UnitDef): void {
   unit.range = (def.surfaceRange ?? def.range) * TILE;
   unit.vision = (def.surfaceVision ?? def.vision) * TILE;
   unit.subSurfaced = true;
-  unit.subMissileLoaded = true;
 }
 
 /** What the side's laboratories have done for every new unit. */
@@ -178,46 +195,47 @@ function giveResearch(unit: Unit, def: UnitDef): void {
   unit.hp = unit.maxHp;
 }
 
+/** What only some units have, and what only their own rooms know. */
+function giveRecords(unit: Unit, def: UnitDef): void {
+  if (def.critter || unit.type === 'CIVILIAN') unit.creature = new Creature();
+  if (unit.type === 'SHADOW_DRONE') unit.shadow = new ShadowFlight();
+  if (def.moveType === 'air') unit.flight = new Flight();
+  if (def.carrier) unit.deck = new AirDeck();
+  if (def.maxDrones) unit.drones = new DroneBay();
+  if (def.subDive) unit.submarine = new SubmarineGear();
+  if (def.dreadnought) unit.guns = [new MainGun(), new MainGun()];
+  if (def.dreadnought || def.megaTank || def.battleshipCannons || def.spiderMissile) unit.armament = new Armament();
+}
+
 /** Full magazines, cells and racks. */
 function giveStocks(unit: Unit, def: UnitDef): void {
   if (def.interceptors) {
     unit.ammo = def.interceptors.max;
-    unit.interceptorMax = def.interceptors.max;
   } else if (def.maxAmmo) {
     unit.ammo = def.maxAmmo;
   }
-  if (def.a2a) unit.a2aS = def.a2a.short.n;
+  if (def.a2a) unit.flight!.a2aS = def.a2a.short.n;
   if (unit.type === 'SCUD') unit.scudLoaded = true;
-  // Its gun begins out of step with its missile tubes.
-  if (unit.type === 'SPIDER_ARTILLERY') unit.spiderShellTimer = 0.4;
-  if (unit.type === 'MEGA_TANK' || unit.type === 'DREADNOUGHT') {
-    unit.turretAngle2 = unit.facingAngle + Math.PI;
-    unit.samAmmo = def.samAmmo ?? 0;
-  }
-  if (unit.type === 'DREADNOUGHT') armDreadnought(unit, def);
+  if (unit.armament) fillArmament(unit.armament, unit, def);
 }
 
-function armDreadnought(unit: Unit, def: UnitDef): void {
-  unit.dgB1 = [0, 0, 0, 0];
-  unit.dgB2 = [0, 0, 0, 0];
-  unit.dtAmmo = def.tactical?.max ?? 0;
-  unit.cwAmmo = def.ciws?.ammo ?? 0;
-  unit.cwAng = [unit.facingAngle - Math.PI / 2, unit.facingAngle + Math.PI / 2];
-  unit.cwFire = [0, 0];
-  unit.cwLen = [0, 0];
-  unit.cwCd = [0, 0];
-  unit.cwTgt = [null, null];
+function fillArmament(armament: Armament, unit: Unit, def: UnitDef): void {
+  // A Spider's gun begins out of step with its missile tubes.
+  if (def.spiderMissile) armament.spiderShellTimer = 0.4;
+  armament.turretAngle2 = unit.facingAngle + Math.PI;
+  armament.samAmmo = def.samAmmo ?? 0;
+  armament.dtAmmo = def.tactical?.max ?? 0;
+  armament.cwAmmo = def.ciws?.ammo ?? 0;
+  armament.cwAng = [unit.facingAngle - Math.PI / 2, unit.facingAngle + Math.PI / 2];
 }
 
 /** What carries others, and what is carried. */
 function giveBase(unit: Unit, def: UnitDef): void {
-  if (def.carrier) unit.launchQueue = [];
   if (def.carryCapInf) unit.cargo = [];
-  if (def.maxDrones) unit.droneIds = [];
-  if (def.carpetBomb) unit.sbSweep = 0;
-  if (!def.fixedWing) return;
+  if (unit.flight && def.carpetBomb) unit.flight.sbSweep = 0;
+  if (!unit.flight || !def.fixedWing) return;
   unit.homeBaseId = null;
-  unit.fuel = def.fuel ?? 0;
+  unit.flight.fuel = def.fuel ?? 0;
 }
 
 /** Neutral creatures learn nothing. */

@@ -10,5 +10,5 @@ const DECK_SPOTS = UDEF.AIRCRAFT_CARRIER.carrier?.deckSpots ?? 8;
 export function carrierInHangar(aircraft: Entity): boolean {
   if (aircraft.state !== 'docked') return false;
   const spots = getById(aircraft.homeBaseId)?.isBuilding ? APRON_SPOTS : DECK_SPOTS;
-  return (aircraft.deckSlot ?? 0) >= spots;
+  return (aircraft.flight?.deckSlot ?? 0) >= spots;
 }

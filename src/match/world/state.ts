@@ -1,4 +1,4 @@
-import type { Building, Entity, Unit } from './entity';
+import type { Aircraft, Building, Entity, Unit } from './entity';
 import { type MapModeKey, type SeatKey, type SideKey, SLOT_SIDES } from './match-setup';
 import { perMatch } from './per-match';
 import type { Effect, Remains, TrackMark, TrailPoint, WakeParticle } from './records/effects';
@@ -170,7 +170,7 @@ export const frame = perMatch(() => ({
   frameStealthUnits: [] as Unit[],
   frameSeaUnits: [] as Unit[],
   frameLandUnits: [] as Unit[],
-  frameAirUnits: [] as Unit[],
+  frameAirUnits: [] as Aircraft[],
   visibleSeaUnits: [] as Unit[],
   visibleLandUnits: [] as Unit[],
   visibleAirUnits: [] as Unit[],

@@ -84,7 +84,7 @@ function takeResearch(building: Building, record: SentRecord): void {
 
 /** An Airfield's, and a carrier's too. */
 export function takeAirOperation(base: Entity, record: SentRecord): void {
-  base.airOp = place(record.ao);
+  if (base.deck) base.deck.airOp = place(record.ao);
 }
 
 // ---------------------------------------------------------------- what it shoots with

@@ -118,10 +118,11 @@ function place(unit: Unit, samples: readonly Sample[], moment: number): void {
   unit.y = from.y + (to.y - from.y) * way;
   unit.facingAngle = turned(from.facing, to.facing, turn);
   unit.turretAngle = turned(from.turret, to.turret, turn);
-  unit.turretAngle2 = turned(from.turret2, to.turret2, turn);
-  if (!unit.cwAng) return;
-  unit.cwAng[0] = turned(from.gun, to.gun, turn);
-  unit.cwAng[1] = turned(from.gun2, to.gun2, turn);
+  if (!unit.armament) return;
+  const { armament } = unit;
+  armament.turretAngle2 = turned(from.turret2, to.turret2, turn);
+  armament.cwAng[0] = turned(from.gun, to.gun, turn);
+  armament.cwAng[1] = turned(from.gun2, to.gun2, turn);
 }
 
 function turned(from: number, to: number, share: number): number {

@@ -3,7 +3,7 @@ import { flyLaunchOrder } from '../../match/air/launch-queue';
 import { findLeg, startQueuedLeg } from '../../match/movement/patrol';
 import { dropRoute, routeEnded } from '../../match/movement/route';
 import { isKeptOff, waypointReach } from '../../match/movement/steering';
-import { type Entity, getById, type Unit } from '../../match/world/entity';
+import { type Entity, getById, isAircraft, type Unit } from '../../match/world/entity';
 import { distSq } from '../../match/world/geometry';
 import type { Point } from '../../match/world/records/geometry';
 import type { SentRecord } from '../../match/world/records/guest-records';
@@ -115,7 +115,8 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
     return;
   }
   // What it was told on the ground, it does now.
-  if (unit.pendingOrder && unit.state !== 'docked') showWay(unit, () => flyLaunchOrder(unit, unit.x, unit.y));
+  if (isAircraft(unit) && unit.flight.pendingOrder && unit.state !== 'docked')
+    showWay(unit, () => flyLaunchOrder(unit, unit.x, unit.y));
   if (!mpIsOrdered(unit)) {
     dropLegs(unit, record);
     if (unit.state === 'idle' && unit.targetId === null) dropRoute(unit);

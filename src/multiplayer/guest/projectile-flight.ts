@@ -77,7 +77,7 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
   let nearestSq = RACK_REACH * RACK_REACH;
   for (const unit of frame.frameAirUnits) {
     if (unit.type !== 'HARPOON' || unit.dead || unit.side !== side) continue;
-    if (unit.hlEmptyT > clock.gameTime + RACK_SLACK) continue;
+    if ((unit.flight?.hlEmptyT ?? 0) > clock.gameTime + RACK_SLACK) continue;
     for (const beam of [PORT, STARBOARD] as const) {
       const { x, y } = heliWeaponPoint(unit, beam);
       const dSq = (x - startX) ** 2 + (y - startY) ** 2;
@@ -89,9 +89,9 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
   }
   if (!harpoon) return;
   // The racks take turns, port first. So the count tells whose turn it was; a shot that went unseen is added.
-  const next = harpoon.hlShot % 2 === 0 ? PORT : STARBOARD;
-  harpoon.hlShot += next === rack ? 1 : 2;
-  harpoon.hlEmptyT = clock.gameTime + 1 / getAttackRate(harpoon);
+  const next = (harpoon.flight?.hlShot ?? 0) % 2 === 0 ? PORT : STARBOARD;
+  harpoon.flight!.hlShot += next === rack ? 1 : 2;
+  harpoon.flight!.hlEmptyT = clock.gameTime + 1 / getAttackRate(harpoon);
 }
 
 // ---------------------------------------------------------------- the flight

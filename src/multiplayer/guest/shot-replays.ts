@@ -26,7 +26,8 @@ import { showRocketLaunch } from '../../match/movement/salvo-ripples';
 import { showTubeLaunch, type TubeSmoke } from '../../match/strikes/tactical-round';
 import { subTorpedoLaunchFx } from '../../match/strikes/torpedo';
 import { BDEF, type BuildingType } from '../../match/world/buildings';
-import type { Building, Entity, Unit } from '../../match/world/entity';
+import type { Building, Dreadnought, Entity, HeavyUnit, Unit } from '../../match/world/entity';
+import { isDreadnought } from '../../match/world/entity';
 import { bearing, distSq } from '../../match/world/geometry';
 import { combatQuery } from '../../match/world/grids';
 import { hooks } from '../../match/world/hooks';
@@ -169,34 +170,35 @@ function aimOf(unit: Unit): number {
 }
 
 function fireTank(tank: Unit): void {
-  tank.tankRecoil = 1;
+  tank.recoil = 1;
   flash(tankMuzzle(tank), tank.turretAngle);
 }
 
 /** The shot is heard at the turret that fires. */
-function fireMegaTank(tank: Unit, shot: AttackEvent): void {
+function fireMegaTank(tank: HeavyUnit, shot: AttackEvent): void {
   const turret = distSq(megaRing(tank, 1), shot) < distSq(megaRing(tank, 2), shot) ? 1 : 2;
   const aim = turretAim(tank, turret);
-  tank[`recoil${turret}`] = 1;
+  if (turret === 1) tank.recoil = 1;
+  else tank.recoil2 = 1;
   for (const muzzle of megaMuzzles(tank, turret, aim)) flash(muzzle, aim);
 }
 
 function fireArtillery(truck: Unit): void {
-  truck.artyRecoil = 1;
+  truck.recoil = 1;
   flash(artilleryMuzzle(truck), truck.facingAngle);
 }
 
 function fireTower(tower: Building): void {
-  tower.artRecoil = 1;
+  tower.recoil = 1;
   flash(towerMuzzle(tower), tower.lastAttackAngle);
 }
 
 /** The shot is heard at the muzzle, and in a column of ships that may be nearer to the middle of the next one. */
 function fireDreadnought(shot: AttackEvent): void {
-  let fired: { ship: Unit; turret: TurretNumber; barrel: number } | null = null;
+  let fired: { ship: Dreadnought; turret: TurretNumber; barrel: number } | null = null;
   let nearestSq = HULL_PX * HULL_PX;
   for (const ship of field.entities) {
-    if (ship.type !== 'DREADNOUGHT' || ship.dead) continue;
+    if (ship.isBuilding || !isDreadnought(ship) || ship.dead) continue;
     for (const turret of [1, 2] as const) {
       for (const [barrel, muzzle] of dreadMuzzles(ship, turret, turretAim(ship, turret)).entries()) {
         const dSq = distSq(muzzle, shot);
@@ -262,7 +264,7 @@ function rifle(type: UnitType): Show {
 
 function fireSniper(shot: AttackEvent, at: Point): void {
   const sniper = firerOf(shot);
-  if (sniper) sniper.sniperRecoil = 1;
+  if (sniper) sniper.recoil = 1;
   showSniperShot(shot, struckAt(at));
 }
 
@@ -308,8 +310,8 @@ function openHatch(shot: AttackEvent): void {
   const boat = firerOf(shot, 'ZEUS_SUB');
   if (boat) {
     const offSq = Array.from({ length: UDEF.ZEUS_SUB.siloCount! }, (_, silo) => distSq(zeusSilo(boat, silo), shot));
-    boat.zeusLastSilo = offSq.indexOf(Math.min(...offSq));
-    boat.zeusLastSiloT = 0;
+    boat.submarine!.zeusLastSilo = offSq.indexOf(Math.min(...offSq));
+    boat.submarine!.zeusLastSiloT = 0;
   }
   flash(shot);
   zeusHatchVentFx(shot.x, shot.y);

@@ -3,16 +3,16 @@ import { vetMult } from '../../match/combat/attack-rules';
 import { RANK_KILLS } from '../../match/combat/death-accounting';
 import { spawnEffect } from '../../match/effects/pool';
 import { takePosture } from '../../match/movement/submarines';
-import { deployedFlag, type Unit } from '../../match/world/entity';
+import type { Aircraft, DroneCarrier, HeavyUnit, Submarine, Unit } from '../../match/world/entity';
 import { NEVER } from '../../match/world/entity-fields';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { fog, match } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { amount, id, ifSound, keyOf, levelUpTo, number, numbers, oneOf, place, refill, stock } from '../checks';
 import { ACTIVITY, byType, EQUIPMENT } from '../wire/groups';
+import { deployedMember } from '../wire/unit-members';
 import { takeAirOperation } from './building-fields';
 import { mpFxLeadS } from './event-queue';
-import { guestNotes } from './notes';
 import { mpGuestOrderSync, mpIsOrdered } from './order-feedback';
 
 /** Lays on a unit what its record tells beside place, hit points, state and death. */
@@ -26,7 +26,7 @@ export function takeUnit(unit: Unit, record: SentRecord, isNew: boolean): void {
   if (unit.side === match.localSide) mpGuestOrderSync(unit, record);
 }
 
-type Take = (unit: Unit, record: SentRecord, isNew: boolean) => void;
+type Take = { take(unit: Unit, record: SentRecord, isNew: boolean): void }['take'];
 type TakeByType = Readonly<Record<UnitType, readonly Take[]>>;
 
 /** What an order changes waits until the snapshots know of the last one. */
@@ -80,21 +80,21 @@ function takeRank(unit: Unit, record: SentRecord, isNew: boolean): void {
 // ---------------------------------------------------------------- on land
 
 /** Shots that show on the aircraft itself are told by nothing else. */
-function takeAmmo(unit: Unit, record: SentRecord, isNew: boolean): void {
+function takeAmmo(unit: Aircraft, record: SentRecord, isNew: boolean): void {
   // Each round has its place.
   const ammo = Math.floor(amount(record.ammo));
   const hasFired = !isNew && ammo < unit.ammo!;
   unit.ammo = ammo;
   unit.ammoReloadTimer = amount(record.ammoReloadTimer);
   if (!hasFired) return;
-  if (unit.type === 'RAPIER') rapierOpenBay(unit, heatSeekers(unit, record) < unit.a2aS ? 'S' : 'L');
+  if (unit.type === 'RAPIER') rapierOpenBay(unit, heatSeekers(unit, record) < unit.flight.a2aS ? 'S' : 'L');
   else if (unit.type === 'FIGHTER') leaveRail(unit, mpFxLeadS());
 }
 
 /** The rail is empty from the moment at which the shot is seen, in so many seconds. */
-function leaveRail(jet: Unit, seconds: number): void {
+function leaveRail(jet: Aircraft, seconds: number): void {
   f6RailFire(jet);
-  jet.f6Rail!.t0 += seconds;
+  (jet.flight?.f6Rail ?? null)!.t0 += seconds;
 }
 
 function takeBattery(unit: Unit, record: SentRecord): void {
@@ -105,8 +105,7 @@ function takeBattery(unit: Unit, record: SentRecord): void {
 const isDeployPhase = oneOf('deploying', 'retracting');
 
 function takeDeployment(unit: Unit, record: SentRecord): void {
-  const flag = deployedFlag(unit);
-  unit[flag] = record[flag] === true;
+  unit.deployed = record[deployedMember(unit.type)] === true;
   unit.deployPhase = ifSound(record.deployPhase, isDeployPhase, null);
   unit.deployProgress = amount(record.deployProgress);
   if (unit.type === 'MOBILE_RADAR') fog.radarCacheDirty = true;
@@ -114,14 +113,14 @@ function takeDeployment(unit: Unit, record: SentRecord): void {
 
 function takeRockets(unit: Unit, record: SentRecord): void {
   unit.salvoLeft = amount(record.salvoLeft);
-  guestNotes(unit).salvoReloading = record.salvoReloading === true;
-  guestNotes(unit).salvoReloadPct = amount(record.salvoReloadPct);
+  unit.salvoReloading = record.salvoReloading === true;
+  unit.salvoReloadPct = amount(record.salvoReloadPct);
 }
 
-function takeSecondMount(unit: Unit, record: SentRecord): void {
-  unit.turretAngle2 = ifSound(record.turretAngle2, number, unit.turretAngle2);
-  unit.samAmmo = stock(record.samAmmo, UDEF[unit.type].samAmmo ?? 0);
-  unit.targetId2 = ifSound(record.targetId2, id, null);
+function takeSecondMount(unit: HeavyUnit, record: SentRecord): void {
+  unit.armament.turretAngle2 = ifSound(record.turretAngle2, number, unit.armament.turretAngle2);
+  unit.armament.samAmmo = stock(record.samAmmo, UDEF[unit.type].samAmmo ?? 0);
+  unit.armament.targetId2 = ifSound(record.targetId2, id, null);
 }
 
 /** A fall that is longer than what was left of the last one begins anew. */
@@ -147,39 +146,39 @@ function takeCharge(unit: Unit, record: SentRecord): void {
 
 const isDivePhase = oneOf('diving', 'surfacing');
 
-function takeDive(unit: Unit, record: SentRecord): void {
+function takeDive(unit: Submarine, record: SentRecord): void {
   unit.subSurfaced = record.subSurfaced === true;
   unit.subDivePhase = ifSound(record.subDivePhase, isDivePhase, null);
-  unit.subDiveProgress = amount(record.subDiveProgress);
-  unit.subMissileLoaded = record.subMissileLoaded !== false;
+  unit.submarine.subDiveProgress = amount(record.subDiveProgress);
+  unit.submarine.subMissileLoaded = record.subMissileLoaded !== false;
   takePosture(unit, UDEF[unit.type]);
 }
 
-function takeTubes(unit: Unit, record: SentRecord): void {
+function takeTubes(unit: Submarine, record: SentRecord): void {
   const { siloCount = 0, torpMag = 0 } = UDEF[unit.type];
-  unit.weaponsHold = record.weaponsHold === true;
-  unit.zeusLoaded = stock(record.zl, siloCount);
-  unit.zeusReload = amount(record.zr);
-  unit.torpLoaded = stock(record.tl, torpMag);
+  unit.submarine.weaponsHold = record.weaponsHold === true;
+  unit.submarine.zeusLoaded = stock(record.zl, siloCount);
+  unit.submarine.zeusReload = amount(record.zr);
+  unit.submarine.torpLoaded = stock(record.tl, torpMag);
 }
 
-function takeMissileCells(unit: Unit, record: SentRecord): void {
-  unit.bsMissileAmmo = ifSound(record.bsa, number, undefined);
-  unit.bsMissileReload = amount(record.bsr);
+function takeMissileCells(unit: HeavyUnit, record: SentRecord): void {
+  unit.armament.bsMissileAmmo = ifSound(record.bsa, number, undefined);
+  unit.armament.bsMissileReload = amount(record.bsr);
 }
 
-function takeTacticalTube(unit: Unit, record: SentRecord): void {
-  unit.dtAmmo = amount(record.dta);
-  unit.dtReload = amount(record.dtr);
+function takeTacticalTube(unit: HeavyUnit, record: SentRecord): void {
+  unit.armament.dtAmmo = amount(record.dta);
+  unit.armament.dtReload = amount(record.dtr);
 }
 
-function takeCloseInGuns(unit: Unit, record: SentRecord): void {
+function takeCloseInGuns(unit: HeavyUnit, record: SentRecord): void {
   const { ammo, burst } = UDEF[unit.type].ciws!;
-  unit.cwAmmo = stock(record.cwa, ammo);
+  unit.armament.cwAmmo = stock(record.cwa, ammo);
   const [aim0 = 0, aim1 = 0, firing = 0, reach0 = 0, reach1 = 0] = ifSound(record.cw, numbers, []);
-  unit.cwAng = [aim0 / 100, aim1 / 100];
-  unit.cwFire = [firing & 1 ? burst : 0, firing & 2 ? burst : 0];
-  unit.cwLen = [reach0, reach1];
+  unit.armament.cwAng = [aim0 / 100, aim1 / 100];
+  unit.armament.cwFire = [firing & 1 ? burst : 0, firing & 2 ? burst : 0];
+  unit.armament.cwLen = [reach0, reach1];
 }
 
 // ---------------------------------------------------------------- carriers and what they carry
@@ -191,13 +190,13 @@ function takeCargo(unit: Unit, record: SentRecord): void {
   unit.cargoType = ifSound(record.cargoType, isCargoType, null);
 }
 
-function takeDrones(unit: Unit, record: SentRecord): void {
-  refill(unit.droneIds!, record.droneIds, id);
-  unit.droneSpawnTimer = amount(record.droneSpawnTimer);
+function takeDrones(unit: DroneCarrier, record: SentRecord): void {
+  refill(unit.drones.droneIds, record.droneIds, id);
+  unit.drones.droneSpawnTimer = amount(record.droneSpawnTimer);
 }
 
-function takeDronesInside(unit: Unit, record: SentRecord): void {
-  unit.dronesStored = amount(record.ds);
+function takeDronesInside(unit: DroneCarrier, record: SentRecord): void {
+  unit.drones.dronesStored = amount(record.ds);
 }
 
 function takeDroneCarrier(unit: Unit, record: SentRecord): void {
@@ -216,42 +215,42 @@ function takeHangar(unit: Unit, record: SentRecord): void {
 const isDeckPhase = oneOf('launching', 'landing');
 const isAirLeg = oneOf('taxi', 'hold', 'roll', 'land', 'taxiIn');
 
-function takeBasing(unit: Unit, record: SentRecord): void {
+function takeBasing(unit: Aircraft, record: SentRecord): void {
   if (!mpIsOrdered(unit)) unit.homeBaseId = ifSound(record.homeBaseId, id, null);
-  unit.deckSlot = ifSound(record.deckSlot, id, null);
+  unit.flight.deckSlot = ifSound(record.deckSlot, id, null);
   const [phase, leg, progress] = Array.isArray(record.al) ? record.al : [];
-  unit.deckPhase = ifSound(phase, isDeckPhase, record.state === 'docked' ? 'parked' : null);
-  unit.airLeg = ifSound(leg, isAirLeg, null);
-  unit.airPathT = amount(progress);
+  unit.flight.deckPhase = ifSound(phase, isDeckPhase, record.state === 'docked' ? 'parked' : null);
+  unit.flight.airLeg = ifSound(leg, isAirLeg, null);
+  unit.flight.airPathT = amount(progress);
   unit.flaresUsed = amount(record.fl);
   unit.chaffUsed = amount(record.ch);
 }
 
-function takeWayHome(unit: Unit, record: SentRecord): void {
+function takeWayHome(unit: Aircraft, record: SentRecord): void {
   unit.returningToBase = record.rb === 1;
-  unit.airNoBaseT = record.nb === 1 ? 0 : undefined;
-  unit.airfieldHealing = amount(record.afh);
+  unit.flight.airNoBaseT = record.nb === 1 ? 0 : undefined;
+  unit.flight.airfieldHealing = amount(record.afh);
 }
 
-function takeFuel(unit: Unit, record: SentRecord): void {
-  unit.fuel = (UDEF[unit.type].fuel! * amount(record.fu)) / 100;
+function takeFuel(unit: Aircraft, record: SentRecord): void {
+  unit.flight.fuel = (UDEF[unit.type].fuel! * amount(record.fu)) / 100;
 }
 
-function takeStation(unit: Unit, record: SentRecord): void {
-  unit.awacsStation = place(record.aw);
-  unit.awacsResume = record.awr === 1;
+function takeStation(unit: Aircraft, record: SentRecord): void {
+  unit.flight.awacsStation = place(record.aw);
+  unit.flight.awacsResume = record.awr === 1;
 }
 
 function heatSeekers({ type }: Unit, record: SentRecord): number {
   return stock(record.a2, UDEF[type].a2a!.short.n);
 }
 
-function takeHeatSeekers(unit: Unit, record: SentRecord): void {
-  unit.a2aS = heatSeekers(unit, record);
+function takeHeatSeekers(unit: Aircraft, record: SentRecord): void {
+  unit.flight.a2aS = heatSeekers(unit, record);
 }
 
-function takeCarpetRun(unit: Unit, record: SentRecord): void {
+function takeCarpetRun(unit: Aircraft, record: SentRecord): void {
   const [cx, cy, ang] = ifSound(record.cb, numbers, []);
-  unit.carpetRun = ang === undefined ? null : { cx: cx!, cy: cy!, ang, next: 0 };
-  unit.sbSweep = Math.min(1, amount(record.sw) / 20);
+  unit.flight.carpetRun = ang === undefined ? null : { cx: cx!, cy: cy!, ang, next: 0 };
+  unit.flight.sbSweep = Math.min(1, amount(record.sw) / 20);
 }

@@ -38,13 +38,15 @@ export function mpGuestVisualTick(dt: number): void {
 }
 
 /** A clock that fills up and stays full. */
-type Work =
-  'trainTimer' | 'upgradeTimer' | 'researchTimer' | 'ammoReloadTimer' | 'bsMissileReload' | 'zeusReload' | 'dtReload';
+type Work = 'trainTimer' | 'upgradeTimer' | 'researchTimer' | 'ammoReloadTimer';
 
 function workOn(e: Entity, clock: Work, fullSeconds: number, dt: number): void {
-  // What was ordered just now begins when the host begins it.
-  if (e[clock] === 0 && mpIsOrdered(e)) return;
-  e[clock] = Math.min(fullSeconds, e[clock] + dt);
+  e[clock] = worked(e, e[clock], fullSeconds, dt);
+}
+
+/** How far such a clock is after another `dt`. What was ordered just now begins when the host begins it. */
+function worked(e: Entity, seconds: number, fullSeconds: number, dt: number): number {
+  return seconds === 0 && mpIsOrdered(e) ? 0 : Math.min(fullSeconds, seconds + dt);
 }
 
 function train(producer: Entity, dt: number): void {
@@ -109,10 +111,11 @@ function easeHp(building: Building, dt: number): void {
 
 function stepUnit(unit: Unit, dt: number): void {
   const def = UDEF[unit.type];
-  if (unit.airfieldHealing > 0) unit.airfieldHealing -= dt;
+  const { flight } = unit;
+  if (flight && flight.airfieldHealing > 0) flight.airfieldHealing -= dt;
   if (isInside(unit)) return;
   if (def.carrier) train(unit, dt);
-  if (def.fuel) unit.fuel = Math.max(-AIR_FUEL_RESERVE, (unit.fuel ?? 0) - dt);
+  if (flight && def.fuel) flight.fuel = Math.max(-AIR_FUEL_RESERVE, (flight.fuel ?? 0) - dt);
   leaveMarks(unit, def, dt);
   settleRecoil(unit, dt);
   CLOCKS[unit.type]?.(unit, dt);
@@ -126,17 +129,24 @@ const CLOCKS: { readonly [type in UnitType]?: (unit: Unit, dt: number) => void }
   ZEUS_SUB: (boat, dt) => {
     dive(boat, dt);
     const { siloCount = 0 } = UDEF.ZEUS_SUB;
-    if ((boat.zeusLoaded ?? siloCount) < siloCount) workOn(boat, 'zeusReload', ZEUS_SILO_RELOAD_S, dt);
-    boat.zeusLastSiloT += dt;
+    const tubes = boat.submarine!;
+    if ((tubes.zeusLoaded ?? siloCount) < siloCount) {
+      tubes.zeusReload = worked(boat, tubes.zeusReload, ZEUS_SILO_RELOAD_S, dt);
+    }
+    tubes.zeusLastSiloT += dt;
   },
   BATTLESHIP: (ship, dt) => {
     const { missileMaxAmmo = 0, missileReloadTime = 0 } = UDEF.BATTLESHIP;
-    if ((ship.bsMissileAmmo ?? missileMaxAmmo) < missileMaxAmmo) workOn(ship, 'bsMissileReload', missileReloadTime, dt);
+    const cells = ship.armament!;
+    if ((cells.bsMissileAmmo ?? missileMaxAmmo) < missileMaxAmmo) {
+      cells.bsMissileReload = worked(ship, cells.bsMissileReload, missileReloadTime, dt);
+    }
   },
   DREADNOUGHT: (ship, dt) => {
     const { max, reload } = UDEF.DREADNOUGHT.tactical!;
-    if (ship.dtAmmo < max) workOn(ship, 'dtReload', reload, dt);
-    for (const gun of [0, 1] as const) ship.cwFire![gun] = Math.max(0, ship.cwFire![gun] - dt);
+    const armament = ship.armament!;
+    if (armament.dtAmmo < max) armament.dtReload = worked(ship, armament.dtReload, reload, dt);
+    for (const gun of [0, 1] as const) armament.cwFire[gun] = Math.max(0, armament.cwFire[gun] - dt);
   },
 };
 
@@ -153,7 +163,8 @@ function reloadScud(launcher: Unit, dt: number): void {
 function dive(boat: Unit, dt: number): void {
   if (!boat.subDivePhase || mpIsOrdered(boat)) return;
   const way = (boat.subDivePhase === 'surfacing' ? dt : -dt) / SWITCH_TIME;
-  boat.subDiveProgress = Math.max(0, Math.min(1, boat.subDiveProgress + way));
+  const gear = boat.submarine!;
+  gear.subDiveProgress = Math.max(0, Math.min(1, gear.subDiveProgress + way));
 }
 
 // ---------------------------------------------------------------- the dead

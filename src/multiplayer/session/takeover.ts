@@ -94,7 +94,7 @@ export function mpExpireDisconnectGrace(): void {
 function takeOver(side: SeatKey): void {
   thawSide(side);
   // No opponent uses an Air Operation, and it would take the jets that its own missions want.
-  for (const entity of field.entities) if (entity.side === side) entity.airOp = null;
+  for (const entity of field.entities) if (entity.side === side && entity.deck) entity.deck.airOp = null;
   if (attachTakeoverAI(side)) seatAI(side, true);
   else machine.log(`Nothing is left of ${side} that a computer opponent could play`);
 }

@@ -26,7 +26,7 @@ export interface Listener {
 }
 
 /** Tells a listener some of an entity's members. */
-export type Telling<Whole> = (entity: Whole, to: Listener) => void;
+export type Telling<Whole> = { tell(entity: Whole, to: Listener): void }['tell'];
 
 export function tenths(value: number): number {
   return Math.round(value * 10) / 10;
@@ -42,8 +42,9 @@ export function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
 }
 
 /** Where a base sends its aircraft by itself. */
-export function tellAirOperation({ airOp }: Entity, to: Listener): void {
-  to.atOnce('ao', airOp ? [Math.round(airOp.x), Math.round(airOp.y)] : undefined);
+export function tellAirOperation({ deck }: Entity, to: Listener): void {
+  const point = deck?.airOp;
+  to.atOnce('ao', point ? [Math.round(point.x), Math.round(point.y)] : undefined);
 }
 
 export function tellAmmo({ ammo, ammoReloadTimer }: Entity, to: Listener): void {

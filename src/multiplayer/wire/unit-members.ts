@@ -1,5 +1,5 @@
 import { himarsLoad } from '../../match/movement/himars';
-import { deployedFlag, type Unit } from '../../match/world/entity';
+import type { Aircraft, DroneCarrier, HeavyUnit, Submarine, Unit } from '../../match/world/entity';
 import { clock } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { ACTIVITY, byType, EQUIPMENT } from './groups';
@@ -59,8 +59,7 @@ function tellBattery({ interceptCooldown, icNetSize }: Unit, to: Listener): void
 }
 
 function tellDeployment(unit: Unit, to: Listener): void {
-  const flag = deployedFlag(unit);
-  to.atOnce(flag, unit[flag] || undefined);
+  to.atOnce(deployedMember(unit.type), unit.deployed || undefined);
   to.atOnce('deployPhase', unit.deployPhase ?? undefined);
   to.atOnce('deployProgress', hundredths(unit.deployProgress) || undefined);
 }
@@ -74,9 +73,12 @@ function tellRockets(unit: Unit, to: Listener): void {
 }
 
 function tellSecondMount(unit: Unit, to: Listener): void {
-  to.atOnce('turretAngle2', hundredths(unit.turretAngle2));
-  to.atOnce('samAmmo', unit.samAmmo === UDEF[unit.type].samAmmo ? undefined : unit.samAmmo);
-  to.atOnce('targetId2', unit.targetId2 ?? undefined);
+  to.atOnce('turretAngle2', hundredths(unit.armament?.turretAngle2 ?? 0));
+  to.atOnce(
+    'samAmmo',
+    (unit.armament?.samAmmo ?? 0) === UDEF[unit.type].samAmmo ? undefined : (unit.armament?.samAmmo ?? 0),
+  );
+  to.atOnce('targetId2', unit.armament?.targetId2 ?? undefined);
 }
 
 function tellKnockdown({ knockdown, knockSide }: Unit, to: Listener): void {
@@ -99,7 +101,10 @@ function tellCharge({ prismCharging, prismCharge }: Unit, to: Listener): void {
 
 // ---------------------------------------------------------------- at sea
 
-function tellDive({ subSurfaced, subDivePhase, subDiveProgress, subMissileLoaded }: Unit, to: Listener): void {
+function tellDive(
+  { subSurfaced, subDivePhase, submarine: { subDiveProgress, subMissileLoaded } }: Submarine,
+  to: Listener,
+): void {
   to.atOnce('subSurfaced', subSurfaced || undefined);
   to.atOnce('subDivePhase', subDivePhase ?? undefined);
   to.atOnce('subDiveProgress', subDiveProgress || undefined);
@@ -109,7 +114,10 @@ function tellDive({ subSurfaced, subDivePhase, subDiveProgress, subMissileLoaded
 /** Tubes of a boat whose row doesn't say. */
 const TUBES = 6;
 
-function tellTubes({ type, weaponsHold, zeusLoaded, zeusReload, torpLoaded }: Unit, to: Listener): void {
+function tellTubes(
+  { type, submarine: { weaponsHold, zeusLoaded, zeusReload, torpLoaded } }: Submarine,
+  to: Listener,
+): void {
   const { siloCount = TUBES, torpMag = 0 } = UDEF[type];
   const isShort = zeusLoaded !== undefined && zeusLoaded < siloCount;
   to.atOnce('weaponsHold', weaponsHold || undefined);
@@ -118,17 +126,17 @@ function tellTubes({ type, weaponsHold, zeusLoaded, zeusReload, torpLoaded }: Un
   to.atOnce('tl', torpLoaded !== undefined && torpLoaded < torpMag ? torpLoaded : undefined);
 }
 
-function tellMissileCells({ bsMissileAmmo, bsMissileReload }: Unit, to: Listener): void {
+function tellMissileCells({ armament: { bsMissileAmmo, bsMissileReload } }: HeavyUnit, to: Listener): void {
   to.atOnce('bsa', bsMissileAmmo);
   to.later('bsr', bsMissileAmmo === undefined ? undefined : tenths(bsMissileReload));
 }
 
-function tellTacticalTube({ dtAmmo, dtReload }: Unit, to: Listener): void {
+function tellTacticalTube({ armament: { dtAmmo, dtReload } }: HeavyUnit, to: Listener): void {
   to.atOnce('dta', dtAmmo);
   to.later('dtr', tenths(dtReload));
 }
 
-function tellCloseInGuns({ type, cwAng, cwFire, cwLen, cwAmmo }: Unit, to: Listener): void {
+function tellCloseInGuns({ type, armament: { cwAng, cwFire, cwLen, cwAmmo } }: HeavyUnit, to: Listener): void {
   const firing = (cwFire![0] > 0 ? 1 : 0) | (cwFire![1] > 0 ? 2 : 0);
   const [aim0, aim1] = cwAng!;
   const [reach0, reach1] = cwLen!;
@@ -143,12 +151,12 @@ function tellCargo({ cargo, cargoType }: Unit, to: Listener): void {
   to.atOnce('cargoType', cargoType ?? undefined);
 }
 
-function tellDrones({ droneIds, droneSpawnTimer }: Unit, to: Listener): void {
+function tellDrones({ drones: { droneIds, droneSpawnTimer } }: DroneCarrier, to: Listener): void {
   to.atOnce('droneIds', droneIds ?? undefined);
   to.clock('droneSpawnTimer', droneSpawnTimer);
 }
 
-function tellDronesInside({ dronesStored }: Unit, to: Listener): void {
+function tellDronesInside({ drones: { dronesStored } }: DroneCarrier, to: Listener): void {
   to.atOnce('ds', dronesStored);
 }
 
@@ -164,46 +172,65 @@ function tellHangar({ trainQueue, trainTimer }: Unit, to: Listener): void {
 // ---------------------------------------------------------------- in the air
 
 /** Who has taken off has no place any more, and says so. */
-function tellBasing(unit: Unit, to: Listener): void {
+function tellBasing(unit: Aircraft, to: Listener): void {
   to.atOnce('homeBaseId', unit.homeBaseId);
-  to.atOnce('deckSlot', unit.deckSlot);
+  to.atOnce('deckSlot', unit.flight?.deckSlot ?? null);
   to.atOnce('al', leavesOrComes(unit) ? deckWay(unit) : undefined);
   to.atOnce('fl', unit.flaresUsed || undefined);
   to.atOnce('ch', unit.chaffUsed || undefined);
 }
 
-function leavesOrComes({ state, deckPhase }: Unit): boolean {
+function leavesOrComes({ state, flight: { deckPhase } }: Aircraft): boolean {
   return state === 'docked' && (deckPhase === 'launching' || deckPhase === 'landing');
 }
 
-function deckWay({ deckPhase, airLeg, airPathT }: Unit): [string] | [string, string, number] {
+function deckWay({ flight: { deckPhase, airLeg, airPathT } }: Aircraft): [string] | [string, string, number] {
   return airLeg ? [deckPhase!, airLeg, hundredths(airPathT)] : [deckPhase!];
 }
 
-function tellWayHome({ returningToBase, homeBaseId, airNoBaseT, airfieldHealing }: Unit, to: Listener): void {
+function tellWayHome(
+  { returningToBase, homeBaseId, flight: { airNoBaseT, airfieldHealing } }: Aircraft,
+  to: Listener,
+): void {
   to.atOnce('rb', returningToBase ? 1 : undefined);
   to.atOnce('nb', homeBaseId === null && airNoBaseT !== undefined ? 1 : undefined);
   to.clock('afh', Math.max(0, airfieldHealing));
 }
 
 /** In percent; guests burn it on by themselves. */
-function tellFuel({ type, fuel = 0 }: Unit, to: Listener): void {
+function tellFuel({ type, flight: { fuel = 0 } }: Aircraft, to: Listener): void {
   to.later('fu', Math.max(0, Math.round((100 * fuel) / UDEF[type].fuel!)));
 }
 
-function tellStation({ awacsStation, awacsResume }: Unit, to: Listener): void {
+function tellStation({ flight: { awacsStation, awacsResume } }: Aircraft, to: Listener): void {
   to.atOnce('aw', awacsStation ? [Math.round(awacsStation.x), Math.round(awacsStation.y)] : undefined);
   to.atOnce('awr', awacsStation && awacsResume ? 1 : undefined);
 }
 
-function tellHeatSeekers({ type, a2aS }: Unit, to: Listener): void {
+function tellHeatSeekers({ type, flight: { a2aS } }: Aircraft, to: Listener): void {
   to.atOnce('a2', a2aS === UDEF[type].a2a!.short.n ? undefined : a2aS);
 }
 
-function tellCarpetRun({ carpetRun, sbSweep }: Unit, to: Listener): void {
+function tellCarpetRun({ flight: { carpetRun, sbSweep } }: Aircraft, to: Listener): void {
   to.atOnce(
     'cb',
     carpetRun ? [Math.round(carpetRun.cx), Math.round(carpetRun.cy), hundredths(carpetRun.ang)] : undefined,
   );
   to.atOnce('sw', Math.round(sbSweep * 20));
+}
+
+/** Each type that deploys tells it by a name of its own. */
+export function deployedMember(
+  type: UnitType,
+): 'himarsDeployed' | 'radarDeployed' | 'sentinelDeployed' | 'scudDeployed' {
+  switch (type) {
+    case 'HIMARS':
+      return 'himarsDeployed';
+    case 'MOBILE_RADAR':
+      return 'radarDeployed';
+    case 'SENTINEL':
+      return 'sentinelDeployed';
+    default:
+      return 'scudDeployed';
+  }
 }

@@ -1,4 +1,5 @@
 import type { Building } from '../../match/world/entity';
+import { isAircraft } from '../../match/world/entity';
 import { ZOOM_BLIP } from '../../match/world/match-setup';
 import type { Missile } from '../../match/world/records/strikes';
 import { clock, field, frame, shock, view } from '../../match/world/state';
@@ -189,7 +190,7 @@ function drawAircraft(): void {
   let orbital = false;
   for (const unit of frame.visibleAirUnits) {
     if (unit.type === 'DEATHRAY') orbital = true;
-    else if (unit.state === 'docked') drawDockedAircraft(unit);
+    else if (unit.state === 'docked' && isAircraft(unit)) drawDockedAircraft(unit);
     else drawUnit(unit);
   }
   flushSelRings();

@@ -24,7 +24,7 @@ export interface UnitLook {
   crashShadowOff: boolean;
 }
 
-export type UnitPainter = (e: Unit, s: Point, look: UnitLook) => void;
+export type UnitPainter = { paint(e: Unit, s: Point, look: UnitLook): void }['paint'];
 
 /** The shades that a side's buildings are painted in. */
 export interface BuildingPalette {

@@ -1,5 +1,6 @@
 import { airStatus, carrierCounts, carrierWingScan, isFixedWing } from '../../match/air/bases';
-import { type Entity, getById, getLivingUnit, type Unit } from '../../match/world/entity';
+import type { Aircraft } from '../../match/world/entity';
+import { type Entity, getById, getLivingAircraft } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { clock, selection } from '../../match/world/state';
 import { UDEF, type UnitTable } from '../../match/world/units';
@@ -74,7 +75,7 @@ export function airRosterBuild(place: HTMLElement, base: Entity): void {
   place.append(roster);
 }
 
-function wingById(base: Entity): Unit[] {
+function wingById(base: Entity): Aircraft[] {
   return carrierWingScan(base).sort((a, b) => a.id - b.id);
 }
 
@@ -88,7 +89,7 @@ function picksOf(base: Entity): Set<number> {
   return picks;
 }
 
-function aircraftCard(a: Unit, base: Entity): HTMLElement {
+function aircraftCard(a: Aircraft, base: Entity): HTMLElement {
   const word = airStatus(a);
   const status = el('span', { class: 'air-status' });
   const fuel = el('span', { class: 'air-fuel' });
@@ -140,16 +141,16 @@ export function airRosterRefresh(): void {
   if (!base || base.dead) return;
   const picks = picksOf(base);
   for (const [id, card] of cards) {
-    const a = getLivingUnit(id);
+    const a = getLivingAircraft(id);
     // The panel's counts follow the word.
     if (a && write(card, a, picks)) clock.uiDirty = true;
   }
 }
 
 /** Writes only what has changed; true for a new status word. */
-function write(card: Card, a: Unit, picks: ReadonlySet<number>): boolean {
+function write(card: Card, a: Aircraft, picks: ReadonlySet<number>): boolean {
   const { fuel: fullTank, maxAmmo } = UDEF[a.type];
-  const fuel = fullTank ? Math.max(0, a.fuel ?? 0) / fullTank : 1;
+  const fuel = fullTank ? Math.max(0, a.flight?.fuel ?? 0) / fullTank : 1;
   const fuelWidth = percent(fuel);
   if (fuelWidth !== card.fuelWidth) {
     card.fuelWidth = fuelWidth;
@@ -193,5 +194,5 @@ export function airRosterSig(base: Entity): string {
   if (armed?.kind === 'mission' && armed.baseId === base.id) {
     key += `|plan${armed.waypoints.length}${armed.patrol ? 'p' : ''}`;
   }
-  return base.airOp ? `${key}|op` : key;
+  return base.deck?.airOp ? `${key}|op` : key;
 }

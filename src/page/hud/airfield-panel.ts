@@ -148,9 +148,12 @@ const SET_OPERATION =
 
 function operationButton(base: Entity): HTMLElement {
   const isPlacing = isPlacingFor([base]);
-  const options = { lit: base.airOp !== null || isPlacing, title: base.airOp ? CLEAR_OPERATION : SET_OPERATION };
+  const options = {
+    lit: base.deck?.airOp != null || isPlacing,
+    title: base.deck?.airOp ? CLEAR_OPERATION : SET_OPERATION,
+  };
   return control(operationLabel(base, isPlacing), options, () => {
-    if (base.airOp) airOpClear(base);
+    if (base.deck?.airOp) airOpClear(base);
     else togglePlacing([base]);
   });
 }
@@ -167,8 +170,8 @@ function togglePlacing(bases: readonly Entity[]): void {
   else arm({ kind: 'airOperation', baseId: baseIds[0]!, baseIds });
 }
 
-function operationLabel({ airOp }: Entity, isPlacing: boolean): string {
-  if (airOp) return 'CLEAR AIR OP';
+function operationLabel({ deck }: Entity, isPlacing: boolean): string {
+  if (deck?.airOp) return 'CLEAR AIR OP';
   return isPlacing ? 'CLICK THE POINT…' : 'AIR OP';
 }
 
@@ -187,7 +190,7 @@ function recallButton(base: Entity): HTMLElement {
 export function afMultiOpButtons(place: HTMLElement, airfields: readonly Building[]): void {
   const count = airfields.length;
   const isPlacing = isPlacingFor(airfields);
-  const withPoint = () => airfields.filter((airfield) => !airfield.dead && airfield.airOp);
+  const withPoint = () => airfields.filter((airfield) => !airfield.dead && airfield.deck?.airOp);
   const pointCount = withPoint().length;
   afCmdRow(place).append(
     control(

@@ -1,7 +1,7 @@
 import { carrierCounts, isAirBase } from '../../match/air/bases';
 import { garrisonCountOf } from '../../match/movement/garrison';
 import { BDEF } from '../../match/world/buildings';
-import { type Building, deployedFlag, type Entity, getById, type Unit } from '../../match/world/entity';
+import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
@@ -120,8 +120,8 @@ function selKey(selected: readonly Entity[]): string {
 }
 
 function entityKey(e: Entity): string {
-  const { id, type, upgradeLevel, upgrading, repairing, constructing, weaponsHold, trainQueue, powered } = e;
-  const facts: unknown[] = [id, type, upgradeLevel, upgrading, repairing, constructing, weaponsHold];
+  const { id, type, upgradeLevel, upgrading, repairing, constructing, submarine, trainQueue, powered } = e;
+  const facts: unknown[] = [id, type, upgradeLevel, upgrading, repairing, constructing, submarine?.weaponsHold];
   facts.push(trainQueue.length, powered, e.garrisoned?.length, e.cargo?.length);
   if (e.isBuilding) addBuildingFacts(facts, e);
   else addUnitFacts(facts, e);
@@ -136,9 +136,9 @@ function addBuildingFacts(facts: unknown[], building: Building): void {
 }
 
 function addUnitFacts(facts: unknown[], unit: Unit): void {
-  const { type, state, subDivePhase, subSurfaced, deployPhase, awacsStation, ammo } = unit;
-  facts.push(subDivePhase, subSurfaced, deployPhase, unit[deployedFlag(unit)]);
-  facts.push(state === 'docked', awacsStation !== null);
+  const { type, state, subDivePhase, subSurfaced, deployPhase, flight, ammo } = unit;
+  facts.push(subDivePhase, subSurfaced, deployPhase, unit.deployed);
+  facts.push(state === 'docked', flight?.awacsStation != null);
   const { carrier, moab } = UDEF[type];
   if (moab) facts.push((ammo ?? 0) > 0);
   if (!carrier) return;

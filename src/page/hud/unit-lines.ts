@@ -8,7 +8,8 @@ import { ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
 import { interceptorAirText, interceptorNetworkText, interceptorStatusText } from '../../match/strikes/battery-status';
 import { chaffLeft, flaresLeft } from '../../match/strikes/decoys';
 import { interceptInterval, interceptorSpeedMult, interceptReach } from '../../match/strikes/interceptor-specs';
-import { deployedFlag, getLivingUnit, type Unit } from '../../match/world/entity';
+import type { Aircraft } from '../../match/world/entity';
+import { getLivingUnit, type Unit } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { researchRangeMult } from '../../match/world/research';
 import { sides } from '../../match/world/state';
@@ -44,7 +45,7 @@ const READINGS: readonly Reading[] = [
   { has: (def) => def.deployable, tell: deployLine },
   { has: (def) => def.rocketSalvo, tell: rocketsLine },
   { has: (def) => def.mobileRadar, tell: radarLine },
-  { has: (def, e) => def.maxDrones && e.droneIds, tell: dronesLines },
+  { has: (def, e) => def.maxDrones && e.drones?.droneIds, tell: dronesLines },
   { has: (def) => def.fuel, tell: fuelLine },
   { has: (def, e) => def.flares && (def.flaresBuiltIn || knowsFlares(e)), tell: decoysLine },
   { has: (def) => def.awacs, tell: earlyWarningLines },
@@ -71,8 +72,8 @@ function speedLine(e: Unit, def: Def): string[] {
 
 function submarineLine(e: Unit, def: Def): string[] {
   let line = `Mode: ${depth(e)}`;
-  if (def.zeusSub) line += e.weaponsHold ? ' | HOLD FIRE' : ' | WEAPONS FREE';
-  if (def.torpMag && e.torpLoaded !== undefined) line += ` | TORP ${e.torpLoaded}/${def.torpMag}`;
+  if (def.zeusSub) line += e.submarine?.weaponsHold ? ' | HOLD FIRE' : ' | WEAPONS FREE';
+  if (def.torpMag && e.submarine?.torpLoaded !== undefined) line += ` | TORP ${e.submarine!.torpLoaded}/${def.torpMag}`;
   return [`${line} | ${tubes(e, def)}`];
 }
 
@@ -85,14 +86,14 @@ const ZEUS_SILOS = 6;
 
 /** The missile tubes go on reloading while the boat is dived. */
 function tubes(e: Unit, def: Def): string {
-  if (def.zeusSub && e.zeusLoaded !== undefined) {
+  if (def.zeusSub && e.submarine?.zeusLoaded !== undefined) {
     const silos = def.siloCount ?? ZEUS_SILOS;
-    const loaded = `Silos: ${e.zeusLoaded}/${silos}`;
-    if (e.zeusLoaded >= silos) return `${loaded} READY`;
-    const spent = Math.max(0, Math.min(ZEUS_SILO_RELOAD_S, e.zeusReload));
+    const loaded = `Silos: ${e.submarine!.zeusLoaded}/${silos}`;
+    if (e.submarine!.zeusLoaded >= silos) return `${loaded} READY`;
+    const spent = Math.max(0, Math.min(ZEUS_SILO_RELOAD_S, e.submarine?.zeusReload ?? 0));
     return `${loaded} ${reloading(spent / ZEUS_SILO_RELOAD_S, ZEUS_SILO_RELOAD_S - spent)}`;
   }
-  if (e.subMissileLoaded) return 'Missile: READY';
+  if (e.submarine?.subMissileLoaded) return 'Missile: READY';
   const cooldown = 1 / (def.surfaceAttackRate || def.attackRate || 1);
   return `Missile: ${reloading(1 - e.attackTimer / cooldown, e.attackTimer)}`;
 }
@@ -105,9 +106,9 @@ const BATTLESHIP_RELOAD_SECONDS = 12;
 
 function battleshipLines(e: Unit, def: Def): string[] {
   const max = def.missileMaxAmmo!;
-  const share = e.bsMissileReload / (def.missileReloadTime ?? BATTLESHIP_RELOAD_SECONDS);
+  const share = (e.armament?.bsMissileReload ?? 0) / (def.missileReloadTime ?? BATTLESHIP_RELOAD_SECONDS);
   return [
-    `Missiles: ${stock(e.bsMissileAmmo ?? max, max, share)}`,
+    `Missiles: ${stock(e.armament?.bsMissileAmmo ?? max, max, share)}`,
     def.missileRange ? `Missile range: ${def.missileRange} tiles` : '',
   ];
 }
@@ -122,10 +123,12 @@ function dreadnoughtLines(e: Unit, def: Def): string[] {
   const lines = [`Main guns: 2 x 4 tubes, ${def.range} tiles`];
   if (tactical) {
     const { max, reload, range } = tactical;
-    lines.push(`Tactical: ${stock(e.dtAmmo, max, e.dtReload / reload)} | ${range} tiles`);
+    lines.push(
+      `Tactical: ${stock(e.armament?.dtAmmo ?? 0, max, (e.armament?.dtReload ?? 0) / reload)} | ${range} tiles`,
+    );
   }
-  if (samAmmo) lines.push(`SAM: ${e.samAmmo}/${samAmmo} | ${samRange} tiles`);
-  if (ciws) lines.push(`CIWS: ${e.cwAmmo}/${ciws.ammo} bursts | ${ciws.range} tiles`);
+  if (samAmmo) lines.push(`SAM: ${e.armament?.samAmmo ?? 0}/${samAmmo} | ${samRange} tiles`);
+  if (ciws) lines.push(`CIWS: ${e.armament?.cwAmmo ?? 0}/${ciws.ammo} bursts | ${ciws.range} tiles`);
   if (radarRange) lines.push(`Radar: ${Math.round(radarRange * researchRangeMult(e.side, 'radarRange'))} tiles`);
   return lines;
 }
@@ -156,7 +159,7 @@ function tiles(px: number): number {
 function deployLine(e: Unit): string[] {
   if (e.deployPhase === 'deploying') return [`Mode: DEPLOYING... ${Math.round(e.deployProgress * 100)}%`];
   if (e.deployPhase === 'retracting') return ['Mode: PACKING UP...'];
-  return [e[deployedFlag(e)] ? 'Mode: DEPLOYED' : 'Mode: MOBILE (deploy to arm)'];
+  return [e.deployed ? 'Mode: DEPLOYED' : 'Mode: MOBILE (deploy to arm)'];
 }
 
 function rocketsLine(e: Unit): string[] {
@@ -166,29 +169,31 @@ function rocketsLine(e: Unit): string[] {
 
 function radarLine(e: Unit): string[] {
   if (e.deployPhase) return [e.deployPhase === 'deploying' ? 'Mode: DEPLOYING...' : 'Mode: RETRACTING...'];
-  return [e.radarDeployed ? 'Mode: DEPLOYED | Radar: ACTIVE (22 tiles)' : 'Mode: MOBILE'];
+  return [e.deployed ? 'Mode: DEPLOYED | Radar: ACTIVE (22 tiles)' : 'Mode: MOBILE'];
 }
 
 // ---------------------------------------------------------------- what flies
 
-function racksLine(e: Unit, def: Def): string[] {
+function racksLine(e: Aircraft, def: Def): string[] {
   const { long, short } = def.a2a!;
-  return [`Missiles: long ${rapierLongLeft(e)}/${long.n} · short ${e.a2aS}/${short.n}`];
+  return [`Missiles: long ${rapierLongLeft(e)}/${long.n} · short ${e.flight?.a2aS ?? 0}/${short.n}`];
 }
 
 function dronesLines(e: Unit, def: Def): string[] {
   const max = def.maxDrones!;
-  const drones = e.droneIds!.filter((id) => getLivingUnit(id)).length;
-  const stored = e.dronesStored;
+  const drones = e.drones!.droneIds.filter((id) => getLivingUnit(id)).length;
+  const stored = e.drones?.dronesStored ?? 0;
   const deployed = drones - stored;
   return [
     `Drones: ${drones}/${max}${deployed > 0 ? ` (${deployed} deployed)` : ''}${stored > 0 ? ` (${stored} stored)` : ''}`,
-    e.droneIds!.length < max ? `Building drone... ${secondsLeft(DRONE_SECONDS - e.droneSpawnTimer)}` : '',
+    e.drones!.droneIds.length < max
+      ? `Building drone... ${secondsLeft(DRONE_SECONDS - (e.drones?.droneSpawnTimer ?? 0))}`
+      : '',
   ];
 }
 
 function fuelLine(e: Unit, def: Def): string[] {
-  const share = Math.max(0, e.fuel ?? 0) / def.fuel!;
+  const share = Math.max(0, e.flight?.fuel ?? 0) / def.fuel!;
   return [`Fuel: ${Math.round(share * 100)}%${e.returningToBase ? ' · returning' : ''}`];
 }
 
@@ -201,7 +206,7 @@ function decoysLine(e: Unit): string[] {
   return [`Flares: ${flaresLeft(e)}/${flares}${chaff ? ` · Chaff: ${chaffLeft(e)}/${chaff}` : ''}`];
 }
 
-function earlyWarningLines(e: Unit): string[] {
+function earlyWarningLines(e: Aircraft): string[] {
   return [
     `State: ${awacsState(e)}`,
     `Station: ${station(e)}`,
@@ -209,7 +214,7 @@ function earlyWarningLines(e: Unit): string[] {
   ];
 }
 
-function station({ awacsStation: place, x, y }: Unit): string {
+function station({ flight: { awacsStation: place }, x, y }: Aircraft): string {
   if (!place) return 'none · right-click to set';
   const away = (Math.hypot(place.x - x, place.y - y) / TILE).toFixed(1);
   return `${Math.floor(place.x / TILE)},${Math.floor(place.y / TILE)} · ${away} tiles away`;

@@ -206,7 +206,7 @@ function carpetButton(bombers: Group): HTMLElement {
 
 /** The button says what they do now; a click puts all of them into one state. */
 function holdFireButton(boats: Group): HTMLElement {
-  const isHolding = boats.every((boat) => boat.weaponsHold);
+  const isHolding = boats.every((boat) => boat.submarine?.weaponsHold ?? false);
   return groupButton(isHolding ? 'HOLD FIRE' : 'WEAPONS FREE', boats, switchFire, {
     class: isHolding ? 'order-holding' : 'order-free',
     title: isHolding
@@ -216,7 +216,7 @@ function holdFireButton(boats: Group): HTMLElement {
 }
 
 function switchFire(boats: Unit[]): void {
-  const hold = !boats.every((boat) => boat.weaponsHold);
+  const hold = !boats.every((boat) => boat.submarine?.weaponsHold ?? false);
   command({ action: 'ZEUS_HOLD', unitIds: idsOf(boats), hold });
   if (hold) showNotification('Zeus holding fire', HOLDING);
   else showNotification('Zeus weapons free', FREE);
@@ -255,7 +255,7 @@ function homeButtons(aircraft: Group): HTMLElement[] {
 }
 
 function cancelPatrolButton(radars: Group): HTMLElement {
-  const stationed = radars.filter(({ awacsStation }) => awacsStation !== null);
+  const stationed = radars.filter(({ flight }) => flight?.awacsStation);
   return groupButton('CANCEL PATROL', stationed, (living) => halt(living, false), {
     key: keyTag('stop', 'Space'),
     dark: stationed.length === 0,

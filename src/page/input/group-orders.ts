@@ -1,4 +1,4 @@
-import { type Building, deployedFlag, getLivingBuilding, type Unit } from '../../match/world/entity';
+import { type Building, getLivingBuilding, type Unit } from '../../match/world/entity';
 import type { Refusal } from '../../match/world/records/orders';
 import { clock, selection } from '../../match/world/state';
 import { REFUSED_MS } from '../../match/world/tones';
@@ -24,7 +24,7 @@ export function toggleDeployed(units: readonly Unit[], action: 'SCUD_DEPLOY' | '
 }
 
 export function isDeployed(unit: Unit): boolean {
-  return unit[deployedFlag(unit)];
+  return unit.deployed;
 }
 
 /** Boats on the surface go down first. One that is between its postures keeps the whole group waiting. */

@@ -1,6 +1,6 @@
 import { airStatus, carrierWingScan } from '../../match/air/bases';
 import { AIR_MISSION_MAX_WPS, AIR_OP_TYPES, airOpInReach } from '../../match/air/missions';
-import { type Entity, getById, getLivingUnit } from '../../match/world/entity';
+import { type Entity, getById, getLivingAircraft } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import type { SideKey } from '../../match/world/match-setup';
 import { peaceStrikeRefusal } from '../../match/world/peace';
@@ -96,7 +96,7 @@ export function airOpClear(base: Entity | null): void {
 /** The aircraft picked on a base's roster that could start now. */
 export function readyPicks(baseId: number): number[] {
   return [...(selection.airPick.get(baseId) ?? [])].filter((id) => {
-    const aircraft = getLivingUnit(id);
+    const aircraft = getLivingAircraft(id);
     return aircraft !== null && airStatus(aircraft) === 'Ready';
   });
 }

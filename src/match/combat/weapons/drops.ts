@@ -1,14 +1,14 @@
 import { heliNextSide, heliWeaponPoint } from '../../air/air-to-air';
 import { bomberStick, spawnBomb, spawnMoab, spawnTorpedoBomb } from '../../strikes/bombs';
 import { fireSubTorpedo } from '../../strikes/torpedo';
-import type { Entity, Unit } from '../../world/entity';
+import type { Aircraft, Entity, Submarine, Unit } from '../../world/entity';
 import { bearing } from '../../world/geometry';
 import type { Point } from '../../world/records/geometry';
 import type { UnitDef } from '../../world/units';
 import { torpedoDropPoint } from '../attack-orders';
 
 /** The torpedo goes into the nearest water on the way to the target. */
-export function dropTorpedo(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+export function dropTorpedo(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const water = torpedoDropPoint(unit, target);
   if (!water) return;
   const rack = heliWeaponPoint(unit, heliNextSide(unit));
@@ -25,13 +25,13 @@ export function dropBombs(unit: Unit, at: Readonly<Point>, damage: number, def: 
 }
 
 /** A dived boat. A Zeus has a few torpedoes in its tubes and waits for the next once they are gone. */
-export function fireTorpedo(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   if (unit.subSurfaced) return;
   unit.facingAngle = bearing(unit, target);
   if (def.torpMag) {
-    const loaded = unit.torpLoaded ?? def.torpMag;
+    const loaded = unit.submarine.torpLoaded ?? def.torpMag;
     if (loaded <= 0) return;
-    unit.torpLoaded = loaded - 1;
+    unit.submarine.torpLoaded = loaded - 1;
   }
   fireSubTorpedo(unit, target, damage);
 }

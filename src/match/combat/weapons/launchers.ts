@@ -1,7 +1,7 @@
 import { spawnEffect } from '../../effects/pool';
 import { setUp } from '../../movement/deploying';
 import { HIMARS_SALVO_COUNT } from '../../movement/himars';
-import type { Entity, Unit } from '../../world/entity';
+import type { Entity, Submarine, Unit } from '../../world/entity';
 import { bearing } from '../../world/geometry';
 import { recordShot } from '../../world/guest-notes';
 import { hooks } from '../../world/hooks';
@@ -27,12 +27,12 @@ const ZEUS_REARM = 2;
 // ---------------------------------------------------------------- on wheels
 
 export function fireScud(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
-  if (!unit.scudDeployed) deployForBattle(unit, target);
+  if (!unit.deployed) deployForBattle(unit, target);
   else if (unit.scudLoaded) launchScud(unit, target, damage, def);
 }
 
 export function fireRocketSalvo(unit: Unit, target: Entity): void {
-  if (!unit.himarsDeployed) deployForBattle(unit, target);
+  if (!unit.deployed) deployForBattle(unit, target);
   else if (unit.salvoLeft <= 0) armRocketSalvo(unit, target);
 }
 
@@ -74,7 +74,7 @@ export function armRocketSalvo(unit: Unit, at: Readonly<Point>): void {
 
 // ---------------------------------------------------------------- under water
 
-export function fireSurfacedBoat(unit: Unit, target: Entity, _damage: number, def: Readonly<UnitDef>): void {
+export function fireSurfacedBoat(unit: Submarine, target: Entity, _damage: number, def: Readonly<UnitDef>): void {
   if (def.zeusSub) {
     if (zeusCanTarget(target) && !holdsFire(unit, target)) launchFromBoat(unit, target, target.id, def);
   } else if (target.isBuilding || target.moveType !== 'sea') {
@@ -83,30 +83,30 @@ export function fireSurfacedBoat(unit: Unit, target: Entity, _damage: number, de
 }
 
 /** On hold it still does what the player ordered. */
-function holdsFire(unit: Unit, target: Entity): boolean {
-  return unit.weaponsHold && !(unit.playerOrder && unit.orderedTargetId === target.id);
+function holdsFire(unit: Submarine, target: Entity): boolean {
+  return unit.submarine.weaponsHold && !(unit.playerOrder && unit.orderedTargetId === target.id);
 }
 
 /** Fires what a surfaced boat has ready at a place; nothing happens while it has nothing. */
 export function launchFromBoat(
-  unit: Unit,
+  unit: Submarine,
   at: Readonly<Point>,
   contactId: number | null,
   def: Readonly<UnitDef>,
 ): void {
   if (def.zeusSub) armZeus(unit, at, contactId, def);
-  else if (unit.subMissileLoaded) launchBoatMissile(unit, at, def);
+  else if (unit.submarine.subMissileLoaded) launchBoatMissile(unit, at, def);
 }
 
-function armZeus(unit: Unit, at: Readonly<Point>, contactId: number | null, def: Readonly<UnitDef>): void {
-  if (unit.zeusLoaded === 0 || unit.zeusSalvoLeft > 0) return;
+function armZeus(unit: Submarine, at: Readonly<Point>, contactId: number | null, def: Readonly<UnitDef>): void {
+  if (unit.submarine.zeusLoaded === 0 || unit.submarine.zeusSalvoLeft > 0) return;
   unit.facingAngle = bearing(unit, at);
   zeusArmSalvo(unit, def, at.x, at.y, contactId);
   reloadStart(unit, 'attackTimer', ZEUS_REARM);
-  unit.subMissileLoaded = true;
+  unit.submarine.subMissileLoaded = true;
 }
 
-function launchBoatMissile(unit: Unit, at: Readonly<Point>, def: Readonly<UnitDef>): void {
+function launchBoatMissile(unit: Submarine, at: Readonly<Point>, def: Readonly<UnitDef>): void {
   const angle = bearing(unit, at);
   unit.facingAngle = angle;
   launchMissile(unit, unit, at, angle, BOAT_MISSILE.speed, {
@@ -120,5 +120,5 @@ function launchBoatMissile(unit: Unit, at: Readonly<Point>, def: Readonly<UnitDe
   hooks.recordLaunch?.('L_MSL', unit.x, unit.y);
   // Research makes guns quicker, not this.
   reloadStart(unit, 'attackTimer', 1 / def.surfaceAttackRate!);
-  unit.subMissileLoaded = false;
+  unit.submarine.subMissileLoaded = false;
 }

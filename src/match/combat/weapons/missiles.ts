@@ -2,7 +2,7 @@ import { f6RailFire, heliWeaponPoint, jetRoundSpeed, rapierFire } from '../../ai
 import { spawnEffect } from '../../effects/pool';
 import { makeMissile } from '../../strikes/missile';
 import { isPickSeen } from '../../vision/automatic-sight';
-import { type Entity, isAirTarget, type Unit } from '../../world/entity';
+import { type Aircraft, type Entity, isAirTarget, type Unit } from '../../world/entity';
 import { bearing, distSq, pointAlong } from '../../world/geometry';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
@@ -159,7 +159,7 @@ function launchFromTube(unit: Unit, mouth: Point, target: Entity, damage: number
 const AIR_MISSILE = { maxSpeed: 380, aoe: 20 };
 
 /** A jet flies on as it was; its missile does the turning. */
-export function fireFighterMissile(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+export function fireFighterMissile(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   if (!def.fixedWing) aimAt(unit, target);
   const { x, y } = f6RailFire(unit);
   const rail = { x, y };
@@ -179,7 +179,7 @@ export function fireFighterMissile(unit: Unit, target: Entity, damage: number, d
   hooks.playShot?.(x, y, unit.type);
 }
 
-export function fireRapier(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+export function fireRapier(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   rapierFire(unit, def, target, damage);
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }

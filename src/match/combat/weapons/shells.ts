@@ -1,6 +1,7 @@
 import { spawnEffect } from '../../effects/pool';
 import { spawnGrenade, spawnShell } from '../../strikes/shells';
-import { type Entity, isAirTarget, type Unit } from '../../world/entity';
+import type { Dreadnought } from '../../world/entity';
+import { type Entity, type HeavyUnit, isAirTarget, type Unit } from '../../world/entity';
 import { bearing, distBetween, pointAlong } from '../../world/geometry';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
@@ -31,7 +32,7 @@ export function fireMortar(unit: Unit, at: Readonly<Point>, damage: number, def:
 export function fireArtillery(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
   aimAt(unit, at);
   lob(unit, artilleryMuzzle(unit), at, damage, def.aoeRadius ?? 0);
-  if (unit.type === 'ARTILLERY') unit.artyRecoil = 1;
+  if (unit.type === 'ARTILLERY') unit.recoil = 1;
 }
 
 function lob(unit: Unit, muzzle: Readonly<Point>, at: Readonly<Point>, damage: number, aoe: number): void {
@@ -59,21 +60,21 @@ export function fireTank(unit: Unit, target: Entity, damage: number): void {
   unit.turretAngle = bearing(unit, target);
   const muzzle = tankMuzzle(unit);
   spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
-  unit.tankRecoil = 1;
+  unit.recoil = 1;
   fireFlat(unit, muzzle, target, target, damage, 0, unit.type === 'HEAVY_TANK' ? HEAVY_TANK_GUN : TANK_GUN);
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }
 
 /** The front turret; the rear one has a clock and a target of its own. */
-export function fireMegaTank(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+export function fireMegaTank(unit: HeavyUnit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   unit.turretAngle = bearing(unit, target);
-  unit.recoil1 = 1;
+  unit.recoil = 1;
   fireMegaTurret(unit, 1, target, damage, def);
 }
 
 /** Both tubes of a turret that is trained on its target. */
 export function fireMegaTurret(
-  unit: Unit,
+  unit: HeavyUnit,
   turret: TurretNumber,
   target: Entity,
   damage: number,
@@ -92,7 +93,7 @@ export function fireMegaTurret(
 const DECK = { flash: 16, barrel: 6, scatter: 5, aoe: 30 };
 
 /** Its cannons can't be raised at aircraft, its missiles reach all. */
-export function fireBattleship(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+export function fireBattleship(unit: HeavyUnit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const angle = bearing(unit, target);
   unit.turretAngle = angle;
   if (!isAirTarget(target)) {
@@ -132,7 +133,7 @@ const TURRET_RETRY = 0.1;
 
 /** The forward turret, on the target or on another one that it can bear on. */
 export function fireDreadnought(
-  unit: Unit,
+  unit: Dreadnought,
   target: Entity,
   damage: number,
   _def: Readonly<UnitDef>,
@@ -140,6 +141,6 @@ export function fireDreadnought(
   reachPx: number,
 ): void {
   if (dreadTryFire(unit, 1, target, damage)) return;
-  const other = unit.dg1Want === null ? dreadPickTarget(unit, 1, reachPx, unit.targetId2) : null;
+  const other = unit.guns[0].wantedId === null ? dreadPickTarget(unit, 1, reachPx, unit.armament.targetId2) : null;
   if (!other || !dreadTryFire(unit, 1, other, damage)) unit.attackTimer = TURRET_RETRY;
 }

@@ -193,7 +193,7 @@ export function interceptAircraft(t: Turn): void {
 
 /** Only idle aircraft join the patrol, and a fighter that has nothing to do is parked. */
 function isFreeFighter(unit: Unit): boolean {
-  return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit.pendingOrder && !aiCarrierHomed(unit);
+  return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit.flight?.pendingOrder && !aiCarrierHomed(unit);
 }
 
 function findIntruders(t: Turn): Unit[] {

@@ -2,7 +2,7 @@ import { setDeployed } from '../../movement/deploying';
 import { landBodyAt } from '../../movement/path/terrain-bodies';
 import { issueMove } from '../../orders/moves';
 import { BDEF, type BuildingType } from '../../world/buildings';
-import { type Building, deployedFlag, type Entity, type Unit } from '../../world/entity';
+import type { Building, Entity, Unit } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
@@ -65,7 +65,7 @@ export function commandBatteries(t: Turn): void {
 }
 
 function isSetUp(battery: Unit): boolean {
-  return battery[deployedFlag(battery)] || battery.deployPhase === 'deploying';
+  return battery.deployed || battery.deployPhase === 'deploying';
 }
 
 // ---------------------------------------------------------------- one that stands

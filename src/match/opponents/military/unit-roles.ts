@@ -1,7 +1,7 @@
 import { airStatus } from '../../air/bases';
 import { airFuelNeed } from '../../air/fuel';
 import { canAttack } from '../../combat/attack-rules';
-import { type Entity, getById, type Unit } from '../../world/entity';
+import { type Entity, getById, isAircraft, type Unit } from '../../world/entity';
 import { peaceActive } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
@@ -71,11 +71,11 @@ export function aiCarrierHomed(u: Unit | null | undefined): boolean {
 
 /** Whether an aircraft can be sent out now. */
 export function aiAirReady(u: Unit): boolean {
-  if (!UDEF[u.type].fixedWing) return true;
+  if (!isAircraft(u) || !UDEF[u.type].fixedWing) return true;
   if (u.state === 'docked') return airStatus(u) === 'Ready';
   if (u.returningToBase) return false;
   const home = getById(u.homeBaseId);
-  return home === null || (u.fuel ?? 0) > airFuelNeed(u, home) + FUEL_TO_SPARE;
+  return home === null || (u.flight.fuel ?? 0) > airFuelNeed(u, home) + FUEL_TO_SPARE;
 }
 
 /** Damage a second of its main weapon. */

@@ -6,7 +6,8 @@ import { airRtb } from '../../air/missions';
 import { issueMove } from '../../orders/moves';
 import { FLARE_DECOY_CHANCE, flaresLeft } from '../../strikes/decoys';
 import { isRunning } from '../../world/building-states';
-import { type Building, type Entity, getLivingUnit, type Unit } from '../../world/entity';
+import type { Aircraft } from '../../world/entity';
+import { type Building, type Entity, getLivingUnit, isAircraft, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
 import { peaceStrikeRefusal } from '../../world/peace';
@@ -79,7 +80,7 @@ function aiIsB120(u: { type: UnitType }): boolean {
 /** Sends the carpet bombers over the best strip. Runs every 3 s. */
 export function commandCarpetBombers(t: Turn): void {
   const { now, strategy } = t;
-  const bombers = t.units.filter((unit) => !unit.dead && aiIsB120(unit));
+  const bombers = t.units.filter(isAircraft).filter((unit) => !unit.dead && aiIsB120(unit));
   const ready = readyBombers(bombers);
   if (ready.length === 0 || ready.length < Math.min(AI_B120_GROUP, bombers.length)) return;
   const { sides, focus } = aiB120Doctrine(t);
@@ -99,12 +100,12 @@ export function commandCarpetBombers(t: Turn): void {
 }
 
 /** The parked bombers that can fly. Those that circle with nothing to do are called home to rearm. */
-export function readyBombers(bombers: readonly Unit[]): Unit[] {
-  const parked: Unit[] = [];
+export function readyBombers(bombers: readonly Aircraft[]): Aircraft[] {
+  const parked: Aircraft[] = [];
   for (const bomber of bombers) {
     if (bomber.state === 'docked') {
       if (aiAirReady(bomber)) parked.push(bomber);
-    } else if (bomber.state === 'idle' && !bomber.carpetRun && !bomber.returningToBase) {
+    } else if (bomber.state === 'idle' && !bomber.flight.carpetRun && !bomber.returningToBase) {
       airRtb(bomber);
     }
   }
@@ -151,7 +152,7 @@ function noteHold({ side, now, strategy }: Turn, ready: number, best: StripPick 
 }
 
 /** Orders the runs; answers how many bombers fly. One that can't leaves its strip to the next. */
-function flyStrip({ side }: Turn, ready: readonly Unit[], pick: StripPick, isFocused: boolean): number {
+function flyStrip({ side }: Turn, ready: readonly Aircraft[], pick: StripPick, isFocused: boolean): number {
   const { cx, cy, ang, stack } = pick;
   let flying = 0;
   for (const bomber of ready) {

@@ -3,6 +3,7 @@ import { carrierRecall } from '../../air/recovery';
 import { canAttack, type Shooter } from '../../combat/attack-rules';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
+import type { Aircraft } from '../../world/entity';
 import { type Building, type Entity, getById, type Unit } from '../../world/entity';
 import { distSq } from '../../world/geometry';
 import { hooks } from '../../world/hooks';
@@ -128,13 +129,14 @@ function keepStation({ t, fleet }: CarrierPass, carrier: Unit, isFallback: boole
 /** The share of its health below which an aircraft stays aboard. */
 const AI_CARRIER_SORTIE_HP = 0.6;
 
-function isIdleAloft({ dead, state, targetId, carrierReturn }: Unit): boolean {
+function isIdleAloft({ dead, state, targetId, flight: { carrierReturn } }: Aircraft): boolean {
   return !dead && state === 'idle' && targetId === null && !carrierReturn;
 }
 
 /** Whether an aircraft is parked and fit to fly. */
-function aiCarrierReady(a: Unit): boolean {
-  if (a.dead || a.state !== 'docked' || a.deckPhase !== 'parked' || (a.deckSlot ?? -1) < 0) return false;
+function aiCarrierReady(a: Aircraft): boolean {
+  if (a.dead || a.state !== 'docked' || (a.flight?.deckPhase ?? null) !== 'parked' || (a.flight?.deckSlot ?? -1) < 0)
+    return false;
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }
 

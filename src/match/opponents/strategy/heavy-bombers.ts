@@ -1,5 +1,6 @@
 import { carrierQueueLaunch } from '../../air/launch-queue';
 import type { Building, Entity, Unit } from '../../world/entity';
+import { isAircraft } from '../../world/entity';
 import { reachDSq } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
@@ -53,7 +54,7 @@ const USUAL_BLAST = 200;
 /** Sends one bomber that is ready at the best point. Runs every 3 s. */
 export function commandHeavyBombers(t: Turn): void {
   const { side, now, strategy } = t;
-  const ready = readyBombers(t.units.filter((unit) => !unit.dead && aiIsB2(unit)));
+  const ready = readyBombers(t.units.filter(isAircraft).filter((unit) => !unit.dead && aiIsB2(unit)));
   const bomber = ready.find(({ ammo }) => (ammo ?? 0) > 0);
   if (!bomber || now < strategy.b2StrikeAt) return;
   const { sides } = aiB120Doctrine(t);

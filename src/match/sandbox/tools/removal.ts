@@ -11,7 +11,7 @@ export function sbRemove(entity: Entity): boolean {
   if (entity.dead) return false;
   if (entity.isBuilding) markBuildingGrid(entity, false);
   vanish(entity);
-  for (const id of [...(entity.garrisoned ?? []), ...(entity.cargo ?? []), ...(entity.droneIds ?? [])]) {
+  for (const id of [...(entity.garrisoned ?? []), ...(entity.cargo ?? []), ...(entity.drones?.droneIds ?? [])]) {
     const held = getById(id);
     if (held) sbRemove(held);
   }

@@ -2,7 +2,7 @@ import { carrierRehome } from '../../air/re-homing';
 import { RANK_KILLS, takeRank } from '../../combat/death-accounting';
 import { canPlaceBuildingForSide, type ReasonRecord } from '../../economy/placement';
 import { BDEF, type BuildingType, buildingMaxAmmo } from '../../world/buildings';
-import { type Building, makeBuilding, makeUnit, type Unit } from '../../world/entity';
+import { type Building, isAircraft, makeBuilding, makeUnit, type Unit } from '../../world/entity';
 import { type SeatKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { clock } from '../../world/state';
@@ -133,7 +133,7 @@ function sbApplyLevel(building: Building, level: number): void {
 function muster(type: UnitType, x: number, y: number, side: SeatKey, vet: number): void {
   const unit = makeUnit(type, x, y, side);
   // A jet that belongs to an airfield comes back to it for fuel, bombs and repairs.
-  if (UDEF[type].fixedWing) carrierRehome(unit, true);
+  if (isAircraft(unit) && UDEF[type].fixedWing) carrierRehome(unit, true);
   // The side's research may have made it a veteran already.
   if (vet > unit.vetLevel) sbApplyVet(unit, vet);
 }

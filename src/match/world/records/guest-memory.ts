@@ -13,9 +13,6 @@ export class GuestNotes {
   /** Where its body comes to rest; absent until that has been told. */
   mpRestX: number | undefined = undefined;
   mpRestY: number | undefined = undefined;
-  /** The state of a rocket launcher's pod. */
-  salvoReloading: boolean | undefined = undefined;
-  salvoReloadPct: number | undefined = undefined;
 }
 
 /** What a host has told its guests of something. */

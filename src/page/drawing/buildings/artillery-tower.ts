@@ -23,7 +23,7 @@ export function drawBuilding_ARTILLERY_TOWER(
   drawBase(ctx, W / 2);
   ctx.save();
   ctx.rotate(e.lastAttackAngle ?? 0);
-  ctx.translate(-KICK * Math.max(0, e.artRecoil), 0);
+  ctx.translate(-KICK * Math.max(0, e.recoil), 0);
   drawHousing(ctx, bSC, alpha);
   drawGun(ctx, level >= 2 ? 24 : 20);
   if (level >= 2) {

@@ -34,7 +34,7 @@ function measure(e: Building): BuildingImpostorProfile {
     reload: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload * 0.5 }),
     flash: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload }),
     door: shows({ doorOpen: 0 }, { doorOpen: 1 }),
-    recoil: shows({ artRecoil: 0 }, { artRecoil: 1 }),
+    recoil: shows({ recoil: 0 }, { recoil: 1 }),
     queue: Boolean(paidAmmo) && shows({ ammo: 0, ammoQueue: 0 }, { ammo: 0, ammoQueue: 2 }),
     research: shows({ researchKey: null }, { researchKey: firstResearch(), researchTimer: 0 }),
     ammo: Boolean(maxAmmo) && shows({ ammo: 0 }, { ammo: maxAmmo }),
@@ -73,7 +73,7 @@ export function lodBuildingState(e: Building, prof: BuildingImpostorProfile): st
   if (prof.turret) text += aimText(e);
   if (prof.flash) text += turretFlashAlpha(e) > 0 ? 'f1' : 'f0';
   if (prof.door) text += 'd' + thirds(e.doorOpen);
-  if (prof.recoil) text += 'k' + thirds(e.artRecoil);
+  if (prof.recoil) text += 'k' + thirds(e.recoil);
   if (prof.queue) text += 'q' + Math.min(9, e.ammoQueue);
   if (prof.research) text += e.researchKey ? 'h1' : 'h0';
   if (e.type === 'VEHICLE_FACTORY' || e.type === 'EXPERIMENTAL_FACTORY') text += e.trainQueue.length > 0 ? 'n1' : '';

@@ -10,7 +10,7 @@ import {
   lodTurretBucket,
   lodTypeProfile,
 } from './probes';
-import { type Look, lodRenderToCanvas } from './render';
+import { type Look, lodRenderToCanvas, wear } from './render';
 import { LOD_SEED_TILES, seedTile } from './seed-tile';
 
 /** Keys, failed ones included. */
@@ -101,7 +101,7 @@ export function takePicture(
   half?: number,
 ): ImpostorEntry | null {
   const old = lodImpostors.get(key) ?? null;
-  const cv = lodRenderToCanvas(e, oct, () => Object.assign(e, pin), density, false, old?.cv ?? null, half);
+  const cv = lodRenderToCanvas(e, oct, () => wear(e, pin), density, false, old?.cv ?? null, half);
   if (old) count(old, -1);
   if (!cv) {
     if (old) discard(old);

@@ -47,7 +47,7 @@ export function drawCloseUp(e: Unit, prof: UnitImpostorProfile): boolean {
   // A second turret comes in a few directions only.
   if (state === null || state.includes('u')) return false;
   // A tank under way or in recoil would need a picture for every step at every aim.
-  const isWhole = !hasLayers(e.type) || (e.tankRecoil === 0 && !unitMoving(e));
+  const isWhole = !hasLayers(e.type) || (e.recoil === 0 && !unitMoving(e));
   return (isWhole && drawWhole(e, prof, state)) || (hasLayers(e.type) && drawInLayers(e, e.type, prof, state));
 }
 
@@ -98,9 +98,13 @@ function findCloseUp(
 /** Steps in which a truck gun comes back from its shot: half a pixel each. */
 const RECOIL_STEPS = 8;
 
+export function hasRecoilSteps(type: UnitType): boolean {
+  return hasLayers(type) || type === 'ARTILLERY';
+}
+
 /** How far the gun of a tank or a truck gun is back; 0 at rest. */
 export function recoilStep(e: Unit): number {
-  return Math.ceil(Math.min(1, Math.max(e.tankRecoil, e.artyRecoil)) * RECOIL_STEPS);
+  return hasRecoilSteps(e.type) ? Math.ceil(Math.min(1, e.recoil) * RECOIL_STEPS) : 0;
 }
 
 function mayTakeOne(): boolean {
@@ -123,7 +127,6 @@ function pinnedLook(e: Unit, aim: number, isMoving: boolean, driven: number): Lo
     turretAngle: NOSE_UP + (aim * 2 * Math.PI) / AIM_STEPS,
     vx: isMoving ? CRUISE * clock.simDt : 0,
     vy: 0,
-    tankRecoil: 0,
-    artyRecoil: recoilStep(e) / RECOIL_STEPS,
+    recoil: hasLayers(e.type) ? 0 : recoilStep(e) / RECOIL_STEPS,
   };
 }

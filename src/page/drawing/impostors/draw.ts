@@ -1,4 +1,5 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
+import { isDreadnought } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, view } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
@@ -10,7 +11,7 @@ import { drawUnitOverlays } from '../units/overlays';
 import { blit } from './blit';
 import { lodBuildingState, lodProbeBuilding, movesByItself } from './building-probes';
 import { cachedPicture, isOutOfDate, lodBuild, lodClearImpostors, lodTouch, unitDensity } from './cache';
-import { drawCloseUp, hasCloseUps, recoilStep } from './close-ups';
+import { drawCloseUp, hasCloseUps, hasRecoilSteps, recoilStep } from './close-ups';
 import { drawSmokeTrail } from './drone-trail';
 import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState, unitMoving } from './probes';
 import { lodBucketAngle, lodFacingBucket, lodFacingBuckets } from './render';
@@ -84,7 +85,9 @@ function isPlainUnit(e: Unit): boolean {
 
 function isBetweenPoses(e: Unit): boolean {
   if (e.deployPhase || e.subDivePhase) return true;
-  return isUnderWay(e.deployProgress) || isUnderWay(e.subDiveProgress) || isUnderWay(e.sbSweep);
+  return (
+    isUnderWay(e.deployProgress) || isUnderWay(e.submarine?.subDiveProgress ?? 1) || isUnderWay(e.flight?.sbSweep ?? 1)
+  );
 }
 
 function isUnderWay(progress: number): boolean {
@@ -93,21 +96,24 @@ function isUnderWay(progress: number): boolean {
 
 /** The recoil of tanks, truck guns and soldiers has pictures of its own. */
 function isRecoiling(e: Unit): boolean {
-  return e.himarsRecoil > 0 || e.recoil1 > 0 || e.recoil2 > 0 || e.scudBlast > 0 || e.scudReloadLeft > 0;
+  const isPictured = hasRecoilSteps(e.type) || e.type === 'SNIPER';
+  return (!isPictured && e.recoil > 0) || e.recoil2 > 0 || e.scudReloadLeft > 0;
 }
 
 /** Its cells and its links show how it fares. */
 function isBatteryBusy(e: Unit): boolean {
-  if (!e.interceptorMax) return false;
-  if ((e.ammo ?? 0) < e.interceptorMax || e.interceptCooldown > 0) return true;
-  return e.sentinelDeployed && e.icNetSize > 1;
+  const { interceptors } = UDEF[e.type];
+  if (!interceptors) return false;
+  if ((e.ammo ?? 0) < interceptors.max || e.interceptCooldown > 0) return true;
+  return e.deployed && e.icNetSize > 1;
 }
 
 function isWarshipBusy(e: Unit): boolean {
   const def = UDEF[e.type];
-  if (!def.dreadnought) return false;
-  if (e.dtAmmo < (def.tactical?.max ?? 0) || e.samAmmo < (def.samAmmo ?? 0)) return true;
-  return hasAny(e.dgB1) || hasAny(e.dgB2) || hasAny(e.cwFire);
+  if (!isDreadnought(e)) return false;
+  const { dtAmmo, samAmmo, cwFire } = e.armament;
+  if (dtAmmo < (def.tactical?.max ?? 0) || samAmmo < (def.samAmmo ?? 0)) return true;
+  return e.guns.some((gun) => hasAny(gun.tubes)) || hasAny(cwFire);
 }
 
 function hasAny(amounts: readonly number[] | null): boolean {

@@ -1,6 +1,6 @@
 import type { Entity } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
-import { type Look, lodRenderToCanvas } from './render';
+import { type Look, lodRenderToCanvas, wear } from './render';
 
 /** Measuring a type takes tens of pictures, so a base that scrolls into view is measured a type a frame. */
 const LOD_PROBES_PER_FRAME = 1;
@@ -26,7 +26,7 @@ export const painted = { reach: 0 };
 
 /** The entity's art with a few of its fields changed. */
 export function takeProbe(e: Entity, look: Look): Pixels {
-  const picture = lodRenderToCanvas(e, 0, () => Object.assign(e, look), 1, true, null);
+  const picture = lodRenderToCanvas(e, 0, () => wear(e, look), 1, true, null);
   if (!picture) return null;
   try {
     const { data } = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height);

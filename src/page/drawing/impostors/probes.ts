@@ -52,7 +52,7 @@ export function lodProbeType(e: Unit): UnitImpostorProfile | null {
 /** 'd' deployed, 'v' dived, '' in the ordinary pose. */
 export function lodPose(e: Unit): '' | 'd' | 'v' {
   if (e.deployProgress >= 1) return 'd';
-  return e.subDiveProgress === 0 ? 'v' : '';
+  return (e.submarine?.subDiveProgress ?? 1) === 0 ? 'v' : '';
 }
 
 // ---------------------------------------------------------------- measuring
@@ -155,7 +155,7 @@ const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   /** Aim of the second turret. */
   u: {
     values: () => DIRECTIONS,
-    read: (e) => sectorOf(e.turretAngle2, DIRECTIONS.length),
+    read: (e) => sectorOf(e.armament?.turretAngle2 ?? 0, DIRECTIONS.length),
     look: (sector) => ({ turretAngle2: (sector * TAU) / DIRECTIONS.length }),
   },
   /** Under way. */
@@ -173,7 +173,7 @@ const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   /** Wings swept. */
   s: {
     values: () => YES_NO,
-    read: (e) => (e.sbSweep === 0 ? 0 : 1),
+    read: (e) => ((e.flight?.sbSweep ?? 1) === 0 ? 0 : 1),
     look: (swept) => ({ sbSweep: swept }),
   },
 };

@@ -84,7 +84,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     surface.ctx = screen;
     Object.assign(view, { camX, camY, camZoom });
     Object.assign(clock, { gameTime, animTick });
-    Object.assign(e, look);
+    wear(e, look);
     debug.lodBuilding = false;
   }
 }
@@ -95,7 +95,7 @@ function keepLook(e: Entity) {
     facingAngle: e.facingAngle,
     state: e.state,
     turretAngle: e.turretAngle,
-    turretAngle2: e.turretAngle2,
+    turretAngle2: e.armament?.turretAngle2 ?? 0,
     attackTimer: e.attackTimer,
     ammo: e.ammo,
     ammoReloadTimer: e.ammoReloadTimer,
@@ -112,19 +112,24 @@ function keepLook(e: Entity) {
     lastTrackX: e.lastTrackX,
     lastTrackY: e.lastTrackY,
     scudLoaded: e.scudLoaded,
-    artRecoil: e.artRecoil,
-    artyRecoil: e.artyRecoil,
-    tankRecoil: e.tankRecoil,
+    recoil: e.recoil,
     prismCharge: e.prismCharge,
     salvoLeft: e.salvoLeft,
-    salvoReloading: e.guest?.salvoReloading,
-    sbSweep: e.sbSweep,
+    salvoReloading: e.salvoReloading,
+    sbSweep: e.flight?.sbSweep ?? 1,
     lodProbeTime: e.lodProbeTime,
   };
 }
 
 /** What a picture may change of an entity for its own length. */
 export type Look = Partial<ReturnType<typeof keepLook>>;
+
+/** Has an entity look so. */
+export function wear(e: Entity, { turretAngle2, sbSweep, ...own }: Look): void {
+  Object.assign(e, own);
+  if (e.armament && turretAngle2 !== undefined) e.armament.turretAngle2 = turretAngle2;
+  if (e.flight && sbSweep !== undefined) e.flight.sbSweep = sbSweep;
+}
 
 /** How many headings a type's pictures come in: soldiers have four views, round drones look the same from all sides. */
 export function lodFacingBuckets(type: UnitType): number {

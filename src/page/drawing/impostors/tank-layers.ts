@@ -25,7 +25,7 @@ export function hasLayers(type: Unit['type']): type is keyof typeof TANK_GUNS {
 export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, hull: ImpostorEntry): void {
   const { ctx } = surface;
   const { ringY, rock } = TANK_GUNS[type];
-  const recoil = Math.min(1, e.tankRecoil);
+  const recoil = Math.min(1, e.recoil);
   const step = Math.round(recoil * SLIDE_STEPS);
   const turn = e.facingAngle + NOSE_UP;
   const aim = e.turretAngle + NOSE_UP;

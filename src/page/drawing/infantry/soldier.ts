@@ -93,7 +93,7 @@ export function joltStep(e: Unit, t: number): number {
 
 /** How far his last shot has a sniper shoved back, in px. */
 export function sniperKick(e: Unit): number {
-  return e.sniperRecoil > 0 ? SNIPER_KICK * Math.min(1, e.sniperRecoil) : 0;
+  return e.recoil > 0 ? SNIPER_KICK * Math.min(1, e.recoil) : 0;
 }
 
 /** A sniper's own shot shoves him, a blast lays him down; answers how far over he is. */

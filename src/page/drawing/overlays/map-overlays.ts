@@ -46,7 +46,7 @@ export function drawAwacsOverlay(): void {
     if (!unit || unit.dead || unit.isBuilding || !isAwacs(unit)) continue;
     if (!isEntityKnown(unit) || !areAllies(unit.side, match.localSide)) continue;
     if (unit.state !== 'docked') drawRadar(surface.ctx, unit, k);
-    if (unit.awacsStation) drawStation(surface.ctx, unit, unit.awacsStation, k);
+    if (unit.flight?.awacsStation) drawStation(surface.ctx, unit, unit.flight!.awacsStation, k);
   }
 }
 
@@ -95,7 +95,7 @@ function drawStation(ctx: Surface2D, unit: Unit, station: Point, k: number): voi
   ctx.arc(x, y, awacsOrbitR(unit), 0, 2 * Math.PI);
   ctx.stroke();
   ctx.setLineDash(SOLID);
-  markStation(ctx, x, y, k, unit.awacsResume ? 'STATION · RESUMING' : 'STATION');
+  markStation(ctx, x, y, k, unit.flight?.awacsResume ? 'STATION · RESUMING' : 'STATION');
 }
 
 function markStation(ctx: Surface2D, x: number, y: number, k: number, label: string): void {

@@ -23,7 +23,7 @@ const IN_FLIGHT = 0.55;
 export function drawCarpetRuns(): void {
   const { ctx } = surface;
   for (const bomber of frame.frameAirUnits) {
-    const run = bomber.carpetRun;
+    const run = bomber.flight?.carpetRun ?? null;
     const { carpetBomb } = UDEF[bomber.type];
     if (!run || bomber.dead || !carpetBomb || !isPlayerSide(bomber.side)) continue;
     drawStrip(ctx, carpetRunGeom(run.cx, run.cy, run.ang, carpetBomb), IN_FLIGHT);

@@ -1,5 +1,5 @@
 import { F6_RAILS, F6_ROUND_LEN } from '../../../match/air/air-to-air';
-import type { Unit } from '../../../match/world/entity';
+import type { Aircraft } from '../../../match/world/entity';
 import { box, shape } from '../brush';
 import type { Surface2D } from '../types';
 import { type BakedPicture, type Box, blitPicture, takePicture } from './banks';
@@ -22,7 +22,7 @@ const RAIL_UP = -1.4;
 /** How full each rail is, 0 to 1. The one answer, overwritten by every call. */
 const fills = [1, 1, 1, 1];
 
-export function railFills({ ammo, f6Rail: shots }: Unit, now: number): readonly number[] {
+export function railFills({ ammo, flight: { f6Rail: shots } }: Aircraft, now: number): readonly number[] {
   fills.fill(ammo === undefined || ammo > 0 ? 1 : 0);
   if (shots && fills[0] === 1) {
     reload(shots.pi, now - shots.pt0);

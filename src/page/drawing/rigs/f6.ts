@@ -1,6 +1,6 @@
 import { F6_RAILS } from '../../../match/air/air-to-air';
 import { AIR_SIGNATURE_PARTS } from '../../../match/destruction/aircraft-parts';
-import type { Unit } from '../../../match/world/entity';
+import type { Aircraft } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
@@ -41,7 +41,7 @@ export const F6: Rig = {
 const FIGHTER = makeJet(F6, 0.6);
 
 /** The fighter's airframe over the missiles on its rails; the mask names the parts it has shed. */
-export function f6Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
+export function f6Draw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mask: number): void {
   const bank = jetBankTick(e);
   // The missiles hang under the wings as the picture shows them, not quite as the jet banks.
   drawRails(ctx, s.x, s.y, e.facingAngle, picturedBank(FIGHTER, bank), railFills(e, clock.gameTime), mask);

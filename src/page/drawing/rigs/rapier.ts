@@ -2,6 +2,7 @@ import { AIR_SIGNATURE_PARTS } from '../../../match/destruction/aircraft-parts';
 import type { Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import { eased } from '../../../match/world/numbers';
+import type { Flight } from '../../../match/world/records/flight';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import type { Surface2D } from '../types';
@@ -41,7 +42,8 @@ const JET = makeJet(RAPIER, 0.6);
 /** The Rapier's airframe over its open weapon bays; the mask names the parts it has shed. */
 export function rpDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   const bank = jetBankTick(e);
-  if (e.rapBay && !e.dead) drawBayDoors(ctx, s, e.rapBay, { heading: e.facingAngle, bank, team: sc, mask });
+  if (e.flight?.rapBay && !e.dead)
+    drawBayDoors(ctx, s, e.flight!.rapBay, { heading: e.facingAngle, bank, team: sc, mask });
   drawJet(ctx, JET, s, e, sc, bank, mask);
 }
 
@@ -61,7 +63,7 @@ const SIDE_SWING = 0.95;
 const BELLY_SWING = 1.45;
 
 /** Drawn before the airframe, which covers all but what stands out from under it. */
-function drawBayDoors(ctx: Surface2D, s: Point, { kind, t0, sg }: NonNullable<Unit['rapBay']>, pose: Pose): void {
+function drawBayDoors(ctx: Surface2D, s: Point, { kind, t0, sg }: NonNullable<Flight['rapBay']>, pose: Pose): void {
   const open = openShare(clock.gameTime - t0, kind === 'S' ? SIDE_DOOR : BELLY_DOORS);
   if (open <= 0) return;
   const doors: Mesh = { vertices: [], faces: [] };

@@ -1,4 +1,4 @@
-import type { Unit } from '../../../match/world/entity';
+import type { Aircraft, Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
@@ -138,7 +138,7 @@ function traceClockwise(ctx: Surface2D, corners: readonly number[]): void {
 // ---------------------------------------------------------------- the helicopter
 
 /** Gun, airframe, lamps and rotors at the unit's point; the mask names the parts it has shed. */
-export function hlDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
+export function hlDraw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mask: number): void {
   const craft = ROTORCRAFT[e.type];
   if (!craft) return;
   const index = stanceIndex(craft, e);
@@ -184,7 +184,7 @@ function drawAirframe(
   ctx: Surface2D,
   { stances, pictures }: Rotorcraft,
   index: number,
-  e: Unit,
+  e: Aircraft,
   team: SlotColor,
   mask: number,
 ): void {
@@ -213,7 +213,7 @@ function pictureInTurn(bank: PictureBank, team: SlotColor, heading: number, inde
 }
 
 /** The rack from which the last torpedo fell, until it is loaded again: 1 port, 2 starboard, 0 none. They take turns. */
-export function emptyRackOf({ hlShot, attackTimer, hlEmptyT }: Unit): number {
+export function emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer }: Aircraft): number {
   if (hlShot === 0 || (attackTimer <= 0 && hlEmptyT <= clock.gameTime)) return 0;
   return hlShot % 2 ? 1 : 2;
 }

@@ -1,6 +1,6 @@
 import { AIR_SIGNATURE_PARTS } from '../../../match/destruction/aircraft-parts';
 import { AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
-import type { Unit } from '../../../match/world/entity';
+import type { Aircraft, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { b1Draw, b2Draw } from '../rigs/bombers';
 import { f6Draw } from '../rigs/f6';
@@ -11,7 +11,7 @@ import type { Surface2D, UnitLook } from '../types';
 // ---------------------------------------------------------------- jets
 
 /** The fighter. */
-export function drawUnit_FIGHTER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_FIGHTER(e: Aircraft, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const mask = shedParts(e);
   if (!look.crashShadowOff) drawShadow(ctx, e, s, FIGHTER_SHADOW, mask);

@@ -23,7 +23,7 @@ function drawTyres(ctx: Surface2D, rows: readonly number[], xl: number, xr: numb
 /** The truck gun: it fires over its cab, and rocks back on the spade at its tail. */
 export function drawUnit_ARTILLERY(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const recoil = clamp01(e.artyRecoil);
+  const recoil = clamp01(e.recoil);
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   ctx.translate(0, 1.1 * recoil);
@@ -144,7 +144,7 @@ function launchPose(e: Unit): LaunchPose {
     si,
     rise,
     winch: isLoaded ? 1 : isWinching ? eased((3.2 - left) / 1.6) : 0,
-    blast: clamp01(e.scudBlast),
+    blast: clamp01(e.recoil),
     length: MISSILE_LENGTH * Math.cos(rise),
     width: MISSILE_WIDTH * (1 + 0.16 * si),
   };
@@ -297,7 +297,7 @@ export function drawUnit_HIMARS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const deployed = e.deployProgress;
   ctx.save();
-  enterKickedHull(ctx, e, s, e.himarsRecoil || 0);
+  enterKickedHull(ctx, e, s, e.recoil || 0);
   box(ctx, 'rgba(0,0,0,0.35)', -12, -17, 24, 34);
   drawTyres(ctx, [-12, 0, 12], -11, 7, 4, 7);
   for (const y of [-12, 0, 12]) for (const x of [-9, 9]) disc(ctx, '#6b7078', x, y, 1.1);

@@ -90,7 +90,7 @@ const SWEEP = 0.56;
 /** The stealth bomber; its wings swing with its orders. */
 export function drawUnit_STEALTH_BOMBER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const sweep = SPREAD + SWEEP * e.sbSweep;
+  const sweep = SPREAD + SWEEP * (e.flight?.sbSweep ?? 1);
   if (!look.crashShadowOff) castBomberShadow(ctx, e, s, sweep);
   ctx.save();
   enterHull(ctx, e, s.x, s.y);

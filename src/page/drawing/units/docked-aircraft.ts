@@ -1,4 +1,5 @@
 import { AIR_PARK_SCALE } from '../../../match/air/field-layout';
+import type { Aircraft } from '../../../match/world/entity';
 import { getById, type Unit } from '../../../match/world/entity';
 import { carrierInHangar } from '../../../match/world/hangar';
 import { clamp01 } from '../../../match/world/numbers';
@@ -16,7 +17,7 @@ const CARRIER_DECK_SCALE: { readonly [type in UnitType]?: number } = { FIGHTER: 
 const OTHER_SCALE = 0.6;
 
 /** An aircraft parked on its base, at its parking size; nothing for one in a hangar. */
-export function drawDockedAircraft(e: Unit): void {
+export function drawDockedAircraft(e: Aircraft): void {
   if (carrierInHangar(e)) return;
   const { ctx } = surface;
   const height = heightShare(e);
@@ -45,7 +46,7 @@ function parkScale(e: Unit): number {
 }
 
 /** 0 on the ground, 1 in the air: it lifts off on the second leg of its roll and touches down on the first of its landing. */
-function heightShare({ airLeg, airPathT }: Unit): number {
+function heightShare({ flight: { airLeg, airPathT } }: Aircraft): number {
   if (airLeg === 'roll') return clamp01(airPathT - 1);
   return airLeg === 'land' ? 1 - clamp01(airPathT) : 0;
 }

@@ -1,5 +1,5 @@
 import { DREAD_SCALE } from '../../../match/combat/mounts';
-import type { Unit } from '../../../match/world/entity';
+import type { HeavyUnit } from '../../../match/world/entity';
 import { debug } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { makePicture } from '../shared';
@@ -34,7 +34,7 @@ const DG_HULL_BAKES = new Map<string, HullBake | null>();
 let lastKey = '';
 
 /** The pictures that show this hull as it is; null when it has to be drawn in full. */
-export function dgHullBake(e: Unit, shades: Shades): HullBake | null {
+export function dgHullBake(e: HeavyUnit, shades: Shades): HullBake | null {
   if (e.dead || debug.lodBuilding || !isAtRest(e)) return null;
   const { a, b } = surface.ctx.getTransform();
   // In steps, or a pinch would have pictures made for every frame of it.
@@ -51,15 +51,15 @@ export function dgHullBake(e: Unit, shades: Shades): HullBake | null {
 }
 
 /** Its batteries are full and its close-in guns silent. */
-function isAtRest(e: Unit): boolean {
+function isAtRest(e: HeavyUnit): boolean {
   const { tactical, samAmmo = 0, interceptors } = UDEF.DREADNOUGHT;
-  if (e.dtAmmo < tactical!.max || e.samAmmo < Math.min(samAmmo, SAM_CELLS)) return false;
+  if (e.armament.dtAmmo < tactical!.max || e.armament.samAmmo < Math.min(samAmmo, SAM_CELLS)) return false;
   if ((e.ammo ?? interceptors!.max) < interceptors!.max) return false;
-  return !e.cwFire || (e.cwFire[0] <= 0 && e.cwFire[1] <= 0);
+  return !e.armament.cwFire || (e.armament.cwFire[0] <= 0 && e.armament.cwFire[1] <= 0);
 }
 
 /** `density` is in pixels for each of the hull's units. */
-function takeBake(e: Unit, shades: Shades, density: number): HullBake | null {
+function takeBake(e: HeavyUnit, shades: Shades, density: number): HullBake | null {
   try {
     const hull = takeLayer(-80, -25, 164, 50, density, (ctx) => drawDreadHull(ctx, shades));
     const deck = takeLayer(-39, -22, 62, 44, density, (ctx) => drawDreadDeck(ctx, e, shades));

@@ -1,5 +1,5 @@
 import { DREAD_CIWS, DREAD_SCALE } from '../../../match/combat/mounts';
-import type { Unit } from '../../../match/world/entity';
+import type { HeavyUnit, Unit } from '../../../match/world/entity';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, line, seg } from '../brush';
 import type { Surface2D } from '../types';
@@ -45,7 +45,7 @@ export function drawDreadHull(ctx: Surface2D, { col, lcol }: Shades): void {
   for (const y of [-8, 6.4]) box(ctx, '#667', 56, y, 1.6, 1.6);
 }
 
-export function drawDreadDeck(ctx: Surface2D, e: Unit, { lcol, acol }: Shades): void {
+export function drawDreadDeck(ctx: Surface2D, e: HeavyUnit, { lcol, acol }: Shades): void {
   drawSuperstructure(ctx, lcol, acol);
   drawMagazine(ctx, e);
   drawSamBattery(ctx, e, acol);
@@ -83,7 +83,7 @@ function drawSuperstructure(ctx: Surface2D, lcol: string, acol: string): void {
 const TACTICAL = UDEF.DREADNOUGHT.tactical!;
 
 /** The missiles fire from the last cell back; the one being loaded fills its cell from the side. */
-function drawMagazine(ctx: Surface2D, { dtAmmo, dtReload }: Unit): void {
+function drawMagazine(ctx: Surface2D, { armament: { dtAmmo, dtReload } }: HeavyUnit): void {
   block(ctx, '#4a4f56', -24.5, -7, 14, 14);
   box(ctx, 'rgba(255,255,255,0.07)', -24.5, -7, 14, 1.2);
   box(ctx, 'rgba(0,0,0,0.2)', -24.5, 5.8, 14, 1.2);
@@ -109,7 +109,7 @@ function drawMagazine(ctx: Surface2D, { dtAmmo, dtReload }: Unit): void {
 
 export const SAM_CELLS = 6;
 
-function drawSamBattery(ctx: Surface2D, { samAmmo }: Unit, acol: string): void {
+function drawSamBattery(ctx: Surface2D, { armament: { samAmmo } }: HeavyUnit, acol: string): void {
   block(ctx, '#20242a', -4.5, 12.6, 13, 6.8);
   box(ctx, acol, -4.5, 12.6, 13, 0.7);
   ctx.strokeStyle = 'rgba(0,0,0,0.3)';

@@ -1,5 +1,5 @@
 import { DREAD_CIWS, DREAD_SCALE } from '../../../match/combat/mounts';
-import type { Unit } from '../../../match/world/entity';
+import type { Dreadnought } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { box, disc, seg } from '../brush';
@@ -11,7 +11,7 @@ import { enterShip } from './escorts';
 import { drawMainMount } from './main-mounts';
 
 /** The dreadnought. What never changes comes from two pictures while nothing on its decks is in use. */
-export function drawUnit_DREADNOUGHT(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_DREADNOUGHT(e: Dreadnought, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const bake = dgHullBake(e, look);
   ctx.save();
@@ -19,14 +19,14 @@ export function drawUnit_DREADNOUGHT(e: Unit, s: Point, look: UnitLook): void {
   ctx.scale(DREAD_SCALE, DREAD_SCALE);
   if (bake) ctx.drawImage(bake.lo, bake.lox, bake.loy, bake.low, bake.loh);
   else drawDreadHull(ctx, look);
-  const aft = (e.turretAngle2 ?? e.facingAngle + Math.PI) - e.facingAngle;
-  drawMainMount(ctx, e, look, 2, aft, { recoil: Math.min(1, e.recoil2 || 0), barrels: e.dgB2 ?? undefined });
+  const aft = (e.armament.turretAngle2 ?? e.facingAngle + Math.PI) - e.facingAngle;
+  drawMainMount(ctx, e, look, 2, aft, { recoil: Math.min(1, e.recoil2 || 0), barrels: e.guns[1].tubes });
   if (bake) ctx.drawImage(bake.up, bake.upx, bake.upy, bake.upw, bake.uph);
   else drawDreadDeck(ctx, e, look);
   drawRadarArm(ctx);
   for (const k of [0, 1] as const) drawCloseInGun(ctx, e, k);
   const fore = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
-  drawMainMount(ctx, e, look, 1, fore, { recoil: Math.min(1, e.recoil1 || 0), barrels: e.dgB1 ?? undefined });
+  drawMainMount(ctx, e, look, 1, fore, { recoil: Math.min(1, e.recoil || 0), barrels: e.guns[0].tubes });
   ctx.restore();
 }
 
@@ -45,13 +45,14 @@ function drawRadarArm(ctx: Surface2D): void {
 // ---------------------------------------------------------------- the close-in guns
 
 /** A dome on its gun, and the burst that it fires. */
-function drawCloseInGun(ctx: Surface2D, e: Unit, k: 0 | 1): void {
+function drawCloseInGun(ctx: Surface2D, e: Dreadnought, k: 0 | 1): void {
   const { x, y } = DREAD_CIWS[k];
   const outboard = e.facingAngle + (k === 0 ? -Math.PI / 2 : Math.PI / 2);
   ctx.save();
   ctx.translate(x, y);
-  ctx.rotate((e.cwAng?.[k] ?? outboard) - e.facingAngle);
-  if (e.cwFire && e.cwFire[k] > 0) drawBurst(ctx, (e.cwLen?.[k] || PLAIN_REACH) / DREAD_SCALE);
+  ctx.rotate((e.armament.cwAng?.[k] ?? outboard) - e.facingAngle);
+  if (e.armament.cwFire && e.armament.cwFire[k] > 0)
+    drawBurst(ctx, (e.armament.cwLen?.[k] || PLAIN_REACH) / DREAD_SCALE);
   box(ctx, '#4a5058', -1.2, -1.4, 6.4, 2.8);
   box(ctx, '#2a2e33', 4.2, -1, 1.6, 2);
   disc(ctx, '#dfe4ea', -0.6, 0, 2.4);

@@ -203,12 +203,12 @@ function drawCarrierHull(ctx: Surface2D, { col, lcol, sc, moving }: UnitLook, pu
 /** With a drone on it, with its drone out, or still without one. */
 function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, sc }: UnitLook, pulse: number): void {
   const [x, y] = PADS[i]!;
-  if (i < e.dronesStored) {
+  if (i < (e.drones?.dronesStored ?? 0)) {
     hexagon(ctx, `${sc.glowRgba}${0.12 + 0.1 * pulse})`, x, y, 6, -Math.PI / 6);
     outline(ctx, `${sc.glowRgba}${0.4 + 0.25 * pulse})`, 0.8);
     disc(ctx, acol, x, y, 3);
     for (const slope of [-1, 1]) seg(ctx, lcol, 0.7, x - 1.77, y - 1.77 * slope, x + 1.77, y + 1.77 * slope);
-  } else if (e.droneIds && i < e.droneIds.length) {
+  } else if (i < (e.drones?.droneIds.length ?? 0)) {
     hexagon(ctx, 'transparent', x, y, 6, -Math.PI / 6);
     ctx.setLineDash([2, 2]);
     outline(ctx, `${sc.glowRgba}${0.1 + 0.15 * pulse})`, 0.6);

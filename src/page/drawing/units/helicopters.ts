@@ -1,5 +1,5 @@
 import { spawnEffect } from '../../../match/effects/pool';
-import type { Unit } from '../../../match/world/entity';
+import type { Aircraft, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug } from '../../../match/world/state';
 import { hlDraw, hlShadow } from '../rigs/rotorcraft';
@@ -9,27 +9,27 @@ import type { UnitLook } from '../types';
 import { shedParts, toShadow } from './aircraft';
 
 /** The naval helicopter. */
-export function drawUnit_HARPOON(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_HARPOON(e: Aircraft, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
 }
 
 /** The attack helicopter. */
-export function drawUnit_HELICOPTER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_HELICOPTER(e: Aircraft, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
 }
 
 /** The heavy gunship. */
-export function drawUnit_GUNSHIP(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_GUNSHIP(e: Aircraft, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
   if (look.moving && !debug.lodBuilding) smoke(e);
 }
 
 /** The tiltrotor transport. */
-export function drawUnit_THUNDERHAWK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_THUNDERHAWK(e: Aircraft, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, shedParts(e));
 }
 
-function drawRotorcraft(e: Unit, s: Point, { sc, crashShadowOff }: UnitLook, mask: number): void {
+function drawRotorcraft(e: Aircraft, s: Point, { sc, crashShadowOff }: UnitLook, mask: number): void {
   const { ctx } = surface;
   if (!crashShadowOff) {
     ctx.save();

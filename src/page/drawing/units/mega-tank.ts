@@ -1,5 +1,5 @@
 import { MEGA_REAR_DEAD } from '../../../match/combat/mounts';
-import type { Unit } from '../../../match/world/entity';
+import type { HeavyUnit, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
@@ -18,12 +18,12 @@ const REAR_RING = 8.5;
 const turretOptions: TurretArtOptions = {};
 
 /** The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. */
-export function drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_MEGA_TANK(e: HeavyUnit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const front = Math.min(1, e.recoil1 || 0);
+  const front = Math.min(1, e.recoil || 0);
   const rear = Math.min(1, e.recoil2 || 0);
   const frontAim = e.turretAngle ?? e.facingAngle;
-  const rearAim = e.turretAngle2 ?? e.facingAngle + Math.PI;
+  const rearAim = e.armament.turretAngle2 ?? e.facingAngle + Math.PI;
   const shoveX = Math.cos(frontAim) * 1.3 * front + Math.cos(rearAim) * 0.9 * rear;
   const shoveY = Math.sin(frontAim) * 1.3 * front + Math.sin(rearAim) * 0.9 * rear;
   ctx.save();
@@ -97,7 +97,7 @@ function drawWaist(ctx: Surface2D, { sc }: UnitLook): void {
 
 const CELLS = 4;
 
-function drawRearDeck(ctx: Surface2D, e: Unit, { acol, moving }: UnitLook): void {
+function drawRearDeck(ctx: Surface2D, e: HeavyUnit, { acol, moving }: UnitLook): void {
   for (const x of [-10, 6]) {
     box(ctx, '#1b1e22', x, 17.6, 4, 6.4);
     for (let slat = 0; slat < 4; slat++) box(ctx, 'rgba(255,255,255,0.10)', x, 18.6 + 1.5 * slat, 4, 0.5);
@@ -108,7 +108,7 @@ function drawRearDeck(ctx: Surface2D, e: Unit, { acol, moving }: UnitLook): void
   box(ctx, acol, -5.2, 17.2, 10.4, 0.7);
   for (let i = 0; i < CELLS; i++) {
     const x = -3.75 + 2.5 * i;
-    const isLoaded = i < (e.samAmmo || 0);
+    const isLoaded = i < (e.armament.samAmmo || 0);
     disc(ctx, isLoaded ? '#8a9199' : '#07090b', x, 21.2, 1.05);
     if (isLoaded) box(ctx, '#d23a2a', x - 0.45, 20.75, 0.9, 0.9);
   }

@@ -48,14 +48,14 @@ function drawBars(ctx: Surface2D, e: Unit, s: Point, def: UnitDef): void {
     const share = e.hp / e.maxHp;
     drawBar(ctx, s.x, healthBarTop(e, s.y), 4, share, getHPColor(share));
   }
-  if (e.airfieldHealing > 0) drawRepairCross(ctx, e, s);
+  if ((e.flight?.airfieldHealing ?? 0) > 0) drawRepairCross(ctx, e, s);
   if (clock.gameTime - e.beingRepaired < WRENCH_TIME) drawWrench(ctx, s);
   if (def.maxAmmo) {
     const share = (e.ammo ?? 0) / def.maxAmmo;
     drawBar(ctx, s.x, s.y - 13, 3, share, share > 0.3 ? '#ffaa00' : '#ff3300');
   }
   if (def.fuel && !docked) {
-    const share = Math.max(0, Math.min(1, (e.fuel ?? 0) / def.fuel));
+    const share = Math.max(0, Math.min(1, (e.flight?.fuel ?? 0) / def.fuel));
     drawBar(ctx, s.x, s.y - 9, 3, share, fuelColour(e, share));
   }
 }
@@ -88,7 +88,7 @@ function drawBar(ctx: Surface2D, x: number, y: number, height: number, share: nu
 }
 
 function drawRepairCross(ctx: Surface2D, e: Unit, s: Point): void {
-  ctx.globalAlpha = (0.5 + 0.5 * Math.sin(8 * clock.gameTime)) * Math.min(1, 2 * e.airfieldHealing);
+  ctx.globalAlpha = (0.5 + 0.5 * Math.sin(8 * clock.gameTime)) * Math.min(1, 2 * (e.flight?.airfieldHealing ?? 0));
   writeCentred(ctx, '+', s.x, s.y - 26, 'bold 14px monospace', '#44ff88');
   ctx.globalAlpha = 1;
 }

@@ -183,7 +183,7 @@ function pushSinking(ctx: Surface2D, e: Fallen, s: Point): void {
 function makesWater(e: Unit): boolean {
   if (e.dead || !unitMoving(e)) return false;
   if (NAVAL_TYPES.has(e.type)) {
-    return (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') || e.subDiveProgress >= 0.5;
+    return (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') || (e.submarine?.subDiveProgress ?? 1) >= 0.5;
   }
   if (!AMPHIBIOUS_TYPES.has(e.type)) return false;
   return (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;

@@ -130,7 +130,7 @@ function drawBore(ctx: Surface2D, e: Unit, { lcol }: UnitLook, past: number, x: 
 /** Dark on the road, amber alone, cyan with rings while it shares its sight with others. */
 function drawLinkLamp(ctx: Surface2D, e: Unit): void {
   const { gameTime } = clock;
-  if (!e.sentinelDeployed) {
+  if (!e.deployed) {
     disc(ctx, '#3a4048', 3.3, -8.8, 0.9);
     return;
   }

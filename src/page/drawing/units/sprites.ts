@@ -37,8 +37,8 @@ function drawShipSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook): bool
   ctx.save();
   ctx.translate(s.x, s.y);
   if (e.type === 'SUBMARINE') {
-    if (e.subDiveProgress < 0.95) drawDepthGlow(ctx, e.subDiveProgress);
-    ctx.globalAlpha = look.alpha * (0.35 + 0.65 * e.subDiveProgress);
+    if ((e.submarine?.subDiveProgress ?? 1) < 0.95) drawDepthGlow(ctx, e.submarine?.subDiveProgress ?? 1);
+    ctx.globalAlpha = look.alpha * (0.35 + 0.65 * (e.submarine?.subDiveProgress ?? 1));
   }
   ctx.rotate(e.facingAngle + Math.PI / 2);
   drawTintedSprite(ctx, img, -w / 2, -h / 2, w, h, e.side);
@@ -158,8 +158,8 @@ function drawSoldierSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook, ar
 
 /** Recoil, mirror image, the fall of the dead and the knock of a blast, in this order. */
 function poseSoldier(ctx: Surface2D, e: Unit, look: UnitLook, mirrored: boolean): void {
-  if (e.type === 'SNIPER' && !e.dead && e.sniperRecoil > 0) {
-    const push = Math.min(1, e.sniperRecoil) * 4;
+  if (e.type === 'SNIPER' && !e.dead && e.recoil > 0) {
+    const push = Math.min(1, e.recoil) * 4;
     ctx.translate(-Math.cos(e.facingAngle) * push, -Math.sin(e.facingAngle) * push);
   }
   if (mirrored) ctx.scale(-1, 1);

@@ -1,5 +1,5 @@
 import { ZEUS_HULL_SCALE } from '../../../match/combat/mounts';
-import type { Unit } from '../../../match/world/entity';
+import type { Submarine, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { box, disc, oval, seg, shape } from '../brush';
@@ -19,9 +19,9 @@ const SAIL = '#3b424c';
 const BRIDGE = '#48505b';
 
 /** The missile submarine. */
-export function drawUnit_ZEUS_SUB(e: Unit, s: Point, { lcol, moving, alpha }: UnitLook): void {
+export function drawUnit_ZEUS_SUB(e: Submarine, s: Point, { lcol, moving, alpha }: UnitLook): void {
   const { ctx } = surface;
-  const up = e.subDiveProgress || 0;
+  const up = e.submarine.subDiveProgress || 0;
   const scale = ZEUS_HULL_SCALE * (0.82 + 0.18 * up);
   ctx.save();
   ctx.translate(s.x, s.y);
@@ -40,9 +40,9 @@ export function drawUnit_ZEUS_SUB(e: Unit, s: Point, { lcol, moving, alpha }: Un
 }
 
 /** The attack submarine. */
-export function drawUnit_SUBMARINE(e: Unit, s: Point, { lcol, moving, alpha }: UnitLook): void {
+export function drawUnit_SUBMARINE(e: Submarine, s: Point, { lcol, moving, alpha }: UnitLook): void {
   const { ctx } = surface;
-  const up = e.subDiveProgress || 0;
+  const up = e.submarine.subDiveProgress || 0;
   ctx.save();
   ctx.translate(s.x, s.y);
   ctx.save();
@@ -66,7 +66,7 @@ export function drawUnit_SUBMARINE(e: Unit, s: Point, { lcol, moving, alpha }: U
 
 // ---------------------------------------------------------------- the missile boat
 
-function drawMissileBoat(ctx: Surface2D, e: Unit, lcol: string): void {
+function drawMissileBoat(ctx: Surface2D, e: Submarine, lcol: string): void {
   for (const side of [-1, 1]) {
     shape(ctx, PLANES, -57, 8 * side, -62, 2.5 * side, -81, 2.5 * side, -81, 24 * side, -74, 24 * side);
     box(ctx, lcol, -81.5, side < 0 ? -24.7 : 23.3, 8.5, 1.4);
@@ -122,11 +122,11 @@ function drawMissileDeck(ctx: Surface2D): void {
 const SILO_CLOSES = 1.2;
 
 /** Two rows of three. Only the last one launched from is ever open; its lid is hinged outboard. */
-function drawSilo(ctx: Surface2D, e: Unit, i: number): void {
+function drawSilo(ctx: Surface2D, e: Submarine, i: number): void {
   const x = 5 - 19 * (i % 3);
   const side = i < 3 ? -1 : 1;
   const y = 8 * side;
-  const since = e.zeusLastSilo === i ? (e.zeusLastSiloT ?? SILO_CLOSES) : SILO_CLOSES;
+  const since = e.submarine.zeusLastSilo === i ? (e.submarine.zeusLastSiloT ?? SILO_CLOSES) : SILO_CLOSES;
   const open = Math.max(0, 1 - since / SILO_CLOSES);
   const shut = 1 - open;
   disc(ctx, '#14171c', x, y, 7.2);

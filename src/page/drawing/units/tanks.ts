@@ -59,7 +59,7 @@ function mountGun(ctx: Surface2D, e: Unit, look: UnitLook, gun: TankGun, recoil:
 }
 
 function recoilOf(e: Unit): number {
-  return Math.max(0, Math.min(1, e.tankRecoil || 0));
+  return Math.max(0, Math.min(1, e.recoil || 0));
 }
 
 function enterRockedHull(ctx: Surface2D, e: Unit, s: Point, rock: number): void {

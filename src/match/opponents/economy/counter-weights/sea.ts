@@ -1,6 +1,7 @@
 import { holdFire } from '../../../movement/submarines';
 import { isFinished } from '../../../world/building-states';
 import type { Building } from '../../../world/entity';
+import { isSubmarine } from '../../../world/entity';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import { aiCalmZeusHold } from '../../calm/deterrent';
@@ -110,7 +111,7 @@ function reviewNavy({ t, docks }: ProductionPass): Navy {
 
 function holdZeusFire(t: Turn): void {
   const isHeld = aiCalmZeusHold(t);
-  for (const unit of t.units) if (unit.type === 'ZEUS_SUB' && !unit.dead) holdFire(unit, isHeld);
+  for (const unit of t.units) if (unit.type === 'ZEUS_SUB' && !unit.dead && isSubmarine(unit)) holdFire(unit, isHeld);
 }
 
 /** The water of the best dock. Each is measured once: neither docks nor shores move. */

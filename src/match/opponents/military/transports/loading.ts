@@ -1,5 +1,5 @@
 import { cargoTypeOf, isOnWayInto, sendToFetch, takenByOthers } from '../../../orders/boarding';
-import { deployedFlag, type Unit, vanish } from '../../../world/entity';
+import { type Unit, vanish } from '../../../world/entity';
 import type { CargoType } from '../../../world/entity-fields';
 import { distSq } from '../../../world/geometry';
 import { hooks } from '../../../world/hooks';
@@ -126,7 +126,7 @@ function findLoadable(t: Turn, kind: CargoType, taken: ReadonlySet<number>): Uni
 
 function mayBoard({ military }: Turn, unit: Unit): boolean {
   if (unit.dead || unit.state === 'garrisoned' || notesOn(unit).aiRetreating) return false;
-  if (aiIsLandBattery(unit) || unit.deployPhase || unit[deployedFlag(unit)]) return false;
+  if (aiIsLandBattery(unit) || unit.deployPhase || unit.deployed) return false;
   const isMarching =
     notesOn(unit).waveId !== 0 &&
     notesOn(unit).waveId === military.waveId &&

@@ -1,0 +1,66 @@
+import { NEVER } from '../entity-fields';
+import type { Missile, Shell } from './strikes';
+
+/** One of a Dreadnought's two turrets of four barrels. */
+export class MainGun {
+  /** Whom it is being trained on. */
+  wantedId: number | null = null;
+  /** The salvo under way: the barrels that are still to fire, the seconds until the next does, and at what. */
+  left = 0;
+  timer = 0;
+  targetId: number | null = null;
+  targetX = 0;
+  targetY = 0;
+  damage = 0;
+  /** The recoil of each barrel. */
+  tubes = [0, 0, 0, 0];
+}
+
+/** The last target that a launcher chose by itself, and the missile that it sent there. */
+export class Contact {
+  missile: Missile | null = null;
+  since = NEVER;
+  targetId: number | null = null;
+  x = 0;
+  y = 0;
+  /** When it looks for another one. */
+  scanAt = NEVER;
+}
+
+/** What a heavy unit has besides its main gun. Seconds, and stocks with the clock that refills them. */
+export class Armament {
+  // A second turret.
+  turretAngle2 = 0;
+  targetId2: number | null = null;
+  attackTimer2 = 0;
+  attackTimer2Over = 0;
+
+  // Anti-air missiles.
+  samAmmo = 0;
+  samReloadTimer = 0;
+  samCooldown = 0;
+
+  // A Dreadnought's tactical missiles.
+  dtAmmo = 0;
+  dtReload = 0;
+
+  // Its close-in guns, port and starboard.
+  cwAmmo = 0;
+  cwReload = 0;
+  cwAng: [number, number] = [0, 0];
+  cwFire: [number, number] = [0, 0];
+  cwLen: [number, number] = [0, 0];
+  cwCd: [number, number] = [0, 0];
+  cwTgt: [Missile | Shell | null, Missile | Shell | null] = [null, null];
+
+  // A Battleship's cruise missiles; absent means full.
+  bsMissileAmmo: number | undefined = undefined;
+  bsMissileReload = 0;
+  bsSalvoCooldown = 0;
+  bsSalvoCooldownOver = 0;
+  bsVlsScan = 0;
+
+  // A Spider's gun.
+  spiderShellTimer = 0;
+  spiderShellTimerOver = 0;
+}
