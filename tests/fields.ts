@@ -1,11 +1,11 @@
 import type { Entity } from '../src/match/world/entity';
+import { Armament } from '../src/match/world/records/armament';
 import { Creature } from '../src/match/world/records/creature';
 import { Death } from '../src/match/world/records/death';
+import { AirDeck, DroneBay, Flight } from '../src/match/world/records/flight';
 import { GuestNotes } from '../src/match/world/records/guest-memory';
 import { OpponentNotes } from '../src/match/world/records/opponent-notes';
 import { ShadowFlight } from '../src/match/world/records/shadow-flight';
-import { Armament } from '../src/match/world/records/armament';
-import { AirDeck, DroneBay, Flight } from '../src/match/world/records/flight';
 import { SubmarineGear } from '../src/match/world/records/submarine-gear';
 
 /** The records of an entity, and what makes each. */

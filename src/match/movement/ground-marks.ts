@@ -9,6 +9,7 @@ import { T_BRIDGE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
+import { GroundMarks } from '../world/records/ground-marks';
 import { field } from '../world/state';
 import { isEnemySide } from '../world/teams';
 import { getTile, isWaterAt, tileOf } from '../world/tiles';
@@ -73,9 +74,10 @@ function isApart(unit: Unit, x: number, y: number, distance: number): boolean {
 // ---------------------------------------------------------------- on the ground
 
 function raiseSpiderDust(unit: Unit, dt: number): void {
-  unit.spiderDustT += dt;
-  if (unit.spiderDustT <= SPIDER_DUST_EVERY) return;
-  unit.spiderDustT = 0;
+  const marks = (unit.marks ??= new GroundMarks());
+  marks.spiderDustT += dt;
+  if (marks.spiderDustT <= SPIDER_DUST_EVERY) return;
+  marks.spiderDustT = 0;
   const angle = unit.facingAngle + Math.PI / 2 + spread(1.5);
   const distance = 25 + 10 * cosmeticRandom();
   spawnEffect('dustcloud', unit.x + Math.cos(angle) * distance, unit.y + Math.sin(angle) * distance);
@@ -143,9 +145,10 @@ function puffExhaust(unit: Unit, dt: number): void {
   if (!isFasterThan(unit, ROLLING, dt)) return;
   if (AMPHIBIOUS_TYPES.has(unit.type) && isWaterAt(unit.x, unit.y)) return;
   const { pipes, rate, squash = 1, z = 0 } = EXHAUST_CFG[unit.type]!;
-  unit.exhaustTimer += dt;
-  if (unit.exhaustTimer < rate) return;
-  unit.exhaustTimer = 0;
+  const marks = (unit.marks ??= new GroundMarks());
+  marks.exhaustTimer += dt;
+  if (marks.exhaustTimer < rate) return;
+  marks.exhaustTimer = 0;
   // The commonest puff of all: unseen ones would crowd out the others.
   if (!fxSpawnInView(unit.x, unit.y)) return;
   const isSlanted = z > 0 && hooks.vehicleSheetReady?.(unit.type) === true;
@@ -253,9 +256,10 @@ const TRAIL_CAP = 800;
 function layTrail(unit: Unit, trail: Readonly<Trail>, dt: number): void {
   if (unit.state === 'docked' || unit.vx * unit.vx + unit.vy * unit.vy <= trail.minStep * trail.minStep) return;
   if (isHidden(unit)) return;
-  unit.trailTimer -= dt;
-  if (unit.trailTimer > 0) return;
-  unit.trailTimer = trail.period;
+  const marks = (unit.marks ??= new GroundMarks());
+  marks.trailTimer -= dt;
+  if (marks.trailTimer > 0) return;
+  marks.trailTimer = trail.period;
   if (unit.type !== 'SHADOW_DRONE') dropOldestTrails();
   const cos = Math.cos(unit.facingAngle);
   const sin = Math.sin(unit.facingAngle);
@@ -299,12 +303,13 @@ function layWake(unit: Unit, dt: number): void {
     !isFasterThan(unit, WAKE_SPEED, dt)
   )
     return;
-  if (unit.wakeX === null || unit.wakeY === null) {
-    unit.wakeX = unit.x;
-    unit.wakeY = unit.y;
-  } else if (isApart(unit, unit.wakeX, unit.wakeY, geometry.spawnDist)) {
-    unit.wakeX = unit.x;
-    unit.wakeY = unit.y;
+  const marks = (unit.marks ??= new GroundMarks());
+  if (marks.wakeX === null || marks.wakeY === null) {
+    marks.wakeX = unit.x;
+    marks.wakeY = unit.y;
+  } else if (isApart(unit, marks.wakeX, marks.wakeY, geometry.spawnDist)) {
+    marks.wakeX = unit.x;
+    marks.wakeY = unit.y;
     layWakeParticle(unit, geometry.stern, Math.hypot(unit.vx, unit.vy) / dt);
   }
 }

@@ -7,6 +7,7 @@ import type { DeathContext, DeathKind } from './records/effects';
 import type { AirDeck, DroneBay, Flight } from './records/flight';
 import type { Point, Tile } from './records/geometry';
 import type { TileKind } from './records/ground';
+import type { GroundMarks } from './records/ground-marks';
 import type { GuestNotes, ToldRecords } from './records/guest-memory';
 import type { OpponentNotes } from './records/opponent-notes';
 import type { DelayedRound, WaypointLeg } from './records/orders';
@@ -115,8 +116,7 @@ export class EntityFields {
   armament: Armament | null = null;
   lastTrackX: number | null = null;
   lastTrackY: number | null = null;
-  exhaustTimer = 0;
-  trailTimer = 0;
+  marks: GroundMarks | null = null;
   pathPending = false;
   repathCooldown = NEVER;
   returningToBase = false;
@@ -143,10 +143,6 @@ export class EntityFields {
   deathKind: DeathKind | null = null;
   deathCtx: DeathContext | null = null;
   purge = false;
-  /** Stops both clocks while its picture is taken. */
-  lodProbeTime: number | undefined = undefined;
-  slinkSeen = 0;
-  slinkIdx = 0;
   told: ToldRecords | null = null;
   mpFrozen = false;
   guest: GuestNotes | null = null;
@@ -183,9 +179,7 @@ export class EntityFields {
   /** Present on whatever soldiers can enter. */
   garrisoned: number[] | undefined = undefined;
   nextScanAt = NEVER;
-  ccWarnCD = NEVER;
   /** Absent until someone has looked. */
-  nearBridge: boolean | undefined = undefined;
   waterBodySize: number | undefined = undefined;
   derrickGuard = false;
 
@@ -273,20 +267,6 @@ export class EntityFields {
 
   // Aircraft and their bases.
   carpetSetting = false;
-  awacsBank = 0;
-  awacsPrevA = 0;
-  awacsPrevT = NEVER;
-  awacsDome = 0;
-  rapBank = 0;
-  rapPrevA = 0;
-  rapPrevT = NEVER;
-  hlPitch = 0;
-  hlTilt = 0;
-  hlPrevT: number | null = null;
-  hlPrevX = 0;
-  hlPrevY = 0;
-  hlSpd = 0;
-  airShadowK: number | undefined = undefined;
 
   // Drones and their carriers.
   drones: DroneBay | null = null;
@@ -295,18 +275,6 @@ export class EntityFields {
   shadow: ShadowFlight | null = null;
 
   // Civilians, animals, and what a unit leaves on the ground and in the air.
-  wakeX: number | null = null;
-  wakeY: number | null = null;
-  spiderDustT = 0;
-  bwStep = 0;
-  bwStepT = NEVER;
-  gsSmokeT = 0;
-  gsSmokeClk = NEVER;
-  dcSmokeT = 0;
-  dcSmokeClk = NEVER;
-  spiderWalkTimer = NEVER;
-  smokeTrail: { x: number; y: number; t: number }[] | null = null;
-  smokeTrailT = NEVER;
 
   // A computer opponent's notes on its own unit.
 
@@ -319,17 +287,7 @@ export class EntityFields {
 }
 
 /** Numbers that are only counted or looked up by, and stay whole. */
-const WHOLE: ReadonlySet<string> = new Set([
-  'id',
-  'tx',
-  'ty',
-  'pathIdx',
-  'icNetId',
-  'icNetSize',
-  'icSeen',
-  'slinkSeen',
-  'slinkIdx',
-]);
+const WHOLE: ReadonlySet<string> = new Set(['id', 'tx', 'ty', 'pathIdx', 'icNetId', 'icNetSize', 'icSeen']);
 
 /**
  * Shows the engine once what each field may hold. Otherwise it would learn that field by field in the middle of a

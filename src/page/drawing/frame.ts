@@ -11,6 +11,7 @@ import { drawEffects } from './effects/pass';
 import { drawScorches } from './effects/scorches';
 import { drawRememberedBuildings } from './impostors/ghosts';
 import { grid, snap } from './impostors/pixel-grid';
+import { notesOfEach } from './memory';
 import { drawAirOpOverlay } from './overlays/air-missions';
 import { drawSentinelLinks } from './overlays/battery-links';
 import { drawCoPresence, drawCoPresenceTop } from './overlays/co-presence';
@@ -171,8 +172,11 @@ function drawBridgeSideBuildings(): void {
 }
 
 /** The map never changes during a match, so each building asks once. */
+const groundOf = notesOfEach(() => ({ isNearBridge: null as boolean | null }));
+
 function isNearBridge(building: Building): boolean {
-  return (building.nearBridge ??= computeNearBridge(building));
+  const ground = groundOf(building);
+  return (ground.isNearBridge ??= computeNearBridge(building));
 }
 
 function drawUnderUnits(): void {

@@ -1,5 +1,6 @@
 import { BDEF } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
+import { NEVER } from '../../match/world/entity-fields';
 import { hooks } from '../../match/world/hooks';
 import { type SideKey, TILE } from '../../match/world/match-setup';
 import { perMatch } from '../../match/world/per-match';
@@ -87,15 +88,18 @@ const CRITICAL: Warning = { text: '⚠ COMMAND CENTER CRITICAL! DEFEND NOW!', co
 const HEAVY: Warning = { text: '⚠ COMMAND CENTER UNDER HEAVY ATTACK!', colour: '#ff4400', ms: 4000 };
 const ATTACKED: Warning = { text: '⚠ COMMAND CENTER UNDER ATTACK!', colour: '#ff6644', ms: 3000 };
 
+/** When each Command Center's side was last warned. */
+const warnedAt = new WeakMap<Building, number>();
+
 /** The heavier the damage, the less it matters whether the place is known. */
 function commandCenterWarning(building: Building, hpAfter: number, isNewPlace: boolean): Warning | null {
   const share = hpAfter / (BDEF.COMMAND_CENTER.hp || building.maxHp);
-  const sinceLast = clock.gameTime - building.ccWarnCD;
+  const sinceLast = clock.gameTime - (warnedAt.get(building) ?? NEVER);
   const isDue = sinceLast > COMMAND_CENTER_GAP_S || sinceLast < 0;
   let warning = isNewPlace ? ATTACKED : null;
   if (isDue && share <= 0.3) warning = CRITICAL;
   else if (isDue && share <= 0.6) warning = HEAVY;
-  if (warning) building.ccWarnCD = clock.gameTime;
+  if (warning) warnedAt.set(building, clock.gameTime);
   return warning;
 }
 

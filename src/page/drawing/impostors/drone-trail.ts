@@ -1,6 +1,8 @@
 import type { Unit } from '../../../match/world/entity';
+import { NEVER } from '../../../match/world/entity-fields';
 import { clock, view } from '../../../match/world/state';
 import { disc } from '../brush';
+import { notesOfEach } from '../memory';
 import { surface } from '../surface';
 
 /*
@@ -19,10 +21,17 @@ const ROUNDING = 1e-9;
 /** Px from the middle of the drone to its exhaust. */
 const ASTERN = 10;
 
+interface SmokeTrail {
+  points: { x: number; y: number; t: number }[];
+  laidAt: number;
+}
+
+const trailOf = notesOfEach<SmokeTrail>(() => ({ points: [], laidAt: NEVER }));
+
 /** Lays, ages and draws the smoke behind a Shadow Drone. */
 export function drawSmokeTrail(e: Unit, moving: boolean): void {
-  const trail = (e.smokeTrail ??= []);
-  if (moving) lay(e, trail);
+  const trail = trailOf(e).points;
+  if (moving) lay(e, trailOf(e));
   while (trail.length > MOST_POINTS || (trail.length > 0 && !(clock.gameTime - trail[0]!.t < LIFE))) trail.shift();
   for (let i = 0; i < trail.length; i++) {
     const age = (trail.length - i) / trail.length;
@@ -32,11 +41,11 @@ export function drawSmokeTrail(e: Unit, moving: boolean): void {
 }
 
 /** A guest's clock may step back a little; the trail then goes on from there. */
-function lay(e: Unit, trail: NonNullable<Unit['smokeTrail']>): void {
+function lay(e: Unit, trail: SmokeTrail): void {
   const { gameTime } = clock;
-  const since = gameTime - e.smokeTrailT;
+  const since = gameTime - trail.laidAt;
   if (since >= 0 && since < STEP - ROUNDING) return;
   const { x, y, facingAngle } = e;
-  trail.push({ x: x - Math.cos(facingAngle) * ASTERN, y: y - Math.sin(facingAngle) * ASTERN, t: gameTime });
-  e.smokeTrailT = gameTime;
+  trail.points.push({ x: x - Math.cos(facingAngle) * ASTERN, y: y - Math.sin(facingAngle) * ASTERN, t: gameTime });
+  trail.laidAt = gameTime;
 }

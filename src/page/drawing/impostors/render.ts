@@ -73,7 +73,6 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     view.camY = e.y - half;
     if (!e.isBuilding) e.facingAngle = lodBucketAngle(e.type, facingBucket);
     mutate?.();
-    if (e.lodProbeTime !== undefined) clock.gameTime = clock.animTick = e.lodProbeTime;
     if (e.isBuilding) drawBuilding(e);
     else drawUnit(e);
     return true;
@@ -117,16 +116,19 @@ function keepLook(e: Entity) {
     salvoLeft: e.salvoLeft,
     salvoReloading: e.salvoReloading,
     sbSweep: e.flight?.sbSweep ?? 1,
-    lodProbeTime: e.lodProbeTime,
   };
 }
 
 /** What a picture may change of an entity for its own length. */
-export type Look = Partial<ReturnType<typeof keepLook>>;
+export type Look = Partial<ReturnType<typeof keepLook>> & {
+  /** Stops both clocks at this moment while the picture is taken. */
+  lodProbeTime?: number;
+};
 
 /** Has an entity look so. */
-export function wear(e: Entity, { turretAngle2, sbSweep, ...own }: Look): void {
+export function wear(e: Entity, { turretAngle2, sbSweep, lodProbeTime, ...own }: Look): void {
   Object.assign(e, own);
+  if (lodProbeTime !== undefined) clock.gameTime = clock.animTick = lodProbeTime;
   if (e.armament && turretAngle2 !== undefined) e.armament.turretAngle2 = turretAngle2;
   if (e.flight && sbSweep !== undefined) e.flight.sbSweep = sbSweep;
 }

@@ -20,22 +20,22 @@ const MARGIN = SLINK_MARK_R + 4;
 /** The members of the networks drawn in this frame, and their linked pairs: a0, b0, a1, b1 … */
 const slinkNet: Unit[] = [];
 const slinkEdges: Unit[] = [];
-/** Marks who has been visited in this frame. */
-let slinkStamp = 0;
+/** Who has been visited in this frame, and as which member. */
+const slinkPlace = new Map<Unit, number>();
 
 /** The networks of selected interceptor launchers. */
 export function drawSentinelLinks(): void {
   const batteries = frame.frameInterceptorUnits;
   if (selection.selectedIds.size === 0 || batteries.length < 2) return;
-  slinkStamp++;
   for (const root of batteries) if (isRoot(root)) gatherNetwork(root, batteries);
   if (slinkNet.length > 0) drawNetworks(surface.ctx);
   slinkNet.length = 0;
   slinkEdges.length = 0;
+  slinkPlace.clear();
 }
 
 function isRoot(unit: Unit): boolean {
-  if (unit.slinkSeen === slinkStamp || unit.side !== match.localSide) return false;
+  if (slinkPlace.has(unit) || unit.side !== match.localSide) return false;
   if (!selection.selectedIds.has(unit.id)) return false;
   return (interceptorSpec(unit)?.linkRange ?? 0) > 0 && interceptorOnline(unit);
 }
@@ -49,11 +49,11 @@ function gatherNetwork(root: Unit, batteries: readonly Unit[]): void {
     const a = slinkNet[k]!;
     const ownSpec = interceptorSpec(a)!;
     for (const b of batteries) {
-      const isIn = b.slinkSeen === slinkStamp;
-      if ((isIn && b.slinkIdx <= k) || !interceptorOnline(b)) continue;
+      const place = slinkPlace.get(b);
+      if ((place !== undefined && place <= k) || !interceptorOnline(b)) continue;
       const spec = interceptorSpec(b);
       if (!spec || !icLinked(a, ownSpec, b, spec)) continue;
-      if (!isIn) join(b);
+      if (place === undefined) join(b);
       slinkEdges.push(a, b);
     }
   }
@@ -63,8 +63,7 @@ function gatherNetwork(root: Unit, batteries: readonly Unit[]): void {
 }
 
 function join(unit: Unit): void {
-  unit.slinkSeen = slinkStamp;
-  unit.slinkIdx = slinkNet.length;
+  slinkPlace.set(unit, slinkNet.length);
   slinkNet.push(unit);
 }
 

@@ -135,10 +135,13 @@ function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
   ctx.closePath();
 }
 
+/** How high the aircraft at hand has lifted off its parking place, from 0 to 1; null for one in flight. */
+export const liftOff = { height: null as number | null };
+
 /** To where an aircraft's shadow falls, nose up. It slides out from under one that lifts off. */
 export function toShadow(ctx: Surface2D, e: Unit, s: Point): void {
   const { dx, dy } = AIR_GROUND_SHADOW[e.type]!;
-  const height = e.airShadowK || 1;
+  const height = liftOff.height || 1;
   ctx.translate(s.x + dx * height, s.y + dy * height);
   ctx.rotate(e.facingAngle + Math.PI / 2);
 }

@@ -1,8 +1,10 @@
 import type { Unit } from '../../../match/world/entity';
+import { NEVER } from '../../../match/world/entity-fields';
 import { turnBetween } from '../../../match/world/geometry';
 import { clamp } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
+import { notesOfEach } from '../memory';
 
 /*
  * How far an aircraft banks and pitches in its picture, from how it turns and moves. Each machine works that out for
@@ -23,22 +25,39 @@ const ROTORCRAFT: Banking = { max: 0.3, ease: 4 };
 const TILTROTOR: Banking = { max: 0.26, ease: 4 };
 const EARLY_WARNING: Banking = { max: 0.55, ease: 3 };
 
+/** How an aircraft was last drawn. */
+const attitudeOf = notesOfEach(() => ({
+  /** Radians; positive is the right wing down. */
+  bank: 0,
+  pitch: 0,
+  tilt: 0,
+  speed: 0,
+  dome: 0,
+  lastHeading: 0,
+  lastSeenAt: NEVER,
+  /** A rotorcraft's last place, and when that was; null on the ground. */
+  measuredAt: null as number | null,
+  lastX: 0,
+  lastY: 0,
+}));
+
 // ---------------------------------------------------------------- jets
 
 /** Advances and answers the bank of a jet or heavy bomber, in radians; positive is the right wing down. */
 export function jetBankTick(e: Unit): number {
+  const flown = attitudeOf(e);
   if (e.dead || e.state === 'docked') {
-    e.rapBank = 0;
+    flown.bank = 0;
     return 0;
   }
   const now = clock.gameTime;
-  const dt = now - e.rapPrevT;
-  if (dt === Number.POSITIVE_INFINITY) e.rapBank = 0;
-  else if (dt > 0) e.rapBank = banked(e, e.rapBank, e.rapPrevA, dt, BANKING[e.type] ?? JET);
-  else return e.rapBank;
-  e.rapPrevT = now;
-  e.rapPrevA = e.facingAngle;
-  return e.rapBank;
+  const dt = now - flown.lastSeenAt;
+  if (dt === Number.POSITIVE_INFINITY) flown.bank = 0;
+  else if (dt > 0) flown.bank = banked(e, flown.bank, flown.lastHeading, dt, BANKING[e.type] ?? JET);
+  else return flown.bank;
+  flown.lastSeenAt = now;
+  flown.lastHeading = e.facingAngle;
+  return flown.bank;
 }
 
 export { jetBankTick as rapierBankTick };
@@ -81,52 +100,56 @@ const heliAtt: HeliAttitude = { bank: 0, pitch: 0, tilt: 0 };
 
 /** Advances and answers the attitude of a rotorcraft. Read it before the next call. */
 export function heliAttitudeTick(e: Unit): Readonly<HeliAttitude> {
+  const flown = attitudeOf(e);
   const isDown = e.dead || e.state === 'docked';
   const now = clock.gameTime;
-  if (isDown || e.hlPrevT === null) {
+  if (isDown || flown.measuredAt === null) {
     level(e);
-    e.hlPrevT = null;
+    flown.measuredAt = null;
     if (!isDown) stamp(e, now);
-  } else if (now > e.hlPrevT) {
-    lean(e, now - e.hlPrevT);
+  } else if (now > flown.measuredAt) {
+    lean(e, now - flown.measuredAt);
     stamp(e, now);
   }
-  heliAtt.bank = e.rapBank;
-  heliAtt.pitch = e.hlPitch;
-  heliAtt.tilt = e.hlTilt;
+  heliAtt.bank = flown.bank;
+  heliAtt.pitch = flown.pitch;
+  heliAtt.tilt = flown.tilt;
   return heliAtt;
 }
 
 function level(e: Unit): void {
-  e.rapBank = 0;
-  e.hlPitch = 0;
-  e.hlTilt = 0;
-  e.hlSpd = 0;
+  const flown = attitudeOf(e);
+  flown.bank = 0;
+  flown.pitch = 0;
+  flown.tilt = 0;
+  flown.speed = 0;
 }
 
 function stamp(e: Unit, now: number): void {
-  e.hlPrevT = now;
-  e.hlPrevX = e.x;
-  e.hlPrevY = e.y;
-  e.rapPrevA = e.facingAngle;
+  const flown = attitudeOf(e);
+  flown.measuredAt = now;
+  flown.lastX = e.x;
+  flown.lastY = e.y;
+  flown.lastHeading = e.facingAngle;
 }
 
 function lean(e: Unit, dt: number): void {
+  const flown = attitudeOf(e);
   const isTiltrotor = e.type === 'THUNDERHAWK';
-  e.rapBank = banked(e, e.rapBank, e.rapPrevA, dt, isTiltrotor ? TILTROTOR : ROTORCRAFT);
+  flown.bank = banked(e, flown.bank, flown.lastHeading, dt, isTiltrotor ? TILTROTOR : ROTORCRAFT);
 
   const topSpeed = UDEF[e.type].speed;
-  const measured = Math.min(2 * topSpeed, Math.hypot(e.x - e.hlPrevX, e.y - e.hlPrevY) / dt);
-  const before = e.hlSpd;
-  e.hlSpd = follow(before, measured, SPEED_EASE * dt);
-  const acceleration = (e.hlSpd - before) / dt / (topSpeed / FULL_ACCELERATION_S);
-  const pace = e.hlSpd / topSpeed;
+  const measured = Math.min(2 * topSpeed, Math.hypot(e.x - flown.lastX, e.y - flown.lastY) / dt);
+  const before = flown.speed;
+  flown.speed = follow(before, measured, SPEED_EASE * dt);
+  const acceleration = (flown.speed - before) / dt / (topSpeed / FULL_ACCELERATION_S);
+  const pace = flown.speed / topSpeed;
   const pitch = HELI_PITCH_CRUISE * Math.min(1, pace) + HELI_PITCH_ACC * clamp(acceleration, -1, 1);
-  e.hlPitch = follow(e.hlPitch, pitch, HELI_PITCH_EASE * dt);
+  flown.pitch = follow(flown.pitch, pitch, HELI_PITCH_EASE * dt);
 
   if (!isTiltrotor) return;
   const swing = HELI_TILT_RATE * dt;
-  e.hlTilt += clamp(clamp((pace - TILT_FROM) / TILT_OVER, 0, 1) - e.hlTilt, -swing, swing);
+  flown.tilt += clamp(clamp((pace - TILT_FROM) / TILT_OVER, 0, 1) - flown.tilt, -swing, swing);
 }
 
 // ---------------------------------------------------------------- the early-warning aircraft
@@ -138,21 +161,23 @@ const AWACS_DOME_RATE = 0.9;
 
 /** Advances and answers the bank at which the early-warning aircraft is drawn, in radians. On the ground it levels out. */
 export function awacsBankTick(e: Unit): number {
+  const flown = attitudeOf(e);
   const now = clock.gameTime;
-  if (now === e.awacsPrevT) return e.awacsBank;
-  const isFirst = e.awacsPrevT === Number.NEGATIVE_INFINITY;
-  const dt = isFirst ? 0 : clamp(now - e.awacsPrevT, 0, LONGEST_STEP_S);
+  if (now === flown.lastSeenAt) return flown.bank;
+  const isFirst = flown.lastSeenAt === Number.NEGATIVE_INFINITY;
+  const dt = isFirst ? 0 : clamp(now - flown.lastSeenAt, 0, LONGEST_STEP_S);
   if (dt > 0) {
     const isDown = e.dead || e.state === 'docked';
-    e.awacsBank = banked(e, e.awacsBank, isDown ? e.facingAngle : e.awacsPrevA, dt, EARLY_WARNING);
+    flown.bank = banked(e, flown.bank, isDown ? e.facingAngle : flown.lastHeading, dt, EARLY_WARNING);
   }
-  e.awacsPrevA = e.facingAngle;
-  e.awacsPrevT = now;
-  return e.awacsBank;
+  flown.lastHeading = e.facingAngle;
+  flown.lastSeenAt = now;
+  return flown.bank;
 }
 
 /** The angle of its dome, in radians. All of them turn alike, and one that lands keeps its dome where it stopped. */
 export function awacsDomeAngle(e: Unit): number {
-  if (e.state !== 'docked') e.awacsDome = (clock.gameTime * AWACS_DOME_RATE) % (2 * Math.PI);
-  return e.awacsDome;
+  const flown = attitudeOf(e);
+  if (e.state !== 'docked') flown.dome = (clock.gameTime * AWACS_DOME_RATE) % (2 * Math.PI);
+  return flown.dome;
 }

@@ -7,6 +7,7 @@ import { box, disc, oval, seg, shape } from '../brush';
 import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
+import { liftOff } from './aircraft';
 import { awacsBankTick, awacsDomeAngle } from './attitude';
 import { enterHull } from './hull';
 
@@ -58,7 +59,7 @@ function fillSides(ctx: Surface2D, paint: string, half: Half): void {
 /** Enters the space of the shadow, which falls down and to the right on the screen whatever the heading. */
 function enterShadow(ctx: Surface2D, e: Unit, s: Point): void {
   const { dx, dy } = AIR_GROUND_SHADOW[e.type]!;
-  const height = e.airShadowK || 1;
+  const height = liftOff.height || 1;
   enterHull(ctx, e, s.x + dx * height, s.y + dy * height);
 }
 
@@ -274,7 +275,7 @@ function hasLost(e: Unit, part: string): boolean {
 function castAwacsShadow(ctx: Surface2D, e: Unit, s: Point, bank: number): void {
   ctx.save();
   enterShadow(ctx, e, s);
-  ctx.translate(Math.sin(bank) * 8 * (e.airShadowK || 1), 0);
+  ctx.translate(Math.sin(bank) * 8 * (liftOff.height || 1), 0);
   ctx.scale(Math.cos(bank), 1);
   ctx.beginPath();
   addWhole(ctx, AW.fuselage);

@@ -6,6 +6,7 @@ import { clamp01 } from '../../../match/world/numbers';
 import { view } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
+import { liftOff } from './aircraft';
 import { drawUnit } from './pipeline';
 
 /*
@@ -29,13 +30,13 @@ export function drawDockedAircraft(e: Aircraft): void {
   ctx.translate(x, y);
   ctx.scale(scale, scale);
   ctx.translate(-x, -y);
-  e.airShadowK = height;
+  liftOff.height = height;
   surface.ovScale = scale;
   try {
     drawUnit(e);
   } finally {
     surface.ovScale = 1;
-    e.airShadowK = undefined;
+    liftOff.height = null;
     ctx.restore();
   }
 }

@@ -1,9 +1,11 @@
 import { spawnEffect } from '../../../match/effects/pool';
 import type { Unit } from '../../../match/world/entity';
+import { NEVER } from '../../../match/world/entity-fields';
 import { TAU } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug } from '../../../match/world/state';
 import { box, disc, line, outline, oval, seg, shape } from '../brush';
+import { notesOfEach } from '../memory';
 import { airLight, artRand } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
@@ -279,14 +281,17 @@ const LEAST_THRUST = 0.3;
 /** Seconds that one drawing adds at most, so that a carrier coming into view doesn't catch up on its smoke. */
 const LONGEST_GAP = 0.25;
 
+const smokeOf = notesOfEach(() => ({ seconds: 0, lastAt: NEVER }));
+
 /** Smoke from one of the thrusters, at the pace of the match and not of the screen. */
 function puff(e: Unit, isUnderWay: boolean, thrust: number, turn: number): void {
+  const pace = smokeOf(e);
   const now = clock.gameTime;
-  const since = e.dcSmokeClk === Number.NEGATIVE_INFINITY ? 0 : now - e.dcSmokeClk;
-  e.dcSmokeT += Math.max(0, Math.min(LONGEST_GAP, since));
-  e.dcSmokeClk = now;
-  if (e.dcSmokeT <= (isUnderWay ? PUFF_GAP / Math.max(LEAST_THRUST, thrust) : HOVER_PUFF_GAP)) return;
-  e.dcSmokeT = 0;
+  const since = pace.lastAt === Number.NEGATIVE_INFINITY ? 0 : now - pace.lastAt;
+  pace.seconds += Math.max(0, Math.min(LONGEST_GAP, since));
+  pace.lastAt = now;
+  if (pace.seconds <= (isUnderWay ? PUFF_GAP / Math.max(LEAST_THRUST, thrust) : HOVER_PUFF_GAP)) return;
+  pace.seconds = 0;
   const rand = artRand(e.id, Math.floor(60 * now));
   const [x, y] = THRUSTERS[Math.floor(rand() * THRUSTERS.length)]!;
   const scatter = isUnderWay ? 4 : 0;

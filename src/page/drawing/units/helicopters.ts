@@ -1,7 +1,9 @@
 import { spawnEffect } from '../../../match/effects/pool';
 import type { Aircraft, Unit } from '../../../match/world/entity';
+import { NEVER } from '../../../match/world/entity-fields';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug } from '../../../match/world/state';
+import { notesOfEach } from '../memory';
 import { hlDraw, hlShadow } from '../rigs/rotorcraft';
 import { artRand } from '../shared';
 import { surface } from '../surface';
@@ -21,7 +23,7 @@ export function drawUnit_HELICOPTER(e: Aircraft, s: Point, look: UnitLook): void
 /** The heavy gunship. */
 export function drawUnit_GUNSHIP(e: Aircraft, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
-  if (look.moving && !debug.lodBuilding) smoke(e);
+  if (look.moving && !debug.lodBuilding) puffSmoke(e);
 }
 
 /** The tiltrotor transport. */
@@ -51,14 +53,17 @@ const EXHAUST = { behind: 7.5, beside: 5.6, scatter: 4 };
 /** Puffs change sides this often a second. */
 const SIDE_CHANGES = 8;
 
+const smokeOf = notesOfEach(() => ({ seconds: 0, lastAt: NEVER }));
+
 /** Smoke from the engines in turn, at the pace of the match and not of the screen. */
-function smoke(e: Unit): void {
+function puffSmoke(e: Unit): void {
+  const smoke = smokeOf(e);
   const now = clock.gameTime;
-  const since = e.gsSmokeClk === Number.NEGATIVE_INFINITY ? 0 : now - e.gsSmokeClk;
-  e.gsSmokeT += Math.max(0, Math.min(LONGEST_GAP, since));
-  e.gsSmokeClk = now;
-  if (e.gsSmokeT <= PUFF_GAP) return;
-  e.gsSmokeT = 0;
+  const since = smoke.lastAt === Number.NEGATIVE_INFINITY ? 0 : now - smoke.lastAt;
+  smoke.seconds += Math.max(0, Math.min(LONGEST_GAP, since));
+  smoke.lastAt = now;
+  if (smoke.seconds <= PUFF_GAP) return;
+  smoke.seconds = 0;
   const [cos, sin] = [Math.cos(e.facingAngle), Math.sin(e.facingAngle)];
   const beside = Math.floor(SIDE_CHANGES * now) % 2 ? EXHAUST.beside : -EXHAUST.beside;
   const rand = artRand(e.id, Math.floor(60 * now));

@@ -21,6 +21,7 @@ import { unitMoving } from '../impostors/probes';
 import { drawVehicleWreck } from '../remains/wrecks';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
+import { liftOff } from './aircraft';
 import { UNIT_PAINTERS } from './dispatch';
 import { drawUnitOverlays } from './overlays';
 import { drawShipWater } from './ship-water';
@@ -106,7 +107,7 @@ function drawInFull(e: Unit): void {
     return;
   }
   // A parked aircraft casts no shadow, except while it lifts off or touches down.
-  let shadowOff = e.state === 'docked' && !((e.airShadowK ?? 0) > 0);
+  let shadowOff = e.state === 'docked' && !liftOff.height;
   if (body && body.death.crashFall > 0) shadowOff = followFall(ctx, body, s, alpha) || shadowOff;
   const sinking = body !== null && body.death.sinkTime > 0;
   if (sinking) pushSinking(ctx, body, s);

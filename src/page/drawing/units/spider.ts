@@ -1,10 +1,12 @@
 import type { Unit } from '../../../match/world/entity';
+import { NEVER } from '../../../match/world/entity-fields';
 import { TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, ground } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, outline, oval, seg, shape } from '../brush';
 import { solveKnee } from '../infantry/knee';
+import { notesOfEach } from '../memory';
 import { airLight, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
@@ -90,11 +92,14 @@ function readyGlow(ctx: Surface2D): CanvasGradient {
   });
 }
 
+const gaitOf = notesOfEach(() => ({ stepsUntil: NEVER }));
+
 /** While a picture of it is taken, its own clock must not move. */
 function isWalking(e: Unit): boolean {
+  const gait = gaitOf(e);
   const isGoing = Math.hypot(e.vx, e.vy) > 0.02 || e.pathIdx < e.path.length;
-  if (isGoing && !debug.lodBuilding) e.spiderWalkTimer = clock.gameTime + STEPS_ON;
-  const left = e.spiderWalkTimer - clock.gameTime;
+  if (isGoing && !debug.lodBuilding) gait.stepsUntil = clock.gameTime + STEPS_ON;
+  const left = gait.stepsUntil - clock.gameTime;
   return isGoing || (left > 0 && left <= STEPS_ON);
 }
 

@@ -1,7 +1,9 @@
 import { layTrack } from '../../../../match/movement/ground-marks';
 import type { Unit } from '../../../../match/world/entity';
+import { NEVER } from '../../../../match/world/entity-fields';
 import { clock } from '../../../../match/world/state';
 import { LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { notesOfEach } from '../../memory';
 import { SQUASH } from './render';
 
 /** After so many seconds without a call the walker has stood still. */
@@ -11,13 +13,16 @@ const PAUSE = 0.25;
 const OUT = 6;
 const AHEAD = 5.6;
 
+const gaitOf = notesOfEach(() => ({ halfStep: 0, seenAt: NEVER }));
+
 /** Lays a print each time that one of a walking Bastion's feet lands. */
 export function bastionFootfall(unit: Unit): void {
+  const gait = gaitOf(unit);
   const halfStep = Math.floor((clock.gameTime / LOD_ANIM_PERIOD) * 2);
-  const setsOff = clock.gameTime - unit.bwStepT >= PAUSE;
-  unit.bwStepT = clock.gameTime;
-  if (halfStep === unit.bwStep) return;
-  unit.bwStep = halfStep;
+  const setsOff = clock.gameTime - gait.seenAt >= PAUSE;
+  gait.seenAt = clock.gameTime;
+  if (halfStep === gait.halfStep) return;
+  gait.halfStep = halfStep;
   // The step before it stopped is long over.
   if (setsOff) return;
   const out = halfStep % 2 === 0 ? -OUT : OUT;

@@ -1,0 +1,8 @@
+/** When and where a unit last left something behind it, for the eye alone: seconds and world pixels. */
+export class GroundMarks {
+  exhaustTimer = 0;
+  trailTimer = 0;
+  spiderDustT = 0;
+  wakeX: number | null = null;
+  wakeY: number | null = null;
+}
