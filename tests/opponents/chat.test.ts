@@ -183,12 +183,12 @@ test('whoever loses the match with the Command Center says a last word, and the 
     'enemy2: killed_hq to enemy',
     'player2: rival_fallen to enemy',
   ]);
+  red.chat.tickAt = clock.gameTime + 0.4;
   aiChatEvent('enemy', 'last_words');
+  aiChatTick(red);
+  assert.equal(transcript.said.at(-1)?.kind, 'last_words', 'the match may end with this step');
   const said = listen(200, () => aiChatEvent('enemy', 'attacked'));
-  assert.deepEqual(
-    said.filter(({ side }) => side === 'enemy').map(({ kind }) => kind),
-    ['last_words'],
-  );
+  assert.ok(!said.some(({ side }) => side === 'enemy'));
 });
 
 test('the table is never noisy, nobody repeats a line, and everybody gets a word in', () => {

@@ -1,9 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
+import { aiChatEvent } from '../../src/match/opponents/chat/candidates';
 import { aiChatHeard } from '../../src/match/opponents/chat/conversation';
 import { aiChatFacts } from '../../src/match/opponents/chat/facts';
 import { aiChatIntent, aiChatUnitWord } from '../../src/match/opponents/chat/intent';
+import { transcript } from '../../src/match/opponents/chat/memory';
+import { forbidsBanter } from '../../src/match/opponents/chat/no-banter';
+import { aiChatTick } from '../../src/match/opponents/chat/speaking';
 import { newOpponent, opponents, type Turn } from '../../src/match/opponents/turn';
 import { makeBuilding } from '../../src/match/world/entity';
 import type { SeatKey } from '../../src/match/world/match-setup';
@@ -81,6 +85,7 @@ test('no line is slow to read, however long and odd', () => {
   const begun = performance.now();
   for (const part of ['a', ' ', '? ', 'haha', 'lol', 'why you ', 'again ?', 'your eco ', ':)', 'İ', '😀']) {
     aiChatIntent(part.repeat(20_000));
+    forbidsBanter(part.repeat(20_000));
   }
   assert.ok(performance.now() - begun < 1000);
 });
@@ -91,6 +96,27 @@ test('whoever is spoken to answers, enemies as enemies and friends as friends', 
   assert.deepEqual(answersTo(['C++ (x hello']), new Set(['enemy heard_greet']));
   assert.deepEqual(answersTo(['where are you? help!'], false), new Set(['player2 heard_ally_help to the team']));
   assert.ok(answersTo(['hi', 'hey', 'hello']).has('enemy heard_repeat'));
+});
+
+test('only a line about harm or hatred is no matter of play', () => {
+  const grave = ['kys', 'go kill urself', 'i want to kill myself', 'dont wanna live', 'thinking about suicide'];
+  const hateful = ['people from there should all be shot', 'i hate all muslims', 'subhumans'];
+  const playful = ['kill him', 'i hate your tanks', 'suicide drones!', 'nuke yourself', 'a chink in your armour'];
+  assert.deepEqual([...grave, ...hateful, ...playful].filter(forbidsBanter), [...grave, ...hateful]);
+});
+
+test('after such a line nobody says a word for a while, not even about an attack', () => {
+  seedChance(1);
+  aiChatHeard('player', 'hello red', true);
+  assert.equal(aiChatHeard('player', 'i want to kill myself', false), 0);
+  const silentFrom = clock.gameTime;
+  while (transcript.said.length === 0) {
+    clock.gameTime += 1;
+    aiChatEvent('enemy', 'killed_hq', { to: 'player' });
+    aiChatTick(red);
+  }
+  assert.ok(clock.gameTime - silentFrom >= 60);
+  assert.equal(transcript.said[0].kind, 'killed_hq');
 });
 
 test('the next line answers the question of an opponent, unless it asks something itself', () => {

@@ -30,11 +30,14 @@ export function chatRow(side: SideKey, text: string): HTMLElement {
   return el('div', { class: 'ai-chat-row' }, who, el('bdi', {}, text));
 }
 
-/** Puts a row on the feed for so many seconds; the oldest makes room when there are more than `maxRows`. */
+/**
+ * Puts a row on the feed for so many seconds. The oldest of its kind makes room when there are more than `maxRows`: no
+ * chatter of the computer's takes away what a player has just written.
+ */
 export function aiChatAddRow(row: HTMLElement, seconds: number, maxRows: number): void {
   const feed = byId('ai-chat');
-  const rows = feed.getElementsByClassName('ai-chat-row');
-  while (rows.length >= maxRows) rows[0]!.remove();
+  const kin = [...feed.children].filter(({ className }) => className === row.className);
+  for (const surplus of kin.slice(0, Math.max(0, kin.length + 1 - maxRows))) surplus.remove();
   feed.insertBefore(row, byId('mp-chat-box'));
 
   const life = seconds + AI_CHAT_FADE_S;

@@ -10,6 +10,8 @@ import { aiChatHurter, aiChatOut } from './addressees';
 import { aiChatFacts } from './facts';
 import { aiChatIntent, aiChatSays, aiChatUnitWord, type ChatIntent, insultsBesides, isQuestion } from './intent';
 import type { ChatKind } from './kinds';
+import { hush } from './memory';
+import { forbidsBanter } from './no-banter';
 import { aiChatTypingS } from './speaking';
 
 /** A line that a player has written, as the opponents take it. */
@@ -34,8 +36,15 @@ interface Hearer {
 const ANSWER_LETTERS = 24;
 const REACTION_LETTERS = 16;
 
+/** How long a line that no remark may follow silences everybody, longer than any answer stays worth saying. */
+const AI_CHAT_HUSH_S = 60;
+
 /** A player has written a line, to everyone or to the own team; tells how many opponents will answer. */
 export function aiChatHeard(from: SeatKey, text: string, toAll: boolean): number {
+  if (forbidsBanter(text)) {
+    hush.until = clock.gameTime + AI_CHAT_HUSH_S;
+    return 0;
+  }
   const intent = aiChatIntent(text);
   const heardAs = isSaidAgain(from, intent) ? 'repeat' : intent;
   const line: HeardLine = { text, intent: heardAs, from, side: controlSideOf(from), toAll };

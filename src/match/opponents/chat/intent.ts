@@ -12,7 +12,7 @@ const HOME = '(base|hq|home|command center|command centre|cc)';
 const NOT_INSIDE_WORD = '(?<!\\w(?=\\w))';
 
 /** Finds any of these phrases, with or without their apostrophes. */
-function phrases(...wanted: string[]): RegExp {
+export function phrases(...wanted: string[]): RegExp {
   const any = wanted.join('|').replaceAll("'", "'?");
   return new RegExp(`${NOT_INSIDE_WORD}(${any})${NOT_INSIDE_WORD}`, 'g');
 }

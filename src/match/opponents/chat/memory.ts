@@ -53,6 +53,9 @@ export interface ChatCandidate {
 /** Everything that the opponents have said in this match, the lines as the library has them. */
 export const transcript = perMatch(() => ({ said: [] as SaidLine[] }));
 
+/** Until when nobody says a word, whatever happens. */
+export const hush = perMatch(() => ({ until: NEVER }));
+
 interface SaidLine {
   side: SideKey;
   kind: ChatKind;

@@ -9,7 +9,7 @@ import { aiChatTrade, outweighs } from './balance';
 import { breakSilence } from './idle-talk';
 import { CHAT_KINDS } from './kinds';
 import { aiChatFill, aiChatLine, type LineContext } from './line-choice';
-import { type ChatCandidate, transcript } from './memory';
+import { type ChatCandidate, hush, transcript } from './memory';
 import { drop, pickCandidate } from './turn-taking';
 
 const AI_CHAT_TICK_S = 0.5;
@@ -17,7 +17,7 @@ const AI_CHAT_TICK_S = 0.5;
 /** Lets one opponent speak when it has something to say. Twice a second it considers that, and mostly keeps silent. */
 export function aiChatTick(t: Turn): void {
   const { chat, now } = t;
-  if (now < chat.tickAt) return;
+  if (now < chat.tickAt || now < hush.until) return;
   // Not at fixed intervals, or whoever sits first would always be the first to speak.
   chat.tickAt = now + AI_CHAT_TICK_S * (0.5 + cosmeticRandom());
 

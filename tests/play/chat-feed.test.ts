@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+/** A narrow window, in which the news at the right edge reaches far into the middle. */
+let game: OpenGame;
+before(async () => {
+  game = await openGame({ width: 900, height: 600 });
+});
+after(() => game.close());
+
+test('nothing takes the place of what players write, nor covers what is said', async () => {
+  const { rows, feedRight, newsLeft, atTheEnd } = await game.page.evaluate(async () => {
+    const { match, onMpMessage, showNotification, field, makeUnit, advance } = drovane;
+    await drovane.startSkirmish({ seed: 3 });
+    Object.assign(match, { isMultiplayer: true, isHost: false });
+    const hear = (type: string, text: string) => onMpMessage({ type, text, side: 'enemy', fromSide: 'player' });
+    hear('CHAT', 'hold the bridge');
+    for (let i = 1; i <= 5; i++) hear('AI_CHAT', `remark ${i}, which is long enough to fill a whole row of the feed`);
+    showNotification('News that is long enough to fill all of the width that it may take in a narrow window');
+    Object.assign(match, { isMultiplayer: false, isHost: true });
+
+    const edges = (selector: string) => document.querySelector(selector)!.getBoundingClientRect();
+    const seen = {
+      rows: [...document.querySelectorAll('.ai-chat-row bdi')].map((row) => row.textContent!.split(',')[0]),
+      feedRight: edges('#ai-chat').right,
+      newsLeft: edges('.notif').left,
+    };
+
+    const centre = field.entities.find(({ type, side }) => type === 'COMMAND_CENTER' && side !== 'player')!;
+    centre.hp = 1;
+    for (let i = 0; i < 4; i++) makeUnit('TANK', centre.x + 80 + i * 20, centre.y + 90, 'player');
+    const goesOn = advance(20);
+    // Otherwise clicks, and this search with them, go through the feed.
+    document.getElementById('ai-chat')!.style.pointerEvents = 'auto';
+    const { x, y } = edges('.ai-chat-row');
+    const [front] = document.elementsFromPoint(x + 9, y + 9).flatMap((at) => at.closest('#ai-chat, #overlay') ?? []);
+    return { ...seen, atTheEnd: !goesOn && front?.id };
+  });
+  assert.deepEqual(rows, ['hold the bridge', 'remark 3', 'remark 4', 'remark 5']);
+  assert.ok(feedRight <= newsLeft, `the feed ends at ${feedRight}, the news begin at ${newsLeft}`);
+  assert.equal(atTheEnd, 'ai-chat');
+  assert.deepEqual(game.errors, []);
+});
