@@ -95,8 +95,8 @@ export const MAX_CMD_UNITS = 400;
 
 /** What a guest asks of the host beside orders. */
 export type SeatRequest =
-  /** The whole world; `needMap`: the terrain hasn't arrived yet. */
-  | { action: 'RESYNC_REQUEST'; needMap: boolean }
+  /** The whole world; `needMap` false: but for the terrain, which has arrived. */
+  | { action: 'RESYNC_REQUEST'; needMap?: boolean }
   | { action: 'PAUSE_TOGGLE'; paused: boolean }
   | { action: 'DEBUG'; cheat: string; arg: unknown };
 

@@ -48,7 +48,7 @@ export const net = {
   mpWarmed: false,
   /** How often the player has left a lobby or a match for the main menu: see `later`. */
   roomsLeft: 0,
-  /** The host's news of who is ready, and its wait for the relay to start the match. */
+  /** The host's news of who is there and ready, and its wait for the relay to start the match. */
   mpRosterTimer: null as Timer | null,
   mpStartTimer: null as Timer | null,
   /** The relay understands frames for several seats at once. */
@@ -100,6 +100,8 @@ export const newLobby = () => ({
   /** Whether this guest is ready, and everybody else by lobby id. */
   mpLobbyReady: false,
   mpLobbyRoster: new Map<number | 'host', SeatStatus>(),
+  /** Somebody has come or gone, which this host's guests haven't been shown yet. */
+  mpSeatsChanged: false,
   /** This machine's round trip, and when it last told the host of it. */
   mpLobbyRtt: null as number | null,
   mpLobbyStatusAt: 0,

@@ -6,6 +6,8 @@ export interface UpgradeRequest {
 
 /** Arrays and objects that may be open at once in one text message. */
 export const MAX_JSON_DEPTH = 64;
+/** Values in one text message. The statistics at the end of a match, the most that a game sends, take two thirds. */
+export const MAX_JSON_VALUES = 2 ** 16;
 
 /**
  * The address of the client. Behind proxies it stands in a header that each of them extends at its right end;
@@ -64,12 +66,22 @@ export function addressKey(address: string): string {
     .join(':')}::/64`;
 }
 
+/** What a JSON text asks of whoever reads it. */
+export interface JsonSize {
+  /** The most arrays and objects that are open at once. */
+  depth: number;
+  /** How many values it holds, whether elements, members or what holds them. */
+  values: number;
+}
+
 /**
- * Whether a JSON text opens too many arrays and objects at once. The parser answers deep nesting with a full stack,
- * so this looks first, in one pass over the bytes.
+ * Measures a JSON text in one pass over the bytes, before the parser sees it: that answers deep nesting with a full
+ * stack, and takes many times as long for small values as for one text of their length.
  */
-export function jsonTooDeep(json: Uint8Array, max = MAX_JSON_DEPTH): boolean {
+export function measureJson(json: Uint8Array): JsonSize {
+  let open = 0;
   let depth = 0;
+  let values = 1;
   let isInString = false;
   for (let i = 0; i < json.length; i++) {
     const byte = json[i];
@@ -77,14 +89,17 @@ export function jsonTooDeep(json: Uint8Array, max = MAX_JSON_DEPTH): boolean {
       if (byte === BACKSLASH) i++;
       else if (byte === QUOTE) isInString = false;
     } else if (byte === QUOTE) isInString = true;
+    else if (byte === COMMA) values++;
     else if (byte === OPEN_ARRAY || byte === OPEN_OBJECT) {
-      if (++depth > max) return true;
-    } else if (byte === CLOSE_ARRAY || byte === CLOSE_OBJECT) depth--;
+      values++;
+      if (++open > depth) depth = open;
+    } else if (byte === CLOSE_ARRAY || byte === CLOSE_OBJECT) open--;
   }
-  return false;
+  return { depth, values };
 }
 
-const [QUOTE, BACKSLASH, OPEN_ARRAY, OPEN_OBJECT, CLOSE_ARRAY, CLOSE_OBJECT] = [0x22, 0x5c, 0x5b, 0x7b, 0x5d, 0x7d];
+const [QUOTE, BACKSLASH, COMMA] = [0x22, 0x5c, 0x2c];
+const [OPEN_ARRAY, OPEN_OBJECT, CLOSE_ARRAY, CLOSE_OBJECT] = [0x5b, 0x7b, 0x5d, 0x7d];
 
 function ipv4Bytes(address: string): number[] | null {
   const found = /^(\d{1,3})\.(\d{1,3})\.(\d{1,3})\.(\d{1,3})$/.exec(address);

@@ -44,6 +44,19 @@ export function sendToTeam(relay: Relay, room: Room, message: Outgoing, side: un
   });
 }
 
+/** To everyone in the room, with members of its own for each. What they share may be long, and is written out once. */
+export function sendToEach<Message extends FromRelay, Own extends keyof Message>(
+  relay: Relay,
+  room: Room,
+  shared: Omit<Message, Own>,
+  ownMembers: (player: Connection) => Pick<Message, Own>,
+): void {
+  const rest = JSON.stringify(shared).slice(1);
+  for (const player of room.players) {
+    if (isOpen(player)) sendText(relay, player, `${JSON.stringify(ownMembers(player)).slice(0, -1)},${rest}`);
+  }
+}
+
 /** Written out once, at the first who hears it. */
 function deliver(relay: Relay, room: Room, message: Outgoing, hears: (player: Connection) => boolean): void {
   let text: string | undefined;

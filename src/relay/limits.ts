@@ -1,4 +1,4 @@
-import { jsonTooDeep, MAX_JSON_DEPTH } from './addresses';
+import { MAX_JSON_DEPTH, MAX_JSON_VALUES, measureJson } from './addresses';
 import {
   type BucketRule,
   type ByteBudget,
@@ -43,6 +43,8 @@ const INTAKE_READ_MS = 1000;
 export const CHAT: BucketRule = { burst: 5, refillMs: 1000 };
 export const LOBBY_STATUS: BucketRule = { burst: 4, refillMs: 1000 };
 export const PRESENCE: BucketRule = { burst: 12, refillMs: 1000 / 12 };
+/** Each return to a seat is told to the whole room, and its host sends the world anew. No line breaks as often as this. */
+export const RETURNS: BucketRule = { burst: 20, refillMs: 10_000 };
 /** Lines that the log takes about one connection's refused messages. */
 export const COMPLAINTS: BucketRule = { burst: 10, refillMs: 10_000 };
 
@@ -69,6 +71,8 @@ export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 100
  */
 const ARRIVALS: BucketRule = { burst: 128, refillMs: 1000 };
 const ADDRESS_TEXT_BYTES: BucketRule = { burst: 8 * 2 ** 20, refillMs: 1000 / (2 * 2 ** 20) };
+/** What a value costs beside its letters: reading and writing it takes as long as that of so many more. */
+const VALUE_BYTES = 32;
 
 /** Whether a message of any kind may be looked at. */
 export function isAdmitted(relay: Relay, connection: Connection, bytes: number, now: number): boolean {
@@ -87,9 +91,17 @@ export function isParsable(relay: Relay, connection: Connection, text: Uint8Arra
     complain(relay, connection, `dropped message from ${describe(connection)}: its address is over the byte budget`);
     return false;
   }
-  if (!jsonTooDeep(text)) return true;
-  cutOffAbuser(relay, connection, 'nesting limit', `JSON nested past ${MAX_JSON_DEPTH}`);
-  return false;
+  const { depth, values } = measureJson(text);
+  if (depth > MAX_JSON_DEPTH) {
+    cutOffAbuser(relay, connection, 'nesting limit', `JSON nested past ${MAX_JSON_DEPTH}`);
+    return false;
+  }
+  if (values > MAX_JSON_VALUES) {
+    complain(relay, connection, `dropped message of ${values} values from ${describe(connection)}`);
+    return false;
+  }
+  if (address) address.textBytes.tokens -= values * VALUE_BYTES;
+  return true;
 }
 
 /** Frames are never refused. A host that pours them out is read more slowly, or no neighbour would be read in time. */

@@ -155,8 +155,11 @@ export const HOST_MAX_TEXT_BYTES = 2 * 2 ** 20;
 /** About twice the largest order that a client sends. */
 export const GUEST_MAX_FRAME_BYTES = 64 * 2 ** 10;
 
-/** How the relay ends a connection; the reason of an `evicted` one is the type of the message before it. */
-export const CLOSE_CODES = { evicted: 4000, tooMany: 1013, abuse: 1008, stopped: 1001 } as const;
+/**
+ * How the relay ends a connection; the reason of an `evicted` one is the type of the message before it. A `replaced` one
+ * has lost its seat to a newer one with the same token: whoever took it back at once would lose it again.
+ */
+export const CLOSE_CODES = { evicted: 4000, replaced: 4001, tooMany: 1013, abuse: 1008, stopped: 1001 } as const;
 /** With `CLOSE_CODES.stopped`: the host of a match on the local network has closed the game. */
 export const SERVER_STOPPED = 'Server stopped';
 

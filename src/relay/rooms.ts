@@ -1,9 +1,11 @@
+import { makeBucket, take } from './budgets';
 import { broadcast, wsSend } from './delivery';
 import { evictSocket } from './evictions';
-import { complain, joinThrottled, noteJoinFail } from './limits';
+import { complain, joinThrottled, noteJoinFail, RETURNS } from './limits';
 import { secretBytes } from './platform';
 import {
   ALREADY_STARTED,
+  CLOSE_CODES,
   KICK_REASON_MAX_CHARS,
   MAX_PLAYERS,
   NAME_MAX_CHARS,
@@ -14,6 +16,7 @@ import {
   ROOM_FULL,
   ROOM_NOT_FOUND,
   SEAT_TAKEN,
+  type Side,
   TOO_MANY_ATTEMPTS,
   TOO_MANY_ROOMS,
   VERSION_MAX_CHARS,
@@ -126,7 +129,8 @@ export function rejoinRoom(relay: Relay, player: Connection, message: RelayMessa
   welcomeBack(relay, room, player);
   for (const old of stale) {
     log(relay, `Room [${room.code}] — replacing ${old.name}'s half-open previous connection`);
-    old.socket.terminate();
+    old.isEvicted = true;
+    old.socket.close(CLOSE_CODES.replaced, 'REPLACED');
   }
 }
 
@@ -139,9 +143,13 @@ function findSeat(relay: Relay, player: Connection, code: unknown, token: string
     noteJoinFail(relay, player);
     return REJOIN_GONE;
   }
-  if (seat.side === null) return room.started ? ALREADY_STARTED : { room, seat };
-  const isTaken = room.players.some((other) => isOpen(other) && other.side === seat.side && other.seatToken !== token);
-  return isTaken ? SEAT_TAKEN : { room, seat };
+  if (seat.side === null && room.started) return ALREADY_STARTED;
+  if (seat.side !== null && isHeldByAnother(room, seat.side, token)) return SEAT_TAKEN;
+  return take(seat.returns, RETURNS, Date.now()) ? { room, seat } : TOO_MANY_ATTEMPTS;
+}
+
+function isHeldByAnother(room: Room, side: Side, token: string): boolean {
+  return room.players.some((other) => isOpen(other) && other.side === side && other.seatToken !== token);
 }
 
 function welcomeBack(relay: Relay, room: Room, player: Connection): void {
@@ -201,7 +209,7 @@ export function holdEmptyRoom(relay: Relay, room: Room, now: number): void {
 /** Puts a newcomer into a room, with a seat of its own whose token is the answer. */
 function enter(player: Connection, room: Room): string {
   const token = makeSeatToken();
-  const seat: Seat = { side: player.side, name: player.name };
+  const seat: Seat = { side: player.side, name: player.name, returns: makeBucket(RETURNS, Date.now()) };
   room.seats.set(token, seat);
   room.players.push(player);
   player.room = room;

@@ -1,5 +1,6 @@
-import { wsSend } from './delivery';
+import { sendToEach, wsSend } from './delivery';
 import {
+  type FromRelay,
   NAME_MAX_CHARS,
   NO_OPEN_SLOT,
   NOBODY_ELSE,
@@ -10,6 +11,8 @@ import {
 } from './protocol';
 import { removeFromLobby } from './rooms';
 import { asText, type Connection, isHost, log, type Relay, type Room, roomOf } from './state';
+
+type GameStart = Extract<FromRelay, { type: 'GAME_START' }>;
 
 /** A row of the host's slot table, as far as it can be trusted: it is an object. */
 type Row = Record<string, unknown>;
@@ -53,27 +56,30 @@ function isRecord(value: unknown): value is Row {
 /** Each guest takes the slot with its lobby id, else one with its name, else the first that is free. */
 function seatGuests(room: Room, rows: Row[], hasTable: boolean): void {
   const taken = new Set<unknown>(['player']);
-  const guestRows = rows.filter((row) => row.type === 'human' && isSide(row.side));
+  const guestRows = rows.flatMap(readGuestRow);
   for (const guest of room.players.slice(1)) {
     const free = guestRows.filter((row) => !taken.has(row.side));
-    const row =
-      free.find(({ pid }) => pid !== undefined && pid !== null && guest.pid !== null && Number(pid) === guest.pid) ??
-      free.find(({ name }) => plainName(name) === plainName(guest.name)) ??
-      free[0];
-    guest.side = hasTable ? ((row?.side as Side) ?? null) : (SIDE_ORDER.find((side) => !taken.has(side)) ?? null);
+    const name = plainName(guest.name);
+    const row = free.find((row) => row.pid === guest.pid) ?? free.find((row) => row.name === name) ?? free[0];
+    guest.side = hasTable ? (row?.side ?? null) : (SIDE_ORDER.find((side) => !taken.has(side)) ?? null);
     taken.add(guest.side);
   }
+}
+
+/** Read once, and not for each guest anew: what a host sends may take its time. */
+function readGuestRow({ type, side, pid, name }: Row): { side: Side; pid: number; name: string }[] {
+  return type === 'human' && isSide(side) ? [{ side, pid: asNumber(pid), name: plainName(name) }] : [];
 }
 
 function isSide(value: unknown): value is Side {
   return VALID_SIDES.has(value);
 }
 
-/** Slot tables hold names without what could be markup. */
+/** Slot tables hold names without what could be markup. Whatever is longer than a name is none, and not read through. */
 function plainName(name: unknown): string {
   return asText(name)
-    .replace(/[<>&"']/g, '')
-    .slice(0, NAME_MAX_CHARS);
+    .slice(0, NAME_MAX_CHARS)
+    .replace(/[<>&"']/g, '');
 }
 
 /** Before anybody hears of the start. */
@@ -87,21 +93,25 @@ function turnAway(relay: Relay, room: Room, guest: Connection): void {
 
 function formTeams(room: Room, rows: Row[]): void {
   for (const { side, type, team } of rows) {
-    const number = typeof team === 'number' || typeof team === 'string' ? Number(team) : 0;
+    const number = asNumber(team);
     const isTeam = Number.isInteger(number) && number > 0;
     if (isSide(side)) room.teams.set(side, isTeam ? number : 0);
     if (type === 'ai' && isTeam) room.aiTeams.add(number);
   }
 }
 
+/** A number, or a text that says one; 0, which is no lobby id and no team, for anything else. */
+function asNumber(value: unknown): number {
+  return typeof value === 'number' || typeof value === 'string' ? Number(value) : 0;
+}
+
 function announceStart(relay: Relay, room: Room, settings: object | null): void {
   const playerNames = room.players.map((player) => player.name);
   const seated = room.players.map((player) => player.side!);
-  for (const player of room.players) {
-    const side = player.side!;
-    room.seats.get(player.seatToken!)!.side = side;
-    wsSend(relay, player, { type: 'GAME_START', side, isHost: isHost(player), settings, playerNames, seated });
-  }
+  for (const { seatToken, side } of room.players) room.seats.get(seatToken!)!.side = side;
+  sendToEach<GameStart, 'type' | 'side' | 'isHost'>(relay, room, { settings, playerNames, seated }, (player) => {
+    return { type: 'GAME_START', side: player.side!, isHost: isHost(player) };
+  });
   log(relay, `Room [${room.code}] — Game started with ${seated.length} players: ${playerNames.join(', ')}`);
   relay.onChange();
 }

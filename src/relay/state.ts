@@ -81,6 +81,8 @@ export interface Seat {
   /** None until the match starts. */
   side: Side | null;
   name: string;
+  /** How often its player may still take it back. */
+  returns: Bucket;
 }
 
 /** One client, from its arrival until its socket has closed. */

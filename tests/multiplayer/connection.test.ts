@@ -72,7 +72,7 @@ test('a relay that nobody reaches is given up after a while, an online one later
   assert.ok(told.includes('connecting: Server waking up… 9s (free tier, first connect can take ~60s)'));
 
   lobby.mpRejoinDeadline = machine.wallClock() + 10_000;
-  assert.equal(attempts()[0], 4, 'the last would begin after 9 s');
+  assert.equal(attempts()[0], 5, 'the last one begins just before its time is up');
 });
 
 test('what a relay says in vain harms nobody', async () => {

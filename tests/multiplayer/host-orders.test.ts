@@ -166,6 +166,12 @@ test('nothing is taken from whoever has no seat, is away or runs another version
   assert.ok(tank.holdPos, 'a refusal is no reason to refuse it again');
 });
 
+test('whatever is no unit costs an order nothing but itself', () => {
+  const tank = make('TANK', 'player2');
+  send({ action: 'HOLD', unitIds: [2.5, tank.id, null] });
+  assert.ok(tank.holdPos);
+});
+
 test('an order that fails costs nobody else anything, and may be sent again', () => {
   const dog = make('ROBOT_DOG', 'player2');
   const order = { action: 'SELF_DESTRUCT', unitIds: [dog.id], cmdId };
@@ -238,7 +244,7 @@ test('a guest that has lost track gets the world anew, also while it stands stil
   clock.gamePaused = true;
   const ask = () => {
     answers = [];
-    send({ action: 'RESYNC_REQUEST', needMap: true });
+    send({ action: 'RESYNC_REQUEST' });
     return answers.map(({ type }) => type);
   };
   assert.deepEqual(ask().slice(0, 2), ['PAUSE_SYNC', 'frame']);

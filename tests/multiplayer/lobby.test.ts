@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { bytesToBase64 } from '../../src/match/map/base64';
+import { hooks } from '../../src/match/world/hooks';
 import { getSlot } from '../../src/match/world/seats';
 import { ground, match } from '../../src/match/world/state';
-import { machine } from '../../src/multiplayer/hooks';
+import { machine, page } from '../../src/multiplayer/hooks';
 import { lobby, net, newLobby } from '../../src/multiplayer/net';
 import { mpAssignCoPilot } from '../../src/multiplayer/session/co-pilot';
 import { onLobbySettings, sendLobbySettings } from '../../src/multiplayer/session/lobby-settings';
@@ -59,6 +60,28 @@ test('guests of the same name take the open seats in their order, and each gives
     ['player2', 4],
     ['enemy2', 2],
   ]);
+});
+
+test('who comes and goes in a moment is shown once, and of who finds no seat nobody hears', () => {
+  const seen: string[] = [];
+  hooks.showNotification = (text) => seen.push(text);
+  page.refreshSpawnMarkers = () => seen.push('map');
+  for (let pid = 1; pid <= 100; pid++) {
+    join(pid);
+    leave(pid);
+  }
+  join(101);
+  join(102);
+  assert.ok(!seen.includes('map'));
+  assert.equal(waiting.length, 1);
+  seen.length = 0;
+  waiting.shift()!();
+  assert.deepEqual(seen, ['map']);
+  assert.equal(takeSent('LOBBY_SETTINGS').length, 1);
+
+  join(103);
+  leave(103);
+  assert.deepEqual([seen, sent.map(({ type }) => type), waiting], [['map'], ['KICK'], []]);
 });
 
 test('the co-pilot keeps the role while it sits there, on the team of its partner', () => {
@@ -126,7 +149,7 @@ test('all changes of a moment reach the guests as one roster, and a guest knows 
   sent = [];
   assert.equal(waiting.length, 1);
   waiting[0]!();
-  const [roster, ...others] = sent;
+  const [roster, ...others] = takeSent('LOBBY_ROSTER');
   assert.deepEqual(others, []);
   assert.deepEqual(roster!.seats, [
     { pid: 1, ready: true, rtt: 40 },

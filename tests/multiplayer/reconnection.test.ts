@@ -9,6 +9,7 @@ import { leaveRoom, mpConnect } from '../../src/multiplayer/session/connection';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { mpOfferSavedRejoin, mpRejoinSavedMatch } from '../../src/multiplayer/session/saved-seat';
 import { startMultiplayerTimers } from '../../src/multiplayer/timers';
+import { CLOSE_CODES, TOO_MANY_ATTEMPTS } from '../../src/relay/protocol';
 import { emptyWorld } from '../world/fixture';
 import { openLine, openMachine, wait } from './machine';
 
@@ -16,7 +17,7 @@ import { openLine, openMachine, wait } from './machine';
 let told: string[];
 /** Whether the relay can be reached, and how its present connection breaks. */
 let isUp: boolean;
-let breakLine: () => void;
+let breakLine: (code?: number) => void;
 /** What it answers to whoever wants a seat back. */
 let answer: { type: string; [member: string]: unknown };
 let kept: Map<string, string>;
@@ -47,9 +48,9 @@ beforeEach(() => {
 
 const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) => {
   let isOpen = false;
-  breakLine = () => {
+  breakLine = (code = 1006) => {
     isOpen = false;
-    onClose(1006, '');
+    onClose(code, '');
   };
   machine.after(0, () => {
     if (!isUp) {
@@ -88,8 +89,8 @@ function loseLine(seconds: number): void {
 test('a line that was broken for less than 26 s costs nobody the seat', () => {
   const late = 'Could not reconnect — an AI will hold your seat. Rejoin from the menu.';
   const cases: [isOnline: boolean, seconds: number, ending: string[]][] = [
-    [false, 10, ['Reconnected']],
-    [true, 22, ['Reconnected']],
+    [false, 25, ['Reconnected']],
+    [true, 25, ['Reconnected']],
     [false, 27, [late, 'menu']],
     [true, 27, [late, 'menu']],
   ];
@@ -102,6 +103,21 @@ test('a line that was broken for less than 26 s costs nobody the seat', () => {
     assert.equal(lobby.mpRejoinDeadline, 0);
     assert.ok(kept.has('drovane.mpSeat'));
   }
+});
+
+test('a window whose seat another one has taken leaves it there, and may ask for it later', () => {
+  enterMatch(false);
+  breakLine(CLOSE_CODES.replaced);
+  wait(60_000);
+  assert.deepEqual(told, ['Your seat was taken over from another window', 'menu']);
+  assert.ok(kept.has('drovane.mpSeat'));
+
+  enterMatch(false);
+  answer = { type: 'REJOIN_ERROR', reason: TOO_MANY_ATTEMPTS };
+  breakLine();
+  wait(60_000);
+  assert.deepEqual(told.slice(-2), [`Reconnect failed: ${TOO_MANY_ATTEMPTS}`, 'menu']);
+  assert.ok(kept.has('drovane.mpSeat'));
 });
 
 test('a line that breaks again and again is given up', () => {

@@ -179,5 +179,8 @@ test('what no host would send shows nothing, or no more than it may', () => {
   assert.equal(field.effects.length, 0);
   receive(0, 0, { attacks: [{ ...at, t: 'SCOUT', tx: 50, ty: 60, n: 1e9 }] });
   mpFxDrain(0);
-  assert.equal(field.effects.length, 16);
+  assert.equal(field.effects.splice(0).length, 16);
+  receive(0, 0, { impacts: new Array(40_000).fill({ ...at, t: 'isd' }) });
+  mpFxDrain(0);
+  assert.equal(field.effects.length, 300);
 });

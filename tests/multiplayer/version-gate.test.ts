@@ -26,6 +26,7 @@ beforeEach(() => {
   page.returnToMenu = () => told.push('menu');
   net.mpWs = openLine((text) => sent.push(JSON.parse(text as string)), { close: () => told.push('closed') });
   Object.assign(match, { isMultiplayer: false, isHost: true, matchState: 'lobby' });
+  lobby.mpRoomCode = 'K7QF4M';
 });
 
 const takeSent = (type: string) => sent.splice(0).find((message) => message.type === type)!;
@@ -36,6 +37,7 @@ const beGuest = () => {
 
 test('no match starts before every guest has answered with the same version', () => {
   onMpMessage({ type: 'PLAYER_JOINED', pid: 5, name: 'Bernhard', version: GAME_VERSION });
+  wait(250);
   const check = takeSent('VERSION_CHECK');
   assert.equal(mpWireBlocksStart(), true);
   assert.equal(told.at(-1), 'Waiting for Bernhard to confirm the game version…');
@@ -57,11 +59,14 @@ test('no match starts before every guest has answered with the same version', ()
 test('two builds of one version are told apart by their wire format, and part', () => {
   const older = MP_WIRE_VERSION - 1;
   Object.assign(getSlot('player2')!, { type: 'human', name: 'Bernhard', mpPid: 5 });
-  onMpMessage({ type: 'CMD', action: 'VERSION_CHECK', version: GAME_VERSION, wire: older, fromPid: 5 });
+  const answer = { type: 'CMD', action: 'VERSION_CHECK', version: GAME_VERSION, wire: older, fromPid: 5 };
+  onMpMessage(answer);
   const v = `v${GAME_VERSION} net`;
   const warning = `You: ${v}${MP_WIRE_VERSION} / Bernhard: ${v}${older}. Cannot play together!`;
   assert.deepEqual(told, [`VERSION MISMATCH — ${warning}`]);
   const reject = { ...takeSent('VERSION_REJECT'), fromSide: 'player' };
+  for (let i = 0; i < 300; i++) onMpMessage(answer);
+  assert.equal(sent.length, 1, 'who says it without end is heard now and then');
 
   beGuest();
   told = [];

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { addressKey, clientAddress, isLocalAddress, jsonTooDeep } from '../../src/relay/addresses';
+import { addressKey, clientAddress, isLocalAddress, measureJson } from '../../src/relay/addresses';
 
 test('behind proxies a client is told by what they wrote, never by what it wrote itself', () => {
   const PROXY = '10.0.0.9';
@@ -44,11 +44,14 @@ test('an IPv6 client counts with its whole network, an IPv4 client alone, howeve
   for (const [address, key] of Object.entries(keys)) assert.equal(addressKey(address), key);
 });
 
-test('nesting is counted outside of texts only', () => {
-  const isTooDeep = (json: string) => jsonTooDeep(Buffer.from(json));
-  assert.equal(isTooDeep('['.repeat(64) + ']'.repeat(64)), false);
-  assert.equal(isTooDeep('[{"a":'.repeat(33)), true);
-  assert.equal(isTooDeep(`["${'['.repeat(99)}"]`), false);
-  assert.equal(isTooDeep(`["\\"${'['.repeat(99)}"]`), false);
-  assert.equal(isTooDeep(`["\\\\"${'['.repeat(99)}`), true);
+test('what a text holds is counted outside of strings only', () => {
+  const sizes: [json: string, depth: number, values: number][] = [
+    ['7', 0, 1],
+    ['[1,{"a":2,"b":[3]}]', 3, 6],
+    ['['.repeat(64) + ']'.repeat(64), 64, 65],
+    [`["${'[,'.repeat(99)}"]`, 1, 2],
+    [`["\\"${'[,'.repeat(99)}"]`, 1, 2],
+    [`["\\\\"${'['.repeat(99)}`, 100, 101],
+  ];
+  for (const [json, depth, values] of sizes) assert.deepEqual(measureJson(Buffer.from(json)), { depth, values }, json);
 });

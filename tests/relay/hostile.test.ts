@@ -46,7 +46,7 @@ test('attacks end their senders, and neighbours notice nothing', async () => {
   const neighbours = await openMatch();
   const attackers = await Promise.all(Object.keys(ATTACKS).map(() => join('203.0.113.66')));
   const ends = attackers.map(({ socket }) => once(socket, 'close'));
-  const delay = usualDelay(neighbours, 3000);
+  const delay = usualDelay(neighbours, 150);
   Object.values(ATTACKS).forEach(({ act }, i) => {
     act(attackers[i]);
   });
@@ -165,14 +165,13 @@ async function openMatch(guests = 1): Promise<Player[]> {
   return players;
 }
 
-/** How long most frames of the host take to its guest, in ms. */
-async function usualDelay([host, guest]: Player[], forMs: number): Promise<number> {
+/** How long most of so many frames of the host take to its guest, in ms. */
+async function usualDelay([host, guest]: Player[], frames: number): Promise<number> {
   const frame = Buffer.from('DVS1\xff\x02\0\0\0{}\0\0\0\0', 'latin1');
-  const until = performance.now() + forMs;
   const delays: number[] = [];
   for await (const _ of setInterval(FRAME_MS)) {
+    if (delays.length === frames) break;
     const sent = performance.now();
-    if (sent > until) break;
     host.socket.send(frame);
     await once(guest.socket, 'message');
     delays.push(performance.now() - sent);

@@ -102,6 +102,24 @@ test('large, many and nested messages are dropped, and who goes on is cut off', 
   assert.deepEqual(guests[0].types(), ['frame']);
 });
 
+test('many small values count for more than their letters', () => {
+  const { connect, events } = openRelay();
+  const host = connect(PUBLIC);
+  host.say({ type: 'CREATE_ROOM' });
+  host.types();
+  const say = (values: number) => {
+    host.say(`{"type":"PING","x":[${'{},'.repeat(values / 2)}0]}`);
+    return host.types().length;
+  };
+  assert.equal(say(70_000), 0);
+  assert.match(events.at(-1)!, /dropped message of 70\d\d\d values from/);
+  assert.deepEqual(
+    Array.from({ length: 6 }, () => say(60_000)),
+    [1, 1, 1, 1, 1, 0],
+  );
+  assert.match(events.at(-1)!, /its address is over the byte budget/);
+});
+
 test('a host that pours out frames is read more slowly', async () => {
   const { openLobby } = openRelay();
   const { host } = openLobby(0);

@@ -104,7 +104,7 @@ test('a player who lost the connection takes the seat back, and the old connecti
   const back = connect();
   back.say({ type: 'REJOIN_ROOM', code, rejoinToken });
   assert.deepEqual(back.heard, [{ type: 'REJOINED_ROOM', code, side: 'player2', frameMask: true }]);
-  assert.equal(guests[0].closedWith, 'dropped');
+  assert.equal(guests[0].closedWith, '4001 REPLACED');
   await Promise.resolve();
   assert.deepEqual(host.heard, [{ type: 'PLAYER_RECONNECTED', name: 'Guest 1', side: 'player2' }]);
   assert.equal(relay.readStats().activeConnections, 3);
@@ -116,6 +116,24 @@ test('a player who lost the connection takes the seat back, and the old connecti
   thief.say({ type: 'REJOIN_ROOM', code, rejoinToken: { toString: 1 } });
   thief.say({ type: 'REJOIN_ROOM', code: openLobby(0).code, rejoinToken });
   assert.deepEqual(thief.types(), ['REJOIN_ERROR', 'REJOIN_ERROR', 'REJOIN_ERROR']);
+});
+
+test('a seat can be taken back again and again, but not without end', () => {
+  const { connect, openLobby } = openRelay();
+  const { host, guests, code } = openLobby(1);
+  const { rejoinToken } = guests[0].next('JOINED_ROOM');
+  host.say({ type: 'START_GAME' });
+  host.types();
+  const comeBack = () => {
+    const back = connect();
+    back.say({ type: 'REJOIN_ROOM', code, rejoinToken });
+    return back.types()[0];
+  };
+  const answers = Array.from({ length: 300 }, comeBack);
+  assert.equal(answers.lastIndexOf('REJOINED_ROOM'), 19);
+  assert.equal(host.types().length, 20);
+  wait(10_000);
+  assert.deepEqual([comeBack(), comeBack()], ['REJOINED_ROOM', 'REJOIN_ERROR']);
 });
 
 test('a host who comes back leads the room again and learns who is there', () => {

@@ -80,7 +80,10 @@ function play({ ht, ev, shown }: FxEntry): void {
   replay(shown.attacks, isShot, mpReplayShot);
 }
 
+/** The most shots, and the most impacts, that are shown of one snapshot: several times those of the greatest battle. */
+const MOST_SHOWN = 300;
+
 /** What isn't sound isn't shown. */
 function replay<Event>(sent: unknown, isSound: Check<Event>, show: (event: Event) => void): void {
-  if (Array.isArray(sent)) for (const event of sent) if (isSound(event)) show(event);
+  if (Array.isArray(sent)) for (const event of sent.slice(0, MOST_SHOWN)) if (isSound(event)) show(event);
 }

@@ -35,12 +35,17 @@ export function mpApplyCmd(message: Received<'CMD'>, seat: SeatKey): void {
   // Whoever asks for the world is there, even if the word of its return was lost.
   if (action === 'RESYNC_REQUEST') mpSeatBack(seat);
   if (shared.mpDisconnectGrace.has(seat)) return;
-  if (action === 'VERSION_CHECK' && fitsRate(seat, action)) mpNoteGuestWire(message, seat);
+  if (action === 'VERSION_CHECK') mpHearVersion(message, seat);
   if (!mpGuestWireOk(seat)) return;
   const command = readCommand(message);
   const cmdId = readWhole(message.cmdId);
   if (command) takeIn({ seat, command, cmdId, part: readPart(message) });
   else mpSendAck(seat, cmdId);
+}
+
+/** Hears which version a guest runs. One in the lobby has no seat yet, and is known by its lobby id. */
+export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): void {
+  if (fitsRate(seat ?? `${message.fromPid}`, 'VERSION_CHECK')) mpNoteGuestWire(message, seat);
 }
 
 function takeIn(wanted: GuestCommand): void {
@@ -121,12 +126,12 @@ const MAX_DEFERRED = 400;
 const MAX_WAIT_MS = 6000;
 
 /** Counts an order, and tells whether it may run now. */
-function fitsRate(seat: SeatKey, action: CmdMessage['action']): boolean {
+function fitsRate(sender: string, action: CmdMessage['action']): boolean {
   const limit = RATE_LIMITS[action];
   if (limit === undefined) return true;
-  const used = ++windowOf(`${seat}:${action}`).used;
+  const used = ++windowOf(`${sender}:${action}`).used;
   // One line tells of a flood.
-  if (used === limit + 1) machine.log(`Rate limited: ${seat}:${action} ${used}/${limit} in ${RATE_WINDOW_MS}ms`);
+  if (used === limit + 1) machine.log(`Rate limited: ${sender}:${action} ${used}/${limit} in ${RATE_WINDOW_MS}ms`);
   return used <= limit;
 }
 

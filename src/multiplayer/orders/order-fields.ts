@@ -63,7 +63,7 @@ const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { act
   CARRIER_LAUNCH: { carrierId: id },
   CARRIER_RECALL: { carrierId: id, unitIds: optional(listOf(id)) },
 
-  RESYNC_REQUEST: { needMap: flag },
+  RESYNC_REQUEST: { needMap: optional(flag) },
   PAUSE_TOGGLE: { paused: flag },
   DEBUG: { cheat: text, arg: anything },
 };
@@ -80,9 +80,15 @@ export function readCommand(message: Received<'CMD'>): Command | null {
   const command: Record<string, unknown> = { action };
   for (const [field, isGood] of Object.entries<Check<unknown>>(FIELDS[action])) {
     const sent = message[field as keyof typeof message];
-    const value = Array.isArray(sent) ? sent.slice(0, MAX_CMD_UNITS) : sent;
+    const value = Array.isArray(sent) ? soundEntries(sent, isGood) : sent;
     if (!isGood(value)) return null;
     if (value !== undefined) command[field] = value;
   }
   return command as unknown as Command;
+}
+
+/** Without what doesn't belong into the list. One of nothing else stays as it is: an empty one may mean everybody. */
+function soundEntries(sent: unknown[], isGood: Check<unknown>): unknown[] {
+  const sound = sent.slice(0, MAX_CMD_UNITS).filter((entry) => isGood([entry]));
+  return sound.length > 0 ? sound : sent;
 }

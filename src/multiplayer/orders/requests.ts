@@ -37,7 +37,7 @@ export function mpRunRequest<A extends SeatRequest['action']>(request: Request<A
 // ---------------------------------------------------------------- the world anew
 
 /** A guest whose picture of the world is old or has gaps. */
-function resync({ needMap }: Request<'RESYNC_REQUEST'>, seat: SeatKey): void {
+function resync({ needMap = true }: Request<'RESYNC_REQUEST'>, seat: SeatKey): void {
   const now = machine.now();
   if (now - (hosting.mpResyncAt.get(seat) ?? Number.NEGATIVE_INFINITY) < RESYNC_MIN_MS) return;
   hosting.mpResyncAt.set(seat, now);

@@ -25,6 +25,9 @@ const PATIENCE = {
   nearby: { attempts: 4, restMs: 800 },
 };
 
+/** The last try for a lost seat begins so long before its time is up. */
+const LAST_TRY_MS = 100;
+
 /** Long enough to read why the match has ended. */
 const LEAVE_MS = 3000;
 const REASON_LENGTH = 100;
@@ -86,15 +89,23 @@ function onConnected(onOpen: () => void): void {
 function onAttemptFailed(attempt: number, onOpen: () => void): void {
   machine.log(`Attempt ${attempt} to reach ${net.activeWsUrl} has failed`);
   dropSocket();
-  const { attempts, restMs } = net.isOnlineMode ? PATIENCE.online : PATIENCE.nearby;
-  const { mpRejoinDeadline: deadline } = lobby;
-  // A lost seat is held for a while, and for so long it is worth trying.
-  if (deadline > 0 ? machine.wallClock() + restMs >= deadline : attempt >= attempts) {
+  const restMs = restAfter(attempt);
+  if (restMs === null) {
     giveUpConnecting();
     return;
   }
   showProgress(attempt + 1);
   net.mpConnectTimer = machine.after(restMs, () => tryToConnect(attempt + 1, onOpen));
+}
+
+/** How long to wait before the next attempt; null when there is none. */
+function restAfter(attempt: number): number | null {
+  const { attempts, restMs } = net.isOnlineMode ? PATIENCE.online : PATIENCE.nearby;
+  const { mpRejoinDeadline: deadline } = lobby;
+  if (deadline === 0) return attempt < attempts ? restMs : null;
+  // A lost seat is held for a while, and for so long it is worth trying.
+  const leftMs = deadline - LAST_TRY_MS - machine.wallClock();
+  return leftMs > 0 ? Math.min(restMs, leftMs) : null;
 }
 
 function giveUpConnecting(): void {
@@ -157,6 +168,8 @@ function onConnectionLost(code: number, reason: string): void {
     else onLobbyLost(code);
   } else if (!mpMatchIsPast()) {
     if (isHostGone) mpGiveUpToMenu('The host closed the game — returning to the menu');
+    // Whoever took it back would be replaced in turn.
+    else if (code === CLOSE_CODES.replaced) mpGiveUpToMenu('Your seat was taken over from another window', true);
     else if (!mpLoadOwnDropNote() && !mpTryRejoinAfterDrop()) onLostForGood();
   }
 }

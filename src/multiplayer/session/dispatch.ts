@@ -5,7 +5,7 @@ import { machine } from '../hooks';
 import type { MessageType, Received } from '../messages';
 import { net } from '../net';
 import { onCmdAck } from '../orders/acknowledgement';
-import { mpApplyCmd } from '../orders/intake';
+import { mpApplyCmd, mpHearVersion } from '../orders/intake';
 import { onOilTransferNotify } from '../orders/oil-gifts';
 import { onPresence } from './co-presence';
 import { onPong } from './lag';
@@ -26,7 +26,7 @@ import {
 } from './rooms';
 import { onGameStart, onStartRefused } from './start-handshake';
 import { onPlayerDisconnected, onPlayerReconnected, onSeatAi } from './takeover';
-import { mpNoteGuestWire, onVersionCheck, onVersionReject } from './version-gate';
+import { onVersionCheck, onVersionReject } from './version-gate';
 
 /** Hands every message that arrives to whoever deals with its type, and drops what its sender may not say now. */
 export function onMpMessage(message: RelayMessage): void {
@@ -98,7 +98,7 @@ function isKnown(type: string): type is MessageType {
 function onCmd(message: Received<'CMD'>): void {
   try {
     if (isSeatKey(message.fromSide)) mpApplyCmd(message, message.fromSide);
-    else if (message.action === 'VERSION_CHECK') mpNoteGuestWire(message, null);
+    else if (message.action === 'VERSION_CHECK') mpHearVersion(message, null);
   } catch (error) {
     machine.log(`Dropped malformed CMD from ${message.fromSide} - ${(error as Error).message}`);
   }

@@ -1,7 +1,7 @@
 import { hooks } from '../../match/world/hooks';
 import { SLOT_SIDES } from '../../match/world/match-setup';
 import { clock, match } from '../../match/world/state';
-import { MAX_PLAYERS } from '../../relay/protocol';
+import { MAX_PLAYERS, TOO_MANY_ATTEMPTS } from '../../relay/protocol';
 import { machine, page } from '../hooks';
 import { mpSendAnew } from '../host/pacing';
 import type { Received } from '../messages';
@@ -112,11 +112,13 @@ function catchUp(): void {
 /** The relay doesn't give the seat back: nothing more will come from there. */
 export function onRejoinError({ reason }: Received<'REJOIN_ERROR'>): void {
   const text = `Reconnect failed: ${readText(reason).slice(0, REASON_LENGTH) || 'unknown'}`;
+  // The seat is still there for whoever has only been too fast.
+  const keepSeat = reason === TOO_MANY_ATTEMPTS;
   if (clock.gameRunning) {
-    mpGiveUpToMenu(text);
+    mpGiveUpToMenu(text, keepSeat);
     return;
   }
-  mpForgetSavedSeat();
+  if (!keepSeat) mpForgetSavedSeat();
   mpLobbyEnded(text);
 }
 

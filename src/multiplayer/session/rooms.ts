@@ -17,7 +17,7 @@ import { mpHostWireOk, mpSendVersionCheck, noteJoinVersion } from './version-gat
 
 /** The least time between two reports of a guest's round trip. */
 const STATUS_EVERY_MS = 5000;
-/** Whatever changes within this time reaches the guests together. */
+/** Whatever changes within this time is shown together: for a new seat the whole map may be made anew. */
 const ROSTER_DELAY_MS = 250;
 /** By how much a host's round trip must change to be worth telling. */
 const RTT_STEP_MS = 10;
@@ -84,20 +84,20 @@ export function onJoinError({ reason }: Received<'JOIN_ERROR'>): void {
   else page.mpSetLobbyStatus?.(readText(reason), 'red');
 }
 
-/** A guest has come into this host's lobby: it gets the first open seat. */
+/** A guest has come into this host's lobby: it gets the first open seat. Without one it goes, and nobody hears of it. */
 export function onPlayerJoined(message: Received<'PLAYER_JOINED'>): void {
   const name = cleanName(message.name, 'Player');
   const pid = readWhole(message.pid);
-  const seat = match.gameSlots.find((slot) => slot.type === 'open') ?? null;
+  const seat = match.gameSlots.find((slot) => slot.type === 'open');
+  if (!seat) {
+    if (pid !== null) mpSend({ type: 'KICK', pid, reason: 'The lobby is full.' });
+    return;
+  }
   lobby.mpOpponentName = name;
-  if (seat) {
-    Object.assign(seat, { type: 'human', name, mpPid: pid });
-    mpAssignCoPilot(seat);
-  } else if (pid !== null) mpSend({ type: 'KICK', pid, reason: 'The lobby is full.' });
+  Object.assign(seat, { type: 'human', name, mpPid: pid });
+  mpAssignCoPilot(seat);
   noteJoinVersion(seat, name, message.version);
-  showSeats();
-  mpSendVersionCheck();
-  mpQueueRoster();
+  queueSeats();
   hooks.showNotification?.(`${name} joined the lobby`, JOINED, NEWS_MS);
   hooks.playUI?.('alert');
 }
@@ -112,22 +112,28 @@ export function onPlayerLeft(message: Received<'PLAYER_LEFT'>): void {
     if (match.matchState === 'starting') starting.mpStartGone.set(seat.side, name);
     Object.assign(seat, { type: 'open', name: '', mpPid: null });
     mpAssignCoPilot();
-    mpQueueRoster();
+    queueSeats();
+    hooks.showNotification?.(`${name} ${message.kicked ? 'was removed from' : 'left'} the lobby`, LEFT, NEWS_MS);
   }
-  showSeats();
-  hooks.showNotification?.(`${name} ${message.kicked ? 'was removed from' : 'left'} the lobby`, LEFT, NEWS_MS);
   if (match.matchState !== 'starting') return;
   // The relay also counts guests who found no seat.
   const remaining = readWhole(message.remaining) ?? getHumanSlots().length;
   if (remaining < 2) mpStartAborted(`${name} left — nobody to start the match with.`);
 }
 
-/** Whoever plays has a start position from now on, and everybody sees the seats as they are. */
+/** Somebody has come or gone, which everybody is to see. */
+function queueSeats(): void {
+  lobby.mpSeatsChanged = true;
+  mpQueueRoster();
+}
+
+/** Whoever plays has a start position from now on, the guests see the seats as they are, and the new ones are checked. */
 function showSeats(): void {
+  lobby.mpSeatsChanged = false;
   resolveSpawnAssignments();
   page.refreshSpawnMarkers?.();
-  page.refreshLobby?.();
   sendLobbySettings();
+  mpSendVersionCheck();
 }
 
 /** The lobby is gone, or this guest was sent out of it. */
@@ -171,20 +177,20 @@ export function onLobbyStatus({ pid, ready, rtt }: Received<'LOBBY_STATUS'>): vo
   if (!mpLobbyHost() || !guestSeat(pid)) return;
   lobby.mpLobbyRoster.set(pid as number, { ready: ready === true, rtt: readRtt(rtt) });
   mpQueueRoster();
-  page.refreshLobby?.();
 }
 
-/** Tells every guest how all are, once for all the changes of a moment. */
-function mpQueueRoster(): void {
+/** Draws this host's lobby and tells every guest how all are, once for all the changes of a moment. */
+export function mpQueueRoster(): void {
   if (!mpLobbyHost() || net.mpRosterTimer) return;
   net.mpRosterTimer = machine.after(ROSTER_DELAY_MS, () => {
     net.mpRosterTimer = null;
-    sendRoster();
+    if (mpLobbyHost()) showRoster();
   });
 }
 
-function sendRoster(): void {
-  if (!mpLobbyHost()) return;
+function showRoster(): void {
+  if (lobby.mpSeatsChanged) showSeats();
+  page.refreshLobby?.();
   const seats = getHumanSlots().flatMap(({ mpPid: pid }) => {
     const status = pid !== null && lobby.mpLobbyRoster.get(pid);
     return status ? [{ pid, ...status }] : [];
@@ -222,9 +228,7 @@ function showOwnRtt(): void {
   const rtt = lobby.mpLobbyRtt;
   const before = lobby.mpLobbyRoster.get('host')?.rtt ?? Number.NEGATIVE_INFINITY;
   lobby.mpLobbyRoster.set('host', { ready: true, rtt });
-  if (Math.abs((rtt ?? 0) - before) < RTT_STEP_MS) return;
-  mpQueueRoster();
-  page.refreshLobby?.();
+  if (Math.abs((rtt ?? 0) - before) >= RTT_STEP_MS) mpQueueRoster();
 }
 
 /** A round trip as somebody has sent it, in whole ms. */

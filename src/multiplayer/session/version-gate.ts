@@ -8,7 +8,7 @@ import { page } from '../hooks';
 import type { Received } from '../messages';
 import { lobby, net } from '../net';
 import { later, mpGiveUpToMenu, mpSend } from './connection';
-import { guestSeat, mpSendLobbyStatus } from './rooms';
+import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
 
 /*
  * Two machines play together only if they run the same version of the game and write the same wire format: of two
@@ -35,11 +35,11 @@ function sendVersionReject(): void {
   mpSend({ type: 'VERSION_REJECT', hostVersion, version: GAME_VERSION, wire: MP_WIRE_VERSION });
 }
 
-/** Notes the version with which a guest joined, before it has answered; without a seat it is only warned. */
-export function noteJoinVersion(slot: Slot | null, name: string, version: unknown): void {
+/** Notes the version with which a guest joined, before it has answered. */
+export function noteJoinVersion(slot: Slot, name: string, version: unknown): void {
   const mpVer = readVersion(version);
   const isOther = Boolean(mpVer) && mpVer !== GAME_VERSION;
-  if (slot) Object.assign(slot, { mpVer, mpWire: isOther ? false : null, mpNet: undefined });
+  Object.assign(slot, { mpVer, mpWire: isOther ? false : null, mpNet: undefined });
   if (!isOther) return;
   warnOf(name, mpVer, MP_WIRE_VERSION);
   later(2000, () => mpSend({ type: 'VERSION_REJECT', hostVersion: GAME_VERSION }));
@@ -48,13 +48,14 @@ export function noteJoinVersion(slot: Slot | null, name: string, version: unknow
 /** Notes a guest's answer; a guest in a lobby has no seat yet, and is known by what the relay calls it. */
 export function mpNoteGuestWire({ fromPid, version, wire }: Received<'CMD'>, seat: SeatKey | null): void {
   const slot = seat ? getSlot(seat) : guestSeat(fromPid);
+  if (!slot) return;
   const mpVer = readVersion(version);
   const isSame = mpVer === GAME_VERSION && wire === MP_WIRE_VERSION;
-  if (slot) Object.assign(slot, { mpVer, mpWire: isSame && MP_WIRE_VERSION, mpNet: wire });
-  page.refreshLobby?.();
+  Object.assign(slot, { mpVer, mpWire: isSame && MP_WIRE_VERSION, mpNet: wire });
+  mpQueueRoster();
   if (isSame) return;
   if (seat) warn(`Guest has ${nameVersion(mpVer, wire, MP_WIRE_VERSION)}. Kicking!`);
-  else warnOf(slot?.name, mpVer, wire);
+  else warnOf(slot.name, mpVer, wire);
   sendVersionReject();
 }
 
