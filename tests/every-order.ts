@@ -5,7 +5,7 @@ import type { BuildingType } from '../src/match/world/buildings';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../src/match/world/entity';
 import { type SeatKey, T_GRASS, TILE } from '../src/match/world/match-setup';
 import { setOil } from '../src/match/world/oil';
-import { field, ground } from '../src/match/world/state';
+import { field, ground, selection } from '../src/match/world/state';
 import { UDEF, type UnitType } from '../src/match/world/units';
 
 export const RICH = 100_000;
@@ -127,6 +127,7 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
       (e) => Object.assign(e, { homeBaseId: airfield.id }),
     ],
     AIR_LAND: ['FIGHTER', 'unitIds', { baseId: airfield.id }, (e) => e.homeBaseId, airfield.id],
+    AIR_PICK: ['AIRFIELD', 'baseId', { unitIds: [7] }, (e) => [...(selection.airPick.get(e.id) ?? [])], [7]],
     SET_AIR_OP: ['AIRFIELD', 'baseId', point, (e) => e.airOp, point],
     CARRIER_LAUNCH: [
       'AIRFIELD',

@@ -42,6 +42,7 @@ import type { Point } from './world/records/geometry';
 import type { GroupOutcome, Refusal, Saying, WaypointLeg } from './world/records/orders';
 import type { ResearchKey } from './world/research';
 import { getActiveSlots } from './world/seats';
+import { selection } from './world/state';
 import { areAllies } from './world/teams';
 import { isInWorld } from './world/tiles';
 import { FOOT_SOLDIERS } from './world/type-sets';
@@ -119,6 +120,8 @@ interface OrderFields {
   AIR_RTB: ToUnits;
   /** At the nearest base that takes them, when none is named. */
   AIR_LAND: ToUnits & { baseId?: number };
+  /** Those of the base's aircraft that stay home from its Air Operation, as they are meant for a mission. */
+  AIR_PICK: ToUnits & { baseId: number };
   /** A point of null clears the base's Air Operation. */
   SET_AIR_OP: { baseId: number; x: number | null; y: number | null };
   CARRIER_LAUNCH: { carrierId: number };
@@ -280,6 +283,12 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
     const named = getById(baseId);
     if (named && ownAirBases(named.id, side).length === 0) return PASSED_OVER;
     return ask(ownFliers(unitIds, side), (jet) => (named ? airLandAt(jet, named) : airLandNearest(jet)));
+  },
+  AIR_PICK: ({ baseId, unitIds }, side) => {
+    const [base] = ownAirBases(baseId, side);
+    if (!base) return PASSED_OVER;
+    selection.airPick.set(base.id, new Set(unitIds));
+    return { taken: unitIds, refusal: null };
   },
   SET_AIR_OP: ({ baseId, x, y }, side) => tell(ownAirBases(baseId, side), (base) => airOpSet(base, x, y)),
   CARRIER_LAUNCH: ({ carrierId }, side) => tell(ownAirBases(carrierId, side), carrierLaunchAll),

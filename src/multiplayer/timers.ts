@@ -4,7 +4,7 @@ import { mpCheckAckTimeouts } from './orders/acknowledgement';
 import { mpDrainCmdQueue } from './orders/intake';
 import { mpSweepBatches } from './orders/parts';
 import { mpKeepAlive } from './session/lag';
-import { mpTouchSavedSeat } from './session/saved-seat';
+import { mpSaveExplored, mpTouchSavedSeat } from './session/saved-seat';
 import { mpExpireDisconnectGrace } from './session/takeover';
 
 /** What looks after itself, match or no match; the period in ms. */
@@ -16,6 +16,7 @@ const ROUNDS: readonly [period: number, run: () => void][] = [
   [1000, mpCheckStaleSnapshot],
   [2000, mpKeepAlive],
   [2000, mpTouchSavedSeat],
+  [5000, mpSaveExplored],
 ];
 
 /** For the boot. */

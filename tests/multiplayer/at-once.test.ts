@@ -8,25 +8,58 @@ import { type Ends, joinEnds } from './ends';
 const SIDE: SeatKey = 'player2';
 const ROUND_TRIP_MS = 200;
 
-let { host, guest, line, play } = {} as Ends;
+let { host, guest, line, play, wait } = {} as Ends;
 
 /** A slow line, and a base that has everything. */
 beforeEach(async () => {
-  ({ host, guest, line, play } = await joinEnds());
+  ({ host, guest, line, play, wait } = await joinEnds());
   line.delayMs = ROUND_TRIP_MS / 2;
   for (const end of [host, guest]) for (let i = 0; i < 8; i++) end.make('POWER_PLANT', SIDE);
 });
 
-test('what came too fast, and waits for its turn at the host, shows all the while', () => {
-  const radars = Array.from({ length: 14 }, () => [host, guest].map((end) => end.make('RADAR', SIDE)));
+test('what waits for the line, or for its turn at the host, shows and is paid for all the while', () => {
+  const radars = Array.from({ length: 30 }, () => [host, guest].map((end) => end.make('RADAR', SIDE)));
+  const { tx, ty } = radars[0]![0]!;
+  const [tank] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
   play(1100);
   for (const [, own] of radars) guest.giveOrder({ action: 'UPGRADE', buildingId: own!.id });
+  for (let i = 0; i < 200; i++) {
+    const place = { tx: tx + 3 + (i % 6), ty: ty + Math.floor(i / 6) };
+    assert.equal(guest.giveOrder({ action: 'BUILD', btype: 'WALL', ...place }).refusal, null, `wall ${i}`);
+  }
+  guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1500, wy: 1500 });
+  play(ROUND_TRIP_MS);
+  assert.equal(tank.state, 'moving', 'who has to flee can’t wait for a wall');
   const paid = guest.getOil(SIDE);
-  for (let ms = 0; ms < 2500; ms += 100) {
+  for (let ms = 0; ms < 5000; ms += 100) {
     play(100);
-    assert.deepEqual([radars.filter(([, own]) => own!.upgrading).length, guest.getOil(SIDE)], [14, paid], `${ms} ms`);
+    assert.deepEqual([radars.filter(([, own]) => own!.upgrading).length, guest.getOil(SIDE)], [30, paid], `${ms} ms`);
   }
   assert.ok(radars.every(([radar]) => radar!.upgrading));
+  assert.equal(host.getOil(SIDE), paid);
+});
+
+test('what a guest has bought while its host was off the line, or just before it was itself, isn’t lost', () => {
+  const radars = Array.from({ length: 12 }, () => [host, guest].map((end) => end.make('RADAR', SIDE)));
+  play(1100);
+  const hostIs = (type: string) => guest.onMpMessage({ type, side: 'player' });
+  line.cut(15_000, host);
+  for (const [, own] of radars.slice(0, 6)) guest.giveOrder({ action: 'UPGRADE', buildingId: own!.id });
+  hostIs('PLAYER_DISCONNECTED');
+  for (const [, own] of radars.slice(6)) guest.giveOrder({ action: 'UPGRADE', buildingId: own!.id });
+  wait(15_000);
+  hostIs('PLAYER_RECONNECTED');
+  play(1000);
+  assert.equal(radars.filter(([radar]) => radar!.upgrading).length, 10, 'the others wait for their turn');
+
+  const guestIs = (type: string) => host.onMpMessage({ type, side: SIDE });
+  line.cut(4000, guest);
+  guestIs('PLAYER_DISCONNECTED');
+  play(4000);
+  guestIs('PLAYER_RECONNECTED');
+  play(1500);
+  assert.equal(radars.filter(([radar]) => radar!.upgrading).length, 12);
+  assert.equal(guest.getOil(SIDE), host.getOil(SIDE));
 });
 
 /** What is made, blown up or moved comes from the host. */
@@ -78,6 +111,20 @@ test('what the host refuses is taken back, with its reason', () => {
   assert.ok(own.upgrading);
   play(ROUND_TRIP_MS + 100);
   assert.deepEqual([own.upgrading, guest.getOil(SIDE), said], [false, 10, ['Not enough oil to upgrade']]);
+});
+
+test('what a pause refuses is taken back while it lasts, in which no snapshot comes', () => {
+  const [, own] = [host, guest].map((end) => end.make('RADAR', SIDE)) as [Entity, Entity];
+  const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
+  play(1100);
+  const seen = () => [own.upgrading, ownTank.state, ownTank.path.length, guest.getOil(SIDE)];
+  const before = seen();
+  for (const end of [host, guest]) end.clock.gamePaused = true;
+  guest.giveOrder({ action: 'UPGRADE', buildingId: own.id });
+  guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1500, wy: 1500 });
+  assert.notDeepEqual(seen(), before);
+  wait(ROUND_TRIP_MS + 100);
+  assert.deepEqual(seen(), before);
 });
 
 test('queued legs and the orders of parked jets show until the host has begun them', () => {

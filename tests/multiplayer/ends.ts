@@ -10,8 +10,8 @@ interface Line {
   delayMs: number;
   /** For so many ms nothing arrives, and then all of it. */
   stall(ms: number): void;
-  /** For so many ms there is none. What was under way is lost. */
-  cut(ms: number): void;
+  /** For so many ms there is none, or one of the two is off it. What was under way is lost. */
+  cut(ms: number, whose?: End): void;
   /** How many orders the guest has sent. */
   orders: number;
 }
@@ -36,15 +36,16 @@ export async function joinEnds(): Promise<Ends> {
   const underWay: { arrive: () => void; at: number }[] = [];
   let now = 0;
   let stalledUntil = 0;
-  let cutUntil = 0;
+  const cutUntil = new Map<End, number>();
+  const isOn = (end: End) => now >= (cutUntil.get(end) ?? 0);
   const line: Line = {
     delayMs: 0,
     orders: 0,
     stall: (ms) => {
       stalledUntil = now + ms;
     },
-    cut: (ms) => {
-      cutUntil = now + ms;
+    cut: (ms, whose) => {
+      for (const end of whose ? [whose] : [host, guest]) cutUntil.set(end, now + ms);
       underWay.length = 0;
     },
   };
@@ -57,10 +58,11 @@ export async function joinEnds(): Promise<Ends> {
     end.getSlot(GUEST)!.mpWire = MP_WIRE_VERSION;
     end.net.mpRelayMask = true;
     end.net.mpWs = {
-      isOpen: () => now >= cutUntil,
+      isOpen: () => isOn(end),
       unsentBytes: () => 0,
       send: (sent) => {
-        underWay.push({ arrive: () => hear(other, sent, side), at: now + line.delayMs });
+        if (end.answerPing(sent)) return;
+        if (isOn(other)) underWay.push({ arrive: () => hear(other, sent, side), at: now + line.delayMs });
         if (typeof sent === 'string' && sent.includes('"CMD"')) line.orders++;
       },
       close: () => {},

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { standing } from '../../src/match/combat/victory';
 import type { Entity } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { getOil } from '../../src/match/world/oil';
@@ -184,6 +185,17 @@ test('an order that fails costs nobody else anything, and may be sent again', ()
   assert.ok(dog.dead);
 });
 
+test('whoever is out of the match builds no way back into it', () => {
+  const derrick = make('OIL_DERRICK', 'player2');
+  const build = (isOut: boolean) => {
+    standing.activeTeams = new Set(['splayer', isOut ? 'senemy' : 'splayer2']);
+    const before = field.entities.length;
+    send({ action: 'BUILD', btype: 'POWER_PLANT', tx: derrick.tx + 4, ty: derrick.ty });
+    return field.entities.length > before;
+  };
+  assert.deepEqual([build(true), build(false)], [false, true]);
+});
+
 test('the parts of an order come in any order, twice or never', () => {
   const squad = Array.from({ length: 4 }, () => make('TANK', 'player2'));
   const part = (batch: number, n: number, wx: number) =>
@@ -238,6 +250,11 @@ test('a guest ends no pause but its own, and hears how it stands', () => {
   shared.mpPauseOwner = 'player';
   clock.gamePaused = true;
   assert.equal(ask('player2', false), true);
+  shared.mpPauseOwner = 'player2';
+  wait(1000);
+  for (const paused of [false, true, false]) send({ action: 'PAUSE_TOGGLE', paused });
+  wait(2000);
+  assert.equal(clock.gamePaused, false, 'a player who changes his mind quickly');
 });
 
 test('a guest that has lost track gets the world anew, also while it stands still', () => {

@@ -27,7 +27,7 @@ beforeEach(() => {
   };
   page.setPauseByLabel = (label) => told.push(`still ${label}`);
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2', mpNetSide: 'player2' });
-  Object.assign(clock, { gameRunning: true, leftMatchEarly: false });
+  clock.gameRunning = true;
 });
 
 const hear = (message: RelayMessage) => {
@@ -47,8 +47,6 @@ test('a guest reads of every pause whose it is', () => {
   ];
   for (const [told, expected] of cases) assert.deepEqual(told, expected);
   assert.equal(shared.mpPauseOwner, null);
-  clock.leftMatchEarly = true;
-  assert.deepEqual(pause(true), [], 'the statistics stay');
 });
 
 test('everybody reads from the result whether the own team has won', () => {

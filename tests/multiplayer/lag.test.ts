@@ -29,7 +29,7 @@ beforeEach(() => {
   page.showLag = (lag) => {
     shown = lag;
   };
-  net.mpWs = openLine((text) => pings.push(JSON.parse(text as string).n));
+  net.mpWs = openLine(undefined, { send: (text) => pings.push(JSON.parse(text as string).n) });
   Object.assign(match, { isMultiplayer: true, isHost: false });
   clock.gameRunning = true;
 });

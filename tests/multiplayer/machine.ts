@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { WebSocket } from 'ws';
 import { machine, type Socket, type SocketListener, type Timer } from '../../src/multiplayer/hooks';
+import { onPong } from '../../src/multiplayer/session/lag';
 
 interface Due {
   at: number;
@@ -76,7 +77,18 @@ function openSocket(address: string, listener: SocketListener): Socket {
   };
 }
 
-/** A line to a relay that nobody runs: `send` gets what this machine says. */
-export function openLine(send: Socket['send'] = () => {}, rest: Partial<Socket> = {}): Socket {
+/** A line to a relay that does nothing but answer pings: `hear` gets what this machine says. */
+export function openLine(hear: Socket['send'] = () => {}, rest: Partial<Socket> = {}): Socket {
+  const send: Socket['send'] = (message) => {
+    hear(message);
+    answerPing(message);
+  };
   return { isOpen: () => true, unsentBytes: () => 0, send, close: () => {}, drop: () => {}, ...rest };
+}
+
+/** Answers as a relay does, at once; false for anything that is no ping. */
+export function answerPing(message: string | Uint8Array): boolean {
+  const isPing = typeof message === 'string' && message.startsWith('{"type":"PING","n"');
+  if (isPing) onPong(JSON.parse(message));
+  return isPing;
 }

@@ -13,4 +13,4 @@ export { onSnapshot } from '../../src/multiplayer/session/match-messages';
 export { startMultiplayerTimers } from '../../src/multiplayer/timers';
 export { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 export { make, openMeadow, orderTo, trialsFor } from '../every-order';
-export { openMachine, wait } from './machine';
+export { answerPing, openMachine, wait } from './machine';

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { setImmediate as settled } from 'node:timers/promises';
 import { hooks } from '../../src/match/world/hooks';
-import { clock, match } from '../../src/match/world/state';
+import { FOG_SEEN, FOG_VISIBLE } from '../../src/match/world/match-setup';
+import { clock, fog, match } from '../../src/match/world/state';
 import { GAME_VERSION } from '../../src/match/world/version';
 import { machine, page } from '../../src/multiplayer/hooks';
 import { lobby, net, shared } from '../../src/multiplayer/net';
@@ -11,13 +13,14 @@ import { mpOfferSavedRejoin, mpRejoinSavedMatch } from '../../src/multiplayer/se
 import { startMultiplayerTimers } from '../../src/multiplayer/timers';
 import { CLOSE_CODES, TOO_MANY_ATTEMPTS } from '../../src/relay/protocol';
 import { emptyWorld } from '../world/fixture';
-import { openLine, openMachine, wait } from './machine';
+import { answerPing, openLine, openMachine, wait } from './machine';
 
 /** What the player has read. */
 let told: string[];
-/** Whether the relay can be reached, and how its present connection breaks. */
+/** Whether the relay can be reached, and how its present connection breaks: with a word of it, or without. */
 let isUp: boolean;
 let breakLine: (code?: number) => void;
+let killLine: () => void;
 /** What it answers to whoever wants a seat back. */
 let answer: { type: string; [member: string]: unknown };
 let kept: Map<string, string>;
@@ -48,6 +51,10 @@ beforeEach(() => {
 
 const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) => {
   let isOpen = false;
+  let isDead = false;
+  killLine = () => {
+    isDead = true;
+  };
   breakLine = (code = 1006) => {
     isOpen = false;
     onClose(code, '');
@@ -60,10 +67,11 @@ const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) =>
     isOpen = true;
     onOpen();
   });
-  const send = (text: unknown) => {
+  const send = (text: string | Uint8Array) => {
+    if (isDead || answerPing(text)) return;
     if (JSON.parse(text as string).type === 'REJOIN_ROOM') machine.after(0, () => onText(JSON.stringify(answer)));
   };
-  return openLine(send, { isOpen: () => isOpen });
+  return openLine(undefined, { isOpen: () => isOpen, send });
 };
 
 /** This machine plays in somebody's match, or in its own. */
@@ -120,6 +128,16 @@ test('a window whose seat another one has taken leaves it there, and may ask for
   assert.ok(kept.has('drovane.mpSeat'));
 });
 
+test('a line that dies without a word is noticed and made anew, also by a host', () => {
+  for (const isHost of [false, true]) {
+    enterMatch(isHost);
+    wait(60_000);
+    killLine();
+    wait(20_000);
+    assert.deepEqual(told, ['Connection lost — reconnecting (1/3)...', 'Reconnected'], `host: ${isHost}`);
+  }
+});
+
 test('a line that breaks again and again is given up', () => {
   enterMatch(false);
   answer = { type: 'PONG' };
@@ -148,6 +166,7 @@ test('a match stands still without its host, and goes on unless somebody else ha
   loseLine(60);
   assert.equal(told.at(-1), 'Could not reconnect to the server — the match is paused.');
   assert.equal(clock.gamePaused, true);
+  assert.ok(shared.mpDisconnectGrace.has('player2'), 'a computer opponent will play that side');
 });
 
 test('a lost host is waited for, but not for ever', () => {
@@ -164,21 +183,23 @@ test('a lost host is waited for, but not for ever', () => {
   assert.ok(!kept.has('drovane.mpSeat'));
 });
 
+/** Loads the window anew, and answers with what the menu offers. */
+function reload(): string | undefined {
+  leaveRoom();
+  Object.assign(match, {
+    isMultiplayer: false,
+    isHost: true,
+    matchState: 'menu',
+    mpNetSide: null,
+    startingOil: 2500,
+  });
+  clock.gameRunning = false;
+  told = [];
+  mpOfferSavedRejoin();
+  return told.shift();
+}
+
 test('a window that was loaded anew offers the match again for half an hour', () => {
-  const reload = () => {
-    leaveRoom();
-    Object.assign(match, {
-      isMultiplayer: false,
-      isHost: true,
-      matchState: 'menu',
-      mpNetSide: null,
-      startingOil: 2500,
-    });
-    clock.gameRunning = false;
-    told = [];
-    mpOfferSavedRejoin();
-    return told.shift();
-  };
   enterMatch(false);
   wait(60 * 60_000);
   assert.equal(reload(), 'offer K7QF4M');
@@ -214,4 +235,24 @@ test('a window that was loaded anew offers the match again for half an hour', ()
   }
   enterMatch(true);
   assert.equal(reload(), 'offer null', 'a host’s world is gone');
+});
+
+test('a player who comes back after a reload remembers the ground of that match, and of no other', async () => {
+  page.loadMatch = async () => {
+    fog.fogMap = new Uint8Array(160 * 160);
+  };
+  const explored = async () => {
+    reload();
+    mpRejoinSavedMatch();
+    wait(2000);
+    await settled();
+    return fog.fogMap!.reduce((sum, sight) => sum + sight, 0);
+  };
+  enterMatch(false);
+  wait(2000);
+  fog.fogMap!.fill(FOG_VISIBLE, 1000, 1100).fill(FOG_SEEN, 1100, 1133);
+  wait(5000);
+  assert.equal(await explored(), 133);
+  enterMatch(false);
+  assert.equal(await explored(), 0);
 });

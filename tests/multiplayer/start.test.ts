@@ -145,10 +145,11 @@ test('a host waits for seven guests as long as they are there, and not for ever'
   openLobby(Object.fromEntries(SLOT_SIDES.map((side, i) => [side, guest(names[i]!)])));
   const seated = SLOT_SIDES.slice(0, 7);
   const [, ...others] = seated;
-  const loaded = (fromSide: unknown) => onMpMessage({ type: 'CMD', action: 'MATCH_LOADED', fromSide });
+  const loaded = (fromSide: unknown, action = 'MATCH_LOADED') => onMpMessage({ type: 'CMD', action, fromSide });
   sendStartGame();
   onMpMessage({ type: 'GAME_START', side: 'player', isHost: true, settings: lobbySettings(), seated });
-  loaded(others[0]);
+  // After a reload of its page a guest only asks for the world.
+  loaded(others[0], 'RESYNC_REQUEST');
   await load();
   for (const side of others.slice(1, 4)) loaded(side);
   const slow = others.slice(4).map((side) => getSlot(side)!.name);

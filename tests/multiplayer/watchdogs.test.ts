@@ -61,6 +61,9 @@ test('two full snapshots in a row that differ from the world are a drift', () =>
   const stateHash = sumUp(sum, slotOil);
   const check = (hash?: number) => mpCheckStateHash({ stateHash: hash, slotOil } as SentSnapshot);
 
+  for (let i = 0; i < 3; i++) check(stateHash + 1);
+  assert.deepEqual([requests.length, reports], [0, []], 'the host’s world is still to come');
+  following.mpMapReceived = true;
   for (const hash of [stateHash, stateHash + 1, stateHash, stateHash + 1, undefined]) check(hash);
   assert.deepEqual([requests.length, reports], [0, []]);
   tank.hp = 30;

@@ -86,7 +86,7 @@ test('a guest whose line breaks plays on, and so does one who loads the window a
   );
 });
 
-test('everybody reads the same result, and the friends play on in a new match', async () => {
+test('everybody reads the same result, and the friends play on in a new match until one of them has to go', async () => {
   const [host, guest] = games.map((game) => game.page) as [Page, Page];
   await host.evaluate(() => {
     const { x, y } = drovane.field.entities.find((one) => one.type === 'COMMAND_CENTER' && one.side !== 'player')!;
@@ -104,6 +104,13 @@ test('everybody reads the same result, and the friends play on in a new match', 
   for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: 50_000 });
   assert.equal(await guest.textContent('#h-mp-status'), 'VS: Anna');
   assert.equal(await guest.evaluate(() => drovane.match.localSide), 'player2');
+
+  await guest.keyboard.press('Escape');
+  await host.waitForSelector('#pause-by:has-text("Paused by Bernhard")');
+  await guest.click('#pause-mainmenu-btn');
+  await guest.click('text=YES');
+  await guest.waitForSelector('#menu-mp-btn:visible');
+  await host.waitForSelector('text=Bernhard left while holding the pause — resuming');
   assert.deepEqual(
     games.flatMap((game) => game.errors),
     [],

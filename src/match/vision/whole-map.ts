@@ -15,10 +15,10 @@ export function dimSight(): boolean {
   return rewriteFog((sight) => Math.min(sight, FOG_SEEN));
 }
 
-export function rewriteFog(rewritten: (sight: number) => number): boolean {
+export function rewriteFog(rewritten: (sight: number, tile: number) => number): boolean {
   const { fogMap } = fog;
   if (!fogMap) return false;
-  for (const [tile, sight] of fogMap.entries()) fogMap[tile] = rewritten(sight);
+  for (const [tile, sight] of fogMap.entries()) fogMap[tile] = rewritten(sight, tile);
   askForWholeRepaint();
   return true;
 }

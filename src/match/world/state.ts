@@ -245,7 +245,7 @@ export const selection = perMatch(() => ({
   cgLastKey: 0,
   cgLastTime: 0,
   tabCycle: null as TypeCycle | null,
-  /** The aircraft picked on the rosters of air bases, by the base: they wait for a mission. */
+  /** The aircraft picked on the rosters of air bases, by the base: they wait for a mission. A host has everybody's. */
   airPick: new Map<number, Set<number>>(),
 }));
 

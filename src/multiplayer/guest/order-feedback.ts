@@ -5,15 +5,17 @@ import { dropRoute, routeEnded } from '../../match/movement/route';
 import { isKeptOff, waypointReach } from '../../match/movement/steering';
 import { type Entity, getById, isAircraft, type Unit } from '../../match/world/entity';
 import { distSq } from '../../match/world/geometry';
+import { getOil, setOil } from '../../match/world/oil';
 import type { Point } from '../../match/world/records/geometry';
 import type { SentRecord } from '../../match/world/records/guest-records';
-import { field, selection } from '../../match/world/state';
+import { field, match, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { amount } from '../checks';
 import { machine } from '../hooks';
 import { following } from '../net';
 import type { CmdMessage } from '../orders/pacer';
 import { guestNotes } from './notes';
+import { mpApplyRecord } from './reconcile';
 
 /*
  * What the player at this machine orders shows at once. For as long as the order takes to the host and its outcome
@@ -26,8 +28,8 @@ export interface OrderUnderWay {
   addressees: Entity[];
   /** The oil that it has cost here already. */
   paid: number;
-  /** When it was given, in ms. */
-  at: number;
+  /** When it last left, in ms; Infinity while it waits for the line. */
+  sentAt: number;
   /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
   doneAt: number;
 }
@@ -41,7 +43,7 @@ export function mpNoteGuestOrder(message: CmdMessage, paid: number): void {
     message,
     addressees,
     paid,
-    at: machine.now(),
+    sentAt: Number.POSITIVE_INFINITY,
     doneAt: Number.POSITIVE_INFINITY,
   });
 }
@@ -91,18 +93,33 @@ export function mpPromisedOil(): number {
   return sum;
 }
 
-/** Without an answer an order counts as lost after so many ms. */
+/** Without an answer, an order that isn't repeated counts as lost after so many ms. */
 const LOST_MS = 3000;
 
 /** A snapshot of that moment has come. Answers those whom no order holds any more that it knows of. */
 export function mpSettleOrders(ht: number): Entity[] {
   const free: Entity[] = [];
-  for (const [number, { addressees, at, doneAt }] of following.mpOrders) {
-    if (ht <= doneAt && machine.now() - at < LOST_MS) continue;
-    following.mpOrders.delete(number);
-    free.push(...addressees.filter((one) => guestNotes(one).mpOrder === number && getById(one.id) === one));
+  for (const [number, order] of following.mpOrders) {
+    const isAwaited = following.mpPendingAcks.has(number) || machine.now() - order.sentAt < LOST_MS;
+    if (ht <= order.doneAt && isAwaited) continue;
+    free.push(...release(number, order));
   }
   return free;
+}
+
+function release(number: number, { addressees }: OrderUnderWay): Entity[] {
+  following.mpOrders.delete(number);
+  return addressees.filter((one) => guestNotes(one).mpOrder === number && getById(one.id) === one);
+}
+
+/** The host has refused an order in a pause. Until that ends, no snapshot comes to take back what the order shows. */
+export function mpTakeBack(number: number): void {
+  const order = following.mpOrders.get(number);
+  if (!order) return;
+  setOil(match.localSide, getOil(match.localSide) + order.paid);
+  // What was told long ago brings no news.
+  const frame = { entry: { ht: 0, at: 0, ev: [], shown: {} }, feedback: { deq: [], born: [] } };
+  for (const { mpSe } of release(number, order)) if (mpSe) mpApplyRecord(mpSe, frame);
 }
 
 // ---------------------------------------------------------------- routes

@@ -39,15 +39,17 @@ const FIRST_SILENCE_MS = 8000;
 /** Notices when the host's snapshots stop, or never come. */
 export function mpCheckStaleSnapshot(): void {
   const isFollowing = match.isMultiplayer && !match.isHost && clock.gameRunning && !clock.gameOver;
-  // A paused host sends nothing, and whoever has dropped out, host or guest, is on the way back already.
-  const isAwaited = clock.gamePaused || following.mpHostLeftTimer || !net.mpWs?.isOpen();
-  if (!isFollowing || isAwaited || !isStalled()) return;
+  // Whoever has dropped out, host or guest, is on the way back already.
+  const isAwaited = following.mpHostLeftTimer || !net.mpWs?.isOpen();
+  if (!isFollowing || isAwaited || !mpIsStalled()) return;
   if (!mpRequestResync()) return;
   machine.log('No snapshot for 2s, requesting full resync');
   hooks.showNotification?.('Connection lag - requesting resync...', WARNING, 2000);
 }
 
-function isStalled(): boolean {
+/** Whether snapshots should come and don't. A paused host sends none. */
+export function mpIsStalled(): boolean {
+  if (clock.gamePaused) return false;
   const now = machine.now();
   if (following.mpSnapTime > 0) return now - following.mpSnapTime > SILENCE_MS;
   return starting.mpRunAt > 0 && now - starting.mpRunAt > FIRST_SILENCE_MS;
@@ -60,9 +62,12 @@ const DESYNC_STREAK = 2;
 const WARN_EVERY_MS = 10_000;
 const LOG_EVERY_MS = 60_000;
 
-/** Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. */
+/**
+ * Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. A page that
+ * comes back into a match has to be given that world first.
+ */
 export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
-  if (!number(stateHash)) return;
+  if (!number(stateHash) || !following.mpMapReceived) return;
   const { sum, count } = localSum(slotOil);
   if (sum === stateHash) {
     following.mpDesyncStreak = 0;

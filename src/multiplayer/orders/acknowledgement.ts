@@ -2,7 +2,8 @@ import type { SeatKey } from '../../match/world/match-setup';
 import { ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { number } from '../checks';
-import { mpNoteAnswer } from '../guest/order-feedback';
+import { mpNoteAnswer, mpTakeBack } from '../guest/order-feedback';
+import { mpIsStalled } from '../guest/watchdogs';
 import { machine } from '../hooks';
 import type { CmdAck, Received } from '../messages';
 import { following, lobby, net } from '../net';
@@ -22,8 +23,10 @@ export interface PendingAck {
   retries: number;
   /** When it last left, in ms; Infinity while it waits for the line. */
   sentAt: number;
-  /** This guest is off its seat: the order waits for its return. */
+  /** This guest is off its seat, or the host is: the order waits for the return. */
   held: boolean;
+  /** The host has it, and lets it wait for its turn. */
+  isTaken: boolean;
 }
 
 const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
@@ -47,6 +50,8 @@ const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
   'THAWK_UNLOAD',
 ]);
 const ACK_TIMEOUT_MS = 2000;
+/** The turn of an order that the host has taken may come late. A whole queue of them is asked after in this time. */
+const TURN_TIMEOUT_MS = 10_000;
 const MAX_RETRIES = 3;
 
 // ---------------------------------------------------------------- the guest waits
@@ -59,6 +64,7 @@ export function mpAwaitAck(message: CmdMessage): void {
     retries: 0,
     sentAt: Number.POSITIVE_INFINITY,
     held: false,
+    isTaken: false,
   });
 }
 
@@ -66,13 +72,13 @@ export function mpAwaitAck(message: CmdMessage): void {
 export function mpCheckAckTimeouts(): void {
   if (!match.isMultiplayer || match.isHost) return;
   // What is sent now would be lost, and what was sent last may be.
-  const isAway = !net.mpWs?.isOpen() || lobby.mpRejoinDeadline > 0;
+  const isAway = !net.mpWs?.isOpen() || lobby.mpRejoinDeadline > 0 || mpIsStalled();
   for (const order of following.mpPendingAcks.values()) {
     if (isAway) order.held = true;
     else if (order.held) {
       machine.log(`Sending command ${order.message.action} again after the reconnect`);
       sendAgain(order);
-    } else if (machine.now() - order.sentAt > ACK_TIMEOUT_MS) retry(order);
+    } else if (machine.now() - order.sentAt > (order.isTaken ? TURN_TIMEOUT_MS : ACK_TIMEOUT_MS)) retry(order);
   }
 }
 
@@ -99,9 +105,17 @@ export function onCmdAck(message: Received<'CMD_ACK'>): void {
   // A relay may tell everybody.
   if (message.forSide !== ownSeat()) return;
   const cmdId = message.cmdId as number;
-  following.mpPendingAcks.delete(cmdId);
-  if (number(message.ht)) mpNoteAnswer(cmdId, message.ht);
+  if (number(message.ht)) {
+    following.mpPendingAcks.delete(cmdId);
+    if (message.refused === 'paused') mpTakeBack(cmdId);
+    else mpNoteAnswer(cmdId, message.ht);
+  } else noteReceipt(cmdId);
   showAnswer(message);
+}
+
+function noteReceipt(cmdId: number): void {
+  const order = following.mpPendingAcks.get(cmdId);
+  if (order) Object.assign(order, { isTaken: true, retries: 0, sentAt: machine.now() });
 }
 
 // ---------------------------------------------------------------- the host answers
@@ -114,7 +128,7 @@ export function mpSendAck(seat: SeatKey, cmdId: number | null, outcome: Outcome 
   if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat, ht: clock.animTick * 1000, ...outcome });
 }
 
-/** Tells a guest that its order has come and waits for its turn. It needn't be repeated; the answer proper follows. */
+/** Tells a guest that its order has come and waits for its turn; the answer proper follows. */
 export function mpSendReceipt(seat: SeatKey, cmdId: number | null): void {
   if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat });
 }

@@ -5,6 +5,7 @@ import { controlSideOf } from '../../match/world/seats';
 import { match } from '../../match/world/state';
 import { machine } from '../hooks';
 import { hosting } from '../net';
+import { mpSideOut } from '../session/match-end';
 import { mpSendAck, type Outcome } from './acknowledgement';
 import { mpTellRecipient } from './oil-gifts';
 import type { Command } from './order-fields';
@@ -29,8 +30,7 @@ export function mpRunCmd(wanted: GuestCommand): void {
   try {
     mpSendAck(seat, cmdId, perform(wanted));
   } catch (error) {
-    // Its sender will repeat it, and is not to hear that it was carried out.
-    hosting.mpProcessedCmds.delete(mpCmdKey(seat, cmdId));
+    mpForgetCmd(wanted);
     machine.log(`Dropped malformed CMD ${command.action} from ${seat} - ${(error as Error).message}`);
   }
 }
@@ -38,6 +38,11 @@ export function mpRunCmd(wanted: GuestCommand): void {
 /** What the host remembers an order by: two guests may use the same number. */
 export function mpCmdKey(seat: SeatKey, cmdId: number | null): string {
   return `${seat}:${cmdId}`;
+}
+
+/** An order has come to nothing: its sender may repeat it, and is not to hear then that it was carried out. */
+export function mpForgetCmd({ seat, cmdId }: GuestCommand): void {
+  hosting.mpProcessedCmds.delete(mpCmdKey(seat, cmdId));
 }
 
 /** What its sender is to know of it. */
@@ -50,6 +55,8 @@ function perform({ seat, command, part }: GuestCommand): Outcome {
     mpHoldPart(command, part, seat);
     return {};
   }
+  // One building more could bring back into the match whoever is out of it.
+  if (command.action === 'BUILD' && mpSideOut(seat)) return {};
   const order = withinSight(command, seat);
   if (!order) return {};
   const answer = carryOutFor(seat, order);

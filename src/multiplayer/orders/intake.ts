@@ -9,7 +9,7 @@ import { mpSeatBack } from '../session/takeover';
 import { mpGuestWireOk, mpNoteGuestWire } from '../session/version-gate';
 import { mpSendAck, mpSendReceipt } from './acknowledgement';
 import { mpLogCmd } from './command-log';
-import { type GuestCommand, mpCmdKey, mpRunCmd } from './execution';
+import { type GuestCommand, mpCmdKey, mpForgetCmd, mpRunCmd } from './execution';
 import { type Command, readCommand } from './order-fields';
 import type { CmdMessage } from './pacer';
 import { readPart } from './parts';
@@ -31,7 +31,8 @@ export interface DeferredCmd {
 /** Takes in what a guest sends for the match; `seat` is the relay's word for who it is. */
 export function mpApplyCmd(message: Received<'CMD'>, seat: SeatKey): void {
   const { action } = message;
-  if (action === 'MATCH_LOADED') mpNoteLoaded(seat);
+  // A page that was loaded anew only asks for the world: it has made the match by then.
+  if (action === 'MATCH_LOADED' || action === 'RESYNC_REQUEST') mpNoteLoaded(seat);
   // Whoever asks for the world is there, even if the word of its return was lost.
   if (action === 'RESYNC_REQUEST') mpSeatBack(seat);
   if (shared.mpDisconnectGrace.has(seat)) return;
@@ -50,12 +51,11 @@ export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): v
 
 function takeIn(wanted: GuestCommand): void {
   const { seat, command, cmdId } = wanted;
-  const { action } = command;
   mpLogCmd('IN', command);
-  if (isStandingStill() && !ANY_TIME.has(action)) mpSendAck(seat, cmdId, { refused: 'paused', refusedAction: action });
-  else if (hasCome(seat, cmdId)) mpSendAck(seat, cmdId);
+  if (hasCome(seat, cmdId)) answerAgain(wanted);
+  else if (isStandingStill() && !ANY_TIME.has(command.action)) refuseInPause(wanted);
   else if (windowOf(seat).used > HOST_TIME_MS) reject(wanted);
-  else if (fitsRate(seat, action)) run(wanted);
+  else if (fitsRate(seat, command.action)) run(wanted);
   else if (defer(wanted)) mpSendReceipt(seat, cmdId);
   else reject(wanted);
 }
@@ -65,6 +65,12 @@ const ANY_TIME: ReadonlySet<Command['action']> = new Set(['PAUSE_TOGGLE', 'RESYN
 
 function isStandingStill(): boolean {
   return clock.gamePaused || !clock.gameRunning;
+}
+
+function refuseInPause(wanted: GuestCommand): void {
+  const { seat, command, cmdId } = wanted;
+  mpForgetCmd(wanted);
+  mpSendAck(seat, cmdId, { refused: 'paused', refusedAction: command.action });
 }
 
 function run(wanted: GuestCommand): void {
@@ -96,6 +102,13 @@ function hasCome(seat: SeatKey, cmdId: number | null): boolean {
     known.delete(old);
   }
   return false;
+}
+
+/** What still waits for its turn has no answer proper yet. */
+function answerAgain({ seat, cmdId }: GuestCommand): void {
+  const isWaiting = hosting.mpCmdQueue.get(seat)?.some(({ wanted }) => wanted.cmdId === cmdId);
+  if (isWaiting) mpSendReceipt(seat, cmdId);
+  else mpSendAck(seat, cmdId);
 }
 
 // ---------------------------------------------------------------- not too fast
@@ -157,12 +170,27 @@ function defer(wanted: GuestCommand): boolean {
 /** Carries out the orders whose turn has come. */
 export function mpDrainCmdQueue(): void {
   for (const [seat, waiting] of hosting.mpCmdQueue) {
-    if (isStandingStill()) waiting[0]!.since = machine.now();
-    // Whoever has dropped out gets nothing more.
-    else if (shared.mpDisconnectGrace.has(seat)) waiting.length = 0;
+    if (shared.mpDisconnectGrace.has(seat)) drop(waiting);
+    else if (isStandingStill()) drainInPause(waiting);
     else drain(waiting);
     if (waiting.length === 0) hosting.mpCmdQueue.delete(seat);
   }
+}
+
+/** Whoever has dropped out gets nothing more, and asks for it again once he is back. */
+function drop(waiting: DeferredCmd[]): void {
+  for (const { wanted } of waiting.splice(0)) mpForgetCmd(wanted);
+}
+
+/** What does something about the pause doesn't wait for its end, and the others grow no older. */
+function drainInPause(waiting: DeferredCmd[]): void {
+  const next = waiting.findIndex(({ wanted }) => ANY_TIME.has(wanted.command.action));
+  const { wanted } = waiting[next] ?? {};
+  if (wanted && fitsRate(wanted.seat, wanted.command.action)) {
+    waiting.splice(next, 1);
+    run(wanted);
+  }
+  if (waiting[0]) waiting[0].since = machine.now();
 }
 
 function drain(waiting: DeferredCmd[]): void {

@@ -59,6 +59,7 @@ const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { act
   AIR_LAUNCH: { ...units, baseId: id, wps: listOf(point), patrol: flag },
   AIR_RTB: units,
   AIR_LAND: { ...units, baseId: optional(id) },
+  AIR_PICK: { ...units, baseId: id },
   SET_AIR_OP: { baseId: id, x: orNull(number), y: orNull(number) },
   CARRIER_LAUNCH: { carrierId: id },
   CARRIER_RECALL: { carrierId: id, unitIds: optional(listOf(id)) },

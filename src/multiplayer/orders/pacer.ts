@@ -12,9 +12,14 @@ export type CmdMessage = Extract<Message, { type: 'CMD' }>;
 const LINE_MS = 20;
 const AHEAD_MS = 1000;
 
-/** Sends an order as soon as the relay's limit on messages allows, behind those that wait already. */
+/**
+ * Sends an order as soon as the relay's limit on messages allows, behind those that wait already. Only a long wall lets
+ * every other order go first: who is attacked meanwhile can't wait for it.
+ */
 export function mpPacedSend(message: CmdMessage): void {
-  following.mpCmdPaceQueue.push(message);
+  const { mpCmdPaceQueue: queue } = following;
+  const wall = message.action === 'BUILD' ? -1 : queue.findIndex(({ action }) => action === 'BUILD');
+  queue.splice(wall < 0 ? queue.length : wall, 0, message);
   sendWhatMay();
 }
 
@@ -36,8 +41,10 @@ function sendWhatMay(): void {
 
 /** Only now its answer can be late. */
 function send(message: CmdMessage): void {
-  const unanswered = following.mpPendingAcks.get(message.cmdId ?? 0);
-  if (unanswered) unanswered.sentAt = machine.now();
+  const number = message.cmdId ?? 0;
+  for (const order of [following.mpPendingAcks.get(number), following.mpOrders.get(number)]) {
+    if (order) order.sentAt = machine.now();
+  }
   mpSend(message);
 }
 

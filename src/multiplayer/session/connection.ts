@@ -30,6 +30,8 @@ const LAST_TRY_MS = 100;
 
 /** Long enough to read why the match has ended. */
 const LEAVE_MS = 3000;
+/** How a socket reports that its line has broken. */
+const BROKEN_OFF = 1006;
 const REASON_LENGTH = 100;
 const LOST = '#ff4444';
 const PAUSED = '#ffaa44';
@@ -158,6 +160,12 @@ function dropSocket(): void {
   net.mpConnectTimer?.cancel();
   net.mpWs?.drop();
   net.mpWs = null;
+}
+
+/** Gives up a line on which nothing comes any more, though its socket knows nothing of that. */
+export function mpGiveUpLine(): void {
+  dropSocket();
+  onConnectionLost(BROKEN_OFF, '');
 }
 
 function onConnectionLost(code: number, reason: string): void {

@@ -44,8 +44,7 @@ type Gate = (message: RelayMessage) => boolean;
 const always: Gate = () => true;
 /** The relay lets nobody else say it either. */
 const fromHost: Gate = ({ fromSide }) => !match.isHost && fromSide === 'player';
-/** What the host decides for everybody reaches whoever hasn't left the match. */
-const inMatch: Gate = (message) => fromHost(message) && match.isMultiplayer && !clock.leftMatchEarly;
+const inMatch: Gate = (message) => fromHost(message) && match.isMultiplayer;
 const toHost: Gate = () => match.isHost;
 const fromSeat: Gate = ({ fromSide }) => isSeatKey(fromSide);
 /** Once only: a match that loads or runs doesn't begin again. */

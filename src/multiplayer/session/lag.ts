@@ -3,7 +3,7 @@ import { mpRenderDelayMs } from '../guest/clocks';
 import { type Lag, machine, page } from '../hooks';
 import type { Received } from '../messages';
 import { following, net } from '../net';
-import { mpSend } from './connection';
+import { mpGiveUpLine, mpSend } from './connection';
 import { noteLobbyRtt } from './rooms';
 
 /** Round trips up to these are good, or still bearable. */
@@ -14,8 +14,11 @@ const STALE_SNAPSHOT_MS = 1000;
 /** As far as a guest ever lags behind its host to even out late snapshots. */
 const MOST_RENDER_DELAY_MS = 300;
 
-/** More pings without an answer than these were lost with their socket. */
-const PINGS_KEPT = 8;
+/**
+ * So many pings without an answer mean a line that has died without a word, as when the Wi-Fi changes or a laptop has
+ * slept. They are counted, since a page that was held up itself has only looked too late.
+ */
+const MOST_UNANSWERED = 6;
 const PING_NUMBERS = 1_000_000;
 /** How much of the old value a new round trip leaves. */
 const SMOOTHING = 0.6;
@@ -24,14 +27,16 @@ const SMOOTHING = 0.6;
 
 /** To be called every other second: shows the relay that this machine is there, and measures how far away it is. */
 export function mpKeepAlive(): void {
-  if (net.mpWs?.isOpen()) mpSend({ type: 'PING', n: mpLagPingSent() });
+  if (net.mpWs?.isOpen()) {
+    if (net.mpPingSentQ.length < MOST_UNANSWERED) mpSend({ type: 'PING', n: mpLagPingSent() });
+    else mpGiveUpLine();
+  }
   mpLagHudUpdate();
 }
 
 function mpLagPingSent(): number {
   net.mpPingSeq = (net.mpPingSeq + 1) % PING_NUMBERS;
   net.mpPingSentQ.push({ n: net.mpPingSeq, t: machine.now() });
-  if (net.mpPingSentQ.length > PINGS_KEPT) net.mpPingSentQ.shift();
   return net.mpPingSeq;
 }
 

@@ -2,6 +2,7 @@ import { hooks } from '../../match/world/hooks';
 import { SLOT_SIDES } from '../../match/world/match-setup';
 import { clock, match } from '../../match/world/state';
 import { MAX_PLAYERS, TOO_MANY_ATTEMPTS } from '../../relay/protocol';
+import { mpRequestResync } from '../guest/watchdogs';
 import { machine, page } from '../hooks';
 import { mpSendAnew } from '../host/pacing';
 import type { Received } from '../messages';
@@ -72,6 +73,8 @@ export function mpRejoinExhausted(): void {
     mpGiveUpToMenu('Could not reconnect — an AI will hold your seat. Rejoin from the menu.', true);
     return;
   }
+  // If the player goes on alone, somebody has to play the others' sides.
+  mpSeatsGone([]);
   hooks.showNotification?.('Could not reconnect to the server — the match is paused.', LOST, 8000);
   const label = 'Disconnected from the server';
   if (clock.gamePaused) page.setPauseByLabel?.(label);
@@ -106,7 +109,9 @@ function takeUpMatch(live: unknown): void {
 function catchUp(): void {
   // The host may still wait for those who load, and has begun to wait for this one again.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
-  mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: !following.mpMapReceived });
+  // However lately it was asked for, the answer may be lost.
+  net.mpResyncRequested = Number.NEGATIVE_INFINITY;
+  mpRequestResync();
 }
 
 /** The relay doesn't give the seat back: nothing more will come from there. */

@@ -1,7 +1,9 @@
+import { rewriteFog } from '../../match/vision/whole-map';
 import { hooks } from '../../match/world/hooks';
-import { clock, match } from '../../match/world/state';
+import { FOG_HIDDEN, FOG_SEEN } from '../../match/world/match-setup';
+import { clock, fog, match } from '../../match/world/state';
 import { GAME_VERSION, MP_WIRE_VERSION } from '../../match/world/version';
-import { anything, flag, oneOf, shape, text } from '../checks';
+import { anything, flag, ifSound, numbers, oneOf, shape, text } from '../checks';
 import { machine, page } from '../hooks';
 import type { Received } from '../messages';
 import { lobby, net } from '../net';
@@ -45,6 +47,8 @@ const isSavedSeat = shape<SavedSeat>({
 const SEAT_KEY = 'drovane.mpSeat';
 /** When its match was last known to run. It changes often, and the seat itself is long. */
 const SEAT_AT_KEY = 'drovane.mpSeatAt';
+/** What its player has explored, a bit for each tile. */
+const EXPLORED_KEY = 'drovane.mpExplored';
 const KEEP_MS = 30 * 60 * 1000;
 
 const GOOD = '#44ff88';
@@ -67,19 +71,34 @@ export function mpSaveSeat({ settings }: Received<'GAME_START'>): void {
     settings,
     name: page.getLobbyName?.() ?? '',
   };
+  mpForgetSavedSeat();
   machine.keep(SEAT_KEY, JSON.stringify(seat));
   machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
 }
 
 /** Notes that the match still runs: a seat is offered for a while after the last time. */
 export function mpTouchSavedSeat(): void {
+  if (isSeatSaved()) machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
+}
+
+/** Notes what the player has explored, which no other machine knows. */
+export function mpSaveExplored(): void {
+  const { fogMap, noFog } = fog;
+  if (!clock.gameRunning || !fogMap || noFog || !isSeatSaved()) return;
+  const words = new Uint32Array(Math.ceil(fogMap.length / 32));
+  for (let tile = 0; tile < fogMap.length; tile++) {
+    if (fogMap[tile] !== FOG_HIDDEN) words[tile >>> 5]! |= 1 << (tile & 31);
+  }
+  machine.keep(EXPLORED_KEY, JSON.stringify([...words]));
+}
+
+function isSeatSaved(): boolean {
   const isGuest = match.isMultiplayer && !match.isHost && !clock.gameOver;
-  if (isGuest && machine.kept(SEAT_KEY)) machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
+  return isGuest && machine.kept(SEAT_KEY) !== null;
 }
 
 export function mpForgetSavedSeat(): void {
-  machine.keep(SEAT_KEY, null);
-  machine.keep(SEAT_AT_KEY, null);
+  for (const key of [SEAT_KEY, SEAT_AT_KEY, EXPLORED_KEY]) machine.keep(key, null);
 }
 
 // ---------------------------------------------------------------- the way back
@@ -126,4 +145,11 @@ export function mpResumeSavedMatch({ side }: Received<'REJOINED_ROOM'>): boolean
   hooks.showNotification?.('Rejoining your match…', GOOD, TOLD_MS);
   onGameStart({ side, settings: seat.settings }, true);
   return true;
+}
+
+/** The match is made once more: its player remembers the ground that he had explored. */
+export function mpRecallExplored(): void {
+  const words = ifSound(readJson(machine.kept(EXPLORED_KEY) ?? ''), numbers, []);
+  const isExplored = (tile: number) => ((words[tile >>> 5] ?? 0) >>> (tile & 31)) & 1;
+  rewriteFog((sight, tile) => (isExplored(tile) ? Math.max(sight, FOG_SEEN) : sight));
 }

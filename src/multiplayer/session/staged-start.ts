@@ -9,6 +9,7 @@ import { lobby, starting } from '../net';
 import { later, mpGiveUpToMenu, mpSend } from './connection';
 import { mpLagReset } from './lag';
 import { mpRejoinExhausted, mpTryRejoinAfterDrop } from './reconnection';
+import { mpRecallExplored } from './saved-seat';
 import { onPlayerDisconnected } from './takeover';
 import { mpSendVersionCheck } from './version-gate';
 
@@ -35,8 +36,10 @@ const JOINED = '#44ff88';
 export async function mpStagedStart(isReplay: boolean): Promise<void> {
   page.hideLobby?.();
   await page.loadMatch?.();
-  if (isReplay) runMatch(false);
-  else {
+  if (isReplay) {
+    mpRecallExplored();
+    runMatch(false);
+  } else {
     starting.mpLoadWait = { since: machine.now(), sentAt: Number.NEGATIVE_INFINITY };
     keepLooking();
   }

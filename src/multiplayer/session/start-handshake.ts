@@ -110,7 +110,7 @@ export function onGameStart(message: Received<'GAME_START'>, isReplay = false): 
   takeSeat(side);
   const missing = unseatedSlots(message).map(({ side, name }) => [side, name || 'Ally'] as const);
   Object.assign(starting, newStart(), { mpLoadDrops: new Map(missing) });
-  if (!match.isHost) mpSaveSeat(message);
+  if (!match.isHost && !isReplay) mpSaveSeat(message);
   later(LOBBY_MS, () => mpStagedStart(isReplay));
 }
 

@@ -6,8 +6,7 @@ import { coPilotSlot, getHumanSlots, getSlot, isSeatKey } from '../../match/worl
 import { clock, field, match } from '../../match/world/state';
 import { machine, page } from '../hooks';
 import type { Received } from '../messages';
-import { following, hosting, shared, starting } from '../net';
-import { mpPaceReset } from '../orders/pacer';
+import { hosting, shared, starting } from '../net';
 import { mpDropBatches } from '../orders/parts';
 import { cleanName } from './clean-settings';
 import { coPresenceDrop } from './co-presence';
@@ -56,7 +55,7 @@ function holdSide(side: SeatKey, name: string): void {
   // A guest knows only those in its sight.
   const what = match.isHost ? `${count} units/buildings` : 'side';
   page.showMatchLine?.(`⚡ ${name} left`);
-  if (side === 'player') loseHost();
+  if (side === 'player') awaitHost();
   else warn(`${name} disconnected — holding their ${what} for ${MP_DISCONNECT_GRACE_S}s`);
   if (releasePause(side)) warn(`${name} left while holding the pause — resuming`);
 }
@@ -70,13 +69,6 @@ function releasePause(side: SeatKey): boolean {
   const isHeld = match.isHost && clock.gamePaused && shared.mpPauseOwner === side;
   if (isHeld) mpSetPause(null);
   return isHeld;
-}
-
-/** Nobody is left to answer this guest's orders. */
-function loseHost(): void {
-  following.mpPendingAcks.clear();
-  mpPaceReset();
-  awaitHost();
 }
 
 // ---------------------------------------------------------------- and stays away

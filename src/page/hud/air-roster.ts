@@ -5,6 +5,7 @@ import { hooks } from '../../match/world/hooks';
 import { clock, selection } from '../../match/world/state';
 import { UDEF, type UnitTable } from '../../match/world/units';
 import { hand } from '../input/armed';
+import { command } from '../input/command';
 import { el } from '../ui/element';
 import { selectOne } from './order-panel';
 
@@ -122,13 +123,10 @@ function emptyCard(look: string, title: string, text = ''): HTMLElement {
 
 /** The aircraft alone, or with `add` taken in or out. */
 function pick(id: number, base: Entity, add: boolean): void {
-  const picks = picksOf(base);
-  const wasPicked = picks.has(id);
-  if (!add) picks.clear();
-  if (add && wasPicked) picks.delete(id);
-  else picks.add(id);
+  const picks = new Set(add ? picksOf(base) : []);
+  if (!picks.delete(id)) picks.add(id);
+  command({ action: 'AIR_PICK', baseId: base.id, unitIds: [...picks] });
   hooks.playUI?.('select');
-  clock.uiDirty = true;
 }
 
 // ---------------------------------------------------------------- keeping it up to date

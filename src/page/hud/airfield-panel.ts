@@ -1,6 +1,6 @@
 import { airStatus, carrierCounts, carrierWingScan, isAirBase } from '../../match/air/bases';
 import type { Building, Entity } from '../../match/world/entity';
-import { clock, match, selection } from '../../match/world/state';
+import { clock, match } from '../../match/world/state';
 import { type Armed, hand, putAway } from '../input/armed';
 import { arm } from '../input/arming';
 import { command } from '../input/command';
@@ -92,7 +92,7 @@ function allReadyButton(base: Entity): HTMLElement {
   const title = 'Pick every aircraft that is parked, fuelled and armed.';
   return control(`ALL READY (${count})`, { dark: count === 0, title }, () => {
     const ready = readyIds(base);
-    if (ready.length > 0) selection.airPick.set(base.id, new Set(ready));
+    if (ready.length > 0) command({ action: 'AIR_PICK', baseId: base.id, unitIds: ready });
   });
 }
 
@@ -144,7 +144,7 @@ function patrolButton(base: Entity): HTMLElement {
 
 const CLEAR_OPERATION = 'Clear the Air Operation point. Jets out there stay until they come home, then stay parked.';
 const SET_OPERATION =
-  'Air Operation: click a point on the map. Every ready F-6 Multi, F-44 Rapier and B-1 of this base flies there and holds it, and goes back out after it has rearmed, until you clear the point. A jet picked on the roster stays home (as a guest in multiplayer it does not: send it home instead). A jet you send home (RETURN TO BASE) stays parked until you launch it or move the point; RTB ALL clears the point.';
+  'Air Operation: click a point on the map. Every ready F-6 Multi, F-44 Rapier and B-1 of this base flies there and holds it, and goes back out after it has rearmed, until you clear the point. A jet picked on the roster stays home. A jet you send home (RETURN TO BASE) stays parked until you launch it or move the point; RTB ALL clears the point.';
 
 function operationButton(base: Entity): HTMLElement {
   const isPlacing = isPlacingFor([base]);

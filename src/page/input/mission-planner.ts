@@ -110,7 +110,7 @@ export function launchMission({ baseId, waypoints, patrol }: Armed<'mission'>): 
     return 0;
   }
   const { taken } = command({ action: 'AIR_LAUNCH', baseId, unitIds, wps: waypoints, patrol });
-  selection.airPick.get(baseId)?.clear();
+  command({ action: 'AIR_PICK', baseId, unitIds: [] });
   putAway();
   return taken.length;
 }

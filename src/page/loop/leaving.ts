@@ -1,8 +1,6 @@
 import { mapReuseArm } from '../../match/map/reuse';
 import { getHumanSlots, ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
-import { shared } from '../../multiplayer/net';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { mpHoldPause } from '../../multiplayer/session/pause';
 import { mpForgetSavedSeat } from '../../multiplayer/session/saved-seat';
 import { closeEndScreen, showEarlyExit } from '../menus/end-screen';
@@ -87,6 +85,11 @@ export function pauseRestart(): void {
 /** The pause menu's MAIN MENU: past the statistics of the match as it stands. */
 export function pauseMainMenu(): void {
   showGameConfirm(quitWarning('Return to main menu?', 'Game statistics will be shown.'), () => {
+    if (match.isMultiplayer && !match.isHost) {
+      // It knows too little for any statistics, and until it is gone nobody else plays its side.
+      doMainMenuReturn();
+      return;
+    }
     stopForEarlyExit();
     showEarlyExit();
   });
@@ -96,17 +99,9 @@ export function pauseMainMenu(): void {
 function stopForEarlyExit(): void {
   clock.leftMatchEarly = true;
   clock.gamePaused = true;
-  if (match.isMultiplayer) settleSharedPause();
+  // A host's world stops for everybody, and no guest whose pause that was may end it any more.
+  if (match.isMultiplayer) mpHoldPause(match.localSide);
   holdMusic();
-}
-
-/**
- * A guest takes its own pause along instead of leaving the others frozen. A host's world stops for everybody, and no
- * guest whose pause that was may end it any more.
- */
-function settleSharedPause(): void {
-  if (match.isHost) mpHoldPause(match.localSide);
-  else if (shared.mpPauseOwner === ownSeat()) mpSendCmd({ action: 'PAUSE_TOGGLE', paused: false });
 }
 
 /** The player leaves the match for the main menu, and doesn't come back into it. */
