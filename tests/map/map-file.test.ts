@@ -1,10 +1,17 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { applyLoadedMap, decodeDrovanemap, encodeMapToDrovanemap, loadMapFromFile } from '../../src/match/map/map-file';
+import {
+  applyLoadedMap,
+  chooseMap,
+  decodeDrovanemap,
+  dropLoadedMap,
+  encodeMapToDrovanemap,
+  loadMapFromFile,
+} from '../../src/match/map/map-file';
 import { hooks } from '../../src/match/world/hooks';
-import { T_GRASS, T_WATER } from '../../src/match/world/match-setup';
+import { type MapModeKey, T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
-import { mapOf, seatPlayers } from './fixture';
+import { mapOf, seatPlayers, starts } from './fixture';
 
 beforeEach(() => {
   for (const name of Object.keys(hooks) as (keyof typeof hooks)[]) delete hooks[name];
@@ -25,6 +32,31 @@ test('a saved map reads back equal and plays as it was', () => {
   assert.deepEqual(ground.tileMap, tileMap);
   assert.deepEqual(ground.seaOilTiles, seaOilTiles);
   assert.notEqual(ground.tileMap, tileMap);
+});
+
+test('the bases of a saved map stand where they stood, and opponents know of its islands', () => {
+  const cases: [MapModeKey, moreOcean: boolean, islandMaps: boolean][] = [
+    ['lakelands', false, false],
+    ['continental', true, false],
+    ['archipelago', false, true],
+  ];
+  for (const size of [160, 320]) {
+    for (const [mode, ...kind] of cases) {
+      seatPlayers(mode, size, [0, 1]);
+      mapOf(77);
+      const saved = starts();
+      const { map } = decodeDrovanemap(encodeMapToDrovanemap(mode));
+      chooseMap(map!);
+      // The first look makes ground for whoever may start elsewhere now.
+      for (const look of ['first', 'second']) {
+        assert.ok(applyLoadedMap());
+        assert.deepEqual([match.moreOcean, match.islandMaps], kind, `${mode} ${size}, ${look} look`);
+        assert.deepEqual(starts(), saved);
+      }
+      dropLoadedMap();
+      assert.deepEqual([match.moreOcean, match.islandMaps], [false, false]);
+    }
+  }
 });
 
 test('a file that is no sound map is refused with its reason', () => {
@@ -79,7 +111,7 @@ test('a drawn map gets dry bases and oil at sea; one of another size is dropped'
   assert.equal(applyLoadedMap(), true);
   assert.equal(applyLoadedMap(), true);
   assert.deepEqual(notices, ['Loaded map had water at base positions — cleared to land']);
-  assert.equal(ground.tileMap?.[146 * 160 + 9], T_GRASS);
+  assert.equal(ground.tileMap?.[133 * 160 + 27], T_GRASS);
   assert.ok(ground.seaOilTiles.size >= 8);
 
   match.loadedMapData = { ...sea, width: 320, height: 320, tileData: new Uint8Array(320 * 320) };

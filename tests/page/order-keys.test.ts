@@ -5,7 +5,7 @@ import { hooks } from '../../src/match/world/hooks';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { selection } from '../../src/match/world/state';
 import { hand } from '../../src/page/input/armed';
-import { deployKeyAction, giveOrderByKey } from '../../src/page/input/order-keys';
+import { deployKeyAction, giveOrderByKey, isOrderKey } from '../../src/page/input/order-keys';
 import { emptyWorld } from '../world/fixture';
 import { keyDown } from './keys';
 
@@ -121,4 +121,19 @@ test('a boat between its postures keeps the key, and soldiers who die give their
   select(soldier);
   assert.deepEqual([press('p'), hand.armed?.kind], [true, 'patrol']);
   assert.deepEqual([press('Delete'), soldier.dead, selection.selectedIds.size, hand.armed], [false, true, 0, null]);
+});
+
+test('a build key is an order while somebody is selected who would take it', () => {
+  const dog = makeUnit('ROBOT_DOG', 500, 500, 'player');
+  const cases: [selected: Entity[], taken: boolean[]][] = [
+    [[], [false, false, false]],
+    [[makeBuilding('BARRACKS', 10, 10, 'player')], [false, false, false]],
+    [[makeUnit('TANK', 600, 500, 'player')], [true, false, false]],
+    [[dog], [true, true, false]],
+  ];
+  for (const [selected, taken] of cases) {
+    select(...selected);
+    assert.deepEqual(['build.AIRFIELD', 'build.NUCLEAR_PLANT', 'build.BARRACKS'].map(isOrderKey), taken);
+  }
+  assert.ok(!dog.dead, 'asking gives no order');
 });

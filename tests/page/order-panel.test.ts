@@ -4,7 +4,7 @@ import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeUnit } from '../../src/match/world/entity';
 import { selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { selectOne } from '../../src/page/hud/order-panel';
+import { selectOne } from '../../src/page/input/selection';
 import { type OpenGame, openGame } from '../play/page';
 import { emptyWorld } from '../world/fixture';
 

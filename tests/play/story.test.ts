@@ -31,8 +31,20 @@ test('from the menu through a victory to the next match, and out of it', async (
   await page.click('.slot-row:nth-child(2) .slot-colour');
   await page.selectOption('.slot-row:nth-child(2) .slot-team', '2');
   assert.equal(await page.textContent('.slot-row:nth-child(2) .slot-name'), 'AI 2 (Newbie)');
+
+  // A start that was picked outlives a change of the rules; one that is left to chance has its ground on the map.
+  const map = (await page.locator('#map-preview').boundingBox())!;
+  const clickRightCentre = () => page.mouse.click(map.x + 0.935 * map.width, map.y + 0.478 * map.height);
+  await clickRightCentre();
+  await page.click('#btn-oil-rich');
+  assert.equal(await page.textContent('.slot-row .slot-spawn'), 'Right-Center');
+  await clickRightCentre();
+  assert.equal(await page.textContent('.slot-row .slot-spawn'), 'Random');
+  const ground = () => page.evaluate(() => drovane.ground.tileMap!.join(''));
+  const shown = await ground();
   await page.click('text=START GAME');
   await matchRuns();
+  assert.equal(await ground(), shown);
   const seed = await page.evaluate(() => drovane.match.currentMapSeed);
 
   await raze('player');
@@ -66,5 +78,6 @@ test('from the menu through a victory to the next match, and out of it', async (
   assert.equal(await page.textContent('#overlay-title'), 'GAME STATISTICS');
   await page.click('#overlay >> text=MAIN MENU');
   assert.ok(await page.isVisible('#lobby-main'));
+  assert.notEqual(await page.evaluate(() => drovane.match.currentMapSeed), seed, 'the next match is played elsewhere');
   assert.deepEqual(game.errors, []);
 });

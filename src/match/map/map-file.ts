@@ -1,17 +1,16 @@
 import { hooks } from '../world/hooks';
-import { SLOT_BASES, T_BRIDGE, T_WATER } from '../world/match-setup';
+import { T_BRIDGE, T_WATER } from '../world/match-setup';
 import type { LoadedMap, MapFile } from '../world/records/ground';
-import { inlandBase } from '../world/start-positions';
 import { ground, match } from '../world/state';
 import type { Unchecked } from '../world/unchecked';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { fnv1a } from './generator/chance';
-import { installMap } from './generator/install';
+import { installMap, noteIslands } from './generator/install';
 import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
 import { GEN_MODES, type MapPlan } from './generator/plan';
 import { measureHomes } from './generator/starts';
 import { clearHomeGround } from './generator/tidying';
-import { setMapMode, setMapSize } from './map-mode';
+import { recogniseMapMode, setMapMode, setMapSize, startPlaces } from './map-mode';
 
 const FORMAT = 'drovanemap';
 
@@ -141,16 +140,24 @@ export function chooseMap(map: LoadedMap): void {
   setMapMode('classic');
 }
 
+/** The next match has a generated map again. */
+export function dropLoadedMap(): void {
+  match.loadedMapData = null;
+  // The ground of the file had the last word on its kind.
+  setMapMode(match.mapMode);
+}
+
 /** Puts the loaded map on the ground; false when there is none that fits, and a map has to be generated. */
 export function applyLoadedMap(): boolean {
   const map = match.loadedMapData;
   if (!map) return false;
   const { MAP_W, MAP_H } = ground;
   if (map.width !== MAP_W || map.height !== MAP_H || map.tileData.length !== MAP_W * MAP_H) {
-    match.loadedMapData = null;
+    dropLoadedMap();
     hooks.showNotification?.('Loaded map no longer matches the selected size — generated a map instead', NOTICE, 6000);
     return false;
   }
+  recogniseMapMode(map);
   if (!map.exact && clearBases(map)) {
     hooks.showNotification?.('Loaded map had water at base positions — cleared to land', NOTICE);
   }
@@ -160,13 +167,14 @@ export function applyLoadedMap(): boolean {
     ? new Set(map.seaOil.filter((tile) => plan.tiles[tile] === T_WATER))
     : layOffshoreOil(plan, depths, null);
   installMap(plan, seaOil, depths);
+  if (match.islandMaps) noteIslands(plan.bases);
   return true;
 }
 
 /** Every start position needs dry ground. The map itself is changed, so the next start finds none to clear. */
 function clearBases(map: LoadedMap): boolean {
   let cleared = false;
-  for (const base of SLOT_BASES) cleared = clearHomeGround(map.tileData, map.width, base) || cleared;
+  for (const base of startPlaces()) cleared = clearHomeGround(map.tileData, map.width, base) || cleared;
   return cleared;
 }
 
@@ -174,7 +182,7 @@ function clearBases(map: LoadedMap): boolean {
 function planLoadedMap(map: LoadedMap): MapPlan {
   const size = map.width;
   const label = `${map.width}x${map.height}:${map.name}`;
-  const homes = SLOT_BASES.map(({ x, y }) => ({ x, y }));
+  const bases = startPlaces();
   return {
     seed: fnv1a(Array.from(label, (_, i) => label.charCodeAt(i))),
     size,
@@ -183,7 +191,6 @@ function planLoadedMap(map: LoadedMap): MapPlan {
     large: size > 160,
     ocean: true,
     islands: false,
-    noRivers: true,
     oilRich: match.oilRich,
     shape: GEN_MODES.classic,
     archipelago: false,
@@ -191,9 +198,9 @@ function planLoadedMap(map: LoadedMap): MapPlan {
     symmetry: null,
     seats: [],
     places: [],
-    bases: SLOT_BASES.map((base) => inlandBase(base, match.moreOcean)),
-    homes,
-    ...measureHomes(homes, size),
+    bases,
+    homes: bases,
+    ...measureHomes(bases, size),
     tiles: map.tileData.slice(),
   };
 }

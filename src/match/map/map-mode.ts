@@ -3,12 +3,21 @@ import {
   MAP_TILES,
   type MapModeKey,
   type MapSize,
+  SLOT_BASES,
+  T_WATER,
   TERRAIN_PALETTES,
   type TerrainPalette,
   TILE,
 } from '../world/match-setup';
-import { scaleSlotBases } from '../world/start-positions';
+import type { Point } from '../world/records/geometry';
+import type { LoadedMap } from '../world/records/ground';
+import { inlandBase, scaleSlotBases } from '../world/start-positions';
 import { ground, match } from '../world/state';
+import { findBodies, LAND } from './bodies';
+import { islandStart } from './generator/starts';
+
+/** The share of a map's rim that an ocean round it covers at least; rivers and lakes never reach half of that. */
+const OCEAN_RIM = 0.7;
 
 /** Chooses the kind of map. A key that is none changes nothing. */
 export function setMapMode(key: string): void {
@@ -17,7 +26,46 @@ export function setMapMode(key: string): void {
   match.mapMode = key as MapModeKey;
   match.moreOcean = mode.ocean;
   match.islandMaps = mode.islands;
-  match.noRivers = mode.noRivers;
+}
+
+/**
+ * A file doesn't tell the kind of its map. It had an ocean where the usual starts are drowned, and islands where the
+ * places of the home islands don't hang together.
+ */
+export function recogniseMapMode(map: LoadedMap): void {
+  const isInOcean = liesInOcean(map);
+  match.islandMaps = isInOcean && hasHomeIslands(map);
+  match.moreOcean = isInOcean && !match.islandMaps;
+}
+
+function liesInOcean({ tileData, width }: LoadedMap): boolean {
+  const last = width - 1;
+  let wet = 0;
+  for (let i = 0; i < last; i++) {
+    for (const tile of [i, i * width + last, last * width + i + 1, (i + 1) * width]) {
+      if (tileData[tile] === T_WATER) wet++;
+    }
+  }
+  return wet > OCEAN_RIM * 4 * last && SLOT_BASES.some((start) => tileData[middleTile(start, width)] === T_WATER);
+}
+
+function hasHomeIslands({ tileData, width }: LoadedMap): boolean {
+  const { labels } = findBodies(tileData, width, LAND);
+  const homes = SLOT_BASES.map((_, place) => labels[middleTile(islandStart(place, width), width)]);
+  // Where a home is under water, land will be made for it: in a lake, or in the open sea of an empty map.
+  return new Set(homes.filter((label) => label !== 0)).size !== 1;
+}
+
+/** The tile in the middle of the Command Center that would stand at a start. */
+function middleTile({ x, y }: Point, width: number): number {
+  return (y + 1) * width + x + 1;
+}
+
+/** The top-left tile of the Command Center at each of the eight start positions. */
+export function startPlaces(): Point[] {
+  return SLOT_BASES.map((base, position) =>
+    match.islandMaps ? islandStart(position, ground.MAP_W) : inlandBase(base, match.moreOcean),
+  );
 }
 
 /** Chooses the map's size: the world and its start positions follow. */

@@ -88,7 +88,7 @@ function stillFits(kept: KeptMap): boolean {
 }
 
 function reuseKey(): string {
-  const { currentMapSeed, mapSize, mapMode, moreOcean, islandMaps, noRivers, oilRich, spawnAssignments } = match;
+  const { currentMapSeed, mapSize, mapMode, moreOcean, islandMaps, oilRich, spawnAssignments } = match;
   const seats = getActiveSlots().map((slot) => [
     match.gameSlots.indexOf(slot),
     slot.side,
@@ -97,7 +97,7 @@ function reuseKey(): string {
     slot.colorIdx,
   ]);
   return JSON.stringify([
-    [currentMapSeed, mapSize, ground.MAP_W, ground.MAP_H, mapMode, moreOcean, islandMaps, noRivers, oilRich],
+    [currentMapSeed, mapSize, ground.MAP_W, ground.MAP_H, mapMode, moreOcean, islandMaps, oilRich],
     SLOT_BASES.map((base) => [base.x, base.y]),
     seats,
     spawnAssignments,

@@ -69,7 +69,6 @@ interface MapMode {
   /** The map lies in an ocean, and the bases move inland. */
   ocean: boolean;
   islands: boolean;
-  noRivers: boolean;
   terrain: TerrainKey;
 }
 
@@ -77,59 +76,59 @@ interface MapMode {
 // biome-ignore format: flags first, then the words
 export const MAP_MODES: Readonly<Record<MapModeKey, Readonly<MapMode>>> = {
   classic: {
-    label: 'Classic', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    label: 'Classic', ocean: false, islands: false, terrain: 'classic',
     desc: 'Open land with rivers, bridges and lakes.',
   },
   continental: {
-    label: 'Continental', ocean: true, islands: false, noRivers: false, terrain: 'classic',
+    label: 'Continental', ocean: true, islands: false, terrain: 'classic',
     desc: 'One large landmass with ocean all round its edges.',
   },
   islands: {
-    label: 'Islands', ocean: false, islands: true, noRivers: true, terrain: 'classic',
+    label: 'Islands', ocean: false, islands: true, terrain: 'classic',
     desc: 'Every base on an island of its own. Ships and aircraft decide.',
   },
   'team-island': {
-    label: 'Team Islands', ocean: false, islands: true, noRivers: true, terrain: 'classic',
+    label: 'Team Islands', ocean: false, islands: true, terrain: 'classic',
     desc: 'One island for each team. Allies share their ground.',
   },
   mirror: {
-    label: 'Mirror', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    label: 'Mirror', ocean: false, islands: false, terrain: 'classic',
     desc: 'Both halves of the map are the same. A fair duel.',
   },
   plains: {
-    label: 'Plains', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    label: 'Plains', ocean: false, islands: false, terrain: 'classic',
     desc: 'Open ground without rivers and hardly any water.',
   },
   'river-delta': {
-    label: 'River Delta', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    label: 'River Delta', ocean: false, islands: false, terrain: 'classic',
     desc: 'Many rivers and bridges cut the land into strips.',
   },
   lakelands: {
-    label: 'Lakelands', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    label: 'Lakelands', ocean: false, islands: false, terrain: 'classic',
     desc: 'Scattered lakes shape the roads between the bases.',
   },
   'inland-sea': {
-    label: 'Inland Sea', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    label: 'Inland Sea', ocean: false, islands: false, terrain: 'classic',
     desc: 'A sea in the middle, the bases on its shores.',
   },
   'great-river': {
-    label: 'Great River', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    label: 'Great River', ocean: false, islands: false, terrain: 'classic',
     desc: 'One wide river with few crossings parts the map.',
   },
   'land-bridge': {
-    label: 'Land Bridge', ocean: true, islands: false, noRivers: true, terrain: 'classic',
+    label: 'Land Bridge', ocean: true, islands: false, terrain: 'classic',
     desc: 'Two coasts joined by one neck of land.',
   },
   peninsulas: {
-    label: 'Peninsulas', ocean: true, islands: false, noRivers: true, terrain: 'classic',
+    label: 'Peninsulas', ocean: true, islands: false, terrain: 'classic',
     desc: 'Every base on a headland of one continent.',
   },
   archipelago: {
-    label: 'Archipelago', ocean: false, islands: true, noRivers: true, terrain: 'classic',
+    label: 'Archipelago', ocean: false, islands: true, terrain: 'classic',
     desc: 'Home islands among many small ones that hold oil.',
   },
   'oil-basin': {
-    label: 'Oil Basin', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    label: 'Oil Basin', ocean: false, islands: false, terrain: 'classic',
     desc: 'Little oil at home, rich fields in the centre.',
   },
 };

@@ -72,7 +72,6 @@ export const match = {
   mapMode: 'classic' as MapModeKey,
   moreOcean: false,
   islandMaps: false,
-  noRivers: false,
   currentMapSeed: 0,
   randomSpawns: false,
   oilRich: false,

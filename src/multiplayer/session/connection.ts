@@ -114,7 +114,7 @@ function giveUpConnecting(): void {
   const isReturning = lobby.mpRejoinDeadline > 0;
   const text = net.isOnlineMode
     ? 'Could not reach the online server. It may be asleep — try again in a minute.'
-    : 'Could not connect to server.';
+    : `Could not connect to ${lobby.mpLanAddress || 'server.'}`;
   net.mpConnecting = false;
   lobby.mpRejoinDeadline = 0;
   lobby.mpFreshRejoin = null;

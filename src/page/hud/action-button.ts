@@ -1,5 +1,6 @@
+import { KEYBIND_ACTIONS, keyLabel } from '../input/key-bindings';
 import { el } from '../ui/element';
-import { kbLabel, liveLabel } from './order-panel';
+import { liveLabel } from './live-labels';
 
 /** A function is asked again while time passes. */
 type Text = string | (() => string);
@@ -52,4 +53,9 @@ function part(className: string, text: Text | Element): HTMLElement {
 /** The key of an action as its buttons show it; empty brackets say that it has none. */
 export function keyTag(actionId: string, fallback: string): string {
   return `[${kbLabel(actionId, fallback)}]`;
+}
+
+/** The key that a button shows for an action. */
+export function kbLabel(actionId: string, fallback: string): string {
+  return KEYBIND_ACTIONS.some(({ id }) => id === actionId) ? keyLabel(actionId) : fallback;
 }

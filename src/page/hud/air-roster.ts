@@ -6,8 +6,8 @@ import { clock, selection } from '../../match/world/state';
 import { UDEF, type UnitTable } from '../../match/world/units';
 import { hand } from '../input/armed';
 import { command } from '../input/command';
+import { selectOne } from '../input/selection';
 import { el } from '../ui/element';
-import { selectOne } from './order-panel';
 
 /*
  * A card for every aircraft of a base: what it does, its fuel and its ammunition. A click picks it for the next

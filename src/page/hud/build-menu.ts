@@ -11,11 +11,11 @@ import { buildingInHand } from '../input/armed';
 import { startBuildMode } from '../input/arming';
 import { keyLabels } from '../input/key-bindings';
 import { repositionMinimap } from '../input/minimap';
+import { isOrderKey } from '../input/order-keys';
 import { byId, el } from '../ui/element';
-import { actionButton } from './action-button';
+import { actionButton, kbLabel } from './action-button';
 import { BUILDING_ROLE } from './building-roles';
 import { giveTip, tipCost, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
-import { kbLabel } from './order-panel';
 import { refreshResearchCards } from './research-panel';
 import { hideTooltip } from './tooltip';
 
@@ -232,7 +232,7 @@ export function sideOilIncome(side: SideKey): number {
 
 // ---------------------------------------------------------------- refresh in place
 
-/** Marks which build buttons the player can pay for right now. */
+/** Marks which build buttons the player can pay for right now, and whose key the selection has taken. */
 export function updateBuildMenuAffordability(): void {
   for (const { type, button } of buildButtons) {
     const isCapped = atBuildCap(type, match.localSide);
@@ -241,6 +241,7 @@ export function updateBuildMenuAffordability(): void {
     if (button.dataset.capped !== capped) button.dataset.capped = capped;
     button.classList.toggle('disabled', !isOpen);
     button.classList.toggle('btn-active', buildingInHand() === type);
+    button.classList.toggle('key-taken', isOrderKey(`build.${type}`));
   }
 }
 

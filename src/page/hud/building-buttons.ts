@@ -13,10 +13,8 @@ import { match } from '../../match/world/state';
 import { command } from '../input/command';
 import { toggleRepairs, upgradeLowestFirst } from '../input/group-orders';
 import { el } from '../ui/element';
-import { actionButton, keyTag } from './action-button';
-import { tipChange, tipCost, tipTitle } from './hover-text';
-import { kbLabel } from './order-panel';
-import { attachUpgradeTooltip } from './tooltip';
+import { actionButton, kbLabel, keyTag } from './action-button';
+import { giveTip, tipChange, tipCost, tipTitle } from './hover-text';
 
 /*
  * A button without anything to do keeps its place and is dark: with its neighbour there in its stead, the next click
@@ -146,7 +144,7 @@ function upgradeButton(building: Building, upgrades: Readonly<UpgradeDef>): HTML
       if (building.upgradeLevel === level) upgradeLowestFirst([building]);
     },
   });
-  attachUpgradeTooltip(button, type, level);
+  giveTip(button, () => getUpgradeTooltip(type, level));
   return button;
 }
 

@@ -21,7 +21,7 @@ import { idsOf } from '../input/selected';
 import { el } from '../ui/element';
 import { actionButton, keyTag } from './action-button';
 import { giveTip, tipCost, tipRow, tipTitle } from './hover-text';
-import { liveLabel } from './order-panel';
+import { liveLabel } from './live-labels';
 import { deployKey } from './unit-orders';
 
 type Launchers = readonly Building[];

@@ -2,15 +2,11 @@ import { carrierCounts, isAirBase } from '../../match/air/bases';
 import { garrisonCountOf } from '../../match/movement/garrison';
 import { BDEF } from '../../match/world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
-import { hooks } from '../../match/world/hooks';
 import { match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { UDEF } from '../../match/world/units';
 import { hand } from '../input/armed';
-import { centreCameraOn } from '../input/camera';
-import { KEYBIND_ACTIONS, keyLabel } from '../input/key-bindings';
-import { selectionChanged } from '../input/selection';
-import { byId, setText } from '../ui/element';
+import { byId } from '../ui/element';
 import { airRosterSig } from './air-roster';
 import {
   ensureBuildMenu,
@@ -20,6 +16,7 @@ import {
 } from './build-menu';
 import { appendAllyBunker, appendBuildingGroup, appendOwnBuilding } from './building-buttons';
 import { appendLaunchers } from './launcher-panels';
+import { forgetLiveLabels, updateLiveLabels } from './live-labels';
 import { appendProduction, tqStrips } from './production-panel';
 import { appendResearchConsole, researchSig, updateTechCenterProgress } from './research-panel';
 import { remakeUnderTooltip } from './tooltip';
@@ -72,7 +69,7 @@ function selectedEntities(): Entity[] {
 }
 
 function clear(panel: HTMLElement): void {
-  liveLabels = [];
+  forgetLiveLabels();
   panel.replaceChildren();
   tqStrips.refs.clear();
 }
@@ -144,61 +141,4 @@ function addUnitFacts(facts: unknown[], unit: Unit): void {
   if (!carrier) return;
   const { docked, airborne, queued } = carrierCounts(unit);
   facts.push(docked, airborne, queued);
-}
-
-// ---------------------------------------------------------------- labels that count
-
-interface LiveLabel {
-  label: HTMLElement;
-  render: () => string;
-  shown: string;
-}
-
-let liveLabels: LiveLabel[] = [];
-
-/** Keeps a label's text up to date without rebuilding its button. */
-export function liveLabel(label: HTMLElement, render: () => string): void {
-  const shown = rendered(render);
-  if (shown === null) return;
-  setText(label, shown);
-  liveLabels.push({ label, render, shown });
-}
-
-/** Rewrites every live label. */
-export function updateLiveLabels(): void {
-  for (const live of liveLabels) {
-    const text = rendered(live.render);
-    if (text === null || text === live.shown) continue;
-    live.shown = text;
-    live.label.textContent = text;
-  }
-}
-
-/** One label that can't tell its figure leaves the others theirs. */
-function rendered(render: () => string): string | null {
-  try {
-    return render();
-  } catch {
-    return null;
-  }
-}
-
-/** The key that a button shows for an action. */
-export function kbLabel(actionId: string, fallback: string): string {
-  return KEYBIND_ACTIONS.some(({ id }) => id === actionId) ? keyLabel(actionId) : fallback;
-}
-
-// ---------------------------------------------------------------- selecting from the panel
-
-/** Selects one entity, or with `add` takes it in or out; false when it is gone. */
-export function selectOne(id: number, centre = false, add = false): boolean {
-  const entity = getById(id);
-  if (!entity || entity.dead) return false;
-  const { selectedIds } = selection;
-  if (!add) selectedIds.clear();
-  if (!selectedIds.delete(id)) selectedIds.add(id);
-  selectionChanged();
-  hooks.playUI?.('select');
-  if (centre) centreCameraOn(entity.x, entity.y);
-  return true;
 }

@@ -6,7 +6,7 @@ import { getHPColor } from '../drawing/buildings/overlays';
 import { selectionChanged } from '../input/selection';
 import { byId, el, setText } from '../ui/element';
 import { buildingLines } from './building-lines';
-import { updateLiveLabels } from './order-panel';
+import { updateLiveLabels } from './live-labels';
 import { refreshTooltip } from './tooltip';
 import { unitLines } from './unit-lines';
 
@@ -39,19 +39,22 @@ function makeParts() {
 
 /** When the panel last did its work, in ms of the machine's clock. */
 let refreshedAt = Number.NEGATIVE_INFINITY;
-/** The living ones of the selection. One list for all refreshes. */
+/** Who was selected then, and those of them who lived. One list each for all refreshes. */
+const shownIds: number[] = [];
 const selected: Entity[] = [];
 
-/** Refreshes the panel that describes what is selected. */
+/** Refreshes the panel that describes what is selected: a new selection at once, its figures now and then. */
 export function updateSelectionInfo(): void {
   const now = performance.now();
-  if (now - refreshedAt < REFRESH_MS) return;
+  if (now - refreshedAt < REFRESH_MS && !isSelectionNew()) return;
   refreshedAt = now;
   updateLiveLabels();
   refreshTooltip();
 
+  shownIds.length = 0;
   selected.length = 0;
   for (const id of selection.selectedIds) {
+    shownIds.push(id);
     const entity = getById(id);
     if (entity && !entity.dead) selected.push(entity);
   }
@@ -59,6 +62,12 @@ export function updateSelectionInfo(): void {
   if (!only) showNothing();
   else if (selected.length === 1) showOne(only);
   else showSeveral();
+}
+
+function isSelectionNew(): boolean {
+  let at = 0;
+  for (const id of selection.selectedIds) if (shownIds[at++] !== id) return true;
+  return at !== shownIds.length;
 }
 
 function showNothing(): void {

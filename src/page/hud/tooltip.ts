@@ -1,6 +1,4 @@
-import type { BuildingType } from '../../match/world/buildings';
 import { el } from '../ui/element';
-import { getUpgradeTooltip } from './building-buttons';
 
 /*
  * The one rich tooltip of the HUD. Its content is markup made from the game's own tables; a text from a player or a
@@ -108,11 +106,4 @@ export function remakeUnderTooltip(panel: Element, remake: () => void): void {
   if (!fresh || !panel.contains(fresh) || fresh.textContent !== old.textContent) return;
   owner = fresh;
   fresh.dispatchEvent(new MouseEvent('mouseenter', { clientX: x, clientY: y }));
-}
-
-/** Gives an upgrade button the tooltip that compares this level with the next. */
-export function attachUpgradeTooltip(btn: HTMLElement, type: BuildingType, curLvl: number): void {
-  btn.removeAttribute('title');
-  btn.addEventListener('mouseenter', (evt) => showTooltipDelayed(() => getUpgradeTooltip(type, curLvl), evt));
-  btn.addEventListener('mouseleave', hideTooltip);
 }

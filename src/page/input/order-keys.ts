@@ -23,7 +23,7 @@ import {
   unload,
   upgradeLowestFirst,
 } from './group-orders';
-import { type ActionId, keyIs } from './key-bindings';
+import { type ActionId, keyIs, keyOf } from './key-bindings';
 import { launchMission, newMission, readyPicks, togglePatrolEnd } from './mission-planner';
 import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
 
@@ -32,53 +32,83 @@ import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from '
  * the same key can still place a building.
  */
 
+/** What a key would make of the present selection. */
+type Deed = () => void;
+
+interface OrderKey {
+  /** The first counts where both have the same key. */
+  ids: readonly ActionId[];
+  /** Null when nobody is there who could. */
+  find: (id: ActionId) => Deed | null;
+  /** The key may place a building all the same. */
+  sharesKey?: true;
+}
+
+/** In the order in which they are asked. */
+const ORDERS: readonly OrderKey[] = [
+  { ids: ['repair'], find: toggleRepair },
+  { ids: ['hold', 'stop'], find: halt },
+  { ids: ['eject'], find: ejectSquads },
+  { ids: ['unload'], find: unloadTransports },
+  { ids: ['land', 'rtb'], find: recallAircraft },
+  { ids: ['patrol', 'deploy'], find: planMission },
+  { ids: ['patrol'], find: togglePatrol },
+  { ids: ['deploy'], find: aimBombers },
+  { ids: ['deploy'], find: deployOrAim, sharesKey: true },
+  { ids: ['selfDestruct'], find: detonateDogs },
+  { ids: ['dive'], find: diveBoats },
+  { ids: ['kill'], find: killFoot, sharesKey: true },
+  { ids: ['upgrade'], find: upgradeBuildings },
+];
+
 /** Gives the order that the key stands for; true when that used the key up. */
 export function giveOrderByKey(e: KeyboardEvent): boolean {
   if (selection.selectedIds.size === 0) return false;
-  return ORDERS.some(([ids, give]) => {
+  return ORDERS.some(({ ids, find, sharesKey }) => {
     const id = ids.find((candidate) => keyIs(e, candidate));
-    return id !== undefined && give(id);
+    const deed = id ? find(id) : null;
+    deed?.();
+    return deed !== null && !sharesKey;
   });
 }
 
-/** In the order in which they are asked. Of two actions in a row, the first counts where both have the same key. */
-const ORDERS: readonly [ids: readonly ActionId[], give: (id: ActionId) => boolean][] = [
-  [['repair'], toggleRepair],
-  [['hold', 'stop'], halt],
-  [['eject'], ejectSquads],
-  [['unload'], unloadTransports],
-  [['land', 'rtb'], recallAircraft],
-  [['patrol', 'deploy'], planMission],
-  [['patrol'], togglePatrol],
-  [['deploy'], deployOrAim],
-  [['selfDestruct'], detonateDogs],
-  [['dive'], diveBoats],
-  [['kill'], killFoot],
-  [['upgrade'], upgradeBuildings],
-];
+/** Whether the selection would take this action's key for an order, so that it never gets to the action. */
+export function isOrderKey(action: string): boolean {
+  const key = keyOf(action);
+  if (key === '' || selection.selectedIds.size === 0) return false;
+  return ORDERS.some(({ ids, find }) => ids.some((id) => keyOf(id) === key && find(id) !== null));
+}
+
+/** The deed for all who can do it, if there are any. */
+function forAll<T>(able: readonly T[], act: (able: readonly T[]) => unknown): Deed | null {
+  return able.length > 0 ? () => act(able) : null;
+}
+
+function forUnits(isAble: (unit: Unit) => unknown, act: (able: readonly Unit[]) => unknown): Deed | null {
+  return forAll(selectedOwnUnits().filter(isAble), act);
+}
 
 // ---------------------------------------------------------------- buildings and who sits in them
 
-function toggleRepair(): boolean {
-  const damaged = selectedOwnBuildings().filter((building) => building.hp < building.maxHp && !building.constructing);
-  if (damaged.length > 0) toggleRepairs(damaged);
-  return damaged.length > 0;
+function toggleRepair(): Deed | null {
+  const isDamaged = (building: Building) => building.hp < building.maxHp && !building.constructing;
+  return forAll(selectedOwnBuildings().filter(isDamaged), toggleRepairs);
 }
 
 /** STOP also calls off the strikes that wait on Tactical Launchers. */
-function halt(id: ActionId): boolean {
+function halt(id: ActionId): Deed | null {
   const isHold = id === 'hold';
   const launchers = isHold ? [] : selectedOwnBuildings().filter(({ type }) => type === 'TACTICAL_LAUNCHER');
-  const unitIds = idsOf([...selectedOwnUnits(), ...launchers]);
-  if (unitIds.length > 0) command({ action: isHold ? 'HOLD' : 'STOP', unitIds });
-  return unitIds.length > 0;
+  return forAll([...selectedOwnUnits(), ...launchers], (able) =>
+    command({ action: isHold ? 'HOLD' : 'STOP', unitIds: idsOf(able) }),
+  );
 }
 
 /** The player's own bunkers are emptied; from an ally's come only the player's soldiers. */
-function ejectSquads(): boolean {
-  const bunkers = [...selection.selectedIds].map(getLivingBuilding).filter(hasSquadToCall);
-  for (const { id: buildingId } of bunkers) command({ action: 'EJECT', buildingId });
-  return bunkers.length > 0;
+function ejectSquads(): Deed | null {
+  return forAll([...selection.selectedIds].map(getLivingBuilding).filter(hasSquadToCall), (bunkers) => {
+    for (const { id: buildingId } of bunkers) command({ action: 'EJECT', buildingId });
+  });
 }
 
 function hasSquadToCall(bunker: Building | null): bunker is Building {
@@ -87,44 +117,34 @@ function hasSquadToCall(bunker: Building | null): bunker is Building {
   return areAllies(bunker.side, match.localSide) && garrisonCountOf(bunker, match.localSide) > 0;
 }
 
-function upgradeBuildings(): boolean {
-  const candidates = selectedOwnBuildings().filter(canUpgrade);
-  if (candidates.length > 0) tell(upgradeLowestFirst(candidates));
-  return candidates.length > 0;
+function upgradeBuildings(): Deed | null {
+  return forAll(selectedOwnBuildings().filter(canUpgrade), (candidates) => tell(upgradeLowestFirst(candidates)));
 }
 
 // ---------------------------------------------------------------- transports and aircraft
 
-function unloadTransports(): boolean {
-  const loaded = selectedOwnUnits().filter((unit) => TRANSPORT_TYPES.has(unit.type) && unit.cargo?.length);
-  if (loaded.length > 0) unload(loaded);
-  return loaded.length > 0;
+function unloadTransports(): Deed | null {
+  return forUnits((unit) => TRANSPORT_TYPES.has(unit.type) && unit.cargo?.length, unload);
 }
 
-function recallAircraft(id: ActionId): boolean {
-  const fliers = selectedOwnUnits().filter((unit) => isFixedWing(unit) && unit.state !== 'docked');
-  if (fliers.length === 0) return false;
-  recall(fliers, id === 'land');
-  return true;
+function recallAircraft(id: ActionId): Deed | null {
+  return forUnits(
+    (unit) => isFixedWing(unit) && unit.state !== 'docked',
+    (fliers) => recall(fliers, id === 'land'),
+  );
 }
 
 /** The keys of the mission planner: one launches or opens it, the other lets the route end in a patrol. */
-function planMission(id: ActionId): boolean {
-  if (id === 'deploy' && hasLoadedMoab()) return false;
+function planMission(id: ActionId): Deed | null {
+  if (id === 'deploy' && hasLoadedMoab()) return null;
   const base = selectedAirBase();
-  if (!base) return false;
+  if (!base) return null;
   const { armed } = hand;
   const isPatrol = id === 'patrol';
   // The point of an Air Operation takes a click, and no key.
-  if (armed?.kind === 'airOperation') return true;
-  if (armed?.kind === 'mission') {
-    if (isPatrol) togglePatrolEnd(armed);
-    else launchMission(armed);
-    return true;
-  }
-  if (readyPicks(base.id).length === 0) return false;
-  arm(newMission(base.id, isPatrol));
-  return true;
+  if (armed?.kind === 'airOperation') return () => {};
+  if (armed?.kind === 'mission') return () => (isPatrol ? togglePatrolEnd(armed) : launchMission(armed));
+  return readyPicks(base.id).length > 0 ? () => arm(newMission(base.id, isPatrol)) : null;
 }
 
 /** A bomber that is loaded wants the key more than the base it stands on. */
@@ -142,52 +162,16 @@ function selectedAirBase(): Entity | null {
 
 // ---------------------------------------------------------------- patrol
 
-function togglePatrol(): boolean {
-  if (hand.armed?.kind !== 'patrol' && selectedOwnUnits().length === 0) return false;
-  togglePlaceOrder('patrol');
-  return true;
+function togglePatrol(): Deed | null {
+  if (hand.armed?.kind !== 'patrol' && selectedOwnUnits().length === 0) return null;
+  return () => togglePlaceOrder('patrol');
 }
 
 // ---------------------------------------------------------------- deploy and fire
 
-/** What buildings fire, in the order in which the key looks for someone to do it. */
-const LAUNCHERS = [
-  ['silo', () => finished('MISSILE_LAUNCHER')],
-  ['drone', () => finished('SHADOW_LAUNCHER')],
-  ['tactical', tacticalArmable],
-] as const;
-
-/** Arms what the selection fires at a place, or sets up what works only while it stands. */
-function deployOrAim(): boolean {
-  const units = selectedOwnUnits();
-  const carpetBombers = units.filter((unit) => UDEF[unit.type].carpetBomb);
-  if (carpetBombers.length > 0) {
-    toggleAim('carpet', carpetBombers);
-    return true;
-  }
-  const moabBombers = units.filter((unit) => UDEF[unit.type].moab);
-  if (moabBombers.length > 0) {
-    aimMoabs(moabBombers);
-    return true;
-  }
-  for (const [kind, findLaunchers] of LAUNCHERS) {
-    const launchers = findLaunchers();
-    if (launchers.length === 0) continue;
-    toggleAim(kind, launchers);
-    return false;
-  }
-  const deployables = units.filter((unit) => UDEF[unit.type].deployable);
-  if (deployables.length > 0) toggleDeployed(deployables, 'SCUD_DEPLOY');
-  else toggleDeployed(units.filter(isMobileRadar), 'RADAR_DEPLOY');
-  return false;
-}
-
-function finished(type: BuildingType): Building[] {
-  return selectedOwnBuildings().filter((building) => building.type === type && !building.constructing);
-}
-
-function isMobileRadar(unit: Unit): boolean {
-  return unit.type === 'MOBILE_RADAR';
+function aimBombers(): Deed | null {
+  const aimCarpets = (bombers: readonly Unit[]) => toggleAim('carpet', bombers);
+  return forUnits(({ type }) => UDEF[type].carpetBomb, aimCarpets) ?? forUnits(({ type }) => UDEF[type].moab, aimMoabs);
 }
 
 function aimMoabs(bombers: readonly Unit[]): void {
@@ -200,27 +184,45 @@ function aimMoabs(bombers: readonly Unit[]): void {
   clock.uiDirty = true;
 }
 
+/** What buildings fire, in the order in which the key looks for someone to do it. */
+const LAUNCHERS = [
+  ['silo', () => finished('MISSILE_LAUNCHER')],
+  ['drone', () => finished('SHADOW_LAUNCHER')],
+  ['tactical', tacticalArmable],
+] as const;
+
+/** Aims what the selected buildings fire, or sets up what works only while it stands. */
+function deployOrAim(): Deed | null {
+  for (const [kind, findLaunchers] of LAUNCHERS) {
+    const launchers = findLaunchers();
+    if (launchers.length > 0) return () => toggleAim(kind, launchers);
+  }
+  const toggleRadars = (radars: readonly Unit[]) => toggleDeployed(radars, 'RADAR_DEPLOY');
+  const toggleOthers = (others: readonly Unit[]) => toggleDeployed(others, 'SCUD_DEPLOY');
+  return forUnits(({ type }) => UDEF[type].deployable, toggleOthers) ?? forUnits(isMobileRadar, toggleRadars);
+}
+
+function finished(type: BuildingType): Building[] {
+  return selectedOwnBuildings().filter((building) => building.type === type && !building.constructing);
+}
+
+function isMobileRadar(unit: Unit): boolean {
+  return unit.type === 'MOBILE_RADAR';
+}
+
 // ---------------------------------------------------------------- the rest
 
-function detonateDogs(): boolean {
-  const dogs = selectedOwnUnits().filter((unit) => unit.type === 'ROBOT_DOG');
-  if (dogs.length === 0) return false;
-  detonate(dogs);
-  return true;
+function detonateDogs(): Deed | null {
+  return forUnits(({ type }) => type === 'ROBOT_DOG', detonate);
 }
 
 /** Boats that wait for each other use the key up all the same. */
-function diveBoats(): boolean {
-  const boats = selectedOwnUnits().filter((unit) => UDEF[unit.type].subDive);
-  if (boats.length > 0) diveOrSurface(boats);
-  return boats.length > 0;
+function diveBoats(): Deed | null {
+  return forUnits(({ type }) => UDEF[type].subDive, diveOrSurface);
 }
 
-/** Nobody is left to take another order from the key, but it may still place a building. */
-function killFoot(): boolean {
-  const soldiers = selectedOwnUnits().filter((unit) => FOOT_SOLDIERS.has(unit.type));
-  if (soldiers.length > 0) killSoldiers(soldiers);
-  return false;
+function killFoot(): Deed | null {
+  return forUnits(({ type }) => FOOT_SOLDIERS.has(type), killSoldiers);
 }
 
 // ---------------------------------------------------------------- the key's label

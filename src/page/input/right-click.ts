@@ -8,22 +8,17 @@ import type { Entity, Unit } from '../../match/world/entity';
 import { distBetween, distSq } from '../../match/world/geometry';
 import { type SideKey, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
-import { field, match, pointer, selection, sides, view } from '../../match/world/state';
+import { field, match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
-import { nearestInWorld } from '../../match/world/tiles';
 import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
-import { resumeAudio } from '../sound/engine';
-import { LEFT, MIDDLE, RIGHT } from '../ui/mouse-buttons';
-import { HUD_H } from '../ui/scale';
 import { showNotification } from '../ui/toasts';
-import { pressArmed, rightClickArmed } from './arming';
+import { rightClickArmed } from './arming';
 import { command } from './command';
 import { tacticalStrike } from './launcher-clicks';
-import { getEntityAt, screenToWorld } from './picking';
+import { getEntityAt } from './picking';
 import { acknowledgeOrder, fireAtGround, sendTo, setRallyPoints, shellGround } from './place-orders';
 import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
-import { beginBox } from './selection';
 
 /** A transport that is sent for one unit fetches those around it as well, px. */
 const PICKUP_REACH = 3 * TILE;
@@ -31,32 +26,8 @@ const PICKUP_REACH = 3 * TILE;
 const CANNOT = '#ff4444';
 const BOARDING = '#88ccff';
 
-/** The mouse-press listener of the playfield. */
-export function onCanvasMouseDown(e: MouseEvent): void {
-  const sx = e.clientX;
-  const sy = e.clientY - HUD_H;
-  const { x: wx, y: wy } = screenToWorld(sx, sy);
-  sides.gameStats.shared.mouseClicks++;
-  // Browsers keep the sound off until the player has done something.
-  resumeAudio();
-  if (e.button === MIDDLE) {
-    e.preventDefault();
-    beginPan(e);
-  } else if (e.button === RIGHT) {
-    orderHere(nearestInWorld(wx, wy), e);
-  } else if (e.button === LEFT && !pressArmed({ x: wx, y: wy }, e.shiftKey)) {
-    beginBox({ sx, sy, wx, wy });
-  }
-}
-
-function beginPan(e: MouseEvent): void {
-  pointer.middleMousePan = true;
-  pointer.middlePanStart = { x: e.clientX, y: e.clientY };
-  pointer.camPanStart = { x: view.camX, y: view.camY };
-}
-
 /** A right-click takes back or spends what is armed; else what it hits and who is selected make the order. */
-function orderHere(at: Point, keys: MouseEvent): void {
+export function orderHere(at: Point, keys: MouseEvent): void {
   const { x: wx, y: wy } = at;
   // Whoever orders a base about doesn't mean the aircraft parked on it.
   carrierTrimSelection(selection.selectedIds);

@@ -1,19 +1,55 @@
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
-import type { Entity } from '../../match/world/entity';
+import { type Entity, getById } from '../../match/world/entity';
 import { carrierInHangar } from '../../match/world/hangar';
 import { hooks } from '../../match/world/hooks';
-import { clock, type DragStart, field, match, pointer, selection, view } from '../../match/world/state';
+import { clock, type DragStart, field, match, pointer, selection, sides, view } from '../../match/world/state';
 import { isPlayerSide } from '../../match/world/teams';
-import { LEFT, MIDDLE } from '../ui/mouse-buttons';
+import { nearestInWorld } from '../../match/world/tiles';
+import { resumeAudio } from '../sound/engine';
+import { LEFT, MIDDLE, RIGHT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
 import { hand } from './armed';
-import { dropArmedDrag, keepArmedToSelection } from './arming';
-import { clampCamera, placePointer } from './camera';
+import { dropArmedDrag, keepArmedToSelection, pressArmed } from './arming';
+import { centreCameraOn, clampCamera, placePointer } from './camera';
 import { getEntitiesInRect, getEntityAt, screenToWorld } from './picking';
+import { orderHere } from './right-click';
 
 /** The bits of a mouse event's `buttons`. */
 const LEFT_HELD = 1;
 const MIDDLE_HELD = 4;
+
+// ---------------------------------------------------------------- pressing
+
+/** The mouse-press listener of the playfield. */
+export function onCanvasMouseDown(e: MouseEvent): void {
+  const sx = e.clientX;
+  const sy = e.clientY - HUD_H;
+  const { x: wx, y: wy } = screenToWorld(sx, sy);
+  sides.gameStats.shared.mouseClicks++;
+  // Browsers keep the sound off until the player has done something.
+  resumeAudio();
+  if (e.button === MIDDLE) {
+    e.preventDefault();
+    beginPan(e);
+  } else if (e.button === RIGHT) {
+    orderHere(nearestInWorld(wx, wy), e);
+  } else if (e.button === LEFT && !pressArmed({ x: wx, y: wy }, e.shiftKey)) {
+    beginBox({ sx, sy, wx, wy });
+  }
+}
+
+function beginPan(e: MouseEvent): void {
+  pointer.middleMousePan = true;
+  pointer.middlePanStart = { x: e.clientX, y: e.clientY };
+  pointer.camPanStart = { x: view.camX, y: view.camY };
+}
+
+/** A left press with nothing armed begins a click or a box, which the release decides. */
+function beginBox(press: DragStart): void {
+  pointer.dragStart = press;
+  pointer.dragEnd = { sx: press.sx, sy: press.sy };
+  pointer.isDragging = false;
+}
 
 // ---------------------------------------------------------------- moving
 
@@ -61,13 +97,6 @@ export function onCanvasMouseUp(e: MouseEvent): void {
   forgetBox();
 }
 
-/** A left press with nothing armed begins a click or a box, which the release decides. */
-export function beginBox(press: DragStart): void {
-  pointer.dragStart = press;
-  pointer.dragEnd = { sx: press.sx, sy: press.sy };
-  pointer.isDragging = false;
-}
-
 /** No box is being drawn any more. */
 export function forgetBox(): void {
   pointer.dragStart = null;
@@ -93,6 +122,19 @@ function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
 export function selectionChanged(): void {
   keepArmedToSelection();
   clock.uiDirty = true;
+}
+
+/** Selects one entity, or with `add` takes it in or out; false when it is gone. */
+export function selectOne(id: number, centre = false, add = false): boolean {
+  const entity = getById(id);
+  if (!entity || entity.dead) return false;
+  const { selectedIds } = selection;
+  if (!add) selectedIds.clear();
+  if (!selectedIds.delete(id)) selectedIds.add(id);
+  selectionChanged();
+  hooks.playUI?.('select');
+  if (centre) centreCameraOn(entity.x, entity.y);
+  return true;
 }
 
 /** Selects what the finished box holds; Shift adds to the selection. */

@@ -32,7 +32,7 @@ const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   (e) => e.metaKey && !isEscape(e),
   mpChatIsOpen,
   (e) => isShown('oil-transfer-overlay') && !isEscape(e),
-  (e) => !isEscape(e) && isKeptByFocus(e),
+  (e) => isKeptByFocus(e) && !isEscape(e),
   useToolKey,
   launchMissionByEnter,
   openChat,

@@ -36,7 +36,7 @@ export function mountConfirm(): void {
 }
 
 /** Asks before something is lost; YES runs `onYes`. A second question replaces the first. */
-function showGameConfirm(msg: string, onYes: () => void): void {
+export function showGameConfirm(msg: string, onYes: () => void): void {
   const layer = byId('game-confirm-overlay');
   const yes = byId<HTMLButtonElement>('game-confirm-yes');
   setText(byId('game-confirm-msg'), msg);

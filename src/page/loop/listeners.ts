@@ -13,12 +13,12 @@ import {
   onMinimapMouseMove,
   onMinimapMouseUp,
 } from '../input/minimap';
-import { onCanvasMouseDown } from '../input/right-click';
 import {
   commitBoxSelect,
   dropLeftDrags,
   forgetBox,
   onCanvasDblClick,
+  onCanvasMouseDown,
   onCanvasMouseMove,
   onCanvasMouseUp,
   onWindowMouseUpPan,

@@ -1,15 +1,15 @@
+import { freshSeed } from '../../match/map/generator/generate';
+import { dropLoadedMap, loadMapFromFile } from '../../match/map/map-file';
 import { setMapMode } from '../../match/map/map-mode';
 import { MAP_MODES } from '../../match/world/match-setup';
+import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
+import { sendSpawnUpdate } from '../../multiplayer/session/lobby-settings';
 import { button } from '../ui/controls';
-import { byId, el } from '../ui/element';
-import { onPreviewCanvasClick, regenerateMap } from './map-preview';
-import { handleLoadMap } from './map-prompts';
-import { menuSyncMapModes } from './menu-look';
-
-/** What stands on the set-up screen stands again in the lobby, where its id has this end. */
-export type Copy = '' | '-host';
-export const COPIES: readonly Copy[] = ['', '-host'];
+import { el } from '../ui/element';
+import { pickStartUnder, refreshSpawnMarkers } from './map-preview';
+import { type Copy, paintRules } from './rule-buttons';
+import { renderSlotConfig, showSeats } from './slot-table';
 
 /** The map with its start positions, and what decides it. */
 export function battlefield(copy: Copy): HTMLElement {
@@ -26,7 +26,7 @@ export function battlefield(copy: Copy): HTMLElement {
       id: `map-preview${copy}`,
       class: 'map-preview recess',
       attrs: { 'aria-label': 'Map with start positions' },
-      on: { click: onPreviewCanvasClick },
+      on: { click: pickStart },
     }),
     el('div', {
       class: 'menu-seg segments',
@@ -58,12 +58,35 @@ function mapModePicker(copy: Copy): HTMLSelectElement {
   return picker;
 }
 
-/** Shows the kind of map in force. A loaded map has none of these. */
-export function paintMapMode(): void {
-  for (const copy of COPIES) {
-    const picker = byId<HTMLSelectElement>(`map-mode-select${copy}`);
-    picker.value = match.mapMode;
-    picker.disabled = match.loadedMapData !== null;
-  }
-  menuSyncMapModes();
+function pickStart(event: MouseEvent): void {
+  pickStartUnder(event);
+  refreshSpawnMarkers();
+  renderSlotConfig();
+  sendSpawnUpdate();
+}
+
+// ---------------------------------------------------------------- another map
+
+/** REGENERATE MAP: another map, and no longer a loaded one. */
+function regenerateMap(): void {
+  dropLoadedMap();
+  paintRules();
+  showFreshMap();
+}
+
+/** Loads a map file that the player picks. It decides what the rules of the map would. */
+async function handleLoadMap(): Promise<void> {
+  if (!(await loadMapFromFile())) return;
+  paintRules();
+  showFreshMap();
+}
+
+/** Shows a map that nobody has seen yet, or the one just loaded, and gives every seat a new start on it. */
+export function showFreshMap(): void {
+  const selected = match.selectedSlotIdx;
+  clearSpawnAssignments();
+  if (match.matchState !== 'lobby') match.selectedSlotIdx = selected;
+  resolveSpawnAssignments();
+  match.currentMapSeed = freshSeed();
+  showSeats();
 }

@@ -9,7 +9,7 @@ import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { closeKeybindPanel } from './hotkeys';
-import { resetPauseMenuPanels } from './pause-menu';
+import { resetPauseMenuPanels } from './pause-faces';
 import { setPauseByLabel } from './pause-options';
 import { buildStatsHTML, initStatsDrag, initStatTabs } from './statistics';
 

@@ -1,3 +1,5 @@
+import { freshSeed } from '../../match/map/generator/generate';
+import { dropLoadedMap } from '../../match/map/map-file';
 import { setMapMode } from '../../match/map/map-mode';
 import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
 import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
@@ -21,7 +23,6 @@ import { mpSetLobbyStatus } from './lobby/status';
 import { showMenuPanel } from './menu-look';
 import { closeMenuOptions } from './options';
 import { resetRules } from './rule-buttons';
-import { cancelLanScan } from './server-browser';
 import { loadAndShowSlogan } from './slogan';
 import { dismissPlayers, showSeats } from './slot-table';
 
@@ -56,9 +57,10 @@ export function showMainLobby(): void {
   leaveRoom();
   becomeSinglePlayer();
   clearLobbyChat();
-  cancelLanScan();
-  if (match.loadedMapData?.fromHost) match.loadedMapData = null;
+  if (match.loadedMapData?.fromHost) dropLoadedMap();
   resetRules();
+  // The next match gets a map that nobody knows yet.
+  if (match.matchState === 'ingame') match.currentMapSeed = freshSeed();
   match.matchState = 'menu';
   showMenuPanel('lobby-main');
   mpSetLobbyStatus('');

@@ -1,24 +1,15 @@
 import { generateMap, genPlace } from '../../match/map/generator/generate';
-import { islandStart } from '../../match/map/generator/starts';
 import { applyLoadedMap } from '../../match/map/map-file';
-import { getTerrainPalette } from '../../match/map/map-mode';
-import { SLOT_BASES, SLOT_COLORS, T_BRIDGE, T_OIL, T_WATER } from '../../match/world/match-setup';
+import { getTerrainPalette, recogniseMapMode, startPlaces } from '../../match/map/map-mode';
+import { SLOT_COLORS, T_BRIDGE, T_OIL, T_WATER } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
 import type { LoadedMap } from '../../match/world/records/ground';
 import { getActiveSlots } from '../../match/world/seats';
-import {
-  clearSpawnAssignments,
-  inlandBase,
-  resolveSpawnAssignments,
-  unassignSpawn,
-} from '../../match/world/start-positions';
+import { resolveSpawnAssignments, unassignSpawn } from '../../match/world/start-positions';
 import { ground, match } from '../../match/world/state';
 import { lobby } from '../../multiplayer/net';
-import { sendLobbySettings, sendSpawnUpdate } from '../../multiplayer/session/lobby-settings';
 import { mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { byId, setText } from '../ui/element';
-import { paintRules } from './rule-buttons';
-import { renderSlotConfig } from './slot-table';
 
 /** Units a side in which the previews are drawn, whatever the map's size. */
 const PREVIEW = 200;
@@ -36,38 +27,27 @@ const BRIDGE = '#4a4a48';
 const OIL_MARK = '#14110a';
 const SEA_OIL_MARK = '#d98a2b';
 
-/** What the ground on show was made from. */
-const shown = { tileMap: null as Uint8Array | null, file: null as LoadedMap | null, key: '' };
-
-/** Makes the map that the match would have and shows it; without a seed a fresh one. */
-export function generatePreviewMap(seed?: number): void {
-  const selected = match.selectedSlotIdx;
-  clearSpawnAssignments();
-  if (match.matchState !== 'lobby') match.selectedSlotIdx = selected;
-  resolveSpawnAssignments();
-  makeGround(seed);
-  renderMapPreview();
-  renderSlotConfig();
-  sendLobbySettings();
-}
-
-/** REGENERATE MAP: another map, and no longer a loaded one. */
-export function regenerateMap(): void {
-  match.loadedMapData = null;
-  paintRules();
-  generatePreviewMap();
-}
+/** What the ground on show was made from, and where its eight starts lie. */
+const shown = { tileMap: null as Uint8Array | null, file: null as LoadedMap | null, key: '', starts: [] as Point[] };
 
 /** Keeps the previews true to the seats and the rules, whoever has changed them. */
 export function refreshSpawnMarkers(): void {
+  const file = previewedFile();
+  // A host's settings name the kind of every map but this one.
+  if (file) recogniseMapMode(file);
   nameIslands();
-  if (isGroundStale()) makeGround(match.currentMapSeed);
+  const picked = match.spawnAssignments;
+  // Who has none gets a start when the match begins, and the ground is fitted to that one too.
+  match.spawnAssignments = { ...picked };
+  resolveSpawnAssignments();
+  if (isGroundStale()) makeGround();
+  shown.starts = startPlaces();
+  match.spawnAssignments = picked;
   renderMapPreview();
 }
 
-function makeGround(seed: number | undefined): void {
-  if (!applyPreviewedFile()) generateMap(seed);
-  nameIslands();
+function makeGround(): void {
+  if (!applyPreviewedFile()) generateMap(match.currentMapSeed);
   Object.assign(shown, { tileMap: ground.tileMap, file: previewedFile(), key: groundKey() });
 }
 
@@ -79,7 +59,7 @@ function isGroundStale(): boolean {
 /** Everything that a generated ground depends on. It is fitted to the starts, and some kinds of map to the teams. */
 function groundKey(): string {
   const { currentMapSeed, mapMode, oilRich } = match;
-  const all = startPositions();
+  const all = startPlaces();
   const seats = getActiveSlots().map((slot) => [
     all[match.spawnAssignments[match.gameSlots.indexOf(slot)]!],
     mapMode === 'team-island' && slot.team,
@@ -106,13 +86,6 @@ function nameIslands(): void {
   for (const slot of getActiveSlots()) {
     match.spawnAssignments[match.gameSlots.indexOf(slot)] = genPlace(slot.colorIdx);
   }
-}
-
-/** The top-left tile of the Command Center at each of the eight start positions. */
-function startPositions(): Point[] {
-  return SLOT_BASES.map((base, position) =>
-    match.islandMaps ? islandStart(position, ground.MAP_W) : inlandBase(base, match.moreOcean),
-  );
 }
 
 /** Paints the map with its starts, on the set-up screen or in the lobby. */
@@ -178,7 +151,7 @@ function previewPoint(start: Point): Point {
 function paintStarts(ctx: CanvasRenderingContext2D): void {
   // Nobody starts anywhere in a sandbox.
   if (match.sandboxMode) return;
-  for (const [position, start] of startPositions().entries()) paintStart(ctx, previewPoint(start), position);
+  for (const [position, start] of shown.starts.entries()) paintStart(ctx, previewPoint(start), position);
 }
 
 /** A ring where nobody starts, else a disc in the owner's colour with the number of its row. */
@@ -223,7 +196,7 @@ function isActiveRow(row: number): boolean {
 }
 
 /** A click on a preview: gives the selected row another start, or selects the row that starts there. */
-export function onPreviewCanvasClick(e: MouseEvent): void {
+export function pickStartUnder(e: MouseEvent): void {
   if (!canPickStarts()) return;
   const position = positionUnder(e);
   if (position < 0) return;
@@ -239,9 +212,6 @@ export function onPreviewCanvasClick(e: MouseEvent): void {
     if (owner >= 0 && former !== undefined) match.spawnAssignments[owner] = former;
     else if (owner >= 0) unassignSpawn(owner);
   }
-  refreshSpawnMarkers();
-  renderSlotConfig();
-  if (match.matchState === 'lobby') sendSpawnUpdate();
 }
 
 /** The start position whose mark was clicked, or -1. */
@@ -251,7 +221,7 @@ function positionUnder(e: MouseEvent): number {
   const y = ((e.clientY - box.top) * PREVIEW) / box.height;
   let nearest = -1;
   let nearestPx = HIT_RADIUS;
-  startPositions().forEach((start, position) => {
+  shown.starts.forEach((start, position) => {
     const at = previewPoint(start);
     const distance = Math.hypot(at.x - x, at.y - y);
     if (distance > nearestPx) return;

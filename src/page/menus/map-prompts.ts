@@ -1,9 +1,7 @@
-import { loadMapFromFile, saveMapToFile } from '../../match/map/map-file';
+import { saveMapToFile } from '../../match/map/map-file';
 import { button } from '../ui/controls';
 import { byId, el, setShown } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
-import { generatePreviewMap } from './map-preview';
-import { paintRules } from './rule-buttons';
 
 const UNTITLED = 'Untitled Map';
 /** Longer names only make trouble as file names. */
@@ -78,11 +76,4 @@ function answerKey(event: KeyboardEvent): void {
   else return;
   event.preventDefault();
   event.stopPropagation();
-}
-
-/** Loads a map file that the player picks. It decides what the rules of the map would. */
-export async function handleLoadMap(): Promise<void> {
-  if (!(await loadMapFromFile())) return;
-  paintRules();
-  generatePreviewMap();
 }

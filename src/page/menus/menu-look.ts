@@ -68,7 +68,6 @@ export function menuInit(): void {
     watch(picker, { childList: true, attributes: true, attributeFilter: ['disabled'] }, menuSyncMapModes);
   }
   menuSyncMapModes();
-  watch(byId('slot-config'), { childList: true }, menuSyncSummary);
   byId('lobby-name').addEventListener('input', menuSyncAvatar);
   menuSyncAvatar();
   menuFillNews();
@@ -140,7 +139,8 @@ function pickerOf(strip: HTMLElement): HTMLSelectElement | null {
   return document.getElementById(strip.dataset.select ?? '') as HTMLSelectElement | null;
 }
 
-function menuSyncSummary(): void {
+/** Tells on the set-up screen who fights whom. */
+export function menuSyncSummary(): void {
   const { head, versus } = menuMatchSummary(match.gameSlots);
   setText(byId('menu-sp-sum'), head);
   setText(byId('menu-sp-vs'), versus);

@@ -5,7 +5,7 @@ import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
 import { byId, setShown, setText } from '../ui/element';
 import { getLobbyName, NAME_LENGTH, setLobbyName } from './commander';
-import { resetPauseMenuPanels } from './pause-menu';
+import { resetPauseMenuPanels } from './pause-faces';
 
 /*
  * The options panel belongs to the pause menu and is opened over the main menu as well. Every change is stored at

@@ -1,19 +1,18 @@
 import { ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { REFUSED } from '../../match/world/tones';
-import { GAME_VERSION } from '../../match/world/version';
 import { following, shared } from '../../multiplayer/net';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { mpSetPause } from '../../multiplayer/session/pause';
 import { closeGameConfirm, pauseMainMenu, pauseRestart } from '../loop/leaving';
 import { holdMusic, resumeMusic } from '../sound/music';
 import { button } from '../ui/controls';
-import { byId, el, setShown, setText } from '../ui/element';
+import { byId, el } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
-import { creditLines, supportLinks } from './credits';
 import { closeKeybindPanel } from './hotkeys';
 import { togglePauseOptions } from './options';
+import { aboutFace, resetPauseMenuPanels, togglePauseAbout } from './pause-faces';
 import { optionsPanel, setPauseByLabel, toggleLocalPauseMenu } from './pause-options';
 
 const PAUSED = '#ffdd44';
@@ -46,18 +45,6 @@ export function mountPauseMenu(): void {
   // The keyboard knows the menu over a running match by `show` being the only class.
   layer.className = '';
   document.body.append(layer);
-}
-
-function aboutFace(): HTMLElement {
-  return el(
-    'div',
-    { id: 'pause-about', hidden: true },
-    el('h3', { class: 'title' }, 'DROVANE'),
-    el('p', { id: 'pause-about-version', class: 'soft' }),
-    ...creditLines(),
-    supportLinks(),
-    button('CLOSE', togglePauseAbout, { id: 'pause-about-close' }),
-  );
 }
 
 // ---------------------------------------------------------------- pausing
@@ -117,30 +104,4 @@ function closeLocalMenu(): void {
   closeOverlay(byId('pause-overlay'));
   resetPauseMenuPanels();
   setPauseByLabel();
-}
-
-// ---------------------------------------------------------------- the menu's faces
-
-/** Puts the pause menu back to its first face. */
-export function resetPauseMenuPanels(): void {
-  byId('pause-options').classList.remove('show');
-  showAbout(false);
-}
-
-/** Opens or closes the About face. */
-function togglePauseAbout(): void {
-  const opens = Boolean(byId('pause-about').hidden);
-  if (opens) {
-    setText(byId('pause-about-version'), `v${GAME_VERSION}`);
-    byId('pause-options').classList.remove('show');
-  }
-  showAbout(opens);
-  byId(opens ? 'pause-about-close' : 'pause-about-btn').focus();
-}
-
-function showAbout(shown: boolean): void {
-  setShown(byId('pause-about'), shown);
-  for (const id of ['pause-about-btn', 'pause-options-btn', 'pause-mainmenu-btn']) setShown(byId(id), !shown);
-  // With others in the match it could only leave for the menu, which MAIN MENU does and says.
-  setShown(byId('pause-restart-btn'), !shown && !match.isMultiplayer);
 }

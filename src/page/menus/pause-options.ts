@@ -8,7 +8,7 @@ import { byId, el, setText } from '../ui/element';
 import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
 import { openKeybindPanel } from './hotkeys';
 import { readRelayAddress, saveSettings, setUIScale, syncOptionButtons, togglePauseOptions } from './options';
-import { resetPauseMenuPanels } from './pause-menu';
+import { resetPauseMenuPanels } from './pause-faces';
 
 const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large: 'Large', xlarge: 'X-Large' };
 

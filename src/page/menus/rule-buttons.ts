@@ -6,9 +6,12 @@ import { match, type VictoryCondition } from '../../match/world/state';
 import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
 import { sendLobbySettings } from '../../multiplayer/session/lobby-settings';
 import { byId, el, setText } from '../ui/element';
-import { COPIES, type Copy, paintMapMode } from './battlefield';
-import { generatePreviewMap } from './map-preview';
+import { menuSyncMapModes } from './menu-look';
 import { showSeats } from './slot-table';
+
+/** What stands on the set-up screen stands again in the lobby, where its id has this end. */
+export type Copy = '' | '-host';
+const COPIES: readonly Copy[] = ['', '-host'];
 
 interface Rule {
   id: string;
@@ -53,7 +56,7 @@ const RULES: readonly Rule[] = [
     usual: 'NORMAL',
     choose: () => {
       setMapSize(match.mapSize === 'large' ? 'normal' : 'large');
-      generatePreviewMap(match.currentMapSeed);
+      showSeats();
     },
     isOfMap: true,
   },
@@ -82,7 +85,7 @@ const RULES: readonly Rule[] = [
     usual: 'OFF',
     choose: () => {
       match.oilRich = !match.oilRich;
-      generatePreviewMap(match.currentMapSeed);
+      showSeats();
     },
     isOfMap: true,
   },
@@ -170,6 +173,16 @@ export function paintRules(): void {
     }
   }
   paintMapMode();
+}
+
+/** Shows the kind of map in force. A loaded map has none of these. */
+function paintMapMode(): void {
+  for (const copy of COPIES) {
+    const picker = byId<HTMLSelectElement>(`map-mode-select${copy}`);
+    picker.value = match.mapMode;
+    picker.disabled = match.loadedMapData !== null;
+  }
+  menuSyncMapModes();
 }
 
 function textOf({ name, value }: Rule): string {

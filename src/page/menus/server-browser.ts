@@ -16,7 +16,7 @@ export function serversPanel(): HTMLElement {
   return workPanel(
     'lobby-servers',
     'Join on LAN',
-    [button('BACK', showMainLobby, { class: 'menu-back' }), el('h1', { class: 'title' }, 'JOIN ON LAN')],
+    [button('BACK', leaveServers, { class: 'menu-back' }), el('h1', { class: 'title' }, 'JOIN ON LAN')],
     el(
       'div',
       { class: 'join-servers plate' },
@@ -52,6 +52,11 @@ export async function showServerBrowser(): Promise<void> {
   mpSetLobbyStatus('Checking localhost...');
   const found = await listServers(['127.0.0.1']);
   if (found !== null) mpSetLobbyStatus(found ? 'Found local server' : 'No local server found. Enter IP or scan LAN.');
+}
+
+function leaveServers(): void {
+  cancelLanScan();
+  showMainLobby();
 }
 
 /** SCAN LAN: asks every address of this machine's network. */
@@ -94,7 +99,7 @@ function serverRow({ name, ip, port, players, rooms }: FoundServer): HTMLButtonE
 }
 
 /** Stops a scan of the local network. */
-export function cancelLanScan(): void {
+function cancelLanScan(): void {
   cancelSearch();
   setScanning(false);
 }

@@ -13,6 +13,7 @@ import { showNotification } from '../ui/toasts';
 import { getLobbyName } from './commander';
 import { paintLobby } from './lobby/screen';
 import { refreshSpawnMarkers } from './map-preview';
+import { menuSyncSummary } from './menu-look';
 import { seatTags } from './slot-tags';
 
 const TEAM_HINT = 'Team: slots on the same team are allies';
@@ -26,12 +27,33 @@ export function renderSlotConfig(): void {
   if (match.isHost && own?.type === 'human') own.name = getLobbyName();
   const table = byId(match.matchState === 'menu' ? 'slot-config' : 'mp-slot-config');
   const focused = focusInside(table);
-  table.replaceChildren(...match.gameSlots.map((slot, idx) => slotRow(slot, idx, isReadOnly)));
+  for (const [idx, slot] of match.gameSlots.entries()) showRow(table, idx, slotRow(slot, idx, isReadOnly));
   if (focused) table.querySelector<HTMLElement>(focused)?.focus({ preventScroll: true });
+  menuSyncSummary();
   paintLobby();
 }
 
-/** Every change draws the rows anew; whoever works with the keyboard keeps the place. */
+/**
+ * A row that has nothing new to say stays, for the player may have opened one of its lists. What the lobby says of a seat
+ * changes every few seconds.
+ */
+function showRow(table: HTMLElement, idx: number, fresh: HTMLElement): void {
+  const shown = table.children[idx];
+  if (!shown) {
+    table.append(fresh);
+    return;
+  }
+  const tags = fresh.querySelector('.slot-tags');
+  if (tags) shown.querySelector('.slot-tags')?.replaceWith(tags.cloneNode(true));
+  if (!shown.isEqualNode(fresh) || pickedIn(shown) !== pickedIn(fresh)) shown.replaceWith(fresh);
+}
+
+/** What its lists are set to, which isn't part of the markup. */
+function pickedIn(row: Element): string {
+  return Array.from(row.querySelectorAll('select'), ({ value }) => value).join();
+}
+
+/** Whoever works with the keyboard keeps the place in a row that is drawn anew. */
 function focusInside(table: HTMLElement): string | null {
   const focused = document.activeElement;
   const row = table.contains(focused) ? focused?.closest<HTMLElement>('.slot-row') : null;

@@ -1,5 +1,5 @@
 import { type SeatKey, SLOT_COLORS } from '../../match/world/match-setup';
-import { getActiveSlots, partnerSideOf, type Slot, sideDisplayName } from '../../match/world/seats';
+import { getActiveSlots, type Slot, sideDisplayName } from '../../match/world/seats';
 import { clock, match, sides } from '../../match/world/state';
 import type { HistorySample, SideStats } from '../../match/world/statistics';
 import { clockText } from '../ui/clock-text';
@@ -386,23 +386,24 @@ function drawLine(ctx: CanvasRenderingContext2D, scale: Scale, slot: Slot, field
   ctx.restore();
 }
 
-/** From the right edge leftwards, so that the last side stands rightmost. */
-function drawLegend(ctx: CanvasRenderingContext2D, slots: readonly Slot[], width: number): void {
-  ctx.textAlign = 'left';
-  let right = width - INSET.right;
-  for (const slot of slots.toReversed()) {
-    const name = legendName(slot);
-    const x = right - ctx.measureText(name).width;
-    ctx.fillStyle = colourOf(slot);
-    ctx.fillRect(x - 16, 12, 10, 10);
-    ctx.fillText(name, x, 21);
-    right = x - 26;
-  }
-}
+/** So many names find room beside the title. */
+const LEGEND_COLUMNS = 4;
 
-function legendName(slot: Slot): string {
-  if (match.mpSharedControl && partnerSideOf(slot.side)) return sideDisplayName(slot.side).slice(0, 21);
-  return (slot.name || slot.side).slice(0, 10);
+/** Up to four sides in one row at the right edge; more take a second one, so that no name has to be cut. */
+function drawLegend(ctx: CanvasRenderingContext2D, slots: readonly Slot[], width: number): void {
+  const names = slots.map(({ side }) => sideDisplayName(side).slice(0, 21));
+  const columns = Math.min(slots.length, LEGEND_COLUMNS);
+  const step = Math.max(...names.map((name) => ctx.measureText(name).width)) + 26;
+  const left = width - INSET.right + 26 - columns * step;
+  const top = slots.length > columns ? 13 : 21;
+  ctx.textAlign = 'left';
+  slots.forEach((slot, i) => {
+    const x = left + (i % columns) * step;
+    const y = top + Math.floor(i / columns) * 15;
+    ctx.fillStyle = colourOf(slot);
+    ctx.fillRect(x - 16, y - 9, 10, 10);
+    ctx.fillText(names[i]!, x, y);
+  });
 }
 
 // ---------------------------------------------------------------- dragging

@@ -28,6 +28,9 @@ const SPEEDS: readonly (readonly [label: string, speed: number])[] = [
 ];
 
 let panel: HTMLElement;
+/** What stands above every tab. */
+let bars: HTMLElement;
+/** The open tab: it scrolls by itself, and stays where it was when it is drawn anew. */
 let content: HTMLElement;
 
 /** Makes the tool panel, which shows in a sandbox only. */
@@ -39,8 +42,10 @@ export function mountSandboxPanel(): void {
     el('span', { class: 'nameplate' }, 'SANDBOX'),
     collapse,
   );
-  content = el('div', { class: 'sandbox-content', on: { click: redrawAfterButton, change: redraw } });
-  panel = el('aside', { id: 'sandbox-panel', class: 'match-ui plate', hidden: true }, head, content);
+  bars = el('div', { class: 'sandbox-stack' });
+  content = el('div', { class: 'sandbox-stack sandbox-tab' });
+  const body = el('div', { class: 'sandbox-body', on: { click: redrawAfterButton, change: redraw } }, bars, content);
+  panel = el('aside', { id: 'sandbox-panel', class: 'match-ui plate', hidden: true }, head, body);
   panel.addEventListener('contextmenu', (event) => event.preventDefault());
   document.body.append(panel);
   letDrag(panel, head);
@@ -67,7 +72,8 @@ function redraw(): void {
   shown.armed = hand.armed;
   shown.timeScale = clock.timeScale;
   const [, tabContent] = TABS[toolbox.tab];
-  content.replaceChildren(timeBar(), tabBar(), ...tabContent());
+  bars.replaceChildren(timeBar(), tabBar());
+  content.replaceChildren(...tabContent());
 }
 
 function timeBar(): HTMLElement {
@@ -83,6 +89,7 @@ function timeBar(): HTMLElement {
 function tabBar(): HTMLElement {
   const show = (tab: Tab) => () => {
     toolbox.tab = tab;
+    content.scrollTop = 0;
   };
   return el(
     'div',

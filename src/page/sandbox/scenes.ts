@@ -1,7 +1,8 @@
 import { sbSay } from '../../match/sandbox/mode';
 import { sbDecodeScene } from '../../match/sandbox/scene-reader';
 import { sbEncodeScene } from '../../match/sandbox/scene-writer';
-import { match } from '../../match/world/state';
+import { clock, field, match } from '../../match/world/state';
+import { showGameConfirm } from '../loop/leaving';
 import { el } from '../ui/element';
 import { startScene } from './set-up';
 
@@ -31,7 +32,10 @@ export async function loadScene(): Promise<void> {
   if (text === null) return;
   const scene = orTell('Cannot load scene', () => sbDecodeScene(text));
   // The player may have left while the dialog was open.
-  if (scene && match.sandboxMode) startScene(scene);
+  if (!scene || !match.sandboxMode) return;
+  const isNothingLost = !clock.gameRunning || field.entities.every(({ side }) => side === 'neutral');
+  if (isNothingLost) startScene(scene);
+  else showGameConfirm('Load the scene?\nIt takes the place of everything on the map.', () => startScene(scene));
 }
 
 /** Null when that can't be done, which the player is then told. */

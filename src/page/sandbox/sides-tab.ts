@@ -16,6 +16,7 @@ import { AI_PERSONALITIES, type PersonalityKey } from '../../match/world/persona
 import type { Slot } from '../../match/world/seats';
 import { cheats, match } from '../../match/world/state';
 import { putAway } from '../input/armed';
+import { showGameConfirm } from '../loop/leaving';
 import { picker } from '../ui/controls';
 import { el } from '../ui/element';
 import { choice, colourOf } from './controls';
@@ -118,10 +119,14 @@ function favours(slot: Slot): HTMLElement[] {
   return [
     choice('God', isGod, () => sbGod(side, !isGod), { title: 'God mode: takes no damage' }),
     choice('Max R&D', false, () => research(slot), { title: 'Every Tech Center research at its top level' }),
-    choice('Remove', false, () => sbClearSide(side), { title: "Remove all of this colour's units and buildings" }),
+    choice('Remove', false, () => removeAll(slot), { title: "Remove all of this colour's units and buildings" }),
   ];
 }
 
 function research({ side, name }: Slot): void {
   if (sbMaxResearch(side)) sbSay(`${name}: all research at max`);
+}
+
+function removeAll({ side, name }: Slot): void {
+  showGameConfirm(`Remove everything that ${name} has?\nIt can't be brought back.`, () => sbClearSide(side));
 }

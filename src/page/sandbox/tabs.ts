@@ -13,6 +13,7 @@ import { getSlot } from '../../match/world/seats';
 import { fog } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { hand } from '../input/armed';
+import { showGameConfirm } from '../loop/leaving';
 import { el } from '../ui/element';
 import { caption, choice, choices, colourOf, hint, keys, swatches } from './controls';
 import { loadScene, saveScene } from './scenes';
@@ -105,7 +106,7 @@ export function worldTab(): HTMLElement[] {
     keys(
       choice(isFogOn ? 'Fog: ON' : 'Fog: OFF', isFogOn, () => sbSetFog(!isFogOn)),
       act('Reveal map', sbReveal),
-      act('Clear map', sbClearMap),
+      act('Clear map', clearMap),
       act('Clear craters', sbClearEffects),
     ),
     hint('Delete: click one, or drag a box. Grab: drag a unit anywhere it can stand. Alt+F freezes and plays.'),
@@ -114,4 +115,8 @@ export function worldTab(): HTMLElement[] {
 
 function act(label: string, run: () => unknown, title = ''): HTMLElement {
   return choice(label, false, run, { title });
+}
+
+function clearMap(): void {
+  showGameConfirm('Clear the map?\nEverything on it is lost, unless you have saved the scene.', sbClearMap);
 }

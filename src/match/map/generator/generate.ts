@@ -45,7 +45,8 @@ export function genPlace(colorIdx: number): number {
   return islandPlaces(planSeats(true), match.currentMapSeed, match.mapMode === 'team-island')[colorIdx];
 }
 
-function freshSeed(): number {
+/** The seed of a map that nobody has seen yet. */
+export function freshSeed(): number {
   const drawn = hooks.freshSeed?.() ?? cosmeticRandom() * 0x100000000;
   return drawn >>> 0 || 1;
 }
@@ -70,9 +71,8 @@ function planMap(seed: number): MapPlan {
     large: size > 160,
     ocean: mode.ocean,
     islands: mode.islands,
-    noRivers: mode.noRivers,
     oilRich: match.oilRich,
-    shape: GEN_MODES[match.mapMode] ?? GEN_MODES.classic,
+    shape: GEN_MODES[match.mapMode],
     archipelago: match.mapMode === 'archipelago',
     teamIslands: match.mapMode === 'team-island',
     symmetry,

@@ -1,7 +1,8 @@
+import type { MapModeKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { Symmetry } from '../../world/symmetry';
 
-/** How the ground of a map mode is made; the island modes have no such row. */
+/** How the ground of a map mode is made. */
 interface LandShape {
   /** Thousandths of the free ground that the noise puts under water. */
   share: number;
@@ -21,9 +22,14 @@ interface LandShape {
   centralOil?: boolean;
 }
 
-export const GEN_MODES: Record<string, LandShape> = {
+/** Islands have a way of their own to rise from the sea. */
+const ALL_SEA: LandShape = { share: 0, cell: 0, rivers: 0, coast: 0, sea: 0 };
+
+export const GEN_MODES: Readonly<Record<MapModeKey, LandShape>> = {
   classic: { share: 90, cell: 32, rivers: 2, coast: 0, sea: 0 },
   continental: { share: 40, cell: 30, rivers: 2, coast: 15, sea: 0 },
+  islands: ALL_SEA,
+  'team-island': ALL_SEA,
   mirror: { share: 110, cell: 30, rivers: 1, coast: 0, sea: 0 },
   plains: { share: 45, cell: 20, rivers: 0, coast: 0, sea: 0 },
   'river-delta': { share: 30, cell: 24, rivers: 5, coast: 0, sea: 0 },
@@ -46,6 +52,7 @@ export const GEN_MODES: Record<string, LandShape> = {
     strait: { width: 7, largeWidth: 12, neck: true, longestBridge: 14, longestLargeBridge: 14 },
   },
   peninsulas: { share: 15, cell: 28, rivers: 0, coast: 12, sea: 0, inlets: true },
+  archipelago: ALL_SEA,
   'oil-basin': { share: 130, cell: 16, rivers: 0, coast: 0, sea: 0, centralOil: true },
 };
 
@@ -70,7 +77,6 @@ export interface MapPlan {
   large: boolean;
   ocean: boolean;
   islands: boolean;
-  noRivers: boolean;
   oilRich: boolean;
   shape: LandShape;
   archipelago: boolean;

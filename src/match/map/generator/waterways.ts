@@ -35,8 +35,7 @@ export function digWaterways(plan: MapPlan): number[][] {
 function digRivers(plan: MapPlan, draw: Draw, first: number): number[][] {
   const { shape, size, last, large } = plan;
   const courses: number[][] = [];
-  let rivers = large ? Math.floor((3 * shape.rivers) / 2) : shape.rivers;
-  if (plan.noRivers) rivers = 0;
+  const rivers = large ? Math.floor((3 * shape.rivers) / 2) : shape.rivers;
   for (let river = 0; river < rivers; river++) {
     const prices = coursePrices(plan, 30 + river, false);
     const wanted = first + Math.floor((4 * last * river) / (2 * rivers)) + draw(size >> 3);

@@ -5,9 +5,9 @@ import { leaveRoom, mpConnect, mpSend } from '../../../multiplayer/session/conne
 import type { LocalRelay, ServerStatus } from '../../desktop';
 import { byId } from '../../ui/element';
 import { showNotification } from '../../ui/toasts';
+import { showFreshMap } from '../battlefield';
 import { getLobbyName } from '../commander';
 import { showMainLobby } from '../main-menu';
-import { generatePreviewMap } from '../map-preview';
 import { showMenuPanel } from '../menu-look';
 import { resetRules } from '../rule-buttons';
 import { updateServerIndicator } from '../server-browser';
@@ -61,7 +61,7 @@ function openLobby(detail: string): void {
   mpSetConnState('connecting', detail);
   resetRules();
   setupMPSlots();
-  generatePreviewMap();
+  showFreshMap();
   mpConnect(() => {
     mpSend({ type: 'CREATE_ROOM', name: getLobbyName(), codeLength: ROOM_CODE_LENGTH });
   });

@@ -7,7 +7,11 @@ const OUTCOME_MS = 1500;
 /** COPY. */
 export async function copyRoomCode(): Promise<void> {
   const code = lobby.mpRoomCode;
-  if (code) showOutcome('lobby-copy-btn', 'COPY', await copyText(code));
+  if (!code) return;
+  const isCopied = await copyText(code);
+  // Where a page has no clipboard, the next try fails too: the code itself is of more use than the news of that.
+  if (isCopied || navigator.clipboard) showOutcome('lobby-copy-btn', 'COPY', isCopied);
+  else setText(byId('lobby-copy-btn'), `CODE: ${code}`);
 }
 
 /** INVITE: a line for a friend. */

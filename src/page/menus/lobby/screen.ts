@@ -34,6 +34,8 @@ export function mpSetConnState(state: ConnectionState, detail = ''): void {
   setText(code, lobby.mpRoomCode || (isComing ? 'CONNECTING...' : '----'));
   code.classList.toggle('coming', isComing);
   for (const id of ['lobby-copy-btn', 'lobby-invite-btn']) setShown(byId(id), lobby.mpRoomCode !== '');
+  // It may still tell the code of the last room.
+  if (!lobby.mpRoomCode) setText(byId('lobby-copy-btn'), 'COPY');
 }
 
 /** The round trip to the relay, in ms. */

@@ -1,0 +1,43 @@
+import { match } from '../../match/world/state';
+import { GAME_VERSION } from '../../match/world/version';
+import { button } from '../ui/controls';
+import { byId, el, setShown, setText } from '../ui/element';
+import { creditLines, supportLinks } from './credits';
+
+/* The pause menu shows its buttons, its options or who made the game. */
+
+export function aboutFace(): HTMLElement {
+  return el(
+    'div',
+    { id: 'pause-about', hidden: true },
+    el('h3', { class: 'title' }, 'DROVANE'),
+    el('p', { id: 'pause-about-version', class: 'soft' }),
+    ...creditLines(),
+    supportLinks(),
+    button('CLOSE', togglePauseAbout, { id: 'pause-about-close' }),
+  );
+}
+
+/** Puts the pause menu back to its first face. */
+export function resetPauseMenuPanels(): void {
+  byId('pause-options').classList.remove('show');
+  showAbout(false);
+}
+
+/** Opens or closes the About face. */
+export function togglePauseAbout(): void {
+  const opens = Boolean(byId('pause-about').hidden);
+  if (opens) {
+    setText(byId('pause-about-version'), `v${GAME_VERSION}`);
+    byId('pause-options').classList.remove('show');
+  }
+  showAbout(opens);
+  byId(opens ? 'pause-about-close' : 'pause-about-btn').focus();
+}
+
+function showAbout(shown: boolean): void {
+  setShown(byId('pause-about'), shown);
+  for (const id of ['pause-about-btn', 'pause-options-btn', 'pause-mainmenu-btn']) setShown(byId(id), !shown);
+  // With others in the match it could only leave for the menu, which MAIN MENU does and says.
+  setShown(byId('pause-restart-btn'), !shown && !match.isMultiplayer);
+}
