@@ -1,3 +1,4 @@
+import type { SubmarineGear } from '../world/records/submarine-gear';
 import { stealthBlocks } from '../vision/stealth';
 import { BDEF, type BuildingDef, type BuildingType, UPGRADE_DATA } from '../world/buildings';
 import { type Building, type Entity, isAirTarget, type Unit } from '../world/entity';
@@ -17,7 +18,7 @@ export interface Shooter {
   tk?: number | undefined;
   subSurfaced?: boolean;
   subDivePhase?: string | null;
-  torpLoaded?: number | undefined;
+  submarine?: Readonly<Pick<SubmarineGear, 'torpLoaded'>> | null;
 }
 
 /** Whether a dived boat can be heard and hit at all is up to the weapon; these types carry torpedoes. */
@@ -84,7 +85,7 @@ function unitReaches(unit: Shooter, target: Entity): boolean {
   const firesTorpedoes = def.torpedoDrop || (def.subDive && !unit.subSurfaced);
   if (firesTorpedoes && surface === 'amphibious' && !subTorpedoWaterAt(target.x, target.y)) return false;
   if (isDiver(unit) && unit.subDivePhase) return false;
-  if (def.torpMag && !unit.subSurfaced && unit.torpLoaded === 0) return false;
+  if (def.torpMag && !unit.subSurfaced && unit.submarine?.torpLoaded === 0) return false;
   if (isDiver(target)) {
     if (target.subDivePhase) return false;
     if (!target.subSurfaced && !reachesDived(unit, def)) return false;
