@@ -3,6 +3,7 @@ import { sbDecodeScene } from '../../match/sandbox/scene-reader';
 import { sbEncodeScene } from '../../match/sandbox/scene-writer';
 import { match } from '../../match/world/state';
 import { el } from '../ui/element';
+import { whileDialogIsOpen } from '../ui/file-dialog';
 import { startScene } from './set-up';
 
 /* Scenes go through the desktop window's file dialogs, and in a browser through its downloads and file picker. */
@@ -20,7 +21,7 @@ export async function saveScene(): Promise<void> {
     sbSay('Scene downloaded', GOOD);
     return;
   }
-  const { success, cancelled, error } = await files.saveScene(text);
+  const { success, cancelled, error } = await whileDialogIsOpen(files.saveScene(text));
   if (success) sbSay('Scene saved', GOOD);
   else if (!cancelled) sbSay(`Save failed: ${error ?? 'unknown'}`, BAD);
 }
@@ -50,7 +51,7 @@ function nowInUtc(): string {
 }
 
 async function openFile(): Promise<string | null> {
-  const { success, cancelled, error, data } = await globalThis.desktopAPI!.loadScene();
+  const { success, cancelled, error, data } = await whileDialogIsOpen(globalThis.desktopAPI!.loadScene());
   if (!success && !cancelled) sbSay(`Load failed: ${error ?? 'unknown'}`, BAD);
   return success ? (data ?? '') : null;
 }
