@@ -77,7 +77,7 @@ function advance(seconds: number): boolean {
   for (let i = 0; i < steps && goesOn; i++) goesOn = stepHeadlessMatch();
   // Neither the next frame nor the watch for a frozen game takes the time that this took for a hang.
   state.clock.lastTime = 0;
-  watchdog.crashWatchdogTime = Date.now();
+  watchdog.crashWatchdogTime = performance.now();
   return goesOn;
 }
 

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
+import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
 
@@ -18,28 +19,34 @@ export interface Browser {
   /** Settles when the browser is gone, for whatever reason. */
   exited: Promise<void>;
   isGone: () => boolean;
+  /** What it said last on its output and among its errors, once it is silent for good. */
+  lastWords: Promise<[output: string, errors: string]>;
 }
 
+/** A browser tells first what is missing and then that it can't go on. */
+const LAST_LINES = 2;
+/** Who speaks, when, how gravely and from where in the browser's code: nothing to a player. */
+const LOG_PREFIX = /^\[(\d+):[^\]]*\]\s*/;
+
 export function launchBrowser(path: string, args: string[]): Browser {
-  // Its own messages are of no use to a player.
   const child = spawn(path, ['--remote-debugging-pipe', ...args], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
   });
-  const commands = child.stdio[3] as Writable;
-  const answers = child.stdio[4] as Readable;
+  const [, output, errors, commands, answers] = child.stdio as [null, Readable, Readable, Writable, Readable];
+  const lastWords = Promise.all([lastLines(output, child.pid), lastLines(errors, child.pid)]);
   const events = new EventEmitter();
   const waiting = new Map<number, Call>();
   let lastId = 0;
   let gone = false;
 
   const exited = new Promise<void>((resolve) => {
-    const leave = () => {
+    const leave = (why: Error) => {
       gone = true;
-      for (const call of waiting.values()) call.reject(new Error('The browser has closed.'));
+      for (const call of waiting.values()) call.reject(why);
       waiting.clear();
       resolve();
     };
-    child.once('exit', leave);
+    child.once('exit', () => leave(new Error('The browser has closed.')));
     child.once('error', leave);
   });
   // A command that is on its way while the browser closes breaks the pipe; `exited` tells of that.
@@ -60,6 +67,7 @@ export function launchBrowser(path: string, args: string[]): Browser {
     process: child,
     exited,
     isGone: () => gone,
+    lastWords,
     on: (event, listener) => void events.on(event, listener),
     send: (method, params, sessionId) =>
       new Promise((resolve, reject) => {
@@ -69,6 +77,18 @@ export function launchBrowser(path: string, args: string[]): Browser {
         commands.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
       }),
   };
+}
+
+/** Its helpers complain after it when it goes; what counts is what the browser itself has said. */
+async function lastLines(stream: Readable, browserId: number | undefined): Promise<string> {
+  const lines: string[] = [];
+  for await (const line of createInterface(stream)) {
+    const [prefix = '', speaker = browserId] = LOG_PREFIX.exec(line) ?? [];
+    if (Number(speaker) !== browserId) continue;
+    lines.push(line.slice(prefix.length));
+    if (lines.length > LAST_LINES) lines.shift();
+  }
+  return lines.join('\n');
 }
 
 interface Call {

@@ -1,4 +1,7 @@
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
 import type { GameWindow } from './window';
 
 export interface FileKind {
@@ -13,12 +16,27 @@ interface FileQuestion {
   kind: FileKind;
 }
 
-/** Shows the system's file dialog and answers the chosen path, or null when the player closed it. */
+/**
+ * Asks with the system's file dialog and answers the chosen path, or null when the player closed it. A file that is
+ * saved gets its kind's ending, without which no dialog would offer it again.
+ */
 export async function askForFile(win: GameWindow, question: FileQuestion): Promise<string | null> {
+  const ending = `.${question.kind.extension}`;
+  let proposal = join(homedir(), question.kind.defaultName);
+  for (;;) {
+    const path = await showDialog(win, question, proposal);
+    if (!path || !question.saves || path.toLowerCase().endsWith(ending)) return path;
+    proposal = path + ending;
+    // The player has agreed to replace only a file of the shorter name: the dialog asks again for the whole one.
+    if (!existsSync(proposal)) return proposal;
+  }
+}
+
+async function showDialog(win: GameWindow, question: FileQuestion, proposal: string): Promise<string | null> {
   // The dialog belongs to the game: nothing in the window reacts while it is open.
   await win.browser.send('Input.setIgnoreInputEvents', { ignore: true }, win.sessionId);
   try {
-    for (const program of dialogPrograms(question)) {
+    for (const program of dialogPrograms(question, proposal)) {
       const answer = await runDialog(program, win.closed);
       if (answer !== 'missing') return answer.path;
     }
@@ -29,26 +47,40 @@ export async function askForFile(win: GameWindow, question: FileQuestion): Promi
   return askThroughPage(win, question.kind);
 }
 
-/** The dialog's words travel as arguments or variables of their own, never through a text that a shell reads. */
-function dialogPrograms({ saves, title, kind }: FileQuestion): DialogProgram[] {
-  const { typeName, extension, defaultName } = kind;
+/**
+ * The dialog's words travel as arguments or variables of their own, never through a text that a shell reads. Whoever
+ * opens a file begins in the folder of the proposal.
+ */
+function dialogPrograms({ saves, title, kind }: FileQuestion, proposal: string): DialogProgram[] {
+  const { typeName, extension } = kind;
   const pattern = `*.${extension}`;
+  const folder = dirname(proposal);
+  const name = basename(proposal);
   if (process.platform === 'darwin') {
-    return [{ name: 'osascript', args: ['-e', saves ? MAC_SAVE : MAC_OPEN, title, saves ? defaultName : extension] }];
+    const script = saves ? MAC_SAVE : MAC_OPEN;
+    return [{ name: 'osascript', args: ['-e', script, title, folder, saves ? name : extension] }];
   }
   if (process.platform === 'win32') {
-    const question = { title, filter: `${typeName}|${pattern}`, name: saves ? defaultName : '' };
+    const question = { title, filter: `${typeName}|${pattern}`, extension, folder, name: saves ? name : '' };
     const env = { DROVANE_DIALOG: JSON.stringify(question) };
     return [{ name: 'powershell', args: ['-NoProfile', '-STA', '-Command', saves ? WINDOWS_SAVE : WINDOWS_OPEN], env }];
   }
-  const zenityMode = saves ? ['--save', '--confirm-overwrite', `--filename=${defaultName}`] : [];
-  const kdialogMode = saves ? ['--getsavefilename', defaultName] : ['--getopenfilename', '.'];
+  const start = saves ? proposal : `${folder}/`;
   return [
     {
       name: 'zenity',
-      args: ['--file-selection', ...zenityMode, `--title=${title}`, `--file-filter=${typeName} | ${pattern}`],
+      args: [
+        '--file-selection',
+        ...(saves ? ['--save', '--confirm-overwrite'] : []),
+        `--filename=${start}`,
+        `--title=${title}`,
+        `--file-filter=${typeName} | ${pattern}`,
+      ],
     },
-    { name: 'kdialog', args: ['--title', title, ...kdialogMode, `${typeName} (${pattern})`] },
+    {
+      name: 'kdialog',
+      args: ['--title', title, saves ? '--getsavefilename' : '--getopenfilename', start, `${typeName} (${pattern})`],
+    },
   ];
 }
 
@@ -59,10 +91,14 @@ interface DialogProgram {
 }
 
 const MAC_SAVE = `on run argv
-  return POSIX path of (choose file name with prompt (item 1 of argv) default name (item 2 of argv))
+  set firstFolder to POSIX file (item 2 of argv) as alias
+  set chosen to choose file name with prompt (item 1 of argv) default location firstFolder default name (item 3 of argv)
+  return POSIX path of chosen
 end run`;
 const MAC_OPEN = `on run argv
-  return POSIX path of (choose file with prompt (item 1 of argv) of type {item 2 of argv})
+  set firstFolder to POSIX file (item 2 of argv) as alias
+  set chosen to choose file with prompt (item 1 of argv) default location firstFolder of type {item 3 of argv}
+  return POSIX path of chosen
 end run`;
 const WINDOWS_SAVE = windowsDialog('SaveFileDialog');
 const WINDOWS_OPEN = windowsDialog('OpenFileDialog');
@@ -74,6 +110,8 @@ $question = $env:DROVANE_DIALOG | ConvertFrom-Json
 $dialog = New-Object System.Windows.Forms.${type}
 $dialog.Title = $question.title
 $dialog.Filter = $question.filter
+$dialog.DefaultExt = $question.extension
+$dialog.InitialDirectory = $question.folder
 $dialog.FileName = $question.name
 if ($dialog.ShowDialog() -eq 'OK') { $dialog.FileName } else { exit 1 }`;
 }

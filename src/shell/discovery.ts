@@ -1,5 +1,6 @@
 import type { IncomingMessage, Server } from 'node:http';
 import { hostname } from 'node:os';
+import { isAllowedRelayOrigin } from './guards';
 import { createHttpServer } from './http-server';
 import type { ServerStatus } from './local-relay';
 
@@ -9,9 +10,10 @@ const LOG_LINES = 100;
 export function createDiscovery(readStatus: (logLines: number) => ServerStatus): Server {
   return createHttpServer((request, response) => {
     const status = readStatus(LOG_LINES);
-    if (request.url === '/api/discover') {
-      // The game's page looks for matches, and every address is another origin to it.
-      response.setHeader('Access-Control-Allow-Origin', '*');
+    const { origin, host } = request.headers;
+    if (request.url === '/api/discover' && isLoopbackOrIpHost(host)) {
+      // The game's page looks for matches, and every address is another origin to it. Other pages may not read along.
+      if (origin && isAllowedRelayOrigin(origin)) response.setHeader('Access-Control-Allow-Origin', origin);
       response.setHeader('Content-Type', 'application/json').end(JSON.stringify(greeting(status)));
     } else if (request.url === '/api/stats') {
       const figures = statistics(isFromThisMachine(request) ? status : withoutNames(status));

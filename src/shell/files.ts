@@ -1,4 +1,4 @@
-import { readFile, stat, writeFile } from 'node:fs/promises';
+import { readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import type { BridgeAnswer } from './bridge';
 import { askForFile, type FileKind } from './dialogs';
 import type { GameWindow } from './window';
@@ -35,10 +35,23 @@ async function save(win: GameWindow, title: string, kind: FileKind, text: string
   try {
     const filePath = await askForFile(win, { saves: true, title, kind });
     if (!filePath) return { success: false, cancelled: true };
-    await writeFile(filePath, text, 'utf8');
+    await replaceFile(filePath, text);
     return { success: true, filePath };
   } catch (error) {
     return { success: false, error: (error as Error).message };
+  }
+}
+
+/** Writes beside the file and then takes its place: where the disk is full, the old file stays as it was. */
+async function replaceFile(filePath: string, text: string): Promise<void> {
+  const target = await realpath(filePath).catch(() => filePath);
+  const draft = `${target}.part`;
+  try {
+    await writeFile(draft, text, { encoding: 'utf8', flush: true });
+    await rename(draft, target);
+  } catch (error) {
+    await rm(draft, { force: true });
+    throw error;
   }
 }
 

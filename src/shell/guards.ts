@@ -30,6 +30,17 @@ export function isExternalLinkAllowed(link: string): boolean {
   return protocol === 'https:' && !username && !password && !port && EXTERNAL_LINK_HOSTS.has(hostname);
 }
 
+/**
+ * The game's own page and a preview on this machine may speak to a hosted match; a web page that somebody has open may
+ * not.
+ */
+export function isAllowedRelayOrigin(origin: string | undefined): boolean {
+  if (!origin || origin === 'file://') return true;
+  if (!URL.canParse(origin)) return false;
+  const { protocol, hostname } = new URL(origin);
+  return ['http:', 'https:'].includes(protocol) && ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
+}
+
 function pathOf(target: string): string | null {
   try {
     const url = new URL(target);

@@ -4,6 +4,7 @@ import { WebSocket, WebSocketServer } from 'ws';
 import { createRelay } from '../relay/core';
 import { CLOSE_CODES, MAX_FRAME_BYTES, SERVER_STOPPED } from '../relay/protocol';
 import { createDiscovery } from './discovery';
+import { isAllowedRelayOrigin } from './guards';
 import { closeHttpServer, createHttpServer } from './http-server';
 import { getLocalIP, getLocalIPs } from './lan-address';
 
@@ -109,14 +110,6 @@ function openSockets(server: Server): WebSocketServer {
     },
     verifyClient: ({ origin }: { origin?: string }) => isAllowedRelayOrigin(origin),
   });
-}
-
-/** The game's own page and a preview on this machine may connect; a web page that somebody has open may not. */
-export function isAllowedRelayOrigin(origin: string | undefined): boolean {
-  if (!origin || origin === 'file://') return true;
-  if (!URL.canParse(origin)) return false;
-  const { protocol, hostname } = new URL(origin);
-  return ['http:', 'https:'].includes(protocol) && ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
 }
 
 function noteListening(own: Run): void {

@@ -26,10 +26,15 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
   });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, quit);
 
-  win = await createWindow({ browserPath, indexHtml, profileFolder: profileFolder(), onCall, leaving: leaving.signal });
-  await win?.closed;
-  await stopRelayBeforeQuit();
-  instance.close();
+  try {
+    const options = { browserPath, indexHtml, profileFolder: profileFolder(), onCall, leaving: leaving.signal };
+    win = await createWindow(options);
+    await win?.closed;
+  } finally {
+    // Whoever keeps the place of the running game keeps every later start from opening.
+    await stopRelayBeforeQuit();
+    instance.close();
+  }
 
   async function quit(): Promise<void> {
     await stopRelayBeforeQuit();

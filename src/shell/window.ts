@@ -39,6 +39,7 @@ const WATCH_MS = 250;
 const NEVER = 2 ** 31 - 1;
 /** So long a browser may take to close. */
 const CLOSING_MS = 5000;
+const TAKEN_OVER = "Another browser uses the game's own folder. Close that browser and start Drovane again:";
 
 /** Everything that a browser would let a page open beside itself is left out of this one. */
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
@@ -48,19 +49,26 @@ const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
 export async function createWindow(options: WindowOptions): Promise<GameWindow | null> {
   const browser = launchBrowser(options.browserPath, browserArguments(options.profileFolder));
   options.leaving.addEventListener('abort', () => void browser.send('Browser.close').catch(ignoreClosed));
-  let targetId: string | null = null;
   try {
-    targetId = await firstPage(browser);
-    return await furnishWindow(browser, targetId, options);
+    return await furnishWindow(browser, await firstPage(browser), options);
   } catch (error) {
     // A browser that is closing refuses commands a moment before it is gone.
     await Promise.race([browser.exited, pause(CLOSING_MS, undefined, { ref: false })]);
-    // One that couldn't start is gone as well, but nobody asked it to.
-    const { exitCode, signalCode } = browser.process;
-    const wasClosed = exitCode === 0 || signalCode === 'SIGTERM';
-    if (browser.isGone() && (targetId !== null || wasClosed)) return null;
-    throw error;
+    const failure = browser.isGone() ? await whyItEnded(browser, options, error as Error) : error;
+    if (failure) throw failure;
+    return null;
   }
+}
+
+/** What ended a browser before the game was in its window; null when it was closed. */
+async function whyItEnded(browser: Browser, options: WindowOptions, error: Error): Promise<Error | null> {
+  const { exitCode, signalCode } = browser.process;
+  const silence = pause(CLOSING_MS, ['', ''], { ref: false });
+  const [output, errors] = await Promise.race([browser.lastWords, silence]);
+  // One that hands the page over to another browser ends well, and says so.
+  if (exitCode === 0 && output !== '') return new Error(`${TAKEN_OVER} ${options.profileFolder}`);
+  if (exitCode === 0 || signalCode === 'SIGTERM' || options.leaving.aborted) return null;
+  return new Error(`Drovane's window could not be opened (${options.browserPath}):\n${errors || error.message}`);
 }
 
 /** The window is black first, then guarded, then the game comes into it. */

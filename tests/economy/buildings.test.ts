@@ -53,12 +53,12 @@ test('research waits for power and reaches the units that already stand', () => 
   const lab = makeBuilding('TECH_CENTER', 10, 10, 'player');
   const tank = makeUnit('TANK', 900, 900, 'player');
   const sight = tank.vision;
-  lab.researchQueue.push('targetingOptics');
+  lab.researchQueue.push('targetingOptics', 'samRange');
   runBase(1);
   assert.equal(lab.researchKey, null);
   makeBuilding('POWER_PLANT', 20, 10, 'player');
-  runBase(120);
-  assert.equal(sides.techResearch.player.targetingOptics, 1);
+  while (sides.techResearch.player.targetingOptics === 0) runBase(1 / 60);
+  assert.equal(lab.researchKey, 'samRange', 'the lab is never idle in between');
   assert.equal(tank.vision, sight + 32);
   assert.deepEqual(toasts, ['Targeting Optics Lv.1 researched!']);
 });

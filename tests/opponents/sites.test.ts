@@ -22,7 +22,7 @@ import { T_BRIDGE, T_GRASS, T_OIL, T_WATER, TILE, type TileKind } from '../../sr
 import { getOil, setOil } from '../../src/match/world/oil';
 import { seedChance } from '../../src/match/world/random';
 import type { Tile } from '../../src/match/world/records/geometry';
-import { clock, field, frame, ground, match } from '../../src/match/world/state';
+import { clock, field, frame, ground, match, sides } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 import { SIDE, seat, setTime } from './fixture';
 
@@ -203,12 +203,14 @@ test('ground that is lost while a building waits gives the price back', () => {
   aiQueuePlacement(t, 'WALL', 30, 26);
   makeBuilding('POWER_PLANT', 27, 21, 'player');
   commandCenter.dead = true;
+  sides.gameStats[SIDE].oilSpent = 1000;
   wait(20);
   assert.deepEqual(log, [
     'BUILD BARRACKS at (26,20) dropped: the spot was taken, refunded 300',
     'BUILD RADAR at (26,26) dropped: the ground is no longer buildable, refunded 300',
   ]);
   assert.deepEqual([getOil(SIDE), t.oil, standing('WALL').length], [600, 600, 1]);
+  assert.equal(sides.gameStats[SIDE].oilSpent, 400);
 });
 
 test('a dock needs real water beside it and below its door', () => {

@@ -117,4 +117,29 @@ test('the log of the opponents goes on in new files with each match, and ends wi
   assert.ok(asked.length > 6, 'the opponent has told something');
   await page.keyboard.type('6294');
   await page.waitForSelector('text=AI Log: OFF');
+
+  // A host could read there what the enemy's computers are up to.
+  const logged = await page.evaluate(async () => {
+    await drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal', 'calm'] });
+    const { match } = drovane;
+    match.gameSlots[0]!.team = match.gameSlots[1]!.team = 1;
+    Object.assign(match, { isMultiplayer: true, isHost: true, mpAllowCheats: false });
+    return new Promise((resolve) => {
+      globalThis.desktopAPI!.aiLogStart = async (sides) => {
+        resolve(sides.map(({ side }) => side));
+        return { success: true, paths: {} };
+      };
+      document.getElementById('dbg-ailog-btn')!.click();
+    });
+  });
+  assert.deepEqual(logged, ['player2'], 'the ally alone');
+});
+
+test('the console names whoever plays in the own seat, also a computer that it does not offer', async () => {
+  const { page } = game;
+  await page.evaluate(() => drovane.startSkirmish({ seed: 4, seats: ['calm', 'normal'] }));
+  if (await page.isHidden('#debug-overlay')) await page.keyboard.type('6294');
+  await page.waitForFunction(
+    () => (document.getElementById('dbg-pai-type') as HTMLSelectElement).selectedOptions[0]?.text === 'AI (Calm)',
+  );
 });

@@ -69,23 +69,86 @@ test('a damaged log keeps no report from opening, and from the menu no match can
   });
   await page.reload();
   await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
-  await page.evaluate(() => window.dispatchEvent(new ErrorEvent('error', { message: 'the menu broke' })));
+  const word = 'a'.repeat(300);
+  await page.evaluate((text) => {
+    window.dispatchEvent(new ErrorEvent('error', { message: `the menu broke ${text}` }));
+  }, word);
   const report = (await page.textContent('#crash-body'))!;
   assert.match(report, /the menu broke.*of yesterday/s);
   assert.doesNotMatch(report, /NaN/);
+  const { x, width } = (await page.locator('#crash-box').boundingBox())!;
+  assert.ok(x >= 0 && x + width <= 1280, 'the longest word keeps it inside the window');
   await page.click('text=RESTART GAME');
   assert.ok((await page.isHidden('#crash-overlay')) && (await page.isVisible('#lobby-main')));
   assert.ok(await page.isHidden('#loading-overlay'));
 });
 
-test('a frame that took seconds is reported', async () => {
+test('an address that the browser refuses is one where nobody answers', async () => {
+  const { page } = game;
+  await page.click('text=MULTIPLAYER');
+  await page.click('text=JOIN LAN');
+  await page.fill('#server-ip-input', 'a#b');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('text=Could not connect to server. >> visible=true');
+  assert.ok(await page.isHidden('#crash-overlay'));
+});
+
+test('a frame that took seconds is reported, a clock that is set forward is not', async () => {
   const { page } = game;
   await page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await page.waitForFunction(() => drovane.clock.gameTime > 0.2);
+  await page.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 10_000;
+  });
+  await page.waitForFunction(() => drovane.clock.gameTime > 0.5);
+  assert.ok(await page.isHidden('#crash-overlay'));
   await page.evaluate(() => {
     requestAnimationFrame(() => {
       for (const end = Date.now() + 3100; Date.now() < end; );
     });
   });
   await page.waitForSelector('text=Game loop unresponsive for 3.');
+});
+
+test('a graphics card that is reset leaves no picture blank', async () => {
+  const { page } = game;
+  await page.evaluate(async () => {
+    await drovane.startSkirmish({ seed: 4 });
+    const { x, y } = drovane.field.entities.find(({ type }) => type === 'COMMAND_CENTER')!;
+    drovane.field.entities.push(drovane.makeUnit('DREADNOUGHT', x + 200, y, 'player'));
+  });
+  /** The mean colours of the ship, whose hull is a kept picture, and of the minimap. */
+  const look = () =>
+    page.evaluate(() => {
+      const { field, view } = drovane;
+      const ship = field.entities.find(({ type }) => type === 'DREADNOUGHT')!;
+      const scale = view.camZoom * view.renderDpr;
+      const pen = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
+      pen.imageSmoothingQuality = 'high';
+      const meanOf = (id: string, x: number, y: number, w: number, h: number) => {
+        pen.clearRect(0, 0, 1, 1);
+        pen.drawImage(document.getElementById(id) as HTMLCanvasElement, x, y, w, h, 0, 0, 1, 1);
+        return [...pen.getImageData(0, 0, 1, 1).data.subarray(0, 3)];
+      };
+      const [x, y] = [(ship.x - view.camX - 16) * scale, (ship.y - view.camY - 64) * scale];
+      const { width, height } = document.getElementById('minimap') as HTMLCanvasElement;
+      return [meanOf('game-canvas', x, y, 32 * scale, 128 * scale), meanOf('minimap', 0, 0, width, height)].flat();
+    });
+  await page.waitForFunction(() => drovane.clock.gameTime > 1);
+  const before = await look();
+  const isReset = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        document.getElementById('game-canvas')!.addEventListener('contextrestored', () => setTimeout(resolve, 500));
+      }),
+  );
+  const session = await page.context().browser()!.newBrowserCDPSession();
+  await session.send('Browser.crashGpuProcess');
+  await isReset;
+  const after = await look();
+  assert.ok(
+    after.every((value, i) => Math.abs(value - before[i]!) < 8),
+    `${before} became ${after}`,
+  );
 });

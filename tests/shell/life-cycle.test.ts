@@ -16,7 +16,7 @@ setInterval(() => fetch('leave').then(() => desktopAPI.quit(), () => {}), 50);
 
 const SHELL = new URL('../../src/shell/main.ts', import.meta.url).href;
 
-describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60_000 }, () => {
+describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 120_000 }, () => {
   let desktop: Desktop;
   let indexHtml: string;
   const started: ChildProcess[] = [];
@@ -90,6 +90,25 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60
     await browserIsGone();
   });
 
+  test('a start that fails says why and is not in the way of the next', async () => {
+    const browser = join(desktop.home, 'browser');
+    const cases: [script: string, words: RegExp][] = [
+      [
+        'echo "[$$:1:ERROR:place.cc:7] No screen" >&2; echo "[1:1:ERROR:place.cc:7] write failed" >&2; exit 1',
+        /:\nNo screen\n$/,
+      ],
+      ['echo Opening in existing browser session.', /Close that browser and start Drovane again/],
+    ];
+    for (const [script, words] of cases) {
+      writeFileSync(browser, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+      const game = launch(browser);
+      let said = '';
+      game.stderr!.setEncoding('utf8').on('data', (text) => (said += text));
+      assert.deepEqual(await exit(game), [1, null]);
+      assert.match(said, words);
+    }
+  });
+
   /** Never waits for ever: a game left behind would hold up the whole run. */
   function exit(game: ChildProcess): Promise<unknown[]> {
     return once(game, 'exit', { signal: AbortSignal.timeout(15_000) });
@@ -103,11 +122,14 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60
     return game;
   }
 
-  function launch(): ChildProcess {
+  function launch(browser = ensureBrowser()): ChildProcess {
     const start = `const { playInWindow } = await import(${JSON.stringify(SHELL)});
-      await playInWindow(${JSON.stringify(ensureBrowser())}, ${JSON.stringify(indexHtml)});`;
+      await playInWindow(${JSON.stringify(browser)}, ${JSON.stringify(indexHtml)}).catch(({ message }) => {
+        console.error(message);
+        process.exitCode = 1;
+      });`;
     const game = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', start], {
-      stdio: ['ignore', 'ignore', 'inherit'],
+      stdio: ['ignore', 'ignore', 'pipe'],
     });
     started.push(game);
     return game;

@@ -5,11 +5,11 @@ import type { AddressInfo } from 'node:net';
 import { after, afterEach, before, mock, test } from 'node:test';
 import { WebSocket } from 'ws';
 import { isFromThisMachine } from '../../src/shell/discovery';
+import { isAllowedRelayOrigin } from '../../src/shell/guards';
 import { getLocalIPs } from '../../src/shell/lan-address';
 import {
   connectedSockets,
   getServerStatus,
-  isAllowedRelayOrigin,
   onServerStatus,
   ports,
   type ServerStatus,
@@ -41,8 +41,8 @@ test('a host starts the relay, a guest finds and joins it, and both learn when i
   assert.deepEqual([room.players, room.started], [['Ann'], false]);
   assert.deepEqual(pushed.at(-1)!.rooms, [room]);
 
-  const found = await ask('/api/discover');
-  assert.equal(found.headers.get('access-control-allow-origin'), '*');
+  const found = await ask('/api/discover', { origin: 'file://' });
+  assert.equal(found.headers.get('access-control-allow-origin'), 'file://');
   const { type, wsPort, activeRooms } = (await found.json()) as Record<string, unknown>;
   assert.deepEqual([type, wsPort, activeRooms], ['DROVANE_SERVER', ports.ws, 1]);
   assert.equal((await ask('/api/discover?x')).status, 404);
@@ -95,6 +95,9 @@ test('web pages of others may not connect, nor read names by a domain of theirs'
   assert.deepEqual(refused.filter(isAllowedRelayOrigin), []);
   await startServer();
   await assert.rejects(connect('https://example.com'), /401/);
+
+  const readable = await ask('/api/discover', { origin: 'https://example.com' });
+  assert.equal(readable.headers.get('access-control-allow-origin'), null);
 
   const comesFromHere = (host: string | undefined, remoteAddress = '127.0.0.1') =>
     isFromThisMachine({ headers: { host }, socket: { remoteAddress } as IncomingMessage['socket'] });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
 import { answerCall } from '../../src/shell/bridge';
@@ -94,12 +94,24 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
   });
 
   test('saves and loads maps through the system dialog', async () => {
-    const file = join(desktop.home, 'my map.drovanemap');
+    const name = join(desktop.home, 'my map');
+    const file = `${name}.drovanemap`;
+    const asked = () => readFileSync(join(desktop.home, 'asked'), 'utf8').trim().split('\n');
     const text = 'Höhe "7"\n'.repeat(1000);
+    const save = () => inPage(`desktopAPI.saveMap(${JSON.stringify(text)})`);
+    // A player who leaves out the ending, and takes the name that is then proposed.
+    answerDialogs(`echo "$@" >> "${desktop.home}/asked"
+      case "$*" in *"${file}"*) echo "${file}";; *) echo "${name}";; esac`);
+    assert.deepEqual(await save(), { success: true, filePath: file });
+    assert.match(asked().join(), /^[^,]*--save [^,]*Save Map[^,]*$/);
+    assert.deepEqual(await save(), { success: true, filePath: file });
+    assert.equal(asked().length, 3, 'asked again before the file is replaced');
+
+    symlinkSync('/dev/full', `${file}.part`);
+    assert.match(((await save()) as { error: string }).error, /ENOSPC/);
     answerDialogs(`echo "$@" >> "${desktop.home}/asked"; echo "${file}"`);
-    assert.deepEqual(await inPage(`desktopAPI.saveMap(${JSON.stringify(text)})`), { success: true, filePath: file });
-    assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: true, data: text });
-    assert.match(readFileSync(join(desktop.home, 'asked'), 'utf8'), /--save .*Save Map.*\n.*Load Map/);
+    assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: true, data: text }, 'the old file is whole');
+    assert.match(asked().at(-1)!, /Load Map/);
 
     answerDialogs('exit 1');
     assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: false, cancelled: true });

@@ -157,21 +157,23 @@ function levelName({ type, upgradeLevel }: Building): string {
 function research(building: Building, dt: number): void {
   const { side } = building;
   if (building.type !== 'TECH_CENTER' || building.constructing || !building.powered || side === 'neutral') return;
-  if (!building.researchKey && building.researchQueue.length) {
-    building.researchKey = building.researchQueue.shift() ?? null;
-    building.researchTimer = 0;
-  }
+  if (!building.researchKey) startNextResearch(building);
   const key = building.researchKey;
   if (!key) return;
   building.researchTimer += dt;
   if (building.researchTimer < TECH_RESEARCH[key].time) return;
-  building.researchKey = null;
-  building.researchTimer = 0;
+  // At once: the console would show an idle center in between.
+  startNextResearch(building);
   safeStats(side).researchDone++;
   const level = learn(side, key);
   applyToWhatStands(side, key);
   clock.uiDirty = true;
   if (isLocal(building)) announceResearch(key, level);
+}
+
+function startNextResearch(building: Building): void {
+  building.researchKey = building.researchQueue.shift() ?? null;
+  building.researchTimer = 0;
 }
 
 /** Level 0 stands for what is simply known. */

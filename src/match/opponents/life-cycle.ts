@@ -5,7 +5,7 @@ import { BDEF, type BuildingType } from '../world/buildings';
 import { type Entity, getById } from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { SeatKey } from '../world/match-setup';
-import { getOil, setOil } from '../world/oil';
+import { payOil } from '../world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../world/personalities';
 import { random } from '../world/random';
 import { getSlot } from '../world/seats';
@@ -123,7 +123,7 @@ export function aiTeardownState(side: SeatKey): void {
   let refund = 0;
   for (const { type } of t.economy.placeQueue) refund += costOf(type);
   aiDropPlacements(t);
-  if (refund > 0) setOil(side, getOil(side) + refund);
+  payOil(side, -refund);
   opponents.aiStates.delete(side);
 }
 

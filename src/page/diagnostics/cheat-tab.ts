@@ -2,7 +2,7 @@ import { entityComp } from '../../match/economy/census';
 import { pathQueueLength } from '../../match/movement/path/queue';
 import { dbgSetPlayerAIType, dbgTogglePlayerAI, isPlayerAIOn, playerAIType } from '../../match/opponents/takeover';
 import { perfTimings } from '../../match/step';
-import type { PersonalityKey } from '../../match/world/personalities';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../match/world/personalities';
 import { cheats, clock, debug, field } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
 import type { SpriteKind } from '../drawing/types';
@@ -152,8 +152,16 @@ function spawnList(): HTMLSelectElement {
 function playerAITypes(): HTMLSelectElement {
   const list = picker('How the Player AI plays', playerAIType(), PLAYER_AI_TYPES, dbgSetPlayerAIType);
   list.id = 'dbg-pai-type';
+  // The lobby may have seated one that isn't offered here.
+  const other = el('option', { props: { hidden: true, disabled: true } });
+  list.append(other);
   readouts.push(() => {
-    if (list.value !== playerAIType()) list.value = playerAIType();
+    const type = playerAIType();
+    if (list.value === type) return;
+    if (!PLAYER_AI_TYPES.some(([offered]) => offered === type)) {
+      Object.assign(other, { value: type, textContent: AI_PERSONALITIES[type].label });
+    }
+    list.value = type;
   });
   return list;
 }

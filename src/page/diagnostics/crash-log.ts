@@ -29,6 +29,7 @@ const QUIET: ReadonlySet<CrashType> = new Set(['mp_desync', 'perf_warn']);
 /** What went wrong lately, oldest first. The overlay and the report share this very list. */
 export const crashLog: CrashLogEntry[] = [];
 
+/** By `performance.now()`: a system clock that is set back would keep reports away for as long. */
 const lastLogged = new Map<CrashType, number>();
 let isDirty = false;
 
@@ -56,9 +57,10 @@ function crashBenign(message: string): boolean {
 
 /** Adds one entry. Whatever stops the match or the page shows the crash overlay as well. */
 export function logCrash(type: CrashType, message: string, stack = ''): void {
+  const moment = performance.now();
+  if (moment - (lastLogged.get(type) ?? -Infinity) < SAME_TYPE_GAP_MS) return;
+  lastLogged.set(type, moment);
   const now = Date.now();
-  if (now - (lastLogged.get(type) ?? -Infinity) < SAME_TYPE_GAP_MS) return;
-  lastLogged.set(type, now);
   const entry: CrashLogEntry = {
     type,
     time: new Date(now).toISOString(),

@@ -222,7 +222,7 @@ function crashDismiss(): void {
     return;
   }
   hide();
-  watchdog.crashWatchdogTime = Date.now();
+  watchdog.crashWatchdogTime = performance.now();
   crashRateReset();
   resumeAfterCrash();
 }

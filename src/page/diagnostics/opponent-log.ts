@@ -4,6 +4,7 @@ import { getAISlots } from '../../match/world/seats';
 import { clock } from '../../match/world/state';
 import { clockText } from '../ui/clock-text';
 import { dbgSay } from './console-toasts';
+import { isMindHidden } from './opponent-view';
 
 /*
  * What the computer opponents decide, and why. They give their reasons to whoever listens, so the log is on while there
@@ -16,11 +17,16 @@ export function isLogOn(): boolean {
 
 function listen(isOn: boolean): void {
   hooks.aiLog = isOn ? writeLine : undefined;
-  hooks.aiConsole = isOn ? (message) => console.log(message) : undefined;
+  hooks.aiConsole = isOn ? writeToConsole : undefined;
 }
 
 function writeLine(side: SideKey, message: string): void {
   void globalThis.desktopAPI?.aiLogWrite(side, `[${clockText(clock.gameTime)}] ${message}`);
+}
+
+/** Its lines name their side in words, so where one mind is hidden all are. */
+function writeToConsole(message: string): void {
+  if (!getAISlots().some(({ side }) => isMindHidden(side))) console.log(message);
 }
 
 /** The console's switch. Without the desktop there are no files, and only the page's own console hears something. */
@@ -35,7 +41,7 @@ type Desktop = NonNullable<typeof globalThis.desktopAPI>;
 async function startFiles(desktop: Desktop): Promise<void> {
   const opponents = opponentsToLog();
   if (opponents.length === 0) {
-    giveUp('No AI players active');
+    giveUp(getAISlots().length === 0 ? 'No AI players active' : 'Cheats are off in this match: enemy AIs are hidden');
     return;
   }
   const { success, paths = {}, error = 'unknown' } = await desktop.aiLogStart(opponents);
@@ -73,7 +79,8 @@ export function aiLogRollForNewMatch(): void {
 }
 
 function opponentsToLog() {
-  return getAISlots().map(({ side, personality }) => ({ side, personality }));
+  const shown = getAISlots().filter(({ side }) => !isMindHidden(side));
+  return shown.map(({ side, personality }) => ({ side, personality }));
 }
 
 function introduce(opponents: ReturnType<typeof opponentsToLog>, opening: string): void {

@@ -1,7 +1,7 @@
 import { liveDirective } from '../../match/opponents/strategy/directive';
 import type { Directive } from '../../match/opponents/strategy/memory';
 import { opponentOf, type Turn } from '../../match/opponents/turn';
-import { SLOT_COLORS } from '../../match/world/match-setup';
+import { type SideKey, SLOT_COLORS } from '../../match/world/match-setup';
 import { getOil } from '../../match/world/oil';
 import { getAISlots, type Slot } from '../../match/world/seats';
 import { match } from '../../match/world/state';
@@ -40,17 +40,21 @@ export function updateDebugAI(): void {
   else content.append(card);
 }
 
+/** Without cheats, a match between people keeps the plans of the enemy's computers to itself, also from the host. */
+export function isMindHidden(side: SideKey): boolean {
+  return match.isMultiplayer && !match.mpAllowCheats && !isPlayerSide(side);
+}
+
 /** A card for each computer opponent whose mind is on this machine. */
 function opponentCards(): Draw[] {
   const seats = getAISlots();
   if (seats.length === 0) return [() => el('p', {}, 'No AI players active')];
-  const hidesFoes = match.isMultiplayer && !match.mpAllowCheats;
   const cards: Draw[] = [];
   let hidden = 0;
   for (const slot of seats) {
     const t = opponentOf(slot.side);
     if (!t) continue;
-    if (hidesFoes && !isPlayerSide(slot.side)) hidden++;
+    if (isMindHidden(slot.side)) hidden++;
     else cards.push(() => card(slot, t));
   }
   if (hidden > 0) cards.push(() => hiddenFoes(hidden));

@@ -25,7 +25,10 @@ const FROZEN_AFTER_MS = 3000;
 /** The machine itself was asleep, and the match with it. */
 const SLEPT_AFTER_MS = 60_000;
 
-/** When the game last gave a sign of life, in ms of the wall clock. The boot gives the first. */
+/**
+ * When the game last gave a sign of life, by `performance.now()`, since a system's clock may be set forward. The boot
+ * gives the first.
+ */
 export const watchdog = { crashWatchdogTime: 0 };
 
 /** How the frames of this match went; times in ms. */
@@ -100,7 +103,7 @@ export function watchFrames(): void {
   setInterval(lookForFreeze, WATCH_EVERY_MS);
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) return;
-    watchdog.crashWatchdogTime = Date.now();
+    watchdog.crashWatchdogTime = performance.now();
     clock.lastTime = 0;
     resumeAudio();
   });
@@ -109,12 +112,12 @@ export function watchFrames(): void {
 /** Every frame begins with it. It looks back first: the next turn of the timer would find the new time. */
 export function giveSignOfLife(): void {
   lookForFreeze();
-  watchdog.crashWatchdogTime = Date.now();
+  watchdog.crashWatchdogTime = performance.now();
 }
 
 function lookForFreeze(): void {
   if (loop.crashLoopStopped || !clock.gameRunning) return;
-  const now = Date.now();
+  const now = performance.now();
   const silentMs = now - watchdog.crashWatchdogTime;
   const isSilent = silentMs > FROZEN_AFTER_MS && silentMs < SLEPT_AFTER_MS;
   const isFrozen = isSilent && !clock.gamePaused && !document.hidden;

@@ -84,7 +84,7 @@ export interface SpriteSetStatus {
 }
 
 /** A decoded frame, or the whole file where the browser can't take it apart. */
-export type SpritePicture = Picture | HTMLImageElement;
+export type SpritePicture = ImageBitmap | HTMLImageElement;
 
 export type SpriteFrames<Key extends string = string> = Record<Key, SpritePicture[]>;
 

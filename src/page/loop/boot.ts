@@ -7,6 +7,7 @@ import { startMultiplayerTimers } from '../../multiplayer/timers';
 import { watchErrors } from '../diagnostics/crash-log';
 import { watchdog, watchFrames } from '../diagnostics/timing';
 import { measureArtWhileIdle } from '../drawing/impostors/warm-up';
+import { watchForLostPictures } from '../drawing/lost-pictures';
 import { registerSprites } from '../drawing/sprites';
 import { surface } from '../drawing/surface';
 import { syncMinimapSize } from '../drawing/terrain/minimap';
@@ -36,7 +37,7 @@ const IDLE_COLOUR = '#0a0a0f';
 export function boot(): void {
   watchErrors();
   seedChance(freshSeed());
-  watchdog.crashWatchdogTime = Date.now();
+  watchdog.crashWatchdogTime = performance.now();
   watchFrames();
   match.gameSlots = openingSlots();
   connectPage();
@@ -121,6 +122,7 @@ function findSurfaces(): void {
   surface.ctx = pen;
   surface.minimapCanvas = document.getElementById('minimap') as HTMLCanvasElement | null;
   surface.mmCtx = surface.minimapCanvas?.getContext('2d') ?? null;
+  watchForLostPictures();
 }
 
 /** Sizes the playfield to the window, around the same place of the map, then the panels whose place follows from it. */

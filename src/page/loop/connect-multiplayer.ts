@@ -87,7 +87,12 @@ function every(period: number, run: () => void): Timer {
 }
 
 function openSocket(address: string, listener: SocketListener): Socket {
-  const socket = new WebSocket(address);
+  let socket: WebSocket;
+  try {
+    socket = new WebSocket(address);
+  } catch {
+    return refusedSocket(listener);
+  }
   socket.binaryType = 'arraybuffer';
   socket.onopen = () => listener.onOpen();
   socket.onmessage = ({ data }) => {
@@ -105,6 +110,15 @@ function openSocket(address: string, listener: SocketListener): Socket {
       socket.close();
     },
   };
+}
+
+/** The code of a socket that was never open, as browsers give it. */
+const NO_CONNECTION = 1006;
+
+/** An address that the browser won't even try, typed or out of a store, is to the game one where nobody answers. */
+function refusedSocket({ onClose }: SocketListener): Socket {
+  const answer = after(0, () => onClose(NO_CONNECTION, ''));
+  return { isOpen: () => false, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: answer.cancel };
 }
 
 async function request(address: string): Promise<boolean> {

@@ -19,6 +19,7 @@ import * as gunfire from '../sound/gunfire';
 import { playUI } from '../sound/interface-tones';
 import * as launches from '../sound/launches';
 import * as voices from '../sound/voices';
+import { whileDialogIsOpen } from '../ui/file-dialog';
 import { showNotification } from '../ui/toasts';
 
 /** Gives the match its eyes, ears and voice in this page. */
@@ -47,8 +48,8 @@ export function connectPage(): void {
 
   const files = globalThis.desktopAPI;
   if (files) {
-    hooks.saveMapText = (text) => files.saveMap(text);
-    hooks.loadMapText = () => files.loadMap();
+    hooks.saveMapText = (text) => whileDialogIsOpen(files.saveMap(text));
+    hooks.loadMapText = () => whileDialogIsOpen(files.loadMap());
   }
 
   hooks.keepGroundPicture = keepGroundPicture;

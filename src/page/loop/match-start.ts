@@ -205,7 +205,7 @@ function localBase(): Point {
 
 /** Lifts the curtain and lets the match run. */
 export function enterMatch(): void {
-  watchdog.crashWatchdogTime = Date.now();
+  watchdog.crashWatchdogTime = performance.now();
   aiOnlyFogOff();
   hideLoadingScreen();
   clock.gameRunning = true;

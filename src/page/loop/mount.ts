@@ -15,6 +15,7 @@ import { mountMapPrompts } from '../menus/map-prompts';
 import { mountMainMenu } from '../menus/menu-page';
 import { mountPauseMenu } from '../menus/pause-menu';
 import { mountSandboxPanel } from '../sandbox/panel';
+import { mountFileDialogLayer } from '../ui/file-dialog';
 import { mountSkeleton } from '../ui/skeleton';
 import { mountConfirm } from './leaving';
 
@@ -38,6 +39,7 @@ const SCREENS: readonly (() => void)[] = [
   mountOilTransfer,
   mountLoading,
   mountConfirm,
+  mountFileDialogLayer,
   mountCrashOverlay,
 ];
 

@@ -1,5 +1,6 @@
 import { ease } from '../../match/world/numbers';
 import { cosmeticRandom } from '../../match/world/random';
+import { whenPicturesAreLost } from '../drawing/lost-pictures';
 import { byId } from '../ui/element';
 
 const WIDTH = 320;
@@ -33,6 +34,8 @@ export function menuPaintBackdrop(): void {
   shown.filter = 'blur(3px)';
   shown.drawImage(sharp, 0, 0);
 }
+
+whenPicturesAreLost(menuPaintBackdrop);
 
 /** The ground at height `h` under a plant cover `v`, both 0 to 1. */
 function groundColour(h: number, v: number): [number, number, number] {

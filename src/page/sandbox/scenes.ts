@@ -4,6 +4,7 @@ import { sbEncodeScene } from '../../match/sandbox/scene-writer';
 import { clock, field, match } from '../../match/world/state';
 import { showGameConfirm } from '../loop/leaving';
 import { el } from '../ui/element';
+import { whileDialogIsOpen } from '../ui/file-dialog';
 import { startScene } from './set-up';
 
 /* Scenes go through the desktop window's file dialogs, and in a browser through its downloads and file picker. */
@@ -21,7 +22,7 @@ export async function saveScene(): Promise<void> {
     sbSay('Scene downloaded', GOOD);
     return;
   }
-  const { success, cancelled, error } = await files.saveScene(text);
+  const { success, cancelled, error } = await whileDialogIsOpen(files.saveScene(text));
   if (success) sbSay('Scene saved', GOOD);
   else if (!cancelled) sbSay(`Save failed: ${error ?? 'unknown'}`, BAD);
 }
@@ -54,7 +55,7 @@ function nowInUtc(): string {
 }
 
 async function openFile(): Promise<string | null> {
-  const { success, cancelled, error, data } = await globalThis.desktopAPI!.loadScene();
+  const { success, cancelled, error, data } = await whileDialogIsOpen(globalThis.desktopAPI!.loadScene());
   if (!success && !cancelled) sbSay(`Load failed: ${error ?? 'unknown'}`, BAD);
   return success ? (data ?? '') : null;
 }

@@ -2,6 +2,7 @@ import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { clock } from '../../../match/world/state';
 import { box } from '../brush';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture, spriteDecodeDone, spriteDecodeWhenOn, tintImageId } from '../shared';
 import type { Picture, SpriteFrames, SpriteKind, SpritePicture, SpriteSetStatus, Surface2D } from '../types';
 
@@ -38,6 +39,10 @@ const TINT_BYTES_MAX = 128 * 1024 * 1024;
 const tintCacheMap = new Map<string, Picture>();
 const tintedColours = new Set<number>();
 let tintedBytes = 0;
+whenPicturesAreLost(() => {
+  tintCacheMap.clear();
+  tintedBytes = 0;
+});
 
 /** Draws a picture washed in the side's colour; a side without a seat gets it as it is. */
 export function drawTintedSprite(
@@ -126,10 +131,9 @@ async function decodeFrames(file: string, frames: SpritePicture[]): Promise<void
     const count = decoder.tracks.selectedTrack?.frameCount ?? 0;
     for (let frameIndex = 0; frameIndex < count; frameIndex++) {
       const { image } = await decoder.decode({ frameIndex });
-      const { picture, ctx } = makePicture(image.displayWidth, image.displayHeight);
-      ctx.drawImage(image, 0, 0);
+      // Unlike a canvas, it outlasts a graphics card that is reset.
+      frames.push(await createImageBitmap(image));
       image.close();
-      frames.push(picture);
     }
   } finally {
     decoder.close();

@@ -1,3 +1,4 @@
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 import { bhash } from './blast-art';
@@ -17,6 +18,10 @@ interface Smoke {
 export const PALE_SMOKE: Smoke = { lit: '248,246,242', middle: '230,226,221', shaded: '138,133,129', puffs: [] };
 export const SOOTY_SMOKE: Smoke = { lit: '126,116,106', middle: '88,79,71', shaded: '34,30,27', puffs: [] };
 export const FALLOUT_SMOKE: Smoke = { lit: '150,240,90', middle: '70,190,50', shaded: '16,84,20', puffs: [] };
+
+whenPicturesAreLost(() => {
+  for (const { puffs } of [PALE_SMOKE, SOOTY_SMOKE, FALLOUT_SMOKE]) puffs.length = 0;
+});
 
 const KINDS = 5;
 

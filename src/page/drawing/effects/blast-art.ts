@@ -1,3 +1,4 @@
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import type { Picture } from '../types';
 
@@ -139,6 +140,7 @@ const PRIM_ART: Readonly<Record<PrimName, PrimArt>> = {
 };
 
 let BLAST_PRIMS: Readonly<Record<PrimName, Picture>> | null = null;
+whenPicturesAreLost(() => void (BLAST_PRIMS = null));
 
 /** The soft shapes, baked by the first explosion that is drawn. */
 export function blastPrims(): Readonly<Record<PrimName, Picture>> {

@@ -1,6 +1,7 @@
 import { effectBudget } from '../../../match/effects/bursts';
 import type { Effect } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -107,6 +108,7 @@ const VEIL = 0.3;
  */
 const VEIL_STEPS = 16;
 const veiled: Picture[] = [];
+whenPicturesAreLost(() => void (veiled.length = 0));
 /** The veil is at most so many times as strong as the soot. */
 const VEIL_MOST = 1 / 0.55;
 

@@ -1,4 +1,5 @@
 import { view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import type { Surface2D } from '../types';
 
 /*
@@ -89,6 +90,10 @@ export function keepPicture(
 }
 
 let workbench: OffscreenCanvasRenderingContext2D | null = null;
+whenPicturesAreLost(() => {
+  throwAllAway();
+  workbench = null;
+});
 
 function makePicture(w: number, h: number, paint: (ctx: Surface2D) => void): ImageBitmap {
   kept.made += EACH + w * h;

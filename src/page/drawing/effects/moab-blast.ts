@@ -1,6 +1,7 @@
 import { TAU } from '../../../match/world/numbers';
 import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval } from '../brush';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { bakePrim, blastPrims, type PrimArt } from './blast-art';
@@ -68,6 +69,7 @@ const DUST: PrimArt = {
 };
 
 let dustRing: Picture | null = null;
+whenPicturesAreLost(() => void (dustRing = null));
 
 function drawDustSkirt(ctx: Surface2D, x: number, y: number, t: number): void {
   const r = 1.14 * MOAB_FX_R * (0.55 + 0.75 * easeOut(t / 2.4));

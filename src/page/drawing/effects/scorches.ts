@@ -5,6 +5,7 @@ import { roll } from '../../../match/world/random';
 import type { Effect } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { disc, shape } from '../brush';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
@@ -104,6 +105,11 @@ const TURNED_PER_FRAME = 4;
 
 /** By the effect, whose record may serve another one later, and how many may still be made in this frame. */
 const turned = { copies: new Map<Effect, TurnedScorch>(), left: 0 };
+
+whenPicturesAreLost(() => {
+  SCORCH_SPRITES = undefined;
+  turned.copies.clear();
+});
 
 /** Side of the greatest copy in screen pixels; few scorches are larger. */
 const LARGEST_TURNED = 160;

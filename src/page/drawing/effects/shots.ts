@@ -1,6 +1,7 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { view } from '../../../match/world/state';
 import { box, disc, oval, seg } from '../brush';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { ctxGrad, makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
@@ -119,6 +120,7 @@ export const drawRifleGlint: EffectPainter = (ctx, ef, sx, sy, p) => {
 const BARREL_SMOKE: SoftDisc = { rgb: '150,150,150' };
 
 let muzzlePicture: Picture | null = null;
+whenPicturesAreLost(() => void (muzzlePicture = null));
 
 /** The flash shrinks as it fades, so that one picture is enough for all of it. */
 export const drawMuzzle: EffectPainter = (ctx, ef, sx, sy, p, q) => {

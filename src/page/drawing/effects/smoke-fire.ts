@@ -1,6 +1,7 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { clock } from '../../../match/world/state';
 import { disc, seg } from '../brush';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { ctxGrad, makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
@@ -37,6 +38,9 @@ const BUILDING_SMOKE: PuffArt = {
   shades: [],
 };
 const EXHAUST: PuffArt = { grey: 45, paling: 70, alpha: 0.72, shades: [] };
+whenPicturesAreLost(() => {
+  for (const { shades } of [SMOKE, BUILDING_SMOKE, EXHAUST]) shades.length = 0;
+});
 
 export const drawSmoke: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const r = (5 + 26 * p) * (ef.fxScale ?? 1);
@@ -98,6 +102,9 @@ export const drawDustCloud: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 const FLAMES = 24;
 /** Two flames that mirror each other, so that a fire of several doesn't repeat itself. */
 const flames: [Picture[], Picture[]] = [[], []];
+whenPicturesAreLost(() => {
+  for (const pictures of flames) pictures.length = 0;
+});
 
 /** It flickers on the clock of the display, paused or not. */
 export const drawFire: EffectPainter = (ctx, ef, sx, sy, _p, q) => {

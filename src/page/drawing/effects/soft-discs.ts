@@ -1,4 +1,5 @@
 import { view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture } from './kept-pictures';
@@ -22,7 +23,7 @@ export interface SoftDisc {
 }
 
 export function drawSoftDisc(ctx: Surface2D, art: SoftDisc, x: number, y: number, r: number, alpha: number): void {
-  stampDisc(ctx, (art.picture ??= bakeDisc(art.rgb)), x, y, r, alpha);
+  stampDisc(ctx, art.picture ?? bakeDisc(art), x, y, r, alpha);
 }
 
 /** Draws a picture of `DISC_SIDE` so that the disc in it gets the radius `r`. */
@@ -85,9 +86,16 @@ function roundSize(size: number): number {
   return Math.max(step, Math.round(size / step) * step);
 }
 
-function bakeDisc(rgb: string): Picture {
+const baked = new Set<SoftDisc>();
+whenPicturesAreLost(() => {
+  for (const art of baked) art.picture = undefined;
+});
+
+function bakeDisc(art: SoftDisc): Picture {
   const { picture, ctx } = makePicture(DISC_SIDE, DISC_SIDE);
-  addSoftDisc(ctx, rgb, 1, DISC_SIDE / 2, DISC_SIDE / 2, DISC_R);
+  addSoftDisc(ctx, art.rgb, 1, DISC_SIDE / 2, DISC_SIDE / 2, DISC_R);
+  art.picture = picture;
+  baked.add(art);
   return picture;
 }
 

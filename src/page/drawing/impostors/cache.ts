@@ -1,5 +1,6 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { clock, view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfile } from '../types';
 import { aimOfPicture, lodBuildingProfile, lodTileVariant } from './building-probes';
 import {
@@ -22,6 +23,7 @@ const LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
 
 /** Pictures by key, the longest unused first; null marks a key that can't be drawn into a picture. */
 const lodImpostors = new Map<string, ImpostorEntry | null>();
+whenPicturesAreLost(() => lodClearImpostors(true));
 
 /** Bytes of all pictures, and of the buildings' among them. */
 const held = { lodImpostorBytes: 0, lodImpostorBldgBytes: 0 };

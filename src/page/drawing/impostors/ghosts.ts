@@ -3,7 +3,6 @@ import type { Building } from '../../../match/world/entity';
 import { SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { debug, view } from '../../../match/world/state';
-import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { BLIP_MIN_PX } from './blips';
@@ -26,19 +25,22 @@ export function bakeBuildingGhost(e: Building, key: number): RememberedBuilding 
   if (!raw) return null;
   const half = raw.width / 2 / dpr;
   const cv = fade(raw);
-  dropPicture(raw);
+  raw.width = raw.height = 0;
   if (!cv) return null;
   const bytes = cv.width * cv.height * 4;
   bytesOfAll += bytes;
   return { cv, half, dpr, bytes, key, x: e.x, y: e.y, w: e.w, h: e.h, type: e.type, side: e.side, tick: 0 };
 }
 
-/** There is no plain picture to fall back on: it would look like a building in sight. */
-function fade(raw: Picture): Picture | null {
-  let faded: Picture | null = null;
+/**
+ * There is no plain picture to fall back on: it would look like a building in sight. Nor can it be taken again while
+ * the building is out of sight, so it is kept where no graphics card can lose it.
+ */
+function fade(raw: Picture): ImageBitmap | null {
   try {
-    const { picture, ctx } = makePicture(raw.width, raw.height);
-    faded = picture;
+    const picture = new OffscreenCanvas(raw.width, raw.height);
+    const ctx = picture.getContext('2d', { willReadFrequently: true });
+    if (!ctx) return null;
     ctx.filter = FADED;
     ctx.drawImage(raw, 0, 0);
     ctx.filter = 'none';
@@ -46,25 +48,17 @@ function fade(raw: Picture): Picture | null {
     ctx.globalCompositeOperation = 'source-atop';
     ctx.fillStyle = SLATE;
     ctx.fillRect(0, 0, picture.width, picture.height);
-    ctx.globalCompositeOperation = 'source-over';
-    return picture;
+    return picture.transferToImageBitmap();
   } catch {
-    if (faded) dropPicture(faded);
     return null;
   }
-}
-
-/** A picture without size gives its memory back at once. */
-function dropPicture(picture: Picture): void {
-  picture.width = 0;
-  picture.height = 0;
 }
 
 /** Gives back the picture of a memory. */
 export function releaseBuildingGhost(g: RememberedBuilding): void {
   if (!g.cv) return;
   bytesOfAll = Math.max(0, bytesOfAll - g.bytes);
-  dropPicture(g.cv as Picture);
+  (g.cv as ImageBitmap).close();
   g.cv = null;
 }
 
@@ -112,7 +106,7 @@ const dashes = [0, 0];
 function drawGhost(ctx: Surface2D, record: RememberedBuilding, colour: string): void {
   const { x, y, w, h, half } = record;
   ctx.globalAlpha = 0.55;
-  ctx.drawImage(record.cv as Picture, x - view.camX - half, y - view.camY - half, 2 * half, 2 * half);
+  ctx.drawImage(record.cv as ImageBitmap, x - view.camX - half, y - view.camY - half, 2 * half, 2 * half);
   ctx.save();
   ctx.globalAlpha = 0.34;
   ctx.strokeStyle = colour;

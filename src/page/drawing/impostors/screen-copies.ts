@@ -1,4 +1,5 @@
 import { clock } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Original, ScreenCopy, Surface2D } from '../types';
@@ -90,6 +91,7 @@ async function takeCopy(copy: ScreenCopy, { cv, dpr, pivotX, pivotY, version }: 
 
 /** All copies are drawn on one surface: a new one costs more than the drawing. */
 let bench: Surface2D | null = null;
+whenPicturesAreLost(() => void (bench = null));
 
 function clearBench(width: number, height: number): Surface2D {
   bench ??= makePicture(width, height).ctx;

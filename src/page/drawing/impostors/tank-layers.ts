@@ -2,6 +2,7 @@ import type { Unit } from '../../../match/world/entity';
 import { SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { clock, view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { ImpostorEntry, Original, Surface2D } from '../types';
@@ -58,6 +59,7 @@ const SLIDE_STEPS = 8;
 
 /** By type, colour, step and blink: few enough to be kept for as long as the game runs. */
 const parts = new Map<string, Original>();
+whenPicturesAreLost(() => parts.clear());
 
 function gunPicture(e: Unit, type: keyof typeof TANK_GUNS, step: number): Original {
   const colour = getSlot(e.side)?.colorIdx ?? 2;

@@ -4,6 +4,7 @@ import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
 import { frame, match, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import { keepToMap } from '../terrain/fog';
@@ -21,6 +22,7 @@ let brCanvas: Picture | null = null;
 let brCtx: Surface2D | null = null;
 /** What the picture shows. */
 let brKey = '';
+whenPicturesAreLost(() => void (brCtx = null));
 
 /** Lays the area under the building in hand. */
 export function drawBuildRadiusRings(type: BuildingType): void {

@@ -3,6 +3,7 @@ import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/re
 import { getSlot } from '../../../match/world/seats';
 import { debug, field } from '../../../match/world/state';
 import { halfSide } from '../impostors/render';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { vsReady } from '../units/vehicle-sheets';
@@ -87,6 +88,10 @@ const REMAINS_BAKES = {
   /** Pictures that may still be made in this frame. */
   budget: 0,
 };
+
+whenPicturesAreLost(() => {
+  for (const held of REMAINS_BAKES.map.values()) remainsRelease(held);
+});
 
 export type RemainsBakes = typeof REMAINS_BAKES;
 

@@ -5,6 +5,7 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { box, disc, oval } from '../brush';
 import { lodRenderToCanvas } from '../impostors/render';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -112,6 +113,11 @@ const WRECK_TURRET_MAX = 96;
 const TURRET_HALF = 32;
 
 const WRECK_TURRET_BAKES = new Map<string, WreckBake>();
+
+whenPicturesAreLost(() => {
+  WRECK_BAKES.clear();
+  WRECK_TURRET_BAKES.clear();
+});
 
 /** The burnt turret of the type in the owner's colours, as it sits on its ring; null where no picture can be made. */
 export function wreckTurretBake(e: Unit, colorIdx: number, sc: SlotColor, geo: WreckGeo): WreckBake | null {

@@ -1,6 +1,7 @@
 import { T_BRIDGE, T_GRASS, T_OIL, type TerrainPalette, TILE } from '../../../match/world/match-setup';
 import { ground } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -36,6 +37,10 @@ export function bakeBridges(palette: Readonly<TerrainPalette>): void {
   surface.bridgeAtlasCols = columns;
   surface.bridgeOverlayCanvas = picture;
 }
+
+whenPicturesAreLost(() => {
+  if (surface.bridgeOverlayCanvas) bakeBridges(surface.cachedPal!);
+});
 
 /** What lies beyond a side of the deck. */
 type Beyond = 'bridge' | 'land' | 'water';

@@ -1,6 +1,7 @@
 import { fogChangedTiles, type TileBox, widenBox } from '../../../match/vision/fog';
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import { clock, fog, ground, view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -63,6 +64,7 @@ const sheet = {
   columns: 0,
   shows: new Uint8Array(0),
 };
+whenPicturesAreLost(() => void Object.assign(sheet, { ctx: null, image: null, samples: 0 }));
 
 /** There is fog to be drawn. */
 export function hasFog(): boolean {

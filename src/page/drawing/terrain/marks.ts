@@ -6,6 +6,7 @@ import { clock, field, fog, ground, view } from '../../../match/world/state';
 import { subTorpedoWaterAt } from '../../../match/world/tiles';
 import { TRACKED_TYPES } from '../../../match/world/type-sets';
 import type { UnitTable, UnitType } from '../../../match/world/units';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -196,6 +197,7 @@ const SHARPEST = 1;
 const HEADINGS = 64;
 
 const prints = { scale: 0, byType: new Map<TrackMark['utype'], Picture[]>() };
+whenPicturesAreLost(() => prints.byType.clear());
 
 function copyPrint(
   ctx: Surface2D,

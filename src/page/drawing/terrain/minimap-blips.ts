@@ -8,6 +8,7 @@ import { getSlot } from '../../../match/world/seats';
 import { clock, field, fog, ground, selection } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
 import { UDEF } from '../../../match/world/units';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 
@@ -32,6 +33,7 @@ interface BlipPicture {
 }
 
 let kept: BlipPicture | null = null;
+whenPicturesAreLost(() => void (kept = null));
 
 /** The latest picture of all blips in that size; `unit` is the side of the smallest in pixels. */
 export function paintBlips(width: number, height: number, unit: number): Picture {

@@ -3,6 +3,7 @@ import type { TileBox } from '../../../match/vision/fog';
 import { FOG_HIDDEN, FOG_VISIBLE, T_BRIDGE, T_OIL, T_WATER, TILE } from '../../../match/world/match-setup';
 import { fog, ground } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 
@@ -23,8 +24,9 @@ interface GroundPicture {
 }
 
 let kept: GroundPicture | null = null;
+whenPicturesAreLost(dropMinimapGround);
 
-/** The picture's size changes: it is made anew by the next drawing. */
+/** The picture has to change its size or was lost: it is made anew by the next drawing. */
 export function dropMinimapGround(): void {
   kept = null;
 }

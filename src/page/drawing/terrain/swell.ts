@@ -1,6 +1,7 @@
 import { FOG_HIDDEN, TILE } from '../../../match/world/match-setup';
 import { clamp01, eased } from '../../../match/world/numbers';
 import { clock, fog, ground, view } from '../../../match/world/state';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { AnimTileIndex, Surface2D } from '../types';
@@ -44,6 +45,7 @@ const sheet = {
   columns: 0,
   shows: new Uint8Array(0),
 };
+whenPicturesAreLost(() => void Object.assign(sheet, { ctx: null, image: null, index: null }));
 
 /** How wet the ground is, `ACROSS` × `ACROSS` samples a tile: 0 on the beach, 255 clear of it. */
 export function measureWetness(waterDist: Float32Array | null): Uint8Array {

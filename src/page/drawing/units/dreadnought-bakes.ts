@@ -2,6 +2,7 @@ import { DREAD_SCALE } from '../../../match/combat/mounts';
 import type { HeavyUnit } from '../../../match/world/entity';
 import { debug } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -30,6 +31,7 @@ const MOST_BAKES = 12;
 
 /** In the order of their last use; null where the pictures couldn't be made. */
 const DG_HULL_BAKES = new Map<string, HullBake | null>();
+whenPicturesAreLost(() => DG_HULL_BAKES.clear());
 
 let lastKey = '';
 

@@ -5,6 +5,7 @@ import { areAllies } from '../../../match/world/teams';
 import { UDEF, type UnitDef } from '../../../match/world/units';
 import { ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
 import { snap } from '../impostors/pixel-grid';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { selRingBatch } from '../overlays/ranges';
 import { pushRing } from '../overlays/rings';
 import { makePicture } from '../shared';
@@ -169,6 +170,7 @@ const STAR_COLOURS = [
 ] as const;
 
 const vetStars: Picture[] = [];
+whenPicturesAreLost(() => void (vetStars.length = 0));
 
 function drawStars(ctx: Surface2D, e: Unit, s: Point): void {
   const star = vetStar(Math.min(e.vetLevel, 3));

@@ -3,6 +3,7 @@ import type { Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { oval } from '../brush';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture, spriteDecodeDone } from '../shared';
 import type { Picture, Surface2D } from '../types';
 
@@ -96,6 +97,9 @@ interface VehicleSprites {
 
 /** The types whose pictures have all come in. */
 const bank = new Map<string, VehicleSprites>();
+whenPicturesAreLost(() => {
+  for (const { painted } of bank.values()) for (const sheet of SHEETS) painted[sheet].clear();
+});
 
 /** Starts loading the sheets. A preview of them asks for it while the switch is off. */
 export function vsInit(isPreview = false): void {

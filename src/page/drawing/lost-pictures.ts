@@ -1,0 +1,19 @@
+import { surface } from './surface';
+
+/*
+ * When a graphics card is reset or its driver ends, the browser gives every canvas back blank. Whoever keeps pictures on
+ * canvases names here how it forgets them, and paints them anew as they are needed.
+ */
+
+const forgetters: (() => void)[] = [];
+
+export function whenPicturesAreLost(forget: () => void): void {
+  forgetters.push(forget);
+}
+
+/** The playfield, which is drawn in every frame, tells when canvases can be painted on again. */
+export function watchForLostPictures(): void {
+  surface.canvas.addEventListener('contextrestored', () => {
+    for (const forget of forgetters) forget();
+  });
+}
