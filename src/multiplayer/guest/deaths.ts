@@ -1,19 +1,17 @@
-import { airCrashAlt, applyCrashTrajectory } from '../../match/destruction/aircraft';
-import { makeDeathContext } from '../../match/destruction/cause';
 import { spawnDeathEffects } from '../../match/destruction/funnel';
-import { applySinkPhase, sinkListAt } from '../../match/destruction/ships';
 import type { Entity, Unit } from '../../match/world/entity';
-import { DEATH_KIND } from '../../match/world/records/effects';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { markBuildingGrid } from '../../match/world/tiles';
-import { amount, ifSound, number, oneOf, signed } from '../checks';
+import { amount, signed } from '../checks';
 import { following } from '../net';
+import { CAUSE, FALL, FLIGHT, SINKING, SLIDE } from '../wire/death-members';
+import { takeMembers } from '../wire/members';
 
 /** Plays a death as the host tells it: the same cause, fall and slide, with particles of this machine's own. */
 export function mpGuestDeath(entity: Entity, record: SentRecord): void {
   // How near it lies to a blast says how badly it is torn.
   layDown(entity, record);
-  takeCause(entity, record);
+  takeMembers(CAUSE, entity, record, false);
   spawnDeathEffects(entity);
   letMove(entity, record);
 }
@@ -35,58 +33,17 @@ function layDown(entity: Entity, { x, y, hp, state, facingAngle, deadTimer }: Se
   following.mpInterpBuf.delete(entity.id);
 }
 
-const isDeathKind = oneOf(...Object.values(DEATH_KIND));
-
-function takeCause(entity: Entity, { dk, dox, doy, dp }: SentRecord): void {
-  if (!isDeathKind(dk)) return;
-  const origin = number(dox) && number(doy) ? { x: dox, y: doy, power: amount(dp) || 1 } : {};
-  entity.deathKind = dk;
-  entity.deathCtx = makeDeathContext(dk, origin);
-}
-
 /** What this machine's own dice have made of the body's way doesn't count. */
 function letMove(entity: Entity, record: SentRecord): void {
   if (entity.isBuilding) return;
-  fall(entity, record);
-  sink(entity, record);
+  if (entity.moveType === 'air') takeMembers(FALL, entity, record, false);
+  if (record.sm !== undefined) takeMembers(SINKING, entity, record, false);
   slide(entity, record);
 }
 
-const isCrashMode = oneOf('glide', 'dive', 'spin', 'breakup');
-
-/** The fall is already as far as it was when the host told of it. One that went off in the air has none. */
-function fall(plane: Unit, { cm, cf, cvx, cvy, cs, cbank, ct }: SentRecord): void {
-  if (plane.moveType !== 'air') return;
-  const mode = ifSound(cm, isCrashMode, 'breakup');
-  applyCrashTrajectory(plane, mode, amount(cf), signed(cvx), signed(cvy), signed(cs), signed(cbank));
-  if (plane.crashFall === 0) return;
-  plane.crashT = amount(ct);
-  plane.crashAlt = airCrashAlt(plane.crashT, plane.crashFall, plane.crashAlt0, plane.crashPeak);
-  // What lies on the ground doesn't hit it again.
-  plane.crashHit = plane.crashAlt <= 0;
-}
-
-const isSinkMode = oneOf('breakup', 'sink', 'settle');
-
-function sink(ship: Unit, { sm, sd, sl, slr, sb, st }: SentRecord): void {
-  if (!isSinkMode(sm)) return;
-  applySinkPhase(ship, {
-    mode: sm,
-    sinkTime: amount(sd),
-    listAngle: signed(sl),
-    listRate: amount(slr),
-    bowFirst: sb === 1,
-    submerged: ship.sinkSubmerged,
-  });
-  ship.sinkT = amount(st);
-  ship.sinkList = sinkListAt(ship.sinkT, ship.sinkListTarget, ship.sinkListRate);
-}
-
-function slide(body: Unit, { dvx, dvy, dz, dvz }: SentRecord): void {
-  body.corpseVX = signed(dvx);
-  body.corpseVY = signed(dvy);
-  body.corpseZ = amount(dz);
-  body.corpseVZ = signed(dvz);
+function slide(body: Unit, record: SentRecord): void {
+  takeMembers(SLIDE, body, record, false);
+  takeMembers(FLIGHT, body, record, false);
   body.corpseLanded = body.corpseZ === 0 && body.corpseVZ === 0;
   body.mpRestX = undefined;
   body.mpRestY = undefined;

@@ -2,6 +2,7 @@ import { machine } from '../hooks';
 import type { Message } from '../messages';
 import { following, net } from '../net';
 import { mpSend } from '../session/connection';
+import { sentOrder } from '../wire/orders';
 
 export type CmdMessage = Extract<Message, { type: 'CMD' }>;
 
@@ -38,7 +39,7 @@ function sendWhatMay(): void {
 function send(message: CmdMessage): void {
   const unanswered = following.mpPendingAcks.get(message.cmdId ?? 0);
   if (unanswered) unanswered.sentAt = machine.now();
-  mpSend(message);
+  mpSend(sentOrder(message));
 }
 
 /** Forgets the orders that still wait to be sent. */

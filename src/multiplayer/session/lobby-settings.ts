@@ -23,11 +23,13 @@ import { mpLobbyGuest, mpLobbyHost } from './rooms';
 /** The settings as they stand. The start of a match takes the same, once everybody has a position. */
 export function lobbySettings(): LobbySettings {
   const { startingOil, victoryCondition, mapSize, mapMode, oilRich, doubleIncome, peaceTime } = match;
+  const { moreOcean, islandMaps, noRivers } = match;
   return {
     slots: match.gameSlots.map(({ side, type, team, colorIdx, name, personality, coOf, mpPid }) => {
       return { side, type, team, colorIdx, name, personality, coOf, pid: mpPid };
     }),
     ...{ startingOil, victoryCondition, mapSize, mapMode, oilRich, doubleIncome, peaceTime },
+    ...{ moreOcean, islandMaps, noRivers },
     mapSeed: match.currentMapSeed,
     loadedMap: match.loadedMapData && payloadOf(match.loadedMapData),
     allowCheats: match.mpAllowCheats,
