@@ -23,6 +23,10 @@ export interface LobbySettings {
   victoryCondition: VictoryCondition;
   mapSize: MapSize;
   mapMode: MapModeKey;
+  /** What the mode implies. */
+  moreOcean: boolean;
+  islandMaps: boolean;
+  noRivers: boolean;
   oilRich: boolean;
   doubleIncome: boolean;
   /** Minutes. */
@@ -67,7 +71,10 @@ interface PeerMessages {
   VERSION_REJECT: { hostVersion: string; version?: string; wire?: number };
 
   // The match.
+  /** Some of its members have other names on the wire: see `wire/orders`. */
   CMD: (Order | SeatRequest | SeatNotice) & {
+    /** Of an attack, the first unit. */
+    unitId?: number;
     /** What the answer to it will be known by. */
     cmdId?: number;
     /** An order to more units than one message names travels in `of` parts, which go by the number `batch`. */
@@ -101,7 +108,9 @@ export type SeatRequest =
   | { action: 'DEBUG'; cheat: string; arg: unknown };
 
 /** What a guest tells the host of itself. */
-type SeatNotice = { action: 'VERSION_CHECK'; version: string; wire: number } | { action: 'MATCH_LOADED' };
+type SeatNotice =
+  /** `pid` is the sender's own lobby id. */
+  { action: 'VERSION_CHECK'; version: string; wire: number; pid: number | null } | { action: 'MATCH_LOADED' };
 
 /** What became of an order. */
 export type CmdAck = Refusal['about'] & {

@@ -78,6 +78,52 @@ test('a guest reads exactly what the host wrote', () => {
   }
 });
 
+test('a guest also reads what only other hosts write', () => {
+  const words = (text: string) => [number(text.length, 4), Buffer.from(text)];
+  const number = (value: number, length: number) => {
+    const bytes = Buffer.alloc(length);
+    bytes.writeUIntLE(value, 0, length);
+    return bytes;
+  };
+  const double = Buffer.alloc(8);
+  double.writeDoubleLE(1e12);
+  const rest = { life: 0, travel: 2, startX: 0, startY: 0, tx: 1, ty: 2 };
+  const frame = Buffer.concat([
+    ...[Buffer.from('DVS1\xff', 'latin1'), ...words('{"type":"SNAPSHOT","_ht":7}')],
+    // A wall at (0, 0) without a state, whose hit points are a fraction, and which has a speed of 1 and 2.
+    ...[number(1, 4), number(9, 4), number(73, 2), Buffer.of(0, 255, 2 + 8 + 16), Buffer.alloc(8), Buffer.alloc(8)],
+    ...[number(0, 2), number(10, 2), number(20, 2)],
+    number(0, 4),
+    // A missile in words that coasts, and one in bytes with a speed that only fits into eight of them.
+    ...[Buffer.of(1), number(2, 4), Buffer.of(3)],
+    ...words(
+      '{"x":1,"y":2,"vx":3,"vy":4,"angle":0,"side":"neutral","age":1,"phase":"coast","homingTargetId":null,"z":1}',
+    ),
+    ...[number(0b11_00_01_01_01_01_01_01_00, 6), ...[1, 2, 3, 4, 5].map((value) => number(value, 2))],
+    ...[Buffer.of(1), number(100, 2), double, Buffer.of(7)],
+    ...[Buffer.of(2), ...words('null')],
+    ...[
+      Buffer.of(1),
+      number(1, 4),
+      Buffer.of(3),
+      ...words(JSON.stringify({ x: 1, y: 2, side: 'enemy', arcH: 5, ...rest })),
+    ],
+  ]);
+  const read = decodeSnapshotFrame(frame)!;
+  const { id, type, state, hp, isBuilding } = read.entities[0]!;
+  assert.deepEqual([read.ht, id, type, state, hp, isBuilding], [7, 9, 'WALL', 'idle', 0, true]);
+  const [coasting, fast] = read.missiles!;
+  assert.deepEqual(
+    [coasting!.side, coasting!.phase, coasting!.homingTargetId, 'z' in coasting!],
+    ['neutral', 'coast', undefined, false],
+  );
+  assert.deepEqual(
+    [fast!.x, fast!.vx, fast!.side, fast!.age, fast!.speed, fast!.phase],
+    [1, 0.03, 'player', 1, 1e12, 'dive'],
+  );
+  assert.deepEqual([read.bombs, read.shells![0]!.arcH], [undefined, 5]);
+});
+
 test('a missile is told as exactly as it is drawn, and a tactical one with its target', () => {
   const missile = { ...round, x: 5.4, angle: 1.49999, siloNuke: false, attackerId: 3, homingTargetId: null } as Missile;
   const missiles = [missile, { ...missile, tacticalMissile: true }].map(missileRecord);

@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
+import { updateFog } from '../../src/match/vision/fog';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
-import { type Building, getById, makeBuilding } from '../../src/match/world/entity';
+import { type Building, getById, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
-import { field, ground, match, sides } from '../../src/match/world/state';
+import { field, ground, match, sides, view } from '../../src/match/world/state';
 import { isWalkable } from '../../src/match/world/tiles';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
@@ -91,6 +92,21 @@ test('a death waits until it is seen, and until then the host can take it back',
   apply([record('TANK', { dead: true, hp: 0, dk: 'explosion' })]);
   mpFxDrain(0, true);
   assert.deepEqual([held.dead, held.hp, held.deathKind], [true, 0, 'explosion']);
+});
+
+test('a hit on a building is seen while somebody looks, and not when he comes back', () => {
+  Object.assign(view, { viewW: 9999, viewH: 9999 });
+  const base = record('BARRACKS', { side: 'enemy' });
+  const hitsAt = (hp: number) => {
+    apply([{ ...base, hp }]);
+    mpFxDrain(0, true);
+    return field.effects.splice(0).filter(({ type }) => type === 'hit').length;
+  };
+  hitsAt(200);
+  assert.equal(hitsAt(100), 0);
+  makeUnit('SCOUT', base.x + 100, base.y, 'player2');
+  updateFog();
+  assert.equal(hitsAt(50), 1);
 });
 
 test('the ids are the host’s, whatever this machine had under them', () => {

@@ -1,64 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { carryOut, type Order } from '../../src/match/order';
-import { stepHeadlessMatch } from '../../src/match/step';
-import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Entity, getById } from '../../src/match/world/entity';
 import { EntityFields } from '../../src/match/world/entity-fields';
-import { SLOT_SIDES } from '../../src/match/world/match-setup';
 import type { SentRecord } from '../../src/match/world/records/guest-records';
-import { cheats, field, match } from '../../src/match/world/state';
-import { UDEF, type UnitType } from '../../src/match/world/units';
+import { field, match } from '../../src/match/world/state';
 import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
-import { mpHostSnapshotTick, mpSendSnapshot } from '../../src/multiplayer/host/pacing';
 import { following } from '../../src/multiplayer/net';
 import { serializeEntity } from '../../src/multiplayer/wire/entity-records';
 import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
-import { targetSeats } from '../../src/relay/frames';
-import { make, openMeadow, orderTo, trialsFor } from '../every-order';
-import { hostMatch, sent } from './headless-host';
-
-const TYPES = [...Object.keys(UDEF), ...Object.keys(BDEF)] as (UnitType | BuildingType)[];
-const STEPS = 900;
-const GUEST = 1 << SLOT_SIDES.indexOf('player2');
-
-/** What hardly comes about in so short a time. */
-const BUSY: { readonly [Type in UnitType | BuildingType]?: Partial<Entity> } = {
-  INFANTRY: { knockdown: 2, knockSide: -1 },
-  MEDIC: { beingRepaired: 0 },
-  HIMARS: { salvoLeft: 3 },
-  PRISM_TANK: { prismCharging: true, prismCharge: 0.5 },
-  THUNDERHAWK: { cargo: [7], cargoType: 'vehicle' },
-  AIRCRAFT_CARRIER: { trainQueue: ['FIGHTER', 'RAPIER'], trainTimer: 3, airOp: { x: 9, y: 8 } },
-  DREADNOUGHT: { cwAng: [1, 2], cwFire: [0, 0.1], cwLen: [0, 90] },
-  DRONE_CARRIER: { dronesStored: 2 },
-  AWACS: { awacsStation: { x: 9, y: 8 }, awacsResume: true },
-  MISSILE_SHIELD: { interceptCooldown: 3 },
-  BUNKER: { garrisoned: [7] },
-};
-
-/** Everything there is fights and does whatever it can be told to, before the eyes of a guest who sees it all. */
-function recordBattle(): Uint8Array[] {
-  openMeadow();
-  hostMatch();
-  match.mpAllowCheats = true;
-  cheats.revealSides.add('player2');
-  for (const [action, trial] of Object.entries(trialsFor('player2'))) {
-    const one = make(trial[0], 'player2');
-    trial[5]?.(one);
-    carryOut(orderTo(one, action as Order['action'], trial), 'player2');
-  }
-  for (const [i, type] of TYPES.entries()) {
-    make(type, 'player2', BUSY[type]);
-    if (i % 2 === 0) make(type, 'enemy');
-  }
-  mpSendSnapshot();
-  for (let step = 0; step < STEPS; step++) {
-    stepHeadlessMatch();
-    mpHostSnapshotTick(1 / 60);
-  }
-  return sent.splice(0).filter((frame) => targetSeats(frame) & GUEST);
-}
+import { openMeadow } from '../every-order';
+import { recordBattle, TYPES } from './great-battle';
 
 function openGuest(): void {
   openMeadow();

@@ -6,7 +6,7 @@ import { makeMissile } from '../../src/match/strikes/missile';
 import { SLOT_SIDES } from '../../src/match/world/match-setup';
 import type { ImpactEvent } from '../../src/match/world/records/guest-records';
 import { getSlot } from '../../src/match/world/seats';
-import { cheats, field, match } from '../../src/match/world/state';
+import { cheats, clock, field, match } from '../../src/match/world/state';
 import { mpRecordImpact } from '../../src/multiplayer/host/events';
 import { mpHostSnapshotTick, mpSendAnew, mpSendSnapshot } from '../../src/multiplayer/host/pacing';
 import { net, shared } from '../../src/multiplayer/net';
@@ -46,6 +46,22 @@ test('an enemy base shows no plans, and out of sight it stays as it was seen', (
   for (let tick = 0; tick < 80; tick++) assert.equal(told()?.hp ?? hp, hp);
   scout.x -= 2000;
   assert.equal(told()?.hp, 100);
+});
+
+test('an enemy’s weapons tell neither whom they will strike nor where they stand', () => {
+  const { x, y } = make('SCOUT', 'player2');
+  const launcher = make('TACTICAL_LAUNCHER', 'player', { x, y, strikeQueue: [{ targetId: 5, wx: 0, wy: 0 }] });
+  const flight = { x, y, vx: 900, damage: 1, aoe: 1, age: 1.25, tacticalMissile: true, homingTargetId: 5 };
+  field.missiles = (['player', 'player2'] as const).map((side) => makeMissile({ ...flight, side }));
+  clock.gameTime = 42;
+  const { entities, missiles } = nextTick().player2!;
+  const told = entities.find(({ id }) => id === launcher.id)!;
+  assert.deepEqual([told.ammo, told.sq], [0, undefined]);
+  const tale = missiles!.map(({ side, age, homingTargetId }) => [side, age, homingTargetId]);
+  assert.deepEqual(tale, [
+    ['player', 42, undefined],
+    ['player2', 1.25, 5],
+  ]);
 });
 
 test('allies share their frames, and what one of them has missed both get anew', () => {

@@ -1,9 +1,9 @@
-import type { SubmarineGear } from '../world/records/submarine-gear';
 import { stealthBlocks } from '../vision/stealth';
 import { BDEF, type BuildingDef, type BuildingType, UPGRADE_DATA } from '../world/buildings';
 import { type Building, type Entity, isAirTarget, type Unit } from '../world/entity';
 import { type SideKey, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
+import type { SubmarineGear } from '../world/records/submarine-gear';
 import { researchRangeMult } from '../world/research';
 import { sides } from '../world/state';
 import { areAllies } from '../world/teams';

@@ -14,7 +14,7 @@ export function tlAutoSees(side: SideKey, t: Entity): boolean {
   const known = watchers.mayAimAt?.(side, t);
   if (known !== undefined) return known;
   if (side === match.localSide) return fog.noFog || isEntityVisible(t);
-  if (match.isMultiplayer && getSlot(side)?.type === 'human') return hooks.seatSees?.(side, t.x, t.y) ?? true;
+  if (match.isMultiplayer && getSlot(side)?.type === 'human') return hooks.seatSees?.(side, t) ?? true;
   return true;
 }
 

@@ -1,4 +1,4 @@
-import type { Building, Unit } from './entity';
+import type { Building, Entity, Unit } from './entity';
 import type { SeatKey, SideKey } from './match-setup';
 import type { ImpactEvent, LaunchTag, ShotKind, ShotRecord } from './records/guest-records';
 
@@ -94,8 +94,8 @@ interface Hooks {
   recordAttack?(x: number, y: number, type: ShotKind, side?: SideKey, shot?: ShotRecord): void;
   recordImpact?(event: ImpactEvent): void;
   recordLaunch?(tag: LaunchTag, x: number, y: number): void;
-  /** What the host knows a human seat to see at this place. */
-  seatSees?(side: SideKey, x: number, y: number): boolean;
+  /** Whether the host knows a human seat to see it now. */
+  seatSees?(side: SideKey, target: Entity): boolean;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
   /** How many snapshots a guest has applied; its lists of another count are stale. */
   appliedSnapshots?(): number;

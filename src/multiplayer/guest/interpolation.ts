@@ -4,6 +4,7 @@ import type { SentRecord } from '../../match/world/records/guest-records';
 import { clock, field } from '../../match/world/state';
 import { signed } from '../checks';
 import { following } from '../net';
+import { closeInGuns } from '../wire/unit-forms';
 import { mpRenderClock } from './clocks';
 
 /** Where the host had a unit at the moment of a snapshot. */
@@ -74,16 +75,18 @@ const NO_SAMPLE: Readonly<Sample> = {
   gun2: Number.NaN,
 };
 
+const NO_GUNS = [0, 0] as const;
+
 function fill(sample: Sample, { x, y, facingAngle, turretAngle, turretAngle2, cw }: SentRecord): void {
-  const [gun, gun2] = Array.isArray(cw) ? cw : [];
+  const [gun, gun2] = cw === undefined ? NO_GUNS : closeInGuns.take(cw)!;
   sample.ht = following.mpLatestHt;
   sample.x = x;
   sample.y = y;
   sample.facing = facingAngle;
   sample.turret = signed(turretAngle);
   sample.turret2 = signed(turretAngle2);
-  sample.gun = signed(gun) / 100;
-  sample.gun2 = signed(gun2) / 100;
+  sample.gun = gun;
+  sample.gun2 = gun2;
 }
 
 // ---------------------------------------------------------------- what the guest shows

@@ -119,7 +119,10 @@ export function mpTakeBack(number: number): void {
   setOil(match.localSide, getOil(match.localSide) + order.paid);
   // What was told long ago brings no news.
   const frame = { entry: { ht: 0, at: 0, ev: [], shown: {} }, feedback: { deq: [], born: [] } };
-  for (const { mpSe } of release(number, order)) if (mpSe) mpApplyRecord(mpSe, frame);
+  for (const entity of release(number, order)) {
+    const { mpSe } = guestNotes(entity);
+    if (mpSe) mpApplyRecord(mpSe, frame);
+  }
 }
 
 // ---------------------------------------------------------------- routes

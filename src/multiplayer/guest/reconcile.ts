@@ -1,20 +1,23 @@
+import { announceBuilt, announceUpgrade } from '../../match/economy/building-tick';
+import { isEntityVisible } from '../../match/vision/queries';
 import { BDEF, type BuildingType } from '../../match/world/buildings';
-import { type Entity, getById, makeBuilding, makeUnit } from '../../match/world/entity';
+import { type Building, type Entity, getById, makeBuilding, makeUnit, type Unit } from '../../match/world/entity';
 import { type SideKey, TILE } from '../../match/world/match-setup';
 import type { SentRecord } from '../../match/world/records/guest-records';
-import { clock, field } from '../../match/world/state';
+import { clock, field, fog, match } from '../../match/world/state';
 import { markBuildingGrid } from '../../match/world/tiles';
 import type { UnitType } from '../../match/world/units';
 import { machine } from '../hooks';
 import { following } from '../net';
+import { BUILDING_MEMBERS } from '../wire/building-members';
+import { takeMembers } from '../wire/members';
+import { UNIT_MEMBERS, WRECK_MEMBERS } from '../wire/unit-members';
 import { type Feedback, mpGuestFeedback } from './announcements';
-import { takeBuilding } from './building-fields';
 import { mpCorpseRecord, mpMeetDead } from './deaths';
 import type { FxEntry } from './event-queue';
 import { mpAddSample } from './interpolation';
 import { guestNotes } from './notes';
-import { mpIsOrdered } from './order-feedback';
-import { takeUnit } from './unit-fields';
+import { mpGuestOrderSync, mpIsOrdered } from './order-feedback';
 
 /** What the records of one snapshot share while they are applied. */
 export interface FrameApply {
@@ -79,7 +82,7 @@ export function mpRemove(entity: Entity): void {
 function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: FrameApply): void {
   // If the host had told of its death, it has taken that back.
   guestNotes(entity).mpDying = false;
-  if (!isNew && record.hp < guestNotes(entity).mpWireHp!) noteHit(entity, record, entry);
+  if (!isNew && record.hp < guestNotes(entity).mpWireHp! && isWatched(entity)) noteHit(entity, record, entry);
   if (!mpIsOrdered(entity)) entity.state = record.state;
   if (entity.isBuilding) {
     entity.x = record.x;
@@ -93,6 +96,11 @@ function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: Fra
   guestNotes(entity).mpWireHp = record.hp;
 }
 
+/** A building is remembered, and what befell it meanwhile doesn't happen when it comes into sight again. */
+function isWatched(entity: Entity): boolean {
+  return !entity.isBuilding || fog.noFog || isEntityVisible(entity);
+}
+
 function noteHit(entity: Entity, { hp }: SentRecord, { ev }: FxEntry): void {
   entity.lastHitTime = clock.animTick;
   ev.push({ e: entity, dmg: guestNotes(entity).mpWireHp! - hp });
@@ -103,4 +111,19 @@ function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
   guestNotes(entity).mpDying = true;
   entry.ev.push({ e: entity, se: record });
   if (!entity.isBuilding) mpAddSample(entity, record, false);
+}
+
+// ---------------------------------------------------------------- what else there is to it
+
+function takeUnit(unit: Unit, record: SentRecord, isNew: boolean): void {
+  takeMembers((record.dead ? WRECK_MEMBERS : UNIT_MEMBERS)[unit.type], unit, record, isNew);
+  if (unit.side === match.localSide) mpGuestOrderSync(unit, record);
+}
+
+function takeBuilding(building: Building, record: SentRecord, isNew: boolean): void {
+  const { constructing, upgradeLevel } = building;
+  takeMembers(BUILDING_MEMBERS[building.type], building, record, isNew);
+  if (isNew) return;
+  if (constructing && !building.constructing) announceBuilt(building);
+  if (building.upgradeLevel > upgradeLevel) announceUpgrade(building);
 }

@@ -44,7 +44,7 @@ export function mpFogRecOf(building: Building): EntityRecord {
 }
 
 /** Orders and plans, which show on no enemy's screen. */
-const SECRETS = ['researchQueue', 'cb', 'aw', 'awr', 'rallyPoint', 'rallyPath', 'ao'] as const;
+const SECRETS = ['researchQueue', 'sq', 'cb', 'aw', 'awr', 'rallyPoint', 'rallyPath', 'ao'] as const;
 
 /** What a team is told of an enemy that it sees. */
 export function mpEnemyView(entity: Entity): EntityRecord {

@@ -2,9 +2,9 @@ import type { SeatKey, SideKey } from '../../match/world/match-setup';
 import type { AttackEvent, ImpactEvent } from '../../match/world/records/guest-records';
 import { areAllies } from '../../match/world/teams';
 import { UDEF } from '../../match/world/units';
+import { unlessEmpty } from '../wire/forms';
 import type { BombRecord, MissileRecord, ShellRecord } from '../wire/projectiles';
 import type { Snapshot } from '../wire/snapshot';
-import { unlessEmpty } from '../wire/telling';
 import { withLaunchInSight } from './launch-points';
 import { mpSeatSees, mpSeatSeesArea, type TeamVisionGrid } from './team-vision';
 import type { Tick } from './tick';
@@ -22,12 +22,12 @@ interface Eyes {
 type Shown = Pick<Snapshot, 'missiles' | 'bombs' | 'shells' | 'attacks' | 'impacts' | 'radClouds'>;
 
 /** What a team sees of what flies, of the shots, the impacts and the fallout. */
-export function mpSeatRounds({ flights, events }: Tick, side: SeatKey, vision: TeamVisionGrid): Shown {
+export function mpSeatRounds(tick: Tick, side: SeatKey, vision: TeamVisionGrid): Shown {
   const eyes = { side, vision };
-  const { missiles, bombs, shells } = flights;
-  const { attacks, impacts, radClouds } = events;
+  const { bombs, shells } = tick.flights;
+  const { attacks, impacts, radClouds } = tick.events;
   return {
-    missiles: unlessEmpty(missilesFor(eyes, missiles)),
+    missiles: unlessEmpty(missilesFor(eyes, tick)),
     bombs: unlessEmpty(thrownFor(eyes, bombs)),
     shells: unlessEmpty(thrownFor(eyes, shells)),
     attacks: unlessEmpty(attacksFor(eyes, attacks)),
@@ -52,13 +52,13 @@ function firstOf<Item>(items: Item[], most: number, rankOf: (item: Item) => numb
 
 // ---------------------------------------------------------------- what flies
 
-function missilesFor(eyes: Eyes, missiles: MissileRecord[]): MissileRecord[] {
-  const shown = missiles.filter(
+function missilesFor(eyes: Eyes, tick: Tick): MissileRecord[] {
+  const shown = tick.flights.missiles.filter(
     (missile) => isOwn(eyes, missile) || isSeen(eyes, missile) || comesIntoSight(eyes, missile),
   );
   const rankOf = (missile: MissileRecord) => (isWeighty(missile) ? 0 : isOwn(eyes, missile) ? 1 : 2);
   return firstOf(shown, MP_SNAP_MISSILES, rankOf).map((missile) =>
-    isOwn(eyes, missile) ? missile : withoutPurpose(missile),
+    isOwn(eyes, missile) ? missile : asEnemiesSee(missile, tick),
   );
 }
 
@@ -78,9 +78,26 @@ function isWeighty({ siloMissile, tacticalMissile, scudMissile, interceptor }: M
   return !!(siloMissile || tacticalMissile || scudMissile || interceptor);
 }
 
-/** An enemy's missile doesn't tell which launcher it came from, nor what it is after. */
-function withoutPurpose(missile: MissileRecord): MissileRecord {
-  return missile.tacticalMissile ? { ...missile, attackerId: undefined, homingTargetId: undefined } : missile;
+/** The clock by which enemies' flames flicker begins anew after so many seconds, which fit into two bytes. */
+const FLICKER_SECONDS = 300;
+
+/**
+ * An enemy's missile doesn't tell which launcher it came from, nor what it is after. Its age would say how far it has
+ * flown, so a running clock stands there. All enemies get the same record, of which the bytes are written once.
+ */
+function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): MissileRecord {
+  let view = enemyMissiles.get(missile);
+  if (!view) {
+    const age = isDrawnByAge(missile) ? missile.age : common.gameTime % FLICKER_SECONDS;
+    view = { ...missile, age, attackerId: undefined, homingTargetId: undefined };
+    enemyMissiles.set(missile, view);
+  }
+  return view;
+}
+
+/** What climbs out of a silo or a cell is right above its launcher, at a height that follows from its age. */
+function isDrawnByAge({ phase, siloMissile, vlsIntercept }: MissileRecord): boolean {
+  return (phase === 'rising' || phase === 'turning') && !!(siloMissile || vlsIntercept);
 }
 
 function thrownFor<Thrown extends BombRecord | ShellRecord>(eyes: Eyes, rounds: Thrown[]): Thrown[] {

@@ -3,8 +3,8 @@ import { type SeatKey, type SideKey, SLOT_SIDES } from '../../match/world/match-
 import type { EntityRecord } from '../../match/world/records/guest-records';
 import { field, sides } from '../../match/world/state';
 import { type AllianceKey, areAllies, fightsFor, seatTeamKey } from '../../match/world/teams';
+import { hundredths, unlessEmpty } from '../wire/forms';
 import type { Snapshot } from '../wire/snapshot';
-import { hundredths, unlessEmpty } from '../wire/telling';
 import { addToSum, emptySum, sumUp, type WorldSum } from '../wire/world-sum';
 import { mpSeatSeesUnit } from './detection';
 import { mpEnemyView, mpFogRecOf, recordOf } from './fog-records';

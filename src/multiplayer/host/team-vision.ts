@@ -1,12 +1,13 @@
 import { canSeeFor, getVisionCircle, sightOf } from '../../match/vision/fog';
-import type { Building } from '../../match/world/entity';
+import { tileUnder } from '../../match/vision/queries';
+import type { Building, Entity } from '../../match/world/entity';
 import { type SeatKey, type SideKey, TILE } from '../../match/world/match-setup';
 import { getSlot } from '../../match/world/seats';
-import { cheats, field, ground, match } from '../../match/world/state';
+import { cheats, clock, field, ground, match } from '../../match/world/state';
 import { seatTeamKey, teamKeyOf } from '../../match/world/teams';
 import { hosting } from '../net';
 
-/** What a team sees, in square cells, with some slack: nothing that its own fog shows is missing. */
+/** What a team sees, in square cells. */
 export interface TeamVisionGrid {
   /** 1 where it sees. */
   grid: Uint8Array;
@@ -17,17 +18,25 @@ export interface TeamVisionGrid {
   h: number;
   /** The tick that it shows. */
   tick: number;
+  /** A cell in px, and by how many tiles it shows more than the team really sees. */
+  cell: number;
+  margin: number;
+  /** The same team's sight tile by tile, for the match itself. Absent until somebody asks. */
+  exact: TeamVisionGrid | null;
 }
 
-/** Tiles. */
-const MP_IM_CELL = 2;
-const CELL = MP_IM_CELL * TILE;
-
-/** So many tiles farther than it really sees, since a guest's picture is older than the host's. */
+/**
+ * What guests are told goes by large cells, and by so many tiles farther than their team really sees, since a guest's
+ * picture is older than the host's: nothing that its own fog shows is missing.
+ */
+const MP_IM_CELL = 2 * TILE;
 const MP_IM_MARGIN = 3;
 
 /** Everything lies off this one, and what does counts as seen. */
-const ALL_SEEN: TeamVisionGrid = { grid: new Uint8Array(), srcR: new Uint8Array(), w: 0, h: 0, tick: 0 };
+const ALL_SEEN: TeamVisionGrid = {
+  ...{ grid: new Uint8Array(), srcR: new Uint8Array(), w: 0, h: 0, tick: 0 },
+  ...{ cell: MP_IM_CELL, margin: 0, exact: null },
+};
 
 /** What a seat may know of places in this tick. */
 export function mpVisionFor(side: SeatKey): TeamVisionGrid {
@@ -43,24 +52,29 @@ export function mpSeatReveals(side: SeatKey): boolean {
 
 /** One grid serves a whole team for a whole tick. */
 function teamVisionOf(side: SideKey): TeamVisionGrid {
-  const team = teamKeyOf(getSlot(side));
-  let vision = hosting.mpTeamVision.get(team);
-  if (!vision) {
-    vision = darkness();
-    hosting.mpTeamVision.set(team, vision);
-  }
-  if (vision.tick !== hosting.mpVisionTick) lookAround(vision, side);
+  const vision = gridOf(side);
+  if (vision.tick !== hosting.mpVisionTick) lookAround(vision, side, hosting.mpVisionTick);
   return vision;
 }
 
-function darkness(): TeamVisionGrid {
-  const w = Math.ceil(ground.MAP_W / MP_IM_CELL);
-  const h = Math.ceil(ground.MAP_H / MP_IM_CELL);
-  return { grid: new Uint8Array(w * h), srcR: new Uint8Array(w * h), w, h, tick: -1 };
+function gridOf(side: SideKey): TeamVisionGrid {
+  const team = teamKeyOf(getSlot(side));
+  let vision = hosting.mpTeamVision.get(team);
+  if (!vision) {
+    vision = darkness(MP_IM_CELL, MP_IM_MARGIN);
+    hosting.mpTeamVision.set(team, vision);
+  }
+  return vision;
 }
 
-function lookAround(vision: TeamVisionGrid, side: SideKey): void {
-  vision.tick = hosting.mpVisionTick;
+function darkness(cell: number, margin: number): TeamVisionGrid {
+  const w = Math.ceil(ground.WORLD_W / cell);
+  const h = Math.ceil(ground.WORLD_H / cell);
+  return { grid: new Uint8Array(w * h), srcR: new Uint8Array(w * h), w, h, tick: -1, cell, margin, exact: null };
+}
+
+function lookAround(vision: TeamVisionGrid, side: SideKey, tick: number): void {
+  vision.tick = tick;
   vision.grid.fill(0);
   vision.srcR.fill(0);
   const alliance = seatTeamKey(side)!;
@@ -71,10 +85,10 @@ function lookAround(vision: TeamVisionGrid, side: SideKey): void {
   }
 }
 
-function light({ grid, srcR, w, h }: TeamVisionGrid, x: number, y: number, tiles: number): void {
-  const cx = Math.floor(x / CELL);
-  const cy = Math.floor(y / CELL);
-  const radius = Math.ceil((tiles + MP_IM_MARGIN) / MP_IM_CELL);
+function light({ grid, srcR, w, h, cell, margin }: TeamVisionGrid, x: number, y: number, tiles: number): void {
+  const cx = Math.floor(x / cell);
+  const cy = Math.floor(y / cell);
+  const radius = Math.ceil(((tiles + margin) * TILE) / cell);
   if (cx >= 0 && cy >= 0 && cx < w && cy < h) {
     // An army that stands close together has many eyes in one cell.
     const source = cy * w + cx;
@@ -94,9 +108,9 @@ function light({ grid, srcR, w, h }: TeamVisionGrid, x: number, y: number, tiles
 // ---------------------------------------------------------------- what lies in it
 
 /** Whether a place is seen. Off the grid counts as seen: nobody hides there, and nothing there may get lost. */
-export function mpSeatSees(x: number, y: number, { grid, w, h }: TeamVisionGrid): boolean {
-  const cx = Math.floor(x / CELL);
-  const cy = Math.floor(y / CELL);
+export function mpSeatSees(x: number, y: number, { grid, w, h, cell }: TeamVisionGrid): boolean {
+  const cx = Math.floor(x / cell);
+  const cy = Math.floor(y / cell);
   return cx < 0 || cy < 0 || cx >= w || cy >= h || grid[cy * w + cx] === 1;
 }
 
@@ -107,20 +121,29 @@ export function mpSeatSeesBuilding({ x, y, w, h }: Building, vision: TeamVisionG
 
 /** Whether any part of so many px around a place is seen. */
 export function mpSeatSeesArea(x: number, y: number, w: number, h: number, vision: TeamVisionGrid): boolean {
-  const right = Math.floor((x + w / 2 - 1) / CELL);
-  const bottom = Math.floor((y + h / 2 - 1) / CELL);
-  for (let cy = Math.floor((y - h / 2) / CELL); cy <= bottom; cy++) {
-    for (let cx = Math.floor((x - w / 2) / CELL); cx <= right; cx++) {
-      if (mpSeatSees(cx * CELL, cy * CELL, vision)) return true;
+  const { cell } = vision;
+  const right = Math.floor((x + w / 2 - 1) / cell);
+  const bottom = Math.floor((y + h / 2 - 1) / cell);
+  for (let cy = Math.floor((y - h / 2) / cell); cy <= bottom; cy++) {
+    for (let cx = Math.floor((x - w / 2) / cell); cx <= right; cx++) {
+      if (mpSeatSees(cx * cell, cy * cell, vision)) return true;
     }
   }
   return false;
 }
 
-/** Whether a player sees a place, for what the match itself decides by it. Off the map there is nothing to see. */
-export function seatSees(side: SideKey, x: number, y: number): boolean {
-  const { grid, w, h } = teamVisionOf(side);
-  const cx = Math.floor(x / CELL);
-  const cy = Math.floor(y / CELL);
-  return cx >= 0 && cy >= 0 && cx < w && cy < h && grid[cy * w + cx] === 1;
+// ---------------------------------------------------------------- what the match decides by
+
+/** As often as the fog of the host's own player. */
+const LOOKS_PER_SECOND = 15;
+
+/** Whether a player sees somebody now: no farther than a gun of the host's own player would. */
+export function seatSees(side: SideKey, target: Entity): boolean {
+  const vision = gridOf(side);
+  vision.exact ??= darkness(TILE, 0);
+  const { exact } = vision;
+  const moment = Math.floor(clock.gameTime * LOOKS_PER_SECOND);
+  if (exact.tick !== moment) lookAround(exact, side, moment);
+  const tile = tileUnder(target.x, target.y);
+  return exact.grid[tile] === 1 || (target.isBuilding && mpSeatSeesBuilding(target, exact));
 }

@@ -4,10 +4,10 @@ import { clock, field, ground, match, sides } from '../../match/world/state';
 import { hosting } from '../net';
 import { mpEliminatedTeams } from '../session/match-end';
 import { entityHash, serializeEntity } from '../wire/entity-records';
-import { bombRecord, missileRecord, shellRecord } from '../wire/projectiles';
+import { hundredths, unlessEmpty } from '../wire/forms';
+import { bombRecord, type MissileRecord, missileRecord, shellRecord } from '../wire/projectiles';
 import { type FrameCache, snapshotFrameCache } from '../wire/shared-tick';
 import type { SentGround, Snapshot } from '../wire/snapshot';
-import { hundredths, unlessEmpty } from '../wire/telling';
 import { mpRecSame } from './fog-records';
 
 /** The world at one moment, from which every team's frame is made. What has changed of the entities stands on them. */
@@ -19,6 +19,8 @@ export interface Tick {
   /** All levels of research as one text, which shows when they change. */
   levels: string;
   flights: Required<Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>>;
+  /** The missiles as enemies are told of them, as far as any is. */
+  enemyMissiles: Map<MissileRecord, MissileRecord>;
   events: Required<Pick<Snapshot, 'attacks' | 'impacts' | 'radClouds'>>;
   cache: FrameCache;
   /** Made when the first guest needs it. */
@@ -46,6 +48,7 @@ export function takeTick(isFull: boolean): Tick {
       bombs: bombs.map(bombRecord),
       shells: shells.map(shellRecord),
     },
+    enemyMissiles: new Map(),
     events: { ...takeEvents(), radClouds: field.radiationClouds.map(cloudRecord) },
     cache: snapshotFrameCache(),
   };

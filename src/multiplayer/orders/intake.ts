@@ -7,6 +7,7 @@ import { readWhole } from '../session/clean-settings';
 import { mpNoteLoaded } from '../session/staged-start';
 import { mpSeatBack } from '../session/takeover';
 import { mpGuestWireOk, mpNoteGuestWire } from '../session/version-gate';
+import { ownOrder } from '../wire/orders';
 import { mpSendAck, mpSendReceipt } from './acknowledgement';
 import { mpLogCmd } from './command-log';
 import { type GuestCommand, mpCmdKey, mpForgetCmd, mpRunCmd } from './execution';
@@ -29,7 +30,8 @@ export interface DeferredCmd {
 }
 
 /** Takes in what a guest sends for the match; `seat` is the relay's word for who it is. */
-export function mpApplyCmd(message: Received<'CMD'>, seat: SeatKey): void {
+export function mpApplyCmd(sent: Received<'CMD'>, seat: SeatKey): void {
+  const message = ownOrder(sent);
   const { action } = message;
   // A page that was loaded anew only asks for the world: it has made the match by then.
   if (action === 'MATCH_LOADED' || action === 'RESYNC_REQUEST') mpNoteLoaded(seat);

@@ -81,7 +81,9 @@ export function readCommand(message: Received<'CMD'>): Command | null {
   const command: Record<string, unknown> = { action };
   for (const [field, isGood] of Object.entries<Check<unknown>>(FIELDS[action])) {
     const sent = message[field as keyof typeof message];
-    const value = Array.isArray(sent) ? soundEntries(sent, isGood) : sent;
+    // Some write null for what they leave out.
+    const isNothing = sent === null && isGood(undefined);
+    const value = isNothing ? undefined : Array.isArray(sent) ? soundEntries(sent, isGood) : sent;
     if (!isGood(value)) return null;
     if (value !== undefined) command[field] = value;
   }

@@ -2,6 +2,7 @@ import { machine } from '../hooks';
 import type { Message } from '../messages';
 import { following, net } from '../net';
 import { mpSend } from '../session/connection';
+import { sentOrder } from '../wire/orders';
 
 export type CmdMessage = Extract<Message, { type: 'CMD' }>;
 
@@ -45,7 +46,7 @@ function send(message: CmdMessage): void {
   for (const order of [following.mpPendingAcks.get(number), following.mpOrders.get(number)]) {
     if (order) order.sentAt = machine.now();
   }
-  mpSend(message);
+  mpSend(sentOrder(message));
 }
 
 /** Forgets the orders that still wait to be sent. */

@@ -1,4 +1,5 @@
 import { bytesToBase64 } from '../../match/map/base64';
+import { GEN_MODES } from '../../match/map/generator/plan';
 import { readMap } from '../../match/map/map-file';
 import { setMapMode, setMapSize } from '../../match/map/map-mode';
 import {
@@ -23,11 +24,15 @@ import { mpLobbyGuest, mpLobbyHost } from './rooms';
 /** The settings as they stand. The start of a match takes the same, once everybody has a position. */
 export function lobbySettings(): LobbySettings {
   const { startingOil, victoryCondition, mapSize, mapMode, oilRich, doubleIncome, peaceTime } = match;
+  const { moreOcean, islandMaps } = match;
+  const { rivers, strait } = GEN_MODES[mapMode];
   return {
     slots: match.gameSlots.map(({ side, type, team, colorIdx, name, personality, coOf, mpPid }) => {
       return { side, type, team, colorIdx, name, personality, coOf, pid: mpPid };
     }),
     ...{ startingOil, victoryCondition, mapSize, mapMode, oilRich, doubleIncome, peaceTime },
+    ...{ moreOcean, islandMaps },
+    noRivers: rivers === 0 && strait?.neck !== false,
     mapSeed: match.currentMapSeed,
     loadedMap: match.loadedMapData && payloadOf(match.loadedMapData),
     allowCheats: match.mpAllowCheats,

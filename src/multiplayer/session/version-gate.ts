@@ -100,7 +100,8 @@ export function onVersionCheck({ version, wire }: Received<'VERSION_CHECK'>): vo
   const isSame = version === GAME_VERSION && wire === MP_WIRE_VERSION;
   lobby.mpHostWire = isSame && MP_WIRE_VERSION;
   if (isSame) {
-    mpSend({ type: 'CMD', action: 'VERSION_CHECK', version: GAME_VERSION, wire: MP_WIRE_VERSION });
+    const pid = lobby.mpOwnPid;
+    mpSend({ type: 'CMD', action: 'VERSION_CHECK', version: GAME_VERSION, wire: MP_WIRE_VERSION, pid });
     if (lobby.mpLobbyStatusAt === 0) mpSendLobbyStatus();
   } else {
     const theirs = nameVersion(readVersion(version), wire, MP_WIRE_VERSION);

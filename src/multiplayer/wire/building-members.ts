@@ -1,83 +1,115 @@
-import { BDEF, type BuildingType } from '../../match/world/buildings';
-import type { Building } from '../../match/world/entity';
-import { BUILDING_GROUPS, byType } from './groups';
-import { hundredths, type Listener, type Telling, tellAirOperation, tellAmmo, unlessEmpty } from './telling';
+import { BDEF, type BuildingDef, type BuildingType } from '../../match/world/buildings';
+import type { AirBase, Building } from '../../match/world/entity';
+import type { Point } from '../../match/world/records/geometry';
+import type { StrikeOrder } from '../../match/world/records/strikes';
+import { TECH_RESEARCH } from '../../match/world/research';
+import { UDEF } from '../../match/world/units';
+import { id, ifSound, keyOf, listOf, orNull, point } from '../checks';
+import { takeDoors, takeLevel, takeReload } from '../guest/building-changes';
+import * as form from './forms';
+import { byType, type Group, rowsOf } from './members';
+import { AIR_OPERATION } from './unit-members';
 
-/** What guests learn of a building beside place, hit points, state and death. */
-export function tellBuilding(building: Building, to: Listener): void {
-  const { constructing, constructProgress, powered, repairing, upgradeLevel, upgrading } = building;
-  to.atOnce('constructing', constructing || undefined);
-  // It comes with the hit points, which grow all the while.
-  to.later('constructProgress', constructing ? hundredths(constructProgress) : undefined);
-  to.atOnce('powered', powered ? undefined : false);
-  to.atOnce('upgradeLevel', upgradeLevel === 1 ? undefined : upgradeLevel);
-  to.atOnce('upgrading', upgrading || undefined);
-  to.clock('upgradeTimer', building.upgradeTimer);
-  to.atOnce('repairing', repairing || undefined);
-  to.clock('repairTimer', building.repairTimer);
-  for (const tell of TOLD[building.type]) tell(building, to);
-}
+/* What guests learn of a building beside place, hit points, state and death, row by row as with units. */
 
-const TOLD: Readonly<Record<BuildingType, readonly Telling<Building>[]>> = byType(BDEF, BUILDING_GROUPS, {
-  production: tellProduction,
-  airOperation: tellAirOperation,
-  research: tellResearch,
-  garrison: tellGarrison,
-  ammo: tellAmmo,
-  boughtAmmo: tellBoughtAmmo,
-  shield: tellShield,
-  aim: tellAim,
-  reload: tellReload,
-  strikes: tellStrikes,
-});
+/** An Airfield's row reads its deck, which the others don't have. */
+type Whole = Building & AirBase;
 
-function tellProduction(
-  { trainQueue, trainTimer, rallyPoint, rallyPath, doorOpenTimer }: Building,
-  to: Listener,
-): void {
-  to.atOnce('trainQueue', unlessEmpty(trainQueue));
-  to.clock('trainTimer', trainTimer);
-  to.atOnce('rallyPoint', rallyPoint ?? undefined);
-  to.atOnce('rallyPath', rallyPath ?? undefined);
-  to.clock('doorOpenTimer', doorOpenTimer);
-}
+type Groups = readonly Group<BuildingDef, BuildingType, Whole>[];
 
-function tellResearch({ researchKey, researchQueue, researchTimer }: Building, to: Listener): void {
-  to.atOnce('researchKey', researchKey ?? undefined);
-  to.atOnce('researchQueue', unlessEmpty(researchQueue));
-  to.clock('researchTimer', researchTimer);
-}
+const { atOnce, clock, later } = rowsOf<Whole>();
 
-/*
- * What a guest isn't told of a building that it has lost sight of is left as it saw it last. So these members are there
- * even at 0.
+const { exact, flag, held, inHundredths } = form;
+const units = form.list(keyOf(UDEF));
+const isResearch = keyOf(TECH_RESEARCH);
+
+/** The first level goes without saying. */
+const level: form.Form<number, number> = { ...exact, tell: (value) => (value === 1 ? undefined : value) };
+
+// The player's own clicks add to a way, and a record may be applied once more: it keeps its points.
+const copyOf = ({ x, y }: Point): Point => ({ x, y });
+const isPath = listOf(point);
+const rally: form.Form<Point | null, Point> = {
+  ...form.maybe(point),
+  take: (sent) => (point(sent) ? copyOf(sent) : null),
+};
+const path: form.Form<Point[] | null, Point[]> = {
+  ...form.maybe(isPath),
+  take: (sent) => (isPath(sent) ? sent.map(copyOf) : null),
+};
+
+/** The markers need nothing but the targets. */
+const strikes: form.Form<StrikeOrder[], (number | null)[] | null> = {
+  tell: (queue) => (queue.length > 0 ? queue.map(({ targetId }) => targetId) : null),
+  take: (sent) => {
+    if (sent === undefined) return undefined;
+    return ifSound(sent, Array.isArray, [])
+      .filter(orNull(id))
+      .map((targetId) => ({ targetId, wx: 0, wy: 0 }));
+  },
+};
+
+/**
+ * Of an enemy building that is out of sight some of this isn't told, and stays as it was last seen: so these members are
+ * there even at 0.
  */
+// biome-ignore format: a row reads as one line
+const GROUPS: Groups = [
+  [
+    () => true,
+    atOnce('constructing', flag, (b) => b.constructing, (b, v) => (b.constructing = v)),
+    // It comes with the hit points, which grow all the while.
+    later('constructProgress', form.stockInHundredths, doneOf, (b, v) => (b.constructProgress = Math.min(v, b.constructTime))),
+    atOnce('powered', form.unlessNot, (b) => b.powered, (b, v) => (b.powered = v)),
+    atOnce('upgradeLevel', level, (b) => b.upgradeLevel, takeLevel),
+    atOnce('upgrading', flag, (b) => b.upgrading, (b, v) => (b.upgrading = v)),
+    clock('upgradeTimer', inHundredths, (b) => b.upgradeTimer, (b, v) => (b.upgradeTimer = v)),
+    atOnce('repairing', flag, (b) => b.repairing, (b, v) => (b.repairing = v)),
+    clock('repairTimer', inHundredths, (b) => b.repairTimer, (b, v) => (b.repairTimer = v)),
+  ],
+  [
+    ({ canTrain }) => canTrain,
+    atOnce('trainQueue', units, (b) => b.trainQueue, (b, v) => (b.trainQueue = v)),
+    clock('trainTimer', inHundredths, (b) => b.trainTimer, (b, v) => (b.trainTimer = v)),
+    atOnce('rallyPoint', rally, (b) => b.rallyPoint, (b, v) => (b.rallyPoint = v)),
+    atOnce('rallyPath', path, (b) => b.rallyPath, (b, v) => (b.rallyPath = v)),
+    clock('doorOpenTimer', inHundredths, (b) => b.doorOpenTimer, takeDoors),
+  ],
+  [({ airbase }) => airbase, AIR_OPERATION],
+  [
+    is('TECH_CENTER'),
+    atOnce('researchKey', form.maybe(isResearch), (b) => b.researchKey, (b, v) => (b.researchKey = v)),
+    atOnce('researchQueue', form.list(isResearch), (b) => b.researchQueue, (b, v) => (b.researchQueue = v)),
+    clock('researchTimer', inHundredths, (b) => b.researchTimer, (b, v) => (b.researchTimer = v)),
+  ],
 
-function tellGarrison({ garrisoned }: Building, to: Listener): void {
-  to.atOnce('garrisoned', garrisoned);
+  [({ garrisonCap }) => garrisonCap, atOnce('garrisoned', form.heldList(id), (b) => b.garrisoned, (b, v) => (b.garrisoned = v))],
+  [
+    ({ maxAmmo }) => maxAmmo,
+    atOnce('ammo', held, (b) => b.ammo, (b, v) => (b.ammo = v)),
+    clock('ammoReloadTimer', inHundredths, (b) => b.ammoReloadTimer, (b, v) => (b.ammoReloadTimer = v)),
+  ],
+  [({ paidAmmo }) => paidAmmo, atOnce('ammoQueue', held, (b) => b.ammoQueue, (b, v) => (b.ammoQueue = v))],
+  [is('MISSILE_SHIELD'), later('interceptCooldown', inHundredths, (b) => b.interceptCooldown, (b, v) => (b.interceptCooldown = v))],
+  [({ attackType }) => attackType !== 'none', atOnce('lastAttackAngle', form.heldAngle, (b) => b.lastAttackAngle, (b, v) => (b.lastAttackAngle = v))],
+  // Whole seconds also open a silo's lid on a guest, so it has to hear at once that they run.
+  [is('MISSILE_LAUNCHER'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, takeReload)],
+  [is('SHADOW_LAUNCHER'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, (b, v) => (b.attackTimer = v))],
+  [
+    is('TACTICAL_LAUNCHER'),
+    atOnce('sq', strikes, (b) => (b.dead ? [] : b.strikeQueue), (b, v) => (b.strikeQueue = v.slice(0, BDEF[b.type].maxAmmo))),
+    atOnce('ta', form.heldBit, (b) => b.autoTarget, (b, v) => (b.autoTarget = v)),
+    later('attackTimer', form.heldWait(10), (b) => b.attackTimer, (b, v) => (b.attackTimer = v)),
+  ],
+];
+
+export const BUILDING_MEMBERS = byType(BDEF, GROUPS);
+
+function is(wanted: BuildingType) {
+  return (_: BuildingDef, type: BuildingType) => type === wanted;
 }
 
-function tellBoughtAmmo({ ammoQueue }: Building, to: Listener): void {
-  to.atOnce('ammoQueue', ammoQueue);
-}
-
-function tellShield({ interceptCooldown }: Building, to: Listener): void {
-  to.later('interceptCooldown', hundredths(Math.max(0, interceptCooldown)) || undefined);
-}
-
-function tellAim({ lastAttackAngle }: Building, to: Listener): void {
-  to.atOnce('lastAttackAngle', lastAttackAngle === undefined ? undefined : hundredths(lastAttackAngle));
-}
-
-/** In whole seconds, which also open a silo's lid on a guest: it has to hear at once that they run. */
-function tellReload({ attackTimer }: Building, to: Listener): void {
-  to.atOnce('attackTimer', Math.ceil(attackTimer));
-}
-
-function tellStrikes({ dead, strikeQueue, autoTarget, attackTimer }: Building, to: Listener): void {
-  const isWaiting = !dead && strikeQueue.length > 0;
-  to.atOnce('sq', isWaiting ? strikeQueue.map(({ targetId }) => targetId) : null);
-  to.atOnce('ta', autoTarget ? 1 : 0);
-  // Up, or it would read as ready too early.
-  to.later('attackTimer', Math.ceil(attackTimer * 10) / 10);
+/** All of it, once it stands. */
+function doneOf({ constructing, constructProgress }: Building): number {
+  return constructing ? constructProgress : form.ALL;
 }

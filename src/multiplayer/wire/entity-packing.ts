@@ -24,7 +24,8 @@ import {
   writeU16,
   writeU32,
 } from './bytes';
-import { MARK, markOf, marksOf, readSlots, writeSlots } from './entity-slots';
+import { MARK, markOf, readSlots, withBytes, writeSlots } from './entity-slots';
+import { RECORD } from './record-names';
 import { decodeText } from './text';
 
 const UNITS = Object.keys(UDEF) as UnitType[];
@@ -33,32 +34,37 @@ const BUILDINGS = Object.keys(BDEF) as BuildingType[];
 const TYPES = [...UNITS, ...BUILDINGS];
 const TYPE_CODES = new Map(TYPES.map((type, code) => [type, code]));
 const FULL_HP = [...UNITS.map((type) => UDEF[type].hp), ...BUILDINGS.map((type) => BDEF[type].hp)];
-const TYPE_BITS = 9;
+const TYPE_BITS = 13;
 /** From here on, the marks stand above the type. */
 const MARKS_ABOVE_TYPE = 24;
 
 /** The other sides travel as their places in `SLOT_SIDES`. */
 const NEUTRAL = 254;
 
-const STATES: readonly EntityRecord['state'][] = [
-  'idle',
-  'moving',
-  'attacking',
-  'attackground',
-  'patrol',
-  'docked',
-  'garrisoned',
-];
+const STATES: Readonly<Record<EntityRecord['state'], number>> = {
+  idle: 0,
+  moving: 1,
+  attacking: 2,
+  attackground: 3,
+  patrol: 4,
+  docked: 5,
+  garrisoned: 6,
+};
+const STATE_NAMES = Object.keys(STATES) as EntityRecord['state'][];
 const STATE_BITS = 0b111;
 
 // Above the state stands how the rest travels.
 /** The hit points are a whole number, or all that the type has, and then they aren't sent; otherwise a fraction. */
+const HP_BITS = 0b11 << 3;
 const WHOLE_HP = 1 << 3;
 const ALL_HP = 1 << 4;
 /** Both coordinates are tenths of a pixel in two bytes; on the far side of the largest maps they are fractions. */
 const NEAR = 1 << 5;
 const NEAR_PX = 0xffff / 10;
 const SECOND_BYTE = 1 << 6;
+const MOST_FORMS = 0x7f;
+/** None of these, and no state. */
+const PLAIN = 0xff;
 
 const COMMA = ','.charCodeAt(0);
 
@@ -67,11 +73,26 @@ const MOST_BYTES = 96;
 
 /** Writes a record. What its members hold decides how each travels, so that it arrives exactly as it was. */
 export function packRecord(out: Bytes, record: EntityRecord): void {
-  const marks = marksOf(record);
+  let marks = 0;
+  let json = '';
+  for (const name in record) {
+    const mark = markOf(record, name);
+    if (mark === MARK.json) json += memberText(name, record[name as keyof EntityRecord]);
+    marks |= mark;
+  }
+  marks = withBytes(marks);
   makeRoom(out, MOST_BYTES);
   writeCore(out, record, marks);
   writeSlots(out, record, marks);
-  if (marks & MARK.json) writeText(out, jsonOf(record), 2);
+  // The comma of the first member becomes the brace.
+  if (marks & MARK.json) writeText(out, `{${json.slice(1)}}`, 2);
+}
+
+/** Nearly all values are numbers and flags, for which there is a shorter way. */
+function memberText(name: string, value: unknown): string {
+  if (value === undefined) return '';
+  const text = value === true || Number.isFinite(value) ? value : JSON.stringify(value);
+  return `,"${RECORD.sent.get(name) ?? name}":${text}`;
 }
 
 function writeCore(out: Bytes, record: EntityRecord, marks: number): void {
@@ -82,7 +103,7 @@ function writeCore(out: Bytes, record: EntityRecord, marks: number): void {
   writeU32(out, id);
   writeU16(out, code | ((marks >> MARKS_ABOVE_TYPE) << TYPE_BITS));
   writeU8(out, side === 'neutral' ? NEUTRAL : SLOT_SIDES.indexOf(side));
-  writeU8(out, STATES.indexOf(state) | hpForm | near | (marks & MARK.secondByte ? SECOND_BYTE : 0));
+  writeU8(out, STATES[state] | hpForm | near | (marks & MARK.secondByte ? SECOND_BYTE : 0));
   writeU8(out, marks);
   if (near) {
     writeU16(out, Math.round(x * 10));
@@ -94,16 +115,6 @@ function writeCore(out: Bytes, record: EntityRecord, marks: number): void {
   if (hpForm === WHOLE_HP) writeU16(out, hp);
   if (hpForm === 0) writeF64(out, hp);
   writeU16(out, Math.round(facingAngle * 100));
-}
-
-function jsonOf(record: EntityRecord): string {
-  let members = '';
-  for (const name in record) {
-    const value = record[name as keyof EntityRecord];
-    if (value === undefined || markOf(record, name) !== MARK.json) continue;
-    members += `${members && ','}"${name}":${JSON.stringify(value)}`;
-  }
-  return `{${members}}`;
 }
 
 type Members = Record<string, unknown>;
@@ -129,14 +140,15 @@ function unpackRecord(source: Bytes, unfinished: Unfinished): EntityRecord {
   const id = readU32(source);
   const typeWord = readU16(source);
   const sideCode = readU8(source);
-  const form = readU8(source);
+  const formByte = readU8(source);
+  const form = formByte === PLAIN ? STATE_BITS : formByte;
   const flags = readU8(source);
   const code = typeWord & ((1 << TYPE_BITS) - 1);
   const type = TYPES[code];
   const side = sideCode === NEUTRAL ? 'neutral' : SLOT_SIDES[sideCode];
-  const state = STATES[form & STATE_BITS];
   const isBuilding = (flags & MARK.isBuilding) !== 0;
-  if (!type || !side || !state || isBuilding !== code >= UNITS.length) refuse();
+  if (!type || !side || isBuilding !== code >= UNITS.length) refuse();
+  if (form > MOST_FORMS || (form & HP_BITS) === HP_BITS) refuse();
 
   const isNear = (form & NEAR) !== 0;
   const record: EntityRecord = {
@@ -146,7 +158,8 @@ function unpackRecord(source: Bytes, unfinished: Unfinished): EntityRecord {
     y: readPx(source, isNear),
     hp: form & ALL_HP ? FULL_HP[code] : form & WHOLE_HP ? readU16(source) : finite(readF64(source)),
     side,
-    state,
+    // Not every host gives a building one.
+    state: STATE_NAMES[form & STATE_BITS] ?? 'idle',
     facingAngle: readI16(source) / 100,
     isBuilding,
     dead: flags & MARK.dead ? true : undefined,
@@ -174,5 +187,8 @@ function readPx(source: Bytes, isNear: boolean): number {
 
 /** What the bytes have told stands, whatever the JSON says of it. */
 function addMembers(record: Members, members: Readonly<Members>): void {
-  for (const name in members) if (!(name in record)) record[name] = members[name];
+  for (const sent in members) {
+    const name = RECORD.own.get(sent) ?? sent;
+    if (!(name in record)) record[name] = members[sent];
+  }
 }

@@ -2,10 +2,11 @@ import type { Entity } from '../../match/world/entity';
 import { turnBetween } from '../../match/world/geometry';
 import type { Point } from '../../match/world/records/geometry';
 import type { EntityRecord } from '../../match/world/records/guest-records';
-import { tellBuilding } from './building-members';
+import { BUILDING_MEMBERS } from './building-members';
 import { tellDeath } from './death-members';
-import { hundredths, type Listener, tenths } from './telling';
-import { tellUnit } from './unit-members';
+import { hundredths, tenths } from './forms';
+import type { Member } from './members';
+import { UNIT_MEMBERS, WRECK_MEMBERS } from './unit-members';
 
 /** What guests learn of an entity, living or dead, as it stands now. */
 export function serializeEntity(entity: Entity): EntityRecord {
@@ -14,11 +15,26 @@ export function serializeEntity(entity: Entity): EntityRecord {
   record = { id, type, x: tenths(x), y: tenths(y), hp, side, state, facingAngle: hundredths(heading), isBuilding };
   if (entity.dead) {
     record.dead = true;
-    tellDeath(entity, writer);
+    tellDeath(entity, write);
   }
-  tellMembers(entity, writer);
+  if (entity.isBuilding) write(entity, BUILDING_MEMBERS[entity.type]);
+  else write(entity, (entity.dead ? WRECK_MEMBERS : UNIT_MEMBERS)[entity.type]);
   return record;
 }
+
+/** The one that is being written. */
+let record: EntityRecord;
+
+function write<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
+  for (let i = 0; i < members.length; i++) {
+    const { name, form, of } = members[i]!;
+    const told = form.tell(of(whole));
+    // Lists are copied: the match goes on with its own.
+    if (told !== undefined) record[name] = (Array.isArray(told) ? told.slice() : told) as never;
+  }
+}
+
+// ---------------------------------------------------------------- whether there is news
 
 /**
  * A number that changes with everything that a guest must hear of at once. What runs by itself on a guest stays out, or
@@ -32,44 +48,23 @@ export function entityHash(entity: Entity): number {
   addNumber(entity.hp * 100);
   addNumber(entity.facingAngle * 100);
   addText(entity.state);
-  tellMembers(entity, adder);
+  if (entity.isBuilding) addNews(entity, BUILDING_MEMBERS[entity.type]);
+  else addNews(entity, UNIT_MEMBERS[entity.type]);
   return sum[0];
 }
 
 const DEAD = 1;
 
-function tellMembers(entity: Entity, to: Listener): void {
-  if (entity.isBuilding) tellBuilding(entity, to);
-  else tellUnit(entity, to);
-}
-
-// ---------------------------------------------------------------- who writes a record
-
-/** The one that is being written. */
-let record: EntityRecord;
-
-const writer: Listener = {
-  atOnce: write,
-  clock: (name, seconds) => write(name, hundredths(seconds) || undefined),
-  later: write,
-};
-
-/** Lists are copied: the match goes on with its own. */
-function write<Name extends keyof EntityRecord>(name: Name, value: EntityRecord[Name]): void {
-  if (value === undefined) return;
-  record[name] = Array.isArray(value) ? (value.slice() as typeof value) : value;
-}
-
-// ---------------------------------------------------------------- who finds out whether there is news
-
 /** In a list of its kind a large number takes no memory of its own. */
 const sum = new Int32Array(1);
 
-const adder: Listener = {
-  atOnce: (_name, value) => add(value),
-  clock: (_name, seconds) => addNumber(Math.ceil(seconds)),
-  later: () => {},
-};
+function addNews<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
+  for (let i = 0; i < members.length; i++) {
+    const { news, form, of } = members[i]!;
+    if (news === 'atOnce') add(form.tell(of(whole)));
+    else if (news === 'clock') addNumber(Math.ceil(of(whole) as number));
+  }
+}
 
 /** Adds a value, or everything in a list. */
 function add(value: unknown): void {

@@ -8,6 +8,7 @@ import {
   readU8,
   readU16,
   readU32,
+  refuse,
   writeF64,
   writeU8,
   writeU16,
@@ -28,6 +29,9 @@ export const MARK = {
   isBuilding: 1 << 1,
   /** Members without bytes of their own, and values that these can't tell exactly. */
   json: 1 << 2,
+  /** A speed. No guest needs it, and this host sends none. */
+  vx: 1 << 3,
+  vy: 1 << 4,
   ammo: 1 << 5,
   targetId: 1 << 6,
   /** Something is marked in the next byte. */
@@ -44,28 +48,22 @@ export const MARK = {
 
   ammoReloadTimer: 1 << 16,
   interceptCooldown: 1 << 17,
-  targetId2: 1 << 18,
-  icNet: 1 << 19,
-  dta: 1 << 20,
-  dtr: 1 << 21,
+  attackTimer2: 1 << 18,
+  targetId2: 1 << 19,
+  icNet: 1 << 20,
+  dta: 1 << 21,
+  dtr: 1 << 22,
   /** Something is marked in this byte. It travels with the state, not here. */
   secondByte: 1 << 23,
 
-  constructing: 1 << 24,
-  unpowered: 1 << 25,
-  upgradeLevel: 1 << 26,
-  fu: 1 << 27,
-  turretAngle: 1 << 28,
-  turretAngle2: 1 << 29,
-  cw: 1 << 30,
+  turretAngle: 1 << 24,
+  turretAngle2: 1 << 25,
+  cw: 1 << 26,
 };
 
-export function marksOf(record: EntityRecord): number {
-  let marks = 0;
-  for (const member in record) marks |= markOf(record, member);
-  if (marks & 0xff00) marks |= MARK.firstByte;
-  if (marks & 0xff0000) marks |= MARK.secondByte;
-  return marks;
+/** The same marks, with those of the two bytes that travel only when something in them is marked. */
+export function withBytes(marks: number): number {
+  return marks | (marks & 0xff00 ? MARK.firstByte : 0) | (marks & 0xff0000 ? MARK.secondByte : 0);
 }
 
 /** The mark under which a member travels; the core needs none. */
@@ -104,15 +102,6 @@ export function markOf(record: EntityRecord, member: string): number {
     case 'salvoReloading':
     case 'salvoReloadPct':
       return isWhole(record.salvoLeft, 0, 0xff) && isWhole(record.salvoReloadPct, 0, 100, 100) ? MARK.salvo : MARK.json;
-    case 'constructing':
-    case 'constructProgress':
-      return record.constructing && isWhole(record.constructProgress, 0, 0xffff, 100) ? MARK.constructing : MARK.json;
-    case 'powered':
-      return record.powered === false ? MARK.unpowered : MARK.json;
-    case 'upgradeLevel':
-      return isWhole(record.upgradeLevel, 0, 0xff) ? MARK.upgradeLevel : MARK.json;
-    case 'fu':
-      return isWhole(record.fu, 0, 0xff) ? MARK.fu : MARK.json;
     case 'turretAngle':
       return isWhole(record.turretAngle, -0x8000, 0x7fff, 100) ? MARK.turretAngle : MARK.json;
     case 'turretAngle2':
@@ -123,6 +112,8 @@ export function markOf(record: EntityRecord, member: string): number {
       return isWhole(record.ammoReloadTimer, 0, 0xffff, 100) ? MARK.ammoReloadTimer : MARK.json;
     case 'interceptCooldown':
       return isWhole(record.interceptCooldown, 0, 0xffff, 100) ? MARK.interceptCooldown : MARK.json;
+    case 'attackTimer2':
+      return isWhole(record.attackTimer2, 0, 0xffff, 100) ? MARK.attackTimer2 : MARK.json;
     case 'targetId2':
       return isWhole(record.targetId2, 0, 0xffffffff) ? MARK.targetId2 : MARK.json;
     case 'icNet':
@@ -150,9 +141,6 @@ export function writeSlots(out: Bytes, record: EntityRecord, marks: number): voi
   if (marks & MARK.ammo) writeU16(out, record.ammo!);
   if (marks & MARK.targetId) writeU32(out, record.targetId!);
   if (marks & MARK.firstByte) writeFirst(out, record, marks);
-  if (marks & MARK.constructing) writeU16(out, Math.round(record.constructProgress! * 100));
-  if (marks & MARK.upgradeLevel) writeU8(out, record.upgradeLevel!);
-  if (marks & MARK.fu) writeU8(out, record.fu!);
   if (marks & MARK.turretAngle) writeU16(out, Math.round(record.turretAngle! * 100));
   if (marks & MARK.turretAngle2) writeU16(out, Math.round(record.turretAngle2! * 100));
   if (marks & MARK.cw) writeGuns(out, record.cw!);
@@ -176,6 +164,7 @@ function writeSecond(out: Bytes, record: EntityRecord, marks: number): void {
   writeU8(out, (marks & ~MARK.secondByte) >> 16);
   if (marks & MARK.ammoReloadTimer) writeU16(out, Math.round(record.ammoReloadTimer! * 100));
   if (marks & MARK.interceptCooldown) writeU16(out, Math.round(record.interceptCooldown! * 100));
+  if (marks & MARK.attackTimer2) writeU16(out, Math.round(record.attackTimer2! * 100));
   if (marks & MARK.targetId2) writeU32(out, record.targetId2!);
   if (marks & MARK.icNet) writeU8(out, record.icNet!);
   if (marks & MARK.dta) writeU8(out, record.dta!);
@@ -192,16 +181,11 @@ function writeGuns(out: Bytes, [aim0, aim1, firing, reach0, reach1]: NonNullable
 
 /** Adds to a record what is marked. What the two bytes between the flags and the type mark is read here, too. */
 export function readSlots(source: Bytes, record: EntityRecord, marks: number): void {
+  if (marks & MARK.vx) readI16(source);
+  if (marks & MARK.vy) readI16(source);
   if (marks & MARK.ammo) record.ammo = readU16(source);
   if (marks & MARK.targetId) record.targetId = readU32(source);
   if (marks & MARK.firstByte) readFirst(source, record, readU8(source) << 8);
-  if (marks & MARK.constructing) {
-    record.constructing = true;
-    record.constructProgress = readU16(source) / 100;
-  }
-  if (marks & MARK.unpowered) record.powered = false;
-  if (marks & MARK.upgradeLevel) record.upgradeLevel = readU8(source);
-  if (marks & MARK.fu) record.fu = readU8(source);
   if (marks & MARK.turretAngle) record.turretAngle = readI16(source) / 100;
   if (marks & MARK.turretAngle2) record.turretAngle2 = readI16(source) / 100;
   if (marks & MARK.cw) record.cw = readGuns(source);
@@ -225,8 +209,10 @@ function readFirst(source: Bytes, record: EntityRecord, marks: number): void {
 }
 
 function readSecond(source: Bytes, record: EntityRecord, marks: number): void {
+  if (marks & MARK.secondByte) refuse();
   if (marks & MARK.ammoReloadTimer) record.ammoReloadTimer = readU16(source) / 100;
   if (marks & MARK.interceptCooldown) record.interceptCooldown = readU16(source) / 100;
+  if (marks & MARK.attackTimer2) record.attackTimer2 = readU16(source) / 100;
   if (marks & MARK.targetId2) record.targetId2 = readU32(source);
   if (marks & MARK.icNet) record.icNet = readU8(source);
   if (marks & MARK.dta) record.dta = readU8(source);

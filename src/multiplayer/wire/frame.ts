@@ -12,6 +12,7 @@ import {
   writeU32,
 } from './bytes';
 import { packRecord, unpackRecords } from './entity-packing';
+import { HEADER, rename } from './names';
 import { mpWireRoundsRead, mpWireRoundsSection } from './projectiles';
 import { type FrameCache, writeShared } from './shared-tick';
 import type { SentFlights, SentSnapshot, Snapshot } from './snapshot';
@@ -31,7 +32,7 @@ export function encodeSnapshotFrame(
   draft.at = 0;
   for (const byte of [...FRAME.letters, FRAME.oneSeat, target]) writeU8(draft, byte);
   // Compact JSON, since the relay looks in it for the marks of a frame that must arrive.
-  writeText(draft, JSON.stringify(header), 4);
+  writeText(draft, JSON.stringify(rename(header, HEADER.sent)), 4);
   writeList(draft, entities, (record) => writeShared(draft, record, cache, packRecord));
   if (hasFlights || keep.length > 0) writeList(draft, keep, writeId);
   if (hasFlights) mpWireRoundsSection(draft, snapshot, cache);
@@ -65,7 +66,7 @@ function readSnapshot(frame: Uint8Array): SentSnapshot {
   // An empty list is only there for the sake of what flies behind it.
   const hasFlights = source.at < frame.length || (hasMore && keep.length === 0);
   const { missiles, bombs, shells }: SentFlights = hasFlights ? mpWireRoundsRead(source) : {};
-  return Object.assign(JSON.parse(header), { entities, keep, missiles, bombs, shells });
+  return { ...rename(JSON.parse(header), HEADER.own), entities, keep, missiles, bombs, shells };
 }
 
 /** The same frame for others: one seat, or several by a bit for each. A frame that was sent belongs to its socket. */

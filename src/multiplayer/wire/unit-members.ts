@@ -1,236 +1,293 @@
 import { himarsLoad } from '../../match/movement/himars';
-import type { Aircraft, DroneCarrier, HeavyUnit, Submarine, Unit } from '../../match/world/entity';
-import { clock } from '../../match/world/state';
-import { UDEF, type UnitType } from '../../match/world/units';
-import { ACTIVITY, byType, EQUIPMENT } from './groups';
-import { hundredths, type Listener, type Telling, tellAirOperation, tellAmmo, tenths } from './telling';
+import { takePosture } from '../../match/movement/submarines';
+import type { AirBase, Aircraft, DroneCarrier, HeavyUnit, Submarine, Unit } from '../../match/world/entity';
+import { NEVER } from '../../match/world/entity-fields';
+import type { SentRecord } from '../../match/world/records/guest-records';
+import { fog, clock as now } from '../../match/world/state';
+import { UDEF, type UnitDef, type UnitType } from '../../match/world/units';
+import { id, keyOf, oneOf } from '../checks';
+import { mpIsOrdered } from '../guest/order-feedback';
+import { takeKnockdown, takeRank, takeRounds } from '../guest/unit-changes';
+import * as form from './forms';
+import { byType, type Group, type Member, rowsOf } from './members';
+import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment } from './unit-forms';
 
-/** What guests learn of a unit beside place, hit points, state and death. */
-export function tellUnit(unit: Unit, to: Listener): void {
-  to.atOnce('targetId', unit.targetId ?? undefined);
-  to.later('wq', (unit.waypoints ?? unit.savedWaypoints)?.length || undefined);
-  to.later('pb', unit.state === 'patrol' && unit.patrolDir === -1 ? 1 : undefined);
-  to.later('kills', unit.kills || undefined);
-  to.later('vetLevel', unit.vetLevel || undefined);
-  to.later('mh', unit.vetLevel ? unit.maxHp : undefined);
-  to.atOnce('turretAngle', hundredths(unit.turretAngle));
-  for (const tell of EQUIPMENT_TOLD[unit.type]) tell(unit, to);
-  if (!unit.dead) for (const tell of ACTIVITY_TOLD[unit.type]) tell(unit, to);
+/*
+ * What guests learn of a unit beside place, hit points, state and death. A row says what a member is called, in which
+ * form it travels, where the unit has it, and where a guest's copy of the unit gets it.
+ */
+
+/** A unit with every record that there is: a row stands only with the types that have its own. */
+type Whole = Aircraft & AirBase & DroneCarrier & Submarine & HeavyUnit;
+
+type Groups = readonly Group<UnitDef, UnitType, Whole>[];
+
+const { atOnce, clock, later } = rowsOf<Whole>();
+
+/** What an order changes waits on a guest until the snapshots know of the last one. */
+function byOrder(...members: Member<Whole>[]): Member<Whole>[] {
+  return members.map((member) => ({
+    ...member,
+    lay: (unit, value, isNew, record) => {
+      if (!mpIsOrdered(unit)) member.lay!(unit, value, isNew, record);
+    },
+  }));
 }
 
-type Tellings = Readonly<Record<UnitType, readonly Telling<Unit>[]>>;
+/** Where a base sends its aircraft by itself: a carrier or an Airfield. */
+export const AIR_OPERATION: Member<AirBase> = rowsOf<AirBase>().atOnce(
+  'ao',
+  form.placeInPx,
+  (base) => base.deck.airOp,
+  (base, point) => (base.deck.airOp = point),
+);
 
-const EQUIPMENT_TOLD: Tellings = byType(UDEF, EQUIPMENT, {
-  ammo: tellAmmo,
-  battery: tellBattery,
-  deployment: tellDeployment,
-  rockets: tellRockets,
-  secondMount: tellSecondMount,
-  dive: tellDive,
-  tubes: tellTubes,
-  cargo: tellCargo,
-  drones: tellDrones,
-  droneCarrier: tellDroneCarrier,
-  basing: tellBasing,
-  hangar: tellHangar,
-  airOperation: tellAirOperation,
-});
+const { bit, exact, flag, held, heldAngle, inHundredths, inTenths, stock } = form;
+const target = form.maybe(id);
+const ids = form.heldList(id);
+const deployPhase = form.maybe(oneOf('deploying', 'retracting'));
+const divePhase = form.maybe(oneOf('diving', 'surfacing'));
+const cargoType = form.maybe(oneOf('infantry', 'vehicle'));
 
-const ACTIVITY_TOLD: Tellings = byType(UDEF, ACTIVITY, {
-  knockdown: tellKnockdown,
-  treatment: tellTreatment,
-  charge: tellCharge,
-  missileCells: tellMissileCells,
-  tacticalTube: tellTacticalTube,
-  closeInGuns: tellCloseInGuns,
-  dronesInside: tellDronesInside,
-  wayHome: tellWayHome,
-  fuel: tellFuel,
-  station: tellStation,
-  heatSeekers: tellHeatSeekers,
-  carpetRun: tellCarpetRun,
-});
+/** What even a wreck still has. */
+// biome-ignore format: a row reads as one line
+const EQUIPMENT: Groups = [
+  [
+    () => true,
+    ...byOrder(atOnce('targetId', target, (u) => u.targetId, (u, v) => (u.targetId = v))),
+    // These two are for the player's own orders: see `guest/order-feedback`.
+    later('wq', exact, (u) => (u.waypoints ?? u.savedWaypoints)?.length ?? 0),
+    later('pb', bit, (u) => u.state === 'patrol' && u.patrolDir === -1),
+    later('kills', exact, (u) => u.kills, (u, v) => (u.kills = v)),
+    later('vetLevel', exact, (u) => u.vetLevel, takeRank),
+    later('mh', exact, (u) => (u.vetLevel ? u.maxHp : 0), (u, v) => (u.maxHp = v || UDEF[u.type].hp)),
+    atOnce('turretAngle', heldAngle, (u) => u.turretAngle, (u, v) => (u.turretAngle = v)),
+  ],
+  [
+    ({ maxAmmo, interceptors }) => maxAmmo || interceptors,
+    atOnce('ammo', held, (u) => u.ammo, takeRounds),
+    clock('ammoReloadTimer', inHundredths, (u) => u.ammoReloadTimer, (u, v) => (u.ammoReloadTimer = v)),
+  ],
+  [
+    ({ interceptors }) => interceptors,
+    later('interceptCooldown', inHundredths, (u) => u.interceptCooldown, (u, v) => (u.interceptCooldown = v)),
+    atOnce('icNet', exact, (u) => u.icNetSize, (u, v) => (u.icNetSize = v)),
+  ],
+  [
+    ({ megaTank, dreadnought }) => megaTank || dreadnought,
+    atOnce('turretAngle2', heldAngle, (u) => u.armament.turretAngle2, (u, v) => (u.armament.turretAngle2 = v)),
+    atOnce('samAmmo', stock, (u) => leftOf(samsOf(u), u.armament.samAmmo), (u, v) => (u.armament.samAmmo = Math.min(v, samsOf(u)))),
+    later('attackTimer2', inHundredths, (u) => u.armament.attackTimer2, (u, v) => (u.armament.attackTimer2 = v)),
+    atOnce('targetId2', target, (u) => u.armament.targetId2, (u, v) => (u.armament.targetId2 = v)),
+  ],
 
-// ---------------------------------------------------------------- on land
+  // Who can deploy has a flag of its type.
+  [is('SCUD'), ...byOrder(atOnce('scudDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
+  [is('HIMARS'), ...byOrder(atOnce('himarsDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
+  [is('SENTINEL'), ...byOrder(atOnce('sentinelDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
+  [is('MOBILE_RADAR'), ...byOrder(atOnce('radarDeployed', flag, (u) => u.deployed, takeRadar))],
+  [
+    ({ deployable, mobileRadar }) => deployable || mobileRadar,
+    ...byOrder(
+      atOnce('deployPhase', deployPhase, (u) => u.deployPhase, (u, v) => (u.deployPhase = v)),
+      atOnce('deployProgress', inHundredths, (u) => u.deployProgress, (u, v) => (u.deployProgress = v)),
+    ),
+  ],
+  [
+    // A full pod and one that has just begun to reload are told apart by the flag.
+    ({ rocketSalvo }) => rocketSalvo,
+    atOnce('salvoLeft', held, (u) => u.salvoLeft, (u, v) => (u.salvoLeft = v), '_salvoLeft'),
+    atOnce('salvoReloading', form.heldFlag, (u) => himarsLoad(u).reloading, (u, v) => (u.salvoReloading = v), '_salvoReloading'),
+    later('salvoReloadPct', form.heldHundredths, (u) => himarsLoad(u).progress, (u, v) => (u.salvoReloadPct = v), '_salvoReloadPct'),
+  ],
 
-function tellBattery({ interceptCooldown, icNetSize }: Unit, to: Listener): void {
-  to.later('interceptCooldown', hundredths(Math.max(0, interceptCooldown)) || undefined);
-  to.atOnce('icNet', icNetSize || undefined);
+  [
+    ({ subDive }) => subDive,
+    ...byOrder(
+      atOnce('subSurfaced', flag, (u) => u.subSurfaced, (u, v) => (u.subSurfaced = v)),
+      atOnce('subDivePhase', divePhase, (u) => u.subDivePhase, takeDive),
+      atOnce('subDiveProgress', exact, (u) => u.submarine.subDiveProgress, (u, v) => (u.submarine.subDiveProgress = v)),
+      atOnce('subMissileLoaded', form.unlessNot, (u) => u.submarine.subMissileLoaded, (u, v) => (u.submarine.subMissileLoaded = v)),
+    ),
+  ],
+  [
+    ({ zeusSub }) => zeusSub,
+    ...byOrder(
+      atOnce('weaponsHold', flag, (u) => u.submarine.weaponsHold, (u, v) => (u.submarine.weaponsHold = v)),
+      atOnce('zl', stock, (u) => leftOf(tubesOf(u), u.submarine.zeusLoaded), (u, v) => (u.submarine.zeusLoaded = Math.min(v, tubesOf(u)))),
+      later('zr', inTenths, (u) => u.submarine.zeusReload, (u, v) => (u.submarine.zeusReload = v)),
+      atOnce('tl', stock, (u) => leftOf(torpedoesOf(u), u.submarine.torpLoaded), (u, v) => (u.submarine.torpLoaded = Math.min(v, torpedoesOf(u)))),
+    ),
+  ],
+
+  [
+    ({ carryCapInf }) => carryCapInf,
+    atOnce('cargo', ids, (u) => u.cargo, (u, v) => (u.cargo = v)),
+    atOnce('cargoType', cargoType, (u) => u.cargoType, (u, v) => (u.cargoType = v)),
+  ],
+  [
+    ({ maxDrones }) => maxDrones,
+    atOnce('droneIds', ids, (u) => u.drones.droneIds, (u, v) => (u.drones.droneIds = v)),
+    clock('droneSpawnTimer', inTenths, (u) => u.drones.droneSpawnTimer, (u, v) => (u.drones.droneSpawnTimer = v)),
+  ],
+  [is('MINI_DRONE'), atOnce('carrierId', target, (u) => u.carrierId, (u, v) => (u.carrierId = v))],
+  [
+    ({ carrier }) => carrier,
+    ...byOrder(
+      atOnce('trainQueue', form.heldList(keyOf(UDEF)), (u) => u.trainQueue, (u, v) => (u.trainQueue = v)),
+      clock('trainTimer', inTenths, (u) => u.trainTimer, (u, v) => (u.trainTimer = v)),
+      AIR_OPERATION,
+    ),
+  ],
+  [
+    // Who has taken off has no place any more, and says so.
+    ({ fixedWing }) => fixedWing,
+    ...byOrder(atOnce('homeBaseId', form.orNone(id), (u) => u.homeBaseId, (u, v) => (u.homeBaseId = v))),
+    atOnce('deckSlot', form.orNone(id), (u) => u.flight.deckSlot, (u, v) => (u.flight.deckSlot = v)),
+    atOnce('al', deckWay, wayOf, takeWay),
+    atOnce('fl', exact, (u) => u.flaresUsed, (u, v) => (u.flaresUsed = v)),
+    atOnce('ch', exact, (u) => u.chaffUsed, (u, v) => (u.chaffUsed = v)),
+  ],
+];
+
+/** What only the living do and need. */
+// biome-ignore format: a row reads as one line
+const ACTIVITY: Groups = [
+  [
+    ({ body }) => body === 'person',
+    atOnce('kd', inTenths, (u) => u.knockdown, takeKnockdown),
+    atOnce('ks', form.maybe(oneOf(1, -1)), (u) => (form.tenths(u.knockdown) ? u.knockSide : null), (u, v) => (u.knockSide = v ?? 1)),
+  ],
+  [({ healer }) => healer, atOnce('rp', moment, lastRepair, (u, v) => (u.beingRepaired = v))],
+  [
+    ({ prismBeam }) => prismBeam,
+    later('pc', inHundredths, (u) => u.prismCharge, (u, v) => (u.prismCharge = Math.min(1, v))),
+    atOnce('pg', bit, (u) => u.prismCharging, (u, v) => (u.prismCharging = v)),
+  ],
+  [
+    ({ battleshipCannons }) => battleshipCannons,
+    atOnce('bsa', held, (u) => u.armament.bsMissileAmmo, (u, v) => (u.armament.bsMissileAmmo = v)),
+    later('bsr', inTenths, (u) => u.armament.bsMissileReload, (u, v) => (u.armament.bsMissileReload = v)),
+  ],
+  [
+    ({ tactical }) => tactical,
+    atOnce('dta', held, (u) => u.armament.dtAmmo, (u, v) => (u.armament.dtAmmo = v)),
+    later('dtr', inTenths, (u) => u.armament.dtReload, (u, v) => (u.armament.dtReload = v)),
+  ],
+  [
+    ({ ciws }) => ciws,
+    atOnce('cw', closeInGuns, gunsOf, takeGuns),
+    atOnce('cwa', stock, (u) => leftOf(burstsOf(u), u.armament.cwAmmo), (u, v) => (u.armament.cwAmmo = Math.min(v, burstsOf(u)))),
+  ],
+  [({ maxDrones }) => maxDrones, atOnce('ds', held, (u) => u.drones.dronesStored, (u, v) => (u.drones.dronesStored = v))],
+
+  [
+    ({ moveType }) => moveType === 'air',
+    ...byOrder(
+      atOnce('rb', bit, (u) => u.returningToBase, (u, v) => (u.returningToBase = v)),
+      atOnce('nb', bit, (u) => u.homeBaseId === null && u.flight.airNoBaseT !== undefined, (u, v) => (u.flight.airNoBaseT = v ? 0 : undefined)),
+      clock('afh', inHundredths, (u) => u.flight.airfieldHealing, (u, v) => (u.flight.airfieldHealing = v)),
+    ),
+  ],
+  // In percent. Guests burn it on by themselves.
+  [({ fuel }) => fuel, later('fu', form.partsOf(100), (u) => u.flight.fuel! / tankOf(u), (u, v) => (u.flight.fuel = v * tankOf(u)))],
+  [
+    ({ awacs }) => awacs,
+    ...byOrder(
+      atOnce('aw', form.placeInPx, (u) => u.flight.awacsStation, (u, v) => (u.flight.awacsStation = v)),
+      atOnce('awr', bit, (u) => u.flight.awacsStation !== null && u.flight.awacsResume, (u, v) => (u.flight.awacsResume = v)),
+    ),
+  ],
+  [({ a2a }) => a2a, atOnce('a2', stock, (u) => leftOf(seekersOf(u), u.flight.a2aS), (u, v) => (u.flight.a2aS = Math.min(v, seekersOf(u))))],
+  [
+    ({ carpetBomb }) => carpetBomb,
+    ...byOrder(
+      atOnce('cb', carpetRun, (u) => u.flight.carpetRun, (u, v) => (u.flight.carpetRun = v)),
+      atOnce('sw', form.partsOf(20), (u) => u.flight.sbSweep, (u, v) => (u.flight.sbSweep = Math.min(1, v))),
+    ),
+  ],
+];
+
+export const WRECK_MEMBERS = byType(UDEF, EQUIPMENT);
+export const UNIT_MEMBERS = byType(UDEF, [...EQUIPMENT, ...ACTIVITY]);
+
+// ---------------------------------------------------------------- who has what
+
+function is(wanted: UnitType) {
+  return (_: UnitDef, type: UnitType) => type === wanted;
 }
 
-function tellDeployment(unit: Unit, to: Listener): void {
-  to.atOnce(deployedMember(unit.type), unit.deployed || undefined);
-  to.atOnce('deployPhase', unit.deployPhase ?? undefined);
-  to.atOnce('deployProgress', hundredths(unit.deployProgress) || undefined);
+function leftOf(full: number, left: number | undefined): number {
+  return left !== undefined && left < full ? left : form.ALL;
 }
 
-/** A full pod and one that has just begun to reload are told apart by the flag. */
-function tellRockets(unit: Unit, to: Listener): void {
-  const { reloading, progress } = himarsLoad(unit);
-  to.atOnce('salvoLeft', unit.salvoLeft);
-  to.atOnce('salvoReloading', reloading);
-  to.later('salvoReloadPct', hundredths(progress));
-}
-
-function tellSecondMount(unit: Unit, to: Listener): void {
-  to.atOnce('turretAngle2', hundredths(unit.armament?.turretAngle2 ?? 0));
-  to.atOnce(
-    'samAmmo',
-    (unit.armament?.samAmmo ?? 0) === UDEF[unit.type].samAmmo ? undefined : (unit.armament?.samAmmo ?? 0),
-  );
-  to.atOnce('targetId2', unit.armament?.targetId2 ?? undefined);
-}
-
-function tellKnockdown({ knockdown, knockSide }: Unit, to: Listener): void {
-  const seconds = tenths(knockdown);
-  to.atOnce('kd', seconds || undefined);
-  to.atOnce('ks', seconds ? knockSide : undefined);
-}
-
-/** For so many seconds after a repair its healer is drawn at work. */
-const SEEN_AT_WORK = 1.5;
-
-function tellTreatment({ beingRepaired }: Unit, to: Listener): void {
-  to.atOnce('rp', clock.gameTime - beingRepaired < SEEN_AT_WORK ? tenths(beingRepaired) : undefined);
-}
-
-function tellCharge({ prismCharging, prismCharge }: Unit, to: Listener): void {
-  to.later('pc', prismCharging || prismCharge > 0 ? hundredths(prismCharge) : undefined);
-  to.atOnce('pg', prismCharging ? 1 : undefined);
-}
-
-// ---------------------------------------------------------------- at sea
-
-function tellDive(
-  { subSurfaced, subDivePhase, submarine: { subDiveProgress, subMissileLoaded } }: Submarine,
-  to: Listener,
-): void {
-  to.atOnce('subSurfaced', subSurfaced || undefined);
-  to.atOnce('subDivePhase', subDivePhase ?? undefined);
-  to.atOnce('subDiveProgress', subDiveProgress || undefined);
-  to.atOnce('subMissileLoaded', subMissileLoaded ? undefined : false);
+function samsOf({ type }: Unit): number {
+  return UDEF[type].samAmmo ?? 0;
 }
 
 /** Tubes of a boat whose row doesn't say. */
 const TUBES = 6;
 
-function tellTubes(
-  { type, submarine: { weaponsHold, zeusLoaded, zeusReload, torpLoaded } }: Submarine,
-  to: Listener,
-): void {
-  const { siloCount = TUBES, torpMag = 0 } = UDEF[type];
-  const isShort = zeusLoaded !== undefined && zeusLoaded < siloCount;
-  to.atOnce('weaponsHold', weaponsHold || undefined);
-  to.atOnce('zl', isShort ? zeusLoaded : undefined);
-  to.later('zr', isShort ? tenths(zeusReload) || undefined : undefined);
-  to.atOnce('tl', torpLoaded !== undefined && torpLoaded < torpMag ? torpLoaded : undefined);
+function tubesOf({ type }: Unit): number {
+  return UDEF[type].siloCount ?? TUBES;
 }
 
-function tellMissileCells({ armament: { bsMissileAmmo, bsMissileReload } }: HeavyUnit, to: Listener): void {
-  to.atOnce('bsa', bsMissileAmmo);
-  to.later('bsr', bsMissileAmmo === undefined ? undefined : tenths(bsMissileReload));
+function torpedoesOf({ type }: Unit): number {
+  return UDEF[type].torpMag ?? 0;
 }
 
-function tellTacticalTube({ armament: { dtAmmo, dtReload } }: HeavyUnit, to: Listener): void {
-  to.atOnce('dta', dtAmmo);
-  to.later('dtr', tenths(dtReload));
+function burstsOf({ type }: Unit): number {
+  return UDEF[type].ciws!.ammo;
 }
 
-function tellCloseInGuns({ type, armament: { cwAng, cwFire, cwLen, cwAmmo } }: HeavyUnit, to: Listener): void {
-  const firing = (cwFire![0] > 0 ? 1 : 0) | (cwFire![1] > 0 ? 2 : 0);
-  const [aim0, aim1] = cwAng!;
-  const [reach0, reach1] = cwLen!;
-  to.atOnce('cw', [Math.round(aim0 * 100), Math.round(aim1 * 100), firing, Math.round(reach0), Math.round(reach1)]);
-  to.atOnce('cwa', cwAmmo < UDEF[type].ciws!.ammo ? cwAmmo : undefined);
+function seekersOf({ type }: Unit): number {
+  return UDEF[type].a2a!.short.n;
 }
 
-// ---------------------------------------------------------------- carriers and what they carry
-
-function tellCargo({ cargo, cargoType }: Unit, to: Listener): void {
-  to.atOnce('cargo', cargo);
-  to.atOnce('cargoType', cargoType ?? undefined);
+function tankOf({ type }: Unit): number {
+  return UDEF[type].fuel!;
 }
 
-function tellDrones({ drones: { droneIds, droneSpawnTimer } }: DroneCarrier, to: Listener): void {
-  to.atOnce('droneIds', droneIds ?? undefined);
-  to.clock('droneSpawnTimer', droneSpawnTimer);
+// ---------------------------------------------------------------- what takes more than a word
+
+function takeRadar(radar: Unit, isDeployed: boolean): void {
+  radar.deployed = isDeployed;
+  fog.radarCacheDirty = true;
 }
 
-function tellDronesInside({ drones: { dronesStored } }: DroneCarrier, to: Listener): void {
-  to.atOnce('ds', dronesStored);
+/** Speed, sight and reach follow. */
+function takeDive(boat: Unit, phase: Unit['subDivePhase']): void {
+  boat.subDivePhase = phase;
+  takePosture(boat, UDEF[boat.type]);
 }
 
-function tellDroneCarrier({ carrierId }: Unit, to: Listener): void {
-  to.atOnce('carrierId', carrierId ?? undefined);
+function wayOf({ state, flight }: Aircraft): DeckWay | null {
+  const { deckPhase, airLeg, airPathT } = flight;
+  if (state !== 'docked' || deckPhase === null || deckPhase === 'parked') return null;
+  return { deckPhase, airLeg, airPathT };
 }
 
-function tellHangar({ trainQueue, trainTimer }: Unit, to: Listener): void {
-  to.atOnce('trainQueue', trainQueue);
-  to.clock('trainTimer', trainTimer);
+function takeWay(jet: Aircraft, way: DeckWay | null, _isNew: boolean, { state }: SentRecord): void {
+  jet.flight.deckPhase = way?.deckPhase ?? (state === 'docked' ? 'parked' : null);
+  jet.flight.airLeg = way?.airLeg ?? null;
+  jet.flight.airPathT = way?.airPathT ?? 0;
 }
 
-// ---------------------------------------------------------------- in the air
+/** For so many seconds after a repair its healer is drawn at work. */
+const SEEN_AT_WORK = 1.5;
 
-/** Who has taken off has no place any more, and says so. */
-function tellBasing(unit: Aircraft, to: Listener): void {
-  to.atOnce('homeBaseId', unit.homeBaseId);
-  to.atOnce('deckSlot', unit.flight?.deckSlot ?? null);
-  to.atOnce('al', leavesOrComes(unit) ? deckWay(unit) : undefined);
-  to.atOnce('fl', unit.flaresUsed || undefined);
-  to.atOnce('ch', unit.chaffUsed || undefined);
+function lastRepair({ beingRepaired }: Unit): number {
+  return now.gameTime - beingRepaired < SEEN_AT_WORK ? beingRepaired : NEVER;
 }
 
-function leavesOrComes({ state, flight: { deckPhase } }: Aircraft): boolean {
-  return state === 'docked' && (deckPhase === 'launching' || deckPhase === 'landing');
+function gunsOf({ armament: { cwAng, cwFire, cwLen } }: HeavyUnit): CloseInGuns {
+  const firing = (cwFire[0] > 0 ? 1 : 0) | (cwFire[1] > 0 ? 2 : 0);
+  return [cwAng[0], cwAng[1], firing, cwLen[0], cwLen[1]];
 }
 
-function deckWay({ flight: { deckPhase, airLeg, airPathT } }: Aircraft): [string] | [string, string, number] {
-  return airLeg ? [deckPhase!, airLeg, hundredths(airPathT)] : [deckPhase!];
-}
-
-function tellWayHome(
-  { returningToBase, homeBaseId, flight: { airNoBaseT, airfieldHealing } }: Aircraft,
-  to: Listener,
-): void {
-  to.atOnce('rb', returningToBase ? 1 : undefined);
-  to.atOnce('nb', homeBaseId === null && airNoBaseT !== undefined ? 1 : undefined);
-  to.clock('afh', Math.max(0, airfieldHealing));
-}
-
-/** In percent; guests burn it on by themselves. */
-function tellFuel({ type, flight: { fuel = 0 } }: Aircraft, to: Listener): void {
-  to.later('fu', Math.max(0, Math.round((100 * fuel) / UDEF[type].fuel!)));
-}
-
-function tellStation({ flight: { awacsStation, awacsResume } }: Aircraft, to: Listener): void {
-  to.atOnce('aw', awacsStation ? [Math.round(awacsStation.x), Math.round(awacsStation.y)] : undefined);
-  to.atOnce('awr', awacsStation && awacsResume ? 1 : undefined);
-}
-
-function tellHeatSeekers({ type, flight: { a2aS } }: Aircraft, to: Listener): void {
-  to.atOnce('a2', a2aS === UDEF[type].a2a!.short.n ? undefined : a2aS);
-}
-
-function tellCarpetRun({ flight: { carpetRun, sbSweep } }: Aircraft, to: Listener): void {
-  to.atOnce(
-    'cb',
-    carpetRun ? [Math.round(carpetRun.cx), Math.round(carpetRun.cy), hundredths(carpetRun.ang)] : undefined,
-  );
-  to.atOnce('sw', Math.round(sbSweep * 20));
-}
-
-/** Each type that deploys tells it by a name of its own. */
-export function deployedMember(
-  type: UnitType,
-): 'himarsDeployed' | 'radarDeployed' | 'sentinelDeployed' | 'scudDeployed' {
-  switch (type) {
-    case 'HIMARS':
-      return 'himarsDeployed';
-    case 'MOBILE_RADAR':
-      return 'radarDeployed';
-    case 'SENTINEL':
-      return 'sentinelDeployed';
-    default:
-      return 'scudDeployed';
-  }
+function takeGuns(ship: HeavyUnit, [aim0, aim1, firing, reach0, reach1]: CloseInGuns): void {
+  const { burst } = UDEF[ship.type].ciws!;
+  ship.armament.cwAng = [aim0, aim1];
+  ship.armament.cwFire = [firing & 1 ? burst : 0, firing & 2 ? burst : 0];
+  ship.armament.cwLen = [reach0, reach1];
 }

@@ -12,9 +12,12 @@ export interface WorldSum {
   types: number;
   /** Of buildings: units are on their way on a guest. */
   places: number;
-  /** Of units: a guest lets the bars of buildings glide. */
+  /** Of units, in `HP_PARTS`: a guest lets the bars of buildings glide. */
   hp: number;
 }
+
+/** So fine that the fractions of a thousand units still add up to the right whole number. */
+const HP_PARTS = 2 ** 24;
 
 export function emptySum(): WorldSum {
   return { count: 0, types: 0, places: 0, hp: 0 };
@@ -25,14 +28,14 @@ export function addToSum(sum: WorldSum, { type, x, y, hp, isBuilding }: Counted)
   sum.count++;
   sum.types += 3 * type.charCodeAt(0);
   if (isBuilding) sum.places += 7 * Math.round(x) + 13 * Math.round(y);
-  else sum.hp += Math.round(hp);
+  else sum.hp += Math.round(hp * HP_PARTS);
 }
 
 type Counted = Pick<EntityRecord, 'type' | 'x' | 'y' | 'hp' | 'isBuilding'>;
 
 /** The sum with the oil of the sides that the frame names, as a signed number of 32 bits. */
 export function sumUp({ count, types, places, hp }: WorldSum, oil: { readonly [side in SeatKey]?: unknown }): number {
-  let sum = 31 * count + types + places + hp;
+  let sum = 31 * count + types + places + Math.round(hp / HP_PARTS);
   for (const [i, side] of SLOT_SIDES.entries()) sum += Math.round(amount(oil[side]) * (7 * i + 7));
   return sum | 0;
 }

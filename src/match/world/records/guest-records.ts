@@ -117,6 +117,8 @@ export interface EntityRecord {
   deployProgress?: number;
   turretAngle?: number;
   turretAngle2?: number;
+  /** The second mount's reload and target. */
+  attackTimer2?: number;
   targetId2?: number;
   /** The size of an interceptor's battery network. */
   icNet?: number;

@@ -1,0 +1,34 @@
+import { UPGRADE_DATA } from '../../match/world/buildings';
+import type { Building } from '../../match/world/entity';
+import { fog } from '../../match/world/state';
+import { levelUpTo } from '../checks';
+
+/* What shows on a building when its record says something new. */
+
+export function takeLevel(building: Building, told: number): void {
+  const level = levelUpTo(UPGRADE_DATA[building.type]?.maxLevel ?? 1, told) || 1;
+  if (level !== building.upgradeLevel) fog.radarCacheDirty = true;
+  building.upgradeLevel = level;
+}
+
+/** A clock that is so much ahead of this one has been set anew: the next unit rolls out. */
+const DOOR_SLACK_SECONDS = 0.25;
+
+/** The doors of a bay open again for each unit. */
+export function takeDoors(building: Building, seconds: number): void {
+  const isBay = building.type === 'VEHICLE_FACTORY' || building.type === 'EXPERIMENTAL_FACTORY';
+  if (isBay && seconds > building.doorOpenTimer + DOOR_SLACK_SECONDS) building.doorOpen = 0;
+  building.doorOpenTimer = seconds;
+}
+
+/**
+ * A reload that begins shows that the silo was told to launch: its lid opens first. It is told in whole seconds, so the
+ * last one can come once more after it has run out here.
+ */
+export function takeReload(silo: Building, seconds: number, isNew: boolean): void {
+  const isLaunch = !isNew && silo.attackTimer === 0 && seconds > 1;
+  silo.attackTimer = seconds;
+  if (!isLaunch || silo.siloDoorT !== undefined) return;
+  silo.siloDoorT = 0;
+  silo.doorOpen = 0;
+}

@@ -1,0 +1,46 @@
+import { f6RailFire, rapierOpenBay } from '../../match/air/air-to-air';
+import { vetMult } from '../../match/combat/attack-rules';
+import { RANK_KILLS } from '../../match/combat/death-accounting';
+import { spawnEffect } from '../../match/effects/pool';
+import type { Aircraft, Unit } from '../../match/world/entity';
+import { isAircraft } from '../../match/world/entity';
+import type { SentRecord } from '../../match/world/records/guest-records';
+import { UDEF } from '../../match/world/units';
+import { levelUpTo } from '../checks';
+import { stock } from '../wire/forms';
+import { mpFxLeadS } from './event-queue';
+
+/* What shows on a unit when its record says something new. */
+
+export function takeRank(unit: Unit, level: number, isNew: boolean): void {
+  const rank = levelUpTo(RANK_KILLS.length, level);
+  if (rank === unit.vetLevel) return;
+  if (rank > unit.vetLevel && !isNew) spawnEffect('vetup', unit.x, unit.y);
+  unit.vetLevel = rank;
+  unit.attack = Math.round(UDEF[unit.type].attack * vetMult(unit));
+}
+
+/** Shots that show on the aircraft itself are told by nothing else. */
+export function takeRounds(unit: Unit, left: number, isNew: boolean, record: SentRecord): void {
+  // Each round has its place.
+  const ammo = Math.floor(left);
+  const hasFired = !isNew && ammo < unit.ammo!;
+  unit.ammo = ammo;
+  if (!hasFired || !isAircraft(unit)) return;
+  if (unit.type === 'RAPIER') rapierOpenBay(unit, stock.take(record.a2)! < unit.flight.a2aS ? 'S' : 'L');
+  else if (unit.type === 'FIGHTER') leaveRail(unit, mpFxLeadS());
+}
+
+/** The rail is empty from the moment at which the shot is seen, in so many seconds. */
+function leaveRail(jet: Aircraft, seconds: number): void {
+  f6RailFire(jet);
+  jet.flight.f6Rail!.t0 += seconds;
+}
+
+/** A fall that is longer than what was left of the last one begins anew. */
+const NEW_FALL_SECONDS = 0.05;
+
+export function takeKnockdown(unit: Unit, seconds: number): void {
+  if (seconds > unit.knockdown + NEW_FALL_SECONDS) unit.knockdownMax = seconds;
+  unit.knockdown = seconds;
+}

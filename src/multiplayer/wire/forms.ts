@@ -1,0 +1,116 @@
+import type { Point } from '../../match/world/records/geometry';
+import { amount, type Check, ifSound, number, place, signed } from '../checks';
+
+/**
+ * How a value travels, with its scale: `tell` gives what is sent of it, and `take` what a sent one is taken for, whatever
+ * it is. Most values aren't sent at rest, and what isn't sent is at rest. The held ones stay as they were until another
+ * one is sent, for which `take` gives `undefined`; so they are told even at 0.
+ */
+export interface Form<Value, Sent> {
+  tell(value: Value): Sent | undefined;
+  take(sent: unknown): Value | undefined;
+}
+
+export function tenths(value: number): number {
+  return Math.round(value * 10) / 10;
+}
+
+export function hundredths(value: number): number {
+  return Math.round(value * 100) / 100;
+}
+
+/** An empty list isn't told. */
+export function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
+  return list.length > 0 ? list : undefined;
+}
+
+// ---------------------------------------------------------------- numbers
+
+/** Counters, stocks and seconds. A clock may have run a little past 0. */
+export const exact: Form<number, number> = { tell: (value) => value || undefined, take: amount };
+export const inTenths: Form<number, number> = {
+  tell: (value) => tenths(Math.max(0, value)) || undefined,
+  take: amount,
+};
+export const inHundredths: Form<number, number> = {
+  tell: (value) => hundredths(Math.max(0, value)) || undefined,
+  take: amount,
+};
+
+/** A speed. */
+export const signedTenths: Form<number, number> = { tell: (value) => tenths(value) || undefined, take: signed };
+
+type Held = Form<number | undefined, number>;
+
+export const held: Held = {
+  tell: (value) => value,
+  take: (sent) => (number(sent) ? Math.max(0, sent) : undefined),
+};
+export const heldTenths: Held = { ...held, tell: (value) => value && tenths(value) };
+export const heldHundredths: Held = { ...held, tell: (value) => value && hundredths(value) };
+export const heldAngle: Held = { ...heldHundredths, take: (sent) => ifSound(sent, number, undefined) };
+export const heldPx: Held = { ...heldAngle, tell: (value) => value && Math.round(value) };
+
+/** A wait that is told as longer than it is, by less than one of so many parts of a second: it never ends too early. */
+export function heldWait(parts: number): Held {
+  return { ...held, tell: (seconds) => seconds && Math.ceil(seconds * parts) / parts };
+}
+
+/** A share of 1, told as so many parts of it. */
+export function partsOf(whole: number): Held {
+  return {
+    tell: (share) => share && Math.max(0, Math.round(share * whole)),
+    take: (sent) => (number(sent) ? Math.max(0, sent) / whole : undefined),
+  };
+}
+
+/** A stock that is whole, of which nobody needs to be told. */
+export const ALL = Number.POSITIVE_INFINITY;
+
+export const stock: Form<number, number> = {
+  tell: (left) => (left === ALL ? undefined : left),
+  take: (sent) => (number(sent) ? Math.max(0, sent) : ALL),
+};
+export const stockInHundredths: Form<number, number> = {
+  ...stock,
+  tell: (left) => (left === ALL ? undefined : hundredths(left)),
+};
+
+// ---------------------------------------------------------------- flags and choices
+
+export const flag: Form<boolean, true> = { tell: (is) => is || undefined, take: (sent) => sent === true };
+export const bit: Form<boolean, 1> = { tell: (is) => (is ? 1 : undefined), take: (sent) => sent === 1 };
+/** What holds as a rule: only the exception is told. */
+export const unlessNot: Form<boolean, false> = { tell: (is) => is && undefined, take: (sent) => sent !== false };
+export const heldFlag: Form<boolean, boolean> = { tell: (is) => is, take: (sent) => sent === true };
+export const heldBit: Form<boolean, 0 | 1> = {
+  tell: (is) => (is ? 1 : 0),
+  take: (sent) => (number(sent) ? sent !== 0 : undefined),
+};
+
+/** Something sound or nothing. */
+export function maybe<Value>(isSound: Check<Value>): Form<Value | null, Value> {
+  return { tell: (value) => value ?? undefined, take: (sent) => ifSound(sent, isSound, null) };
+}
+
+/** The same where nothing is told as well. */
+export function orNone<Value>(isSound: Check<Value>): Form<Value | null | undefined, Value | null> {
+  return { tell: (value) => value, take: (sent) => ifSound(sent, isSound, null) };
+}
+
+// ---------------------------------------------------------------- lists and places
+
+/** Of a sent list everything that is sound. */
+export function list<Item>(isSound: Check<Item>): Form<Item[], readonly Item[]> {
+  return { tell: unlessEmpty, take: (sent) => (Array.isArray(sent) ? sent.filter(isSound) : []) };
+}
+
+export function heldList<Item>(isSound: Check<Item>): Form<Item[] | undefined, readonly Item[]> {
+  return { tell: (items) => items, take: (sent) => (Array.isArray(sent) ? sent.filter(isSound) : undefined) };
+}
+
+/** A place on the map, as a pair of whole px. */
+export const placeInPx: Form<Point | null, [x: number, y: number]> = {
+  tell: (point) => (point ? [Math.round(point.x), Math.round(point.y)] : undefined),
+  take: place,
+};

@@ -1,0 +1,74 @@
+import type { EntityRecord, SentRecord } from '../../match/world/records/guest-records';
+import type { Form } from './forms';
+
+/**
+ * How soon guests hear of a change, which costs a record each time: `atOnce`; a `clock` when it starts and ends and every
+ * second in between; what may come `later` goes along with the next change, or with the next full snapshot.
+ */
+type News = 'atOnce' | 'clock' | 'later';
+
+/** One member of a record: its host tells it by this row, and its guests take it by the same. */
+export interface Member<Whole> {
+  name: keyof EntityRecord;
+  /** What it is called on the wire. */
+  wire: string;
+  news: News;
+  form: Form<unknown, unknown>;
+  of(whole: Whole): unknown;
+  /** Absent for what guests take elsewhere. */
+  lay?(whole: Whole, value: unknown, isNew: boolean, record: SentRecord): void;
+}
+
+/** Puts on an entity what was told of it; `isNew` if nothing was told before. */
+type Lay<Whole, Value> = (whole: Whole, value: Value, isNew: boolean, record: SentRecord) => void;
+
+/** A row: what it is, in which form it travels, where an entity has it and where a guest's copy gets it. */
+type Row<Whole> = <Name extends keyof EntityRecord, Value>(
+  name: Name,
+  form: Form<Value, Exclude<EntityRecord[Name], undefined>>,
+  of: (whole: Whole) => NoInfer<Value>,
+  lay?: Lay<Whole, NoInfer<Exclude<Value, undefined>>>,
+  wire?: string,
+) => Member<Whole>;
+
+/** What the rows of units or buildings begin with. On the wire a member is called as here, unless its row ends otherwise. */
+export function rowsOf<Whole>(): Readonly<Record<News, Row<Whole>>> {
+  const rows =
+    (news: News): Row<Whole> =>
+    (name, form, of, lay, wire = name) =>
+      ({ name, wire, news, form, of, lay }) as Member<Whole>;
+  return { atOnce: rows('atOnce'), clock: rows('clock'), later: rows('later') };
+}
+
+/** Lays on an entity what its record says of these. */
+export function takeMembers<Whole>(
+  members: readonly Member<Whole>[],
+  whole: Whole,
+  record: SentRecord,
+  isNew: boolean,
+): void {
+  for (let i = 0; i < members.length; i++) {
+    const { name, form, lay } = members[i]!;
+    const value = form.take(record[name]);
+    if (value !== undefined) lay?.(whole, value, isNew, record);
+  }
+}
+
+// ---------------------------------------------------------------- which type has which
+
+/** Members that belong together, and the types that have them, as their rows say. */
+export type Group<Def, Type, Whole> = readonly [
+  has: (def: Def, type: Type) => unknown,
+  ...members: readonly Member<Whole>[],
+];
+
+export function byType<Type extends string, Def, Whole>(
+  defs: Readonly<Record<Type, Def>>,
+  groups: readonly Group<Def, Type, Whole>[],
+): Readonly<Record<Type, readonly Member<Whole>[]>> {
+  const result = {} as Record<Type, Member<Whole>[]>;
+  for (const type in defs) {
+    result[type] = groups.flatMap(([has, ...members]) => (has(defs[type], type) ? members : []));
+  }
+  return result;
+}

@@ -1,0 +1,19 @@
+import type { Received } from '../messages';
+import type { CmdMessage } from '../orders/pacer';
+import { ORDER, rename } from './names';
+
+/*
+ * An order crosses the wire as it is, but for the names of its number and its parts. An attack also names one unit by
+ * itself, for whoever sends one order for each.
+ */
+
+export function sentOrder(message: CmdMessage): CmdMessage {
+  const order = rename(message, ORDER.sent) as CmdMessage;
+  return order.action === 'ATTACK' ? { ...order, unitId: order.unitIds[0] } : order;
+}
+
+export function ownOrder(sent: Received<'CMD'>): Received<'CMD'> {
+  const order: Received<'CMD'> = rename(sent, ORDER.own);
+  const isForOne = order.action === 'ATTACK' && order.unitIds === undefined;
+  return isForOne ? { ...order, unitIds: [order.unitId] } : order;
+}
