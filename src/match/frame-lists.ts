@@ -200,7 +200,7 @@ export function sweepDeadEntities(dt: number): void {
 function forget(entity: Entity): void {
   entity.cargo = undefined;
   entity.drones = null;
-  entity.waypoints = null;
+  entity.order = null;
   entity.trainQueue = [];
   entity.garrisoned = undefined;
   selection.selectedIds.delete(entity.id);

@@ -35,11 +35,11 @@ import {
   isSubmarine,
   type Unit,
 } from './world/entity';
-import type { CargoType } from './world/entity-fields';
 import type { SeatKey, SideKey } from './world/match-setup';
 import { applyOilTransfer, getOil } from './world/oil';
 import type { Point } from './world/records/geometry';
 import type { GroupOutcome, Refusal, Saying, WaypointLeg } from './world/records/orders';
+import type { CargoType } from './world/records/unit-order';
 import type { ResearchKey } from './world/research';
 import { getActiveSlots } from './world/seats';
 import { selection } from './world/state';

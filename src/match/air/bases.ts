@@ -262,7 +262,8 @@ function airborneStatus(a: Aircraft): string {
 }
 
 function isOnMission(a: Aircraft): boolean {
-  if (a.waypoints?.length || a.targetId !== null || a.flight.carpetRun || (a.patrolA && a.patrolB)) return true;
+  if (a.order.waypoints?.length || a.targetId !== null || a.flight.carpetRun || (a.order.patrolA && a.order.patrolB))
+    return true;
   return a.state === 'attacking' || a.state === 'patrol' || a.state === 'attackground';
 }
 
@@ -300,12 +301,12 @@ export function carrierDock(a: Aircraft, c: Entity, slot: number): void {
   a.targetId = null;
   a.returningToBase = false;
   a.flight.carrierReturn = false;
-  a.attackGroundX = null;
-  a.attackGroundY = null;
-  a.holdPos = null;
-  a.patrolA = null;
-  a.patrolB = null;
-  a.waypoints = null;
+  a.order.attackGroundX = null;
+  a.order.attackGroundY = null;
+  a.order.holdPos = null;
+  a.order.patrolA = null;
+  a.order.patrolB = null;
+  a.order.waypoints = null;
   a.flight.airBingo = false;
   a.flight.airDir = 1;
   a.flight.airLeg = null;

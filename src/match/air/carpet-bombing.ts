@@ -48,16 +48,16 @@ export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number)
   if (refusal) return refusal;
   if (carrierDeferOrder(u, { kind: 'carpet', cx, cy, ang, playerOrder: true })) return '';
   u.targetId = null;
-  u.orderedTargetId = null;
-  u.attackGroundX = null;
-  u.attackGroundY = null;
-  u.holdPos = null;
-  u.patrolA = null;
-  u.patrolB = null;
+  u.order.orderedTargetId = null;
+  u.order.attackGroundX = null;
+  u.order.attackGroundY = null;
+  u.order.holdPos = null;
+  u.order.patrolA = null;
+  u.order.patrolB = null;
   u.flight.airLoiter = null;
   u.flight.airMission = null;
   flyLeg(u, carpetRunGeom(cx, cy, ang, carpetDef(u)!).ip);
-  u.waypoints = null;
+  u.order.waypoints = null;
   u.flight.carpetRun = { cx, cy, ang, next: 0, leg: 0 };
   return '';
 }
@@ -79,12 +79,7 @@ export function issueCarpetRuns(bombers: readonly Aircraft[], cx: number, cy: nu
 
 /** Any other move would end the run. */
 function flyLeg(u: Aircraft, to: Point): void {
-  u.carpetSetting = true;
-  try {
-    issueMove(u, to.x, to.y);
-  } finally {
-    u.carpetSetting = false;
-  }
+  issueMove(u, to.x, to.y, false, 'carpetRun');
 }
 
 // ---------------------------------------------------------------- flying it

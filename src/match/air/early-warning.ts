@@ -50,9 +50,9 @@ export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
 }
 
 /** A patrol order becomes a move to a station; true when it took the order. */
-export function awacsPatrolOrder(u: Unit, wx: number, wy: number): boolean {
+export function awacsPatrolOrder(u: Unit, wx: number, wy: number, keeps?: 'legs'): boolean {
   if (!isAwacs(u)) return false;
-  issueMove(u, wx, wy);
+  issueMove(u, wx, wy, false, keeps);
   return true;
 }
 

@@ -30,8 +30,8 @@ export function airJetFly(e: Aircraft, ud: UnitDef, dt: number): boolean {
   const target = getById(e.targetId);
   if (target && !target.dead) {
     airRunSteer(e, ud, target.x, target.y, target.id, dt);
-  } else if (e.state === 'attackground' && e.attackGroundX !== null && e.attackGroundY !== null) {
-    flyAtGround(e, ud, e.attackGroundX, e.attackGroundY, dt);
+  } else if (e.state === 'attackground' && e.order.attackGroundX !== null && e.order.attackGroundY !== null) {
+    flyAtGround(e, ud, e.order.attackGroundX, e.order.attackGroundY, dt);
   } else {
     if (!routeEnded(e)) return false;
     airJetStep(e, ud, e.facingAngle, 0, dt);
@@ -42,7 +42,7 @@ export function airJetFly(e: Aircraft, ud: UnitDef, dt: number): boolean {
 /** The jet has nothing to do and circles. */
 export function airLoiters(e: Unit, ud: UnitDef): boolean {
   if (!ud.fixedWing || e.dead || e.state !== 'idle') return false;
-  return !e.returningToBase && !e.waypoints?.length && !e.flight?.carpetRun;
+  return !e.returningToBase && !e.order.waypoints?.length && !e.flight?.carpetRun;
 }
 
 /** Bombers fly passes over a point; the others have nothing to drop on it and circle. */

@@ -168,8 +168,8 @@ export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): b
 function turnFromGoal(e: Unit, def: UnitDef): boolean {
   const goal = e.path[e.pathIdx];
   if (!goal || e.returningToBase || !peaceBlockedAt(e.side, goal.x, goal.y)) return false;
-  if (e.state === 'patrol' && e.patrolA && e.patrolB) {
-    e.patrolDir = e.patrolDir === 1 ? -1 : 1;
+  if (e.state === 'patrol' && e.order.patrolA && e.order.patrolB) {
+    e.order.patrolDir = e.order.patrolDir === 1 ? -1 : 1;
     dropRoute(e);
     return true;
   }

@@ -12,6 +12,7 @@ import {
 } from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { LaunchOrder } from '../world/records/orders';
+import type { UnitOrder } from '../world/records/unit-order';
 import { match } from '../world/state';
 import { UDEF } from '../world/units';
 import { airBaseDef, airFuelFull, isServiceable } from './bases';
@@ -26,9 +27,9 @@ import { airStartMission } from './missions';
 // ---------------------------------------------------------------- orders to parked aircraft
 
 /** Takes an order given to a docked aircraft; true when its base has it and the caller is done. */
-export function carrierDeferOrder(a: Unit, order: LaunchOrder): boolean {
+export function carrierDeferOrder(a: Unit, order: LaunchOrder, keepsLegs = false): boolean {
   if (a.state !== 'docked' || !isAircraft(a)) return false;
-  if (!a.waypointAppend) a.waypoints = null;
+  if (!keepsLegs) a.order.waypoints = null;
   a.flight.airOpHold = false;
   if (a.flight.deckPhase === 'launching') {
     a.flight.pendingOrder = order;
@@ -59,7 +60,7 @@ export function carrierCancelLaunch(a: Unit): boolean {
   if (a.state !== 'docked' || !isAircraft(a)) return false;
   a.flight.pendingOrder = null;
   a.flight.launchAfterLanding = false;
-  a.waypoints = null;
+  a.order.waypoints = null;
   const queue = getById(a.homeBaseId)?.deck?.launchQueue;
   const place = queue ? queue.indexOf(a.id) : -1;
   if (place >= 0) queue!.splice(place, 1);
@@ -67,10 +68,10 @@ export function carrierCancelLaunch(a: Unit): boolean {
 }
 
 /** Sends an aircraft that has just been parked up again when an order came while it landed; `legs` were queued behind. */
-export function relaunchIfOrdered(a: Aircraft, legs: Unit['waypoints']): void {
+export function relaunchIfOrdered(a: Aircraft, legs: UnitOrder['waypoints']): void {
   if (!a.flight.launchAfterLanding) return;
   a.flight.launchAfterLanding = false;
-  a.waypoints = legs;
+  a.order.waypoints = legs;
   carrierQueueLaunch(a, a.flight.pendingOrder);
 }
 
@@ -135,33 +136,30 @@ export function leaveBase(a: Aircraft): void {
 export function flyLaunchOrder(a: Aircraft, x: number, y: number): void {
   const order = a.flight.pendingOrder;
   a.flight.pendingOrder = null;
-  // The legs queued behind the order stay for when it is done.
-  a.waypointAppend = true;
   if (!order || !startOrder(a, order)) waitAt(a, x, y);
-  a.waypointAppend = false;
-  if (order?.playerOrder) a.playerOrder = true;
+  if (order?.playerOrder) a.order.playerOrder = true;
 }
 
-/** False when the target is gone. */
+/** The legs queued behind the order stay for when it is done. False when the target is gone. */
 function startOrder(a: Aircraft, order: LaunchOrder): boolean {
   switch (order.kind) {
     case 'move':
-      issueMove(a, order.x, order.y);
+      issueMove(a, order.x, order.y, false, 'legs');
       return true;
     case 'attack': {
       const target = getById(order.id);
       if (!target || target.dead) return false;
-      issueAttack(a, order.id);
+      issueAttack(a, order.id, false, 'legs');
       return true;
     }
     case 'patrol':
-      setPatrol(a, order.x, order.y);
+      setPatrol(a, order.x, order.y, 'legs');
       return true;
     case 'attackground':
-      issueMove(a, order.x, order.y);
+      issueMove(a, order.x, order.y, false, 'legs');
       a.state = 'attackground';
-      a.attackGroundX = order.x;
-      a.attackGroundY = order.y;
+      a.order.attackGroundX = order.x;
+      a.order.attackGroundY = order.y;
       return true;
     case 'mission':
       airStartMission(a, order);
@@ -175,6 +173,6 @@ function startOrder(a: Aircraft, order: LaunchOrder): boolean {
 /** An early-warning aircraft doesn't take this point for its station. */
 function waitAt(a: Aircraft, x: number, y: number): void {
   a.flight.awacsAuto = true;
-  issueMove(a, x, y);
+  issueMove(a, x, y, false, 'legs');
   a.flight.awacsAuto = false;
 }

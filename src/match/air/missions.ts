@@ -78,11 +78,11 @@ export function airStartMission(a: Aircraft, o: MissionOrder): void {
   const [first, ...rest] = legs;
   if (!first) return;
   if (o.patrol && rest.length === 0) {
-    setPatrol(a, first.x, first.y);
+    setPatrol(a, first.x, first.y, 'legs');
     return;
   }
-  issueMove(a, first.x, first.y);
-  if (rest.length > 0) a.waypoints = rest.map(({ x, y }) => ({ type: 'move', x, y }));
+  issueMove(a, first.x, first.y, false, 'legs');
+  if (rest.length > 0) a.order.waypoints = rest.map(({ x, y }) => ({ type: 'move', x, y }));
   if (o.patrol) a.flight.airMission = { patrolTo: legs[legs.length - 1]!, from };
   else a.flight.airMission = o.op === undefined ? null : { op: o.op };
 }
@@ -93,7 +93,7 @@ export function airMissionDone(a: Aircraft): void {
   if (!mission?.patrolTo) return;
   a.flight.airMission = null;
   if (a.state === 'idle') setPatrol(a, mission.patrolTo.x, mission.patrolTo.y);
-  if (a.state === 'patrol') a.patrolA = mission.from;
+  if (a.state === 'patrol') a.order.patrolA = mission.from;
 }
 
 // ---------------------------------------------------------------- the Air Operation
@@ -173,7 +173,7 @@ function isReadyFor(a: Aircraft, b: AirBase, op: Point): boolean {
 /** A fight, or a new point, has left a sortie of this base with nothing to do somewhere else. */
 function holdOnPoint(a: Aircraft, b: Entity, op: Point): void {
   if (a.flight.airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
-  if (a.waypoints?.length) return;
+  if (a.order.waypoints?.length) return;
   const centre = a.flight.airLoiter ?? a;
   if (distSq(centre, op) <= AIR_OP_LEASH * AIR_OP_LEASH) return;
   // In this way it keeps its mission.

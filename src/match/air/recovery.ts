@@ -53,12 +53,12 @@ export function carrierRecall(a: Aircraft | null | undefined, c: Entity | null |
   a.returningToBase = true;
   dropRoute(a);
   a.targetId = null;
-  a.attackGroundX = null;
-  a.attackGroundY = null;
-  a.patrolA = null;
-  a.patrolB = null;
-  a.holdPos = null;
-  a.waypoints = null;
+  a.order.attackGroundX = null;
+  a.order.attackGroundY = null;
+  a.order.patrolA = null;
+  a.order.patrolB = null;
+  a.order.holdPos = null;
+  a.order.waypoints = null;
   a.flight.airLoiter = null;
   a.flight.airLeg = null;
   a.flight.carpetRun = null;
@@ -138,7 +138,7 @@ export function beginLanding(a: Aircraft, c: AirBase, slot: number): void {
 /** Parks an aircraft at the end of its landing; an order that came meanwhile sends it up again. */
 export function endLanding(a: Aircraft, c: Entity): void {
   const slot = a.flight.landSlot ?? 0;
-  const legs = a.waypoints;
+  const legs = a.order.waypoints;
   a.flight.landSlot = null;
   a.flight.landFrom = null;
   carrierDock(a, c, slot);

@@ -2,8 +2,6 @@ import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath, queuePath } from '../movement/path/queue';
 import { crossTerrainTarget, firingTileNear } from '../movement/path/terrain-bodies';
 import { dropRoute, routeEnded, takeRoute } from '../movement/route';
-import { issueAttack } from '../orders/attacks';
-import { issueMove } from '../orders/moves';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { bearing, distBetween, distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
@@ -13,8 +11,6 @@ import { clock, field, ground } from '../world/state';
 import { subTorpedoWaterAt, worldToTile } from '../world/tiles';
 import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
-import { canAttack } from './attack-rules';
-import { isGivenUp } from './targeting';
 
 /** Seconds between two path requests of one unit, and after one that led nowhere. */
 const ASK_AGAIN = 0.5;
@@ -27,8 +23,8 @@ const DROP_OFFSET = 5;
 
 /** Brings a unit that fires at the ground within reach of its point, and out of its own minimum range. */
 export function attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange: number): void {
-  const x = e.attackGroundX;
-  const y = e.attackGroundY;
+  const x = e.order.attackGroundX;
+  const y = e.order.attackGroundY;
   if (x === null || y === null) return;
   if (udef.fixedWing || udef.rocketSalvo || isPlanted(e) || e.flight?.carpetRun) return;
   const dSq = (e.x - x) ** 2 + (e.y - y) ** 2;
@@ -54,7 +50,7 @@ export function minRangeBackOff(
   t: Entity | null | undefined,
   reach: number,
 ): boolean {
-  if (!t || !udef.minRange || udef.fixedWing || e.moveType === 'air' || e.holdPos || isPlanted(e)) return false;
+  if (!t || !udef.minRange || udef.fixedWing || e.moveType === 'air' || e.order.holdPos || isPlanted(e)) return false;
   const minPx = udef.minRange * TILE;
   if (distSq(e, t) >= minPx * minPx) return false;
   if (mustAskForWayOut(e, t.x, t.y, minPx)) {
@@ -76,7 +72,9 @@ function dropPath(e: Unit): void {
 }
 
 function aimsAt(e: Unit, x: number, y: number): boolean {
-  return e.state === 'attackground' && e.targetId === null && e.attackGroundX === x && e.attackGroundY === y;
+  return (
+    e.state === 'attackground' && e.targetId === null && e.order.attackGroundX === x && e.order.attackGroundY === y
+  );
 }
 
 /** False while a way out is being walked or searched for. A way that ends too close again is given up. */
@@ -132,52 +130,6 @@ function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
     if (path.length > 0) takeRoute(unit, path);
     else unit.repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
   });
-}
-
-// ---------------------------------------------------------------- after a fight
-
-/** Closes an attack whose target is gone: back to the ordered attack or the move that it interrupted, else rest. */
-export function endAttack(e: Unit): void {
-  const goalX = e.savedGoalX;
-  const goalY = e.savedGoalY;
-  const byPlayer = e.savedPlayerOrder;
-  const waypoints = e.savedWaypoints;
-  const target = getById(e.savedTargetId);
-  const lastX = e.savedTX;
-  const lastY = e.savedTY;
-  e.savedGoalX = null;
-  e.savedGoalY = null;
-  e.savedPlayerOrder = false;
-  e.savedWaypoints = null;
-  e.savedTargetId = null;
-  e.savedTX = null;
-  e.savedTY = null;
-
-  if (target && !isGivenUp(e, target) && canAttack(e, target)) {
-    if (!resumeAttack(e, target, lastX, lastY)) rest(e);
-  } else if (goalX !== null && goalY !== null) {
-    issueMove(e, (goalX + 0.5) * TILE, (goalY + 0.5) * TILE, true);
-    if (byPlayer && e.state === 'moving') e.playerOrder = true;
-  } else {
-    rest(e);
-  }
-  if (waypoints) e.waypoints = waypoints;
-}
-
-/** The chase stays on its old leash, so that a target that fled during the side fight can be let go. */
-function resumeAttack(e: Unit, target: Entity, lastX: number | null, lastY: number | null): boolean {
-  issueAttack(e, target.id, true);
-  if (e.targetId === target.id && lastX !== null) {
-    e.orderTX = lastX;
-    e.orderTY = lastY;
-  }
-  return e.state === 'attacking';
-}
-
-/** A chase path would carry it on to where its target used to be. */
-function rest(e: Unit): void {
-  dropPath(e);
-  e.state = 'idle';
 }
 
 // ---------------------------------------------------------------- questions

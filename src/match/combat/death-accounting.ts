@@ -153,8 +153,8 @@ function crawlOut(unit: Unit, wreck: Unit): boolean {
   unit.path = [];
   unit.pathIdx = 0;
   unit.targetId = null;
-  unit.holdPos = null;
-  unit.waypoints = null;
+  unit.order.holdPos = null;
+  unit.order.waypoints = null;
   return true;
 }
 

@@ -58,10 +58,12 @@ function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: numb
 
 /** An order from before the peace, or one that came round the refusal, ends here. */
 function dropForbiddenPoint(unit: Unit): void {
-  const { attackGroundX: x, attackGroundY: y } = unit;
+  const {
+    order: { attackGroundX: x, attackGroundY: y },
+  } = unit;
   if (x === null || y === null || !peaceBlockedAt(unit.side, x, y)) return;
-  unit.attackGroundX = null;
-  unit.attackGroundY = null;
+  unit.order.attackGroundX = null;
+  unit.order.attackGroundY = null;
   unit.state = 'idle';
 }
 
@@ -113,9 +115,9 @@ const GROUND_WEAPONS: readonly GroundWeapon[] = [
 const point = { x: 0, y: 0 };
 
 function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
-  if (unit.attackGroundX === null || unit.attackGroundY === null) return;
-  point.x = unit.attackGroundX;
-  point.y = unit.attackGroundY;
+  if (unit.order.attackGroundX === null || unit.order.attackGroundY === null) return;
+  point.x = unit.order.attackGroundX;
+  point.y = unit.order.attackGroundY;
   const weapon = groundWeaponOf(def);
   const dSq = distSq(unit, point);
   if (!weapon || dSq > reach * reach || (weapon.hasMinRange && dSq < minRangeSq(def))) return;

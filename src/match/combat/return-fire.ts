@@ -1,5 +1,5 @@
 import { spawnEffect } from '../effects/pool';
-import { issueAttack } from '../orders/attacks';
+import { breakOffFor } from '../orders/interruptions';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
 import type { Building, Entity, Unit } from '../world/entity';
 import { bearing, distSq } from '../world/geometry';
@@ -8,7 +8,7 @@ import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
 import { UDEF, type UnitDef } from '../world/units';
-import { endAttack, transportDelivering } from './attack-orders';
+import { transportDelivering } from './attack-orders';
 import { canAttack, getAttackRange, gunsSkipAir } from './attack-rules';
 import { doDamage } from './damage';
 import { getAttackRate, reloadStart } from './reload';
@@ -24,8 +24,8 @@ export function returnFire(unit: Unit, foe: Entity): void {
   const def = UDEF[unit.type];
   if (!isFree(unit, def) || !reaches(unit, def, foe) || waitsForOrders(unit, def)) return;
   // Its post or its patrol stays its order; it engages from there and goes on when the foe is gone.
-  if (unit.holdPos || unit.state === 'attackground' || unit.state === 'patrol') unit.targetId = foe.id;
-  else fightAndComeBack(unit, foe);
+  if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') unit.targetId = foe.id;
+  else breakOffFor(unit, foe);
 }
 
 function isFree(unit: Unit, def: Readonly<UnitDef>): boolean {
@@ -43,24 +43,6 @@ function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
 function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (def.zeusSub && unit.submarine?.weaponsHold && unit.subSurfaced) return true;
   return Boolean(def.rocketSalvo || (def.scudMissile && !unit.deployed)) && !isAISlot(unit.side);
-}
-
-/** The attack is the unit's own idea: it remembers the move that it breaks off and takes it up again afterwards. */
-function fightAndComeBack(unit: Unit, foe: Entity): void {
-  const wasMoving = unit.state === 'moving';
-  const breaksOff = wasMoving && unit.pathGoalX !== null;
-  const goalX = breaksOff ? unit.pathGoalX : wasMoving ? unit.savedGoalX : null;
-  const goalY = breaksOff ? unit.pathGoalY : wasMoving ? unit.savedGoalY : null;
-  const byPlayer = breaksOff ? unit.playerOrder : wasMoving && unit.savedPlayerOrder;
-  const waypoints = breaksOff ? unit.waypoints : wasMoving ? unit.savedWaypoints : null;
-  issueAttack(unit, foe.id, true);
-  unit.savedGoalX = goalX;
-  unit.savedGoalY = goalY;
-  unit.savedPlayerOrder = byPlayer;
-  unit.savedWaypoints = waypoints;
-  unit.orderedTargetId = null;
-  unit.playerOrder = false;
-  if (unit.state !== 'attacking' && goalX !== null) endAttack(unit);
 }
 
 // ---------------------------------------------------------------- gun turrets

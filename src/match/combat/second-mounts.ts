@@ -133,7 +133,7 @@ function isShellable(spider: Unit, target: Entity): boolean {
   return (target.type === 'SHADOW_DRONE' || !isAirTarget(target)) && canAttack(spider, target);
 }
 
-function orderedGround({ state, side, attackGroundX: x, attackGroundY: y }: Unit): Point | null {
+function orderedGround({ state, side, order: { attackGroundX: x, attackGroundY: y } }: Unit): Point | null {
   return state === 'attackground' && x !== null && y !== null && !peaceBlockedAt(side, x, y) ? { x, y } : null;
 }
 

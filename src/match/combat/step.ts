@@ -48,7 +48,7 @@ function fight(unit: Unit, dt: number): void {
   const attack = getAttackDamage(unit, def.attack);
   const reach = getAttackRange(unit);
   seekFight(unit, def, reach, dt);
-  if (unit.state === 'attackground' && unit.attackGroundX !== null && unit.targetId === null) {
+  if (unit.state === 'attackground' && unit.order.attackGroundX !== null && unit.targetId === null) {
     attackGroundApproach(unit, def, reach);
   }
   lookAroundIdle(unit, def, dt);

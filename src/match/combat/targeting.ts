@@ -1,6 +1,6 @@
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
-import { issueAttack } from '../orders/attacks';
+import { breakOffFor, takeUpAgain } from '../orders/interruptions';
 import { isPickSeen } from '../vision/automatic-sight';
 import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
@@ -9,11 +9,10 @@ import { blastAddBuildings, combatQueryHostile, reachDSq } from '../world/grids'
 import { TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import { random } from '../world/random';
-import type { WaypointLeg } from '../world/records/orders';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
 import type { UnitDef, UnitType } from '../world/units';
-import { endAttack, transportDelivering } from './attack-orders';
+import { transportDelivering } from './attack-orders';
 import { canAttack, gunsSkipAir, isFriend } from './attack-rules';
 import { isSoft } from './damage';
 
@@ -70,14 +69,14 @@ export function minRangeSq(def: Readonly<UnitDef>): number {
 /** Ends an attack that has lost its target, and lets a unit that is free to fight look for one. */
 export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): void {
   const hasLost = hasLostTarget(unit);
-  if (hasLost) unit.playerOrder = false;
+  if (hasLost) unit.order.playerOrder = false;
   if (unit.deployPhase === null) {
     // Some never look for another fight, and to others it is a new order, which clears the legs behind this one.
-    if (hasLost && (def.manualOnly || unit.waypoints)) endAttack(unit);
+    if (hasLost && (def.manualOnly || unit.order.waypoints)) takeUpAgain(unit);
     else if (!def.manualOnly) lookForFight(unit, def, reach, dt);
   }
   if (unit.state === 'idle' && !(unit.type === 'SCUD' && unit.deployed && unit.targetId !== null))
-    unit.playerOrder = false;
+    unit.order.playerOrder = false;
 }
 
 function hasLostTarget(unit: Unit): boolean {
@@ -88,12 +87,12 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: num
   unit.aggroTimer -= dt;
   if (unit.aggroTimer > 0) return;
   unit.aggroTimer = AGGRO_EVERY + random() * AGGRO_JITTER;
-  if (unit.playerOrder || unit.returningToBase || transportDelivering(unit)) return;
+  if (unit.order.playerOrder || unit.returningToBase || transportDelivering(unit)) return;
 
   const foe = holdsFire(unit, def) ? null : findFight(unit, def, reach);
   if (!foe) {
-    if (hasLostTarget(unit)) endAttack(unit);
-  } else if (unit.holdPos || unit.state === 'attackground' || unit.state === 'patrol') {
+    if (hasLostTarget(unit)) takeUpAgain(unit);
+  } else if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') {
     unit.targetId = foe.id;
   } else {
     startFight(unit, foe);
@@ -102,7 +101,7 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: num
 
 /** The nearest foe in sight, or the one that the unit's weapon is made for. */
 function findFight(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | null {
-  const holds = unit.holdPos !== null;
+  const holds = unit.order.holdPos !== null;
   const radius = holds ? reach : unit.vision;
   const radiusSq = radius * radius;
   const tooCloseSq = minRangeSq(def);
@@ -140,70 +139,12 @@ const TASTES: { readonly [type in UnitType]?: (foe: Entity) => number } = {
   HARPOON: (foe) => (foe.type === 'SUBMARINE' || foe.type === 'ZEUS_SUB' ? 500 : 100),
 };
 
-/** What the unit goes back to after the fight, held here while the order to attack clears it. */
-const interrupted = {
-  goalX: null as number | null,
-  goalY: null as number | null,
-  byPlayer: false,
-  waypoints: null as WaypointLeg[] | null,
-  targetId: null as number | null,
-  targetX: null as number | null,
-  targetY: null as number | null,
-};
-
 /** The attack is the unit's own idea: it goes no farther than it sees, and comes back to what it was doing. */
 function startFight(unit: Unit, foe: Entity): void {
   const isUnderWay = !routeEnded(unit) || unit.pathPending;
   if (unit.targetId === foe.id && isUnderWay) return;
-  saveOrder(unit, foe);
-  keepSaved(unit);
-  attackUnasked(unit, foe);
-  restoreSaved(unit);
-  const hasMore = unit.savedGoalX !== null || unit.savedTargetId !== null;
-  if (unit.state !== 'attacking' && hasMore) endAttack(unit);
-}
-
-/** A second fight on the way back must not take the place of the first order. */
-function saveOrder(unit: Unit, foe: Entity): void {
-  if (unit.state === 'moving' && unit.pathGoalX !== null && unit.savedGoalX === null) {
-    unit.savedGoalX = unit.pathGoalX;
-    unit.savedGoalY = unit.pathGoalY;
-    unit.savedWaypoints = unit.waypoints;
-  }
-  const { targetId } = unit;
-  if (unit.state !== 'attacking' || targetId === null || targetId === foe.id) return;
-  if (targetId !== unit.orderedTargetId || unit.savedTargetId !== null) return;
-  unit.savedTargetId = targetId;
-  unit.savedTX = unit.orderTX;
-  unit.savedTY = unit.orderTY;
-}
-
-function keepSaved(unit: Unit): void {
-  const hasOrder = unit.state === 'moving' || unit.state === 'attacking';
-  interrupted.goalX = hasOrder ? unit.savedGoalX : null;
-  interrupted.goalY = hasOrder ? unit.savedGoalY : null;
-  interrupted.byPlayer = hasOrder && unit.savedPlayerOrder;
-  interrupted.waypoints = hasOrder ? unit.savedWaypoints : null;
-  interrupted.targetId = hasOrder ? unit.savedTargetId : null;
-  interrupted.targetX = hasOrder ? unit.savedTX : null;
-  interrupted.targetY = hasOrder ? unit.savedTY : null;
-}
-
-function restoreSaved(unit: Unit): void {
-  unit.savedGoalX = interrupted.goalX;
-  unit.savedGoalY = interrupted.goalY;
-  unit.savedPlayerOrder = interrupted.byPlayer;
-  unit.savedWaypoints = interrupted.waypoints;
-  unit.savedTargetId = interrupted.targetId;
-  unit.savedTX = interrupted.targetX;
-  unit.savedTY = interrupted.targetY;
-}
-
-/** Without a way to the foe the unit leaves it alone for a while. */
-function attackUnasked(unit: Unit, foe: Entity): void {
-  issueAttack(unit, foe.id, true);
-  unit.orderedTargetId = null;
-  if (unit.state === 'attacking') return;
+  // Without a way to the foe the unit leaves it alone for a while.
+  if (breakOffFor(unit, foe)) return;
   unit.giveUpId = foe.id;
   unit.giveUpUntil = clock.gameTime + GIVE_UP_S;
 }
@@ -212,13 +153,13 @@ function attackUnasked(unit: Unit, foe: Entity): void {
 
 /** A computer's idle unit attacks what it sees, buildings first. */
 export function lookAroundIdle(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  if (unit.state !== 'idle' || unit.targetId !== null || unit.playerOrder || !isAISlot(unit.side)) return;
+  if (unit.state !== 'idle' || unit.targetId !== null || unit.order.playerOrder || !isAISlot(unit.side)) return;
   if (def.moab || def.carpetBomb || transportDelivering(unit)) return;
   unit.idleScanTimer -= dt;
   if (unit.idleScanTimer > 0) return;
   unit.idleScanTimer = IDLE_EVERY + random() * IDLE_JITTER;
   const foe = holdsFire(unit, def) ? null : findPrey(unit, def);
-  if (foe) attackUnasked(unit, foe);
+  if (foe) startFight(unit, foe);
 }
 
 function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
@@ -268,20 +209,20 @@ function isWorthKeeping(unit: Unit, target: Entity, reach: number): boolean {
 }
 
 function isOrderedChase(unit: Unit): boolean {
-  if (unit.orderedTargetId !== unit.targetId || unit.state !== 'attacking') return false;
+  if (unit.order.orderedTargetId !== unit.targetId || unit.state !== 'attacking') return false;
   return unit.deployPhase === null && !unit.deployed;
 }
 
 /** An ordered chase ends when the target has run far from where it was last seen and is far from the unit as well. */
 function isPastLeash(unit: Unit, target: Entity, dSq: number): boolean {
-  if (unit.orderTX === null || unit.orderTY === null) return false;
+  if (unit.order.orderTX === null || unit.order.orderTY === null) return false;
   if (dSq <= unit.vision * unit.vision) {
-    unit.orderTX = target.x;
-    unit.orderTY = target.y;
+    unit.order.orderTX = target.x;
+    unit.order.orderTY = target.y;
     return false;
   }
   const leashSq = (unit.vision + LEASH) ** 2;
-  return dSq > leashSq && (target.x - unit.orderTX) ** 2 + (target.y - unit.orderTY) ** 2 > leashSq;
+  return dSq > leashSq && (target.x - unit.order.orderTX) ** 2 + (target.y - unit.order.orderTY) ** 2 > leashSq;
 }
 
 function dropTarget(unit: Unit): void {
@@ -324,7 +265,7 @@ function lookInReach(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: numb
   const reachSq = reach * reach;
   const tooCloseSq = minRangeSq(def);
   const foes = foesAround(unit, def, reach);
-  if (unit.playerOrder && foes !== NOBODY) blastAddBuildings(foes, unit.x, unit.y, reach);
+  if (unit.order.playerOrder && foes !== NOBODY) blastAddBuildings(foes, unit.x, unit.y, reach);
   let best: Entity | null = null;
   let bestSq = Number.POSITIVE_INFINITY;
   for (let i = 0; i < foes.length; i++) {
@@ -340,5 +281,5 @@ function lookInReach(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: numb
 
 /** A rocket launcher that stands ready fires like any other unit, unless it has been given a place to fire at. */
 function isFreeSalvo(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return def.rocketSalvo === true && unit.deployed && unit.attackGroundX === null;
+  return def.rocketSalvo === true && unit.deployed && unit.order.attackGroundX === null;
 }

@@ -186,7 +186,7 @@ function followRally(e: Building, unit: Unit): void {
   if (!first) return;
   issueMove(unit, first.x, first.y);
   // Only now: a move order clears the legs behind it.
-  if (others.length) unit.waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
+  if (others.length) unit.order.waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
 }
 
 function isLocal(e: Building): boolean {

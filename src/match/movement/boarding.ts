@@ -1,10 +1,10 @@
 import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
 import { BDEF } from '../world/buildings';
 import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
-import type { CargoType } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
+import type { CargoType } from '../world/records/unit-order';
 import { fog } from '../world/state';
 import { cancelQueuedPath } from './path/queue';
 import { dropRoute } from './route';
@@ -15,8 +15,8 @@ const BOARDING_REACH = 4 * TILE;
 
 /** Takes a unit into the bunker or transport that it was sent to. One that is full, gone or too far off is forgotten. */
 export function enterHost(unit: Unit): void {
-  const hostId = unit.garrisonTarget;
-  unit.garrisonTarget = null;
+  const hostId = unit.order.garrisonTarget;
+  unit.order.garrisonTarget = null;
   const bunker = getLivingBuilding(hostId);
   const transport = getLivingUnit(hostId);
   const kind = cargoTypeOf(unit);
@@ -33,9 +33,11 @@ function enterBunker(unit: Unit, bunker: Building): void {
 
 /** Loads whom the transport came for, as many as fit; who isn't there stays behind. */
 export function takeAboard(transport: Unit): void {
-  const { loadTargets: waiting, loadType: kind } = transport;
-  transport.loadTargets = null;
-  transport.loadType = null;
+  const {
+    order: { loadTargets: waiting, loadType: kind },
+  } = transport;
+  transport.order.loadTargets = null;
+  transport.order.loadType = null;
   if (!waiting || !kind) return;
   for (const id of waiting) {
     const passenger = getLivingUnit(id);
@@ -72,7 +74,7 @@ export function getInside(unit: Unit, host: Point): void {
   cancelQueuedPath(unit);
   dropRoute(unit);
   // Who was fetched on his way here would come back after he has got out.
-  unit.garrisonTarget = null;
+  unit.order.garrisonTarget = null;
   unit.targetId = null;
   unit.state = 'garrisoned';
   unit.x = host.x;

@@ -1,8 +1,9 @@
 import { airStraightOn } from '../air/flight';
-import { endAttack, minRangeBackOff } from '../combat/attack-orders';
+import { minRangeBackOff } from '../combat/attack-orders';
 import { getAttackRange } from '../combat/attack-rules';
 import { GIVE_UP_S } from '../combat/targeting';
 import { standoffShare } from '../orders/attacks';
+import { takeUpAgain } from '../orders/interruptions';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { bearing, distBetween } from '../world/geometry';
 import { reachDSq } from '../world/grids';
@@ -53,7 +54,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   // A shot counts to the wall of a building, not to its middle.
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
 
-  if (unit.holdPos && distance > reach + BAND) {
+  if (unit.order.holdPos && distance > reach + BAND) {
     unit.targetId = null;
     return false;
   }
@@ -71,7 +72,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
 /** The unit stopped short of its reach, or is too far out to drive on blindly. */
 function shouldClose(unit: Unit, missing: number): boolean {
   if (missing > BAND) return true;
-  return routeEnded(unit) && !unit.pathPending && !unit.holdPos && clock.gameTime >= unit.repathCooldown;
+  return routeEnded(unit) && !unit.pathPending && !unit.order.holdPos && clock.gameTime >= unit.repathCooldown;
 }
 
 // ---------------------------------------------------------------- the target is gone
@@ -82,7 +83,7 @@ function loseTarget(unit: Unit, def: Readonly<UnitDef>): void {
     cancelQueuedPath(unit);
     dropRoute(unit);
   } else {
-    if (unit.state === 'attacking') endAttack(unit);
+    if (unit.state === 'attacking') takeUpAgain(unit);
     else unit.state = 'idle';
     if (unit.state === 'idle') startQueuedLeg(unit);
   }
@@ -91,8 +92,8 @@ function loseTarget(unit: Unit, def: Readonly<UnitDef>): void {
 
 /** A patrol or an attack on the ground goes on without the target. */
 function hasStandingOrder(unit: Unit): boolean {
-  if (unit.state === 'patrol') return unit.patrolA !== null && unit.patrolB !== null;
-  return unit.state === 'attackground' && unit.attackGroundX !== null && unit.attackGroundY !== null;
+  if (unit.state === 'patrol') return unit.order.patrolA !== null && unit.order.patrolB !== null;
+  return unit.state === 'attackground' && unit.order.attackGroundX !== null && unit.order.attackGroundY !== null;
 }
 
 /** Lets a target go that the unit can't get to, and leaves it alone for a while. */
@@ -102,7 +103,7 @@ export function giveUpTarget(unit: Unit): void {
   unit.targetId = null;
   unit.stuckTimer = 0;
   dropRoute(unit);
-  if (unit.state === 'attacking') endAttack(unit);
+  if (unit.state === 'attacking') takeUpAgain(unit);
   else if (unit.state !== 'patrol' && unit.state !== 'attackground') unit.state = 'idle';
 }
 
@@ -134,19 +135,19 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
   const now = clock.gameTime;
   let isStuck = false;
   if (!routeEnded(unit)) {
-    if (!hasDrifted(unit.pathGoalX, unit.pathGoalY)) {
+    if (!hasDrifted(unit.order.pathGoalX, unit.order.pathGoalY)) {
       isStuck = unit.stuckTimer > STUCK_AFTER;
       if (!isStuck && !isRefreshDue(unit, dt)) return;
     }
     if (now < unit.repathCooldown) return;
   }
-  if (unit.pathPending && isNearGoal(unit.pathGoalX, unit.pathGoalY)) return;
+  if (unit.pathPending && isNearGoal(unit.order.pathGoalX, unit.order.pathGoalY)) return;
   if (isStuck && !stuckRetry(unit, target.x, target.y)) {
     giveUpTarget(unit);
     return;
   }
-  unit.pathGoalX = goal.tx;
-  unit.pathGoalY = goal.ty;
+  unit.order.pathGoalX = goal.tx;
+  unit.order.pathGoalY = goal.ty;
   unit.stuckTimer = 0;
   unit.repathCooldown = now + REPATH_EVERY;
   const { state, targetId } = unit;
@@ -262,14 +263,14 @@ export function onStuckRepath(unit: Unit, path: Path): void {
   if (path.length > 0) return;
   unit.state = 'idle';
   // Others keep him off the very last point of his way, but he stands at the bunker or the transport.
-  if (unit.garrisonTarget !== null) enterHost(unit);
+  if (unit.order.garrisonTarget !== null) enterHost(unit);
 }
 
 /** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */
 export function onPatrolStuckRepath(unit: Unit, path: Path): void {
-  const leg = unit.patrolStuckLeg;
-  unit.patrolStuckLeg = null;
-  if (unit.state !== 'patrol' || unit.targetId !== null || !unit.patrolA || !unit.patrolB) return;
+  const leg = unit.order.patrolStuckLeg;
+  unit.order.patrolStuckLeg = null;
+  if (unit.state !== 'patrol' || unit.targetId !== null || !unit.order.patrolA || !unit.order.patrolB) return;
   if (leg !== legEnd(unit)) return;
   if (path.length === 0) turnPatrol(unit);
   takeRoute(unit, path);

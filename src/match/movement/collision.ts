@@ -147,7 +147,7 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
 function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === b.moveType) return true;
   if (a.moveType === 'sea' || b.moveType === 'sea') return false;
-  return !a.loadTargets?.length && !b.loadTargets?.length;
+  return !a.order.loadTargets?.length && !b.order.loadTargets?.length;
 }
 
 /**

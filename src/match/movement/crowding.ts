@@ -22,7 +22,7 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
   const distance = distBetween(unit, place);
   if (distance > NEAR_ENOUGH) return false;
   const room = distance - unitRadius(unit, UDEF[unit.type]);
-  const onlyTurns = isPatrolling || unit.waypoints !== null;
+  const onlyTurns = isPatrolling || unit.order.waypoints !== null;
   let taken = 0;
   const near = gridQuery(place.x, place.y, distance);
   for (let i = 0; i < near.length; i++) {
@@ -37,5 +37,5 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
 
 /** Who boards or takes others aboard has to get there. */
 function getsInside(unit: Unit): boolean {
-  return unit.garrisonTarget !== null || unit.loadTargets !== null;
+  return unit.order.garrisonTarget !== null || unit.order.loadTargets !== null;
 }

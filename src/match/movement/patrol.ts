@@ -16,7 +16,7 @@ const ASK_EVERY = 0.5;
 
 /** Turns a patrolling unit round at the ends and finds it the way to the next. */
 export function patrol(unit: Unit): void {
-  if (unit.state !== 'patrol' || !unit.patrolA || !unit.patrolB) return;
+  if (unit.state !== 'patrol' || !unit.order.patrolA || !unit.order.patrolB) return;
   if (isAtEnd(unit, legEnd(unit)) || hasDrivenLeg(unit)) turnPatrol(unit);
   findLeg(unit);
 }
@@ -38,11 +38,11 @@ export function findLeg(unit: Unit): void {
 
 /** The end that a patrolling unit heads for. */
 export function legEnd(unit: Unit): Point | null {
-  return unit.patrolDir === 1 ? unit.patrolB : unit.patrolA;
+  return unit.order.patrolDir === 1 ? unit.order.patrolB : unit.order.patrolA;
 }
 
 export function turnPatrol(unit: Unit): void {
-  unit.patrolDir = unit.patrolDir === 1 ? -1 : 1;
+  unit.order.patrolDir = unit.order.patrolDir === 1 ? -1 : 1;
   unit.stuckTries = 0;
 }
 
@@ -58,7 +58,7 @@ function hasDrivenLeg(unit: Unit): boolean {
   const last = unit.path[unit.path.length - 1];
   if (!last || !routeEnded(unit) || unit.pathPartial || unit.targetId !== null) return false;
   const end = legEnd(unit)!;
-  const other = end === unit.patrolB ? unit.patrolA! : unit.patrolB!;
+  const other = end === unit.order.patrolB ? unit.order.patrolA! : unit.order.patrolB!;
   // Who has just turned still has the way to the other end.
   return distSq(last, end) < distSq(last, other);
 }
@@ -66,8 +66,8 @@ function hasDrivenLeg(unit: Unit): boolean {
 /** A target that was taken up meanwhile owns the way. */
 function takeLegPath(unit: Unit, path: Path, end: Point): void {
   if (unit.state !== 'patrol' || unit.targetId !== null) return;
-  if (path.length > 0) unit.patrolNoPath = null;
-  else if (unit.patrolA && unit.patrolB && end === legEnd(unit)) {
+  if (path.length > 0) unit.order.patrolNoPath = null;
+  else if (unit.order.patrolA && unit.order.patrolB && end === legEnd(unit)) {
     missLeg(unit, end);
     return;
   }
@@ -77,12 +77,12 @@ function takeLegPath(unit: Unit, path: Path, end: Point): void {
 /** There is no way to this end: the unit tries the other one, and gives up when that is no use either. */
 function missLeg(unit: Unit, end: Point): void {
   dropRoute(unit);
-  const other = end === unit.patrolB ? unit.patrolA : unit.patrolB;
-  if (other === unit.patrolNoPath || isAtEnd(unit, other)) {
-    unit.patrolNoPath = null;
+  const other = end === unit.order.patrolB ? unit.order.patrolA : unit.order.patrolB;
+  if (other === unit.order.patrolNoPath || isAtEnd(unit, other)) {
+    unit.order.patrolNoPath = null;
     unit.state = 'idle';
   } else {
-    unit.patrolNoPath = end;
+    unit.order.patrolNoPath = end;
     turnPatrol(unit);
   }
 }
@@ -91,7 +91,7 @@ function missLeg(unit: Unit, end: Point): void {
 
 /** The next leg of a unit whose move has just ended. One attack on a target that died meanwhile is passed over. */
 export function startLegAfterMove(unit: Unit): void {
-  const waypoints = unit.waypoints;
+  const waypoints = unit.order.waypoints;
   if (!waypoints?.length) return;
   let leg = waypoints.shift();
   if (leg && isPointless(leg)) leg = waypoints.shift();
@@ -100,14 +100,14 @@ export function startLegAfterMove(unit: Unit): void {
 
 /** Starts a leg that all others missed: after a search that failed, or where a stuck unit stopped. */
 export function startIdleLeg(unit: Unit): void {
-  if (unit.state !== 'idle' || !unit.waypoints?.length || !routeEnded(unit)) return;
-  const leg = unit.waypoints.shift()!;
+  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit)) return;
+  const leg = unit.order.waypoints.shift()!;
   issueLeg(unit, isPointless(leg) ? undefined : leg);
 }
 
 /** Starts the next leg, whatever has become of its target. */
 export function startQueuedLeg(unit: Unit): void {
-  if (unit.waypoints?.length) issueLeg(unit, unit.waypoints.shift());
+  if (unit.order.waypoints?.length) issueLeg(unit, unit.order.waypoints.shift());
 }
 
 function isPointless(leg: WaypointLeg): boolean {
@@ -120,14 +120,9 @@ function isPointless(leg: WaypointLeg): boolean {
  */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
   if (leg) {
-    unit.waypointAppend = true;
-    try {
-      if (leg.type === 'attack') issueAttack(unit, leg.targetId, true);
-      else issueMove(unit, leg.x, leg.y, true);
-    } finally {
-      unit.waypointAppend = false;
-    }
-    if (leg.type === 'attack') unit.playerOrder = true;
+    if (leg.type === 'attack') issueAttack(unit, leg.targetId, true, 'legs');
+    else issueMove(unit, leg.x, leg.y, true, 'legs');
+    if (leg.type === 'attack') unit.order.playerOrder = true;
   }
-  if (unit.waypoints?.length === 0) unit.waypoints = null;
+  if (unit.order.waypoints?.length === 0) unit.order.waypoints = null;
 }

@@ -71,8 +71,8 @@ function isGettingOut(unit: Unit): boolean {
 function radFleeGoalSafe(unit: Unit): boolean {
   const end = unit.path[unit.path.length - 1];
   if (end) return !isCovered(end.x, end.y);
-  if (unit.pathGoalX === null || unit.pathGoalY === null) return false;
-  return !isCovered((unit.pathGoalX + 0.5) * TILE, (unit.pathGoalY + 0.5) * TILE);
+  if (unit.order.pathGoalX === null || unit.order.pathGoalY === null) return false;
+  return !isCovered((unit.order.pathGoalX + 0.5) * TILE, (unit.order.pathGoalY + 0.5) * TILE);
 }
 
 function flee(unit: Unit, cloud: RadiationCloud): void {

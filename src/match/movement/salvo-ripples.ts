@@ -149,7 +149,7 @@ function aimAnew(boat: Submarine, def: UnitDef): void {
 /** On hold it finishes only what the player ordered: that very contact, or a piece of ground. */
 function holdsFire(boat: Submarine): boolean {
   if (!boat.submarine.weaponsHold || boat.submarine.zeusSalvoGround) return false;
-  return !boat.playerOrder || boat.orderedTargetId !== boat.submarine.zeusSalvoTargetId;
+  return !boat.order.playerOrder || boat.order.orderedTargetId !== boat.submarine.zeusSalvoTargetId;
 }
 
 function launchFromSilo(boat: Submarine, def: UnitDef): void {

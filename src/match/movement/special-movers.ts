@@ -123,8 +123,8 @@ function isFriendly(unit: Unit, building: Building): boolean {
  * order given during the animation counts.
  */
 export function resumeRetractMove(e: Unit): void {
-  if (e.state !== 'moving' || e.pathGoalX === null || e.pathGoalY === null || !routeEnded(e)) return;
-  issueMove(e, (e.pathGoalX + 0.5) * TILE, (e.pathGoalY + 0.5) * TILE, true);
+  if (e.state !== 'moving' || e.order.pathGoalX === null || e.order.pathGoalY === null || !routeEnded(e)) return;
+  issueMove(e, (e.order.pathGoalX + 0.5) * TILE, (e.order.pathGoalY + 0.5) * TILE, true);
 }
 
 /**

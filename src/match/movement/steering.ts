@@ -102,8 +102,8 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
     unit.vx *= ROLL_OUT;
     unit.vy *= ROLL_OUT;
   }
-  if (unit.garrisonTarget !== null) enterHost(unit);
-  if (unit.loadTargets !== null) takeAboard(unit);
+  if (unit.order.garrisonTarget !== null) enterHost(unit);
+  if (unit.order.loadTargets !== null) takeAboard(unit);
   if (unit.state === 'idle') startLegAfterMove(unit);
   if (def.fixedWing && unit.state === 'idle' && !unit.flight?.airMission && airLoiters(unit, def)) {
     // The loiter pass flies it from here on, in this very frame.
@@ -240,9 +240,9 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
 
 /** A unit that was shoved off the spot it holds walks back there with its next step. */
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  if (!unit.holdPos || unit.state !== 'idle') return;
-  const dx = unit.holdPos.x - unit.x;
-  const dy = unit.holdPos.y - unit.y;
+  if (!unit.order.holdPos || unit.state !== 'idle') return;
+  const dx = unit.order.holdPos.x - unit.x;
+  const dy = unit.order.holdPos.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   if (distance <= HOLD_SLACK) return;
   const share = Math.min(ownSpeed(unit, def) * dt, distance) / distance;

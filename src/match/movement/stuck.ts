@@ -83,7 +83,7 @@ function isOnItsWay(unit: Unit): boolean {
 }
 
 function isPatrolling(unit: Unit): boolean {
-  return unit.state === 'patrol' && unit.patrolA !== null && unit.patrolB !== null;
+  return unit.state === 'patrol' && unit.order.patrolA !== null && unit.order.patrolB !== null;
 }
 
 /** Seconds that the unit has been within a tile of one spot. */
@@ -144,14 +144,16 @@ function retryLeg(unit: Unit, leg: Point, mayRetry: boolean): void {
     turnPatrol(unit);
     return;
   }
-  unit.patrolStuckLeg = leg;
+  unit.order.patrolStuckLeg = leg;
   const tx = Math.floor(leg.x / TILE);
   const ty = Math.floor(leg.y / TILE);
   queuePath(unit, tx, ty, unit.moveType, 2, onPatrolStuckRepath, true);
 }
 
 function retryMove(unit: Unit, mayRetry: boolean): void {
-  const { pathGoalX: tx, pathGoalY: ty } = unit;
+  const {
+    order: { pathGoalX: tx, pathGoalY: ty },
+  } = unit;
   if (mayRetry && tx !== null && ty !== null) queuePath(unit, tx, ty, unit.moveType, 2, onStuckRepath, true);
   else unit.state = 'idle';
 }

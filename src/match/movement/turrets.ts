@@ -34,11 +34,11 @@ function living(id: number | null): Entity | null {
 
 /** The ground that the unit was told to fire at. */
 function hasGroundTarget(unit: Unit): boolean {
-  return unit.state === 'attackground' && unit.attackGroundX !== null && unit.attackGroundY !== null;
+  return unit.state === 'attackground' && unit.order.attackGroundX !== null && unit.order.attackGroundY !== null;
 }
 
 function groundBearing(mount: Point, unit: Unit): number {
-  return Math.atan2(unit.attackGroundY! - mount.y, unit.attackGroundX! - mount.x);
+  return Math.atan2(unit.order.attackGroundY! - mount.y, unit.order.attackGroundX! - mount.x);
 }
 
 function turnMainTurret(unit: Unit, def: UnitDef, dt: number): void {

@@ -137,7 +137,7 @@ function aiTakeoverHaltUnits(side: SeatKey): void {
     if (unit.isBuilding || unit.dead || unit.side !== side) continue;
     if (unit.state === 'docked' || unit.state === 'garrisoned') continue;
     haltUnit(unit, false);
-    unit.playerOrder = false;
+    unit.order.playerOrder = false;
     notesOn(unit).waveId = 0;
     notesOn(unit).waveTargetId = null;
     notesOn(unit).waveAge = 0;

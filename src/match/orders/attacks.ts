@@ -20,7 +20,7 @@ import { match } from '../world/state';
 import { REFUSED, REFUSED_MS } from '../world/tones';
 import { UDEF, type UnitDef } from '../world/units';
 import { issueMoveFormation } from './formations';
-import { forgetInterruptedOrder, forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
+import { forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
 
 /** Attackers of one target head for slightly different points, up to so many px off on each axis. */
 const JITTER = 3;
@@ -37,21 +37,21 @@ const SET_OFF_AT_ONCE = 3;
 export function attackTogether(units: readonly Unit[], targetId: number): void {
   for (const [i, unit] of units.entries()) {
     issueAttack(unit, targetId, i >= SET_OFF_AT_ONCE && unit.moveType !== 'air');
-    unit.playerOrder = true;
+    unit.order.playerOrder = true;
   }
 }
 
 /** Sends a unit to attack an entity. Fights that the simulation starts by itself pass `viaQueue`, as for a move. */
-export function issueAttack(unit: Entity, targetId: number, viaQueue = false): void {
+export function issueAttack(unit: Entity, targetId: number, viaQueue = false, keeps?: 'legs'): void {
   if (unit.isBuilding) return;
   const def = UDEF[unit.type];
   if (def.carrier || def.awacs || unit.state === 'garrisoned' || airOrderRefused(unit)) return;
   if (unit.state === 'docked') {
-    launchToAttack(unit, targetId);
+    launchToAttack(unit, targetId, keeps);
     return;
   }
   const target = getById(targetId);
-  takeTarget(unit, targetId, target, viaQueue);
+  takeTarget(unit, targetId, target, viaQueue, keeps);
   if (!target) return;
 
   if (def.carpetBomb && isAircraft(unit) && !target.dead && !isFlying(target)) {
@@ -76,30 +76,30 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false): v
   } else if (distBetween(unit, target) <= unit.range) {
     dropRoute(unit);
   } else {
-    closeIn(unit, def, target, viaQueue);
+    closeIn(unit, def, target, viaQueue, keeps);
   }
 }
 
 /** A parked aircraft is sent up by its base, unless it would have to turn back at once. */
-function launchToAttack(aircraft: Unit, targetId: number): void {
+function launchToAttack(aircraft: Unit, targetId: number, keeps?: 'legs'): void {
   const refusal = airDockedFireRefusal(aircraft);
-  if (!refusal) carrierDeferOrder(aircraft, { kind: 'attack', id: targetId });
+  if (!refusal) carrierDeferOrder(aircraft, { kind: 'attack', id: targetId }, keeps === 'legs');
   else if (aircraft.side === match.localSide) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
 }
 
 /** Puts the attack in the place of whatever the unit was doing. */
-function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueue: boolean): void {
+function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueue: boolean, keeps?: 'legs'): void {
   cancelQueuedPath(unit);
-  forgetInterruptedOrder(unit);
+  unit.interrupted = null;
   forgetPlaces(unit);
-  if (!unit.waypointAppend) {
-    unit.waypoints = null;
+  if (keeps !== 'legs') {
+    unit.order.waypoints = null;
     if (!viaQueue && unit.flight) unit.flight.airMission = null;
   }
   unit.targetId = targetId;
-  unit.orderedTargetId = targetId;
-  unit.orderTX = target?.x ?? null;
-  unit.orderTY = target?.y ?? null;
+  unit.order.orderedTargetId = targetId;
+  unit.order.orderTX = target?.x ?? null;
+  unit.order.orderTY = target?.y ?? null;
   if (unit.flight) unit.flight.carpetRun = null;
 }
 
@@ -119,11 +119,11 @@ function standDown(unit: Unit): void {
 }
 
 /** Moves the unit up. The move takes it off its target, so the target is set again. */
-function closeIn(unit: Unit, def: Readonly<UnitDef>, target: Entity, viaQueue: boolean): void {
+function closeIn(unit: Unit, def: Readonly<UnitDef>, target: Entity, viaQueue: boolean, keeps?: 'legs'): void {
   findAim(unit, def, target);
-  if (issueMove(unit, aim.x, aim.y, viaQueue)) {
+  if (issueMove(unit, aim.x, aim.y, viaQueue, keeps)) {
     unit.targetId = target.id;
-    unit.orderedTargetId = target.id;
+    unit.order.orderedTargetId = target.id;
     unit.state = 'attacking';
   } else {
     unit.targetId = null;
@@ -262,12 +262,12 @@ function halt(unit: Unit): void {
   cancelQueuedPath(unit);
   dropRoute(unit);
   forgetPlaces(unit);
-  unit.waypoints = null;
+  unit.order.waypoints = null;
 }
 
 function aimAtGround(unit: Unit, x: number, y: number): void {
   unit.targetId = null;
-  unit.attackGroundX = x;
-  unit.attackGroundY = y;
+  unit.order.attackGroundX = x;
+  unit.order.attackGroundY = y;
   unit.state = 'attackground';
 }

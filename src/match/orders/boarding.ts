@@ -1,8 +1,8 @@
 import { BDEF } from '../world/buildings';
 import type { Building, Entity, Unit } from '../world/entity';
-import type { CargoType } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
+import type { CargoType } from '../world/records/unit-order';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
@@ -21,7 +21,7 @@ export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[
   const waiting = fit.filter((soldier) => !isComing(soldier));
   const sent = waiting.sort((a, b) => distSq(a, bunker) - distSq(b, bunker)).slice(0, free);
   for (const soldier of sent) {
-    soldier.garrisonTarget = bunker.id;
+    soldier.order.garrisonTarget = bunker.id;
     issueMove(soldier, bunker.x, bunker.y);
   }
   return [...coming, ...sent];
@@ -29,7 +29,7 @@ export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[
 
 /** Whether somebody is on his way into this bunker or transport. */
 export function isOnWayInto(e: Entity, host: Entity): boolean {
-  return !e.dead && e.garrisonTarget === host.id && e.state === 'moving';
+  return !e.dead && e.order?.garrisonTarget === host.id && e.state === 'moving';
 }
 
 /** Who stands this close to where a transport stops waits for it there, in px; the others come to it. */
@@ -45,14 +45,14 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   const taken = takenByOthers(transport);
   const waiting = fit.filter(({ id }) => !taken.has(id));
   const fetched = (waiting.length > 0 ? waiting : fit).slice(0, freePlaces(transport, kind));
-  transport.loadTargets = fetched.map(({ id }) => id);
-  transport.loadType = kind;
+  transport.order.loadTargets = fetched.map(({ id }) => id);
+  transport.order.loadType = kind;
   const [first] = fetched;
   if (!first) return fetched;
   issueMove(transport, first.x, first.y);
   for (const unit of fetched) {
     if (distSq(unit, first) <= WAITS_WITHIN ** 2) continue;
-    unit.garrisonTarget = transport.id;
+    unit.order.garrisonTarget = transport.id;
     issueMove(unit, first.x, first.y, true);
   }
   return fetched;
@@ -63,8 +63,9 @@ export function takenByOthers(transport: Unit): Set<number> {
   const ids = new Set<number>();
   for (const e of field.entities) {
     if (e.isBuilding || e.dead || e === transport) continue;
-    for (const id of e.loadTargets ?? []) ids.add(id);
-    if (e.state === 'moving' && e.garrisonTarget !== null && e.garrisonTarget !== transport.id) ids.add(e.id);
+    for (const id of e.order.loadTargets ?? []) ids.add(id);
+    if (e.state === 'moving' && e.order.garrisonTarget !== null && e.order.garrisonTarget !== transport.id)
+      ids.add(e.id);
   }
   return ids;
 }

@@ -6,6 +6,7 @@ import { startQueuedLeg } from '../movement/patrol';
 import { dropRoute } from '../movement/route';
 import type { Unit } from '../world/entity';
 import type { WaypointLeg } from '../world/records/orders';
+import { UnitOrder } from '../world/records/unit-order';
 import { airPointNear } from '../world/tiles';
 import { type MoveType, UDEF } from '../world/units';
 import { forgetPlaces, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
@@ -48,7 +49,7 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
       forgetBoarding(unit);
       if (i === 0 || group.length <= SMALL_GROUP) issueMove(unit, x, y);
       else followInTurn(unit, x, y);
-      if (isPlayerCmd) unit.playerOrder = true;
+      if (isPlayerCmd) unit.order.playerOrder = true;
     });
   }
 }
@@ -56,12 +57,12 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
 /** The same, but the group fights what it meets on its way: under a player's order it would leave that alone. */
 export function issueAttackMove(units: readonly Unit[], wx: number, wy: number): void {
   issueMoveFormation(units, wx, wy);
-  for (const unit of units) unit.playerOrder = false;
+  for (const unit of units) unit.order.playerOrder = false;
 }
 
 /** Lets a unit patrol between where it is and a world point. Its first leg is searched for by its own update. */
-export function setPatrol(u: Unit, wx: number, wy: number): void {
-  if (awacsPatrolOrder(u, wx, wy)) return;
+export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void {
+  if (awacsPatrolOrder(u, wx, wy, keeps)) return;
   if (airOrderRefused(u) || u.state === 'garrisoned' || airPeaceRefused(u, wx, wy)) return;
   if (u.state === 'docked') {
     carrierDeferOrder(u, { kind: 'patrol', x: wx, y: wy });
@@ -74,9 +75,9 @@ export function setPatrol(u: Unit, wx: number, wy: number): void {
   cancelQueuedPath(u);
   dropRoute(u);
   forgetPlaces(u);
-  u.patrolA = u.moveType === 'air' ? airPointNear(u.x, u.y) : { x: u.x, y: u.y };
-  u.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
-  u.patrolDir = 1;
+  u.order.patrolA = u.moveType === 'air' ? airPointNear(u.x, u.y) : { x: u.x, y: u.y };
+  u.order.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
+  u.order.patrolDir = 1;
   u.state = 'patrol';
   u.targetId = null;
   forgetBoarding(u);
@@ -102,12 +103,13 @@ export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
 
 /** A unit that fights of its own accord takes one target after the other, and its legs lie aside until that ends. */
 function legsBehind(u: Unit): WaypointLeg[] {
-  if (u.state === 'attacking' && u.orderedTargetId === null) {
-    u.savedWaypoints ??= [];
-    return u.savedWaypoints;
+  if (u.state === 'attacking' && u.order.orderedTargetId === null) {
+    u.interrupted ??= new UnitOrder();
+    u.interrupted.waypoints ??= [];
+    return u.interrupted.waypoints;
   }
-  u.waypoints ??= [];
-  return u.waypoints;
+  u.order.waypoints ??= [];
+  return u.order.waypoints;
 }
 
 /** The units that can take the order, in the order in which each kind first came. */
@@ -130,9 +132,9 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
 
 /** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */
 function forgetBoarding(unit: Unit): void {
-  unit.garrisonTarget = null;
-  unit.loadTargets = null;
-  unit.loadType = null;
+  unit.order.garrisonTarget = null;
+  unit.order.loadTargets = null;
+  unit.order.loadType = null;
 }
 
 /** The rest of a large group: searched for over the next frames, before everybody else. */

@@ -36,7 +36,7 @@ function callOffStrikes(entity: Entity): void {
 
 /** Whoever held a place holds the one where he stands. Parked aircraft stay at their base's call for its Air Operation. */
 function halt(unit: Unit): void {
-  if (unit.state !== 'docked') haltUnit(unit, unit.holdPos !== null);
+  if (unit.state !== 'docked') haltUnit(unit, unit.order.holdPos !== null);
   else {
     awacsClear(unit);
     carrierCancelLaunch(unit);

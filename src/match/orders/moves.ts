@@ -16,24 +16,27 @@ import { UDEF } from '../world/units';
 /** Seconds for which an aircraft that was called off its way home isn't sent home again. */
 export const RETURN_RETRY_S = 5;
 
+/** What a move leaves as it is: the legs that are queued behind it, or the carpet run that it is a part of. */
+export type Kept = 'legs' | 'carpetRun';
+
 /**
  * Sends a unit to a world point. A player sees it set off at once; what the simulation moves by itself passes
  * `viaQueue`, and its search waits its turn. False when the unit can't go.
  */
-export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false): boolean {
+export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false, keeps?: Kept): boolean {
   if (unit.isBuilding || unit.state === 'garrisoned') return false;
-  if (!unit.carpetSetting && airPeaceRefused(unit, wx, wy)) return false;
+  if (keeps !== 'carpetRun' && airPeaceRefused(unit, wx, wy)) return false;
   awacsOrder(unit, wx, wy);
   if (airOrderRefused(unit)) return false;
   if (unit.state === 'docked') {
-    carrierDeferOrder(unit, { kind: 'move', x: wx, y: wy });
+    carrierDeferOrder(unit, { kind: 'move', x: wx, y: wy }, keeps === 'legs');
     return true;
   }
   if (viaQueue) {
-    moveInTurn(unit, wx, wy, 1, true);
+    moveInTurn(unit, wx, wy, 1, true, keeps);
     return true;
   }
-  takeMoveOrder(unit, wx, wy, false);
+  takeMoveOrder(unit, wx, wy, false, keeps);
   if (unit.moveType !== 'air') return driveAtOnce(unit, wx, wy);
   takeRoute(unit, [airPointNear(wx, wy)]);
   return true;
@@ -52,22 +55,29 @@ export function haltUnit(u: Unit, hold: boolean): void {
   u.state = 'idle';
   dropRoute(u);
   u.targetId = null;
-  forgetInterruptedOrder(u);
+  u.interrupted = null;
   // A ripple that has begun counts down by itself.
   u.salvoLeft = 0;
   // A leg left in the queue would start on the next frame.
-  u.waypoints = null;
+  u.order.waypoints = null;
   forgetPlaces(u);
   if (u.flight) {
     u.flight.carpetRun = null;
     u.flight.airMission = null;
   }
-  if (hold) u.holdPos = { x: u.x, y: u.y };
+  if (hold) u.order.holdPos = { x: u.x, y: u.y };
 }
 
 /** A move order whose search waits its turn; aircraft need none. */
-export function moveInTurn(unit: Unit, wx: number, wy: number, priority: PathPriority, keepsMission: boolean): void {
-  takeMoveOrder(unit, wx, wy, keepsMission);
+export function moveInTurn(
+  unit: Unit,
+  wx: number,
+  wy: number,
+  priority: PathPriority,
+  keepsMission: boolean,
+  keeps?: Kept,
+): void {
+  takeMoveOrder(unit, wx, wy, keepsMission, keeps);
   if (unit.moveType === 'air') {
     takeRoute(unit, [airPointNear(wx, wy)]);
     return;
@@ -76,46 +86,37 @@ export function moveInTurn(unit: Unit, wx: number, wy: number, priority: PathPri
   queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
 }
 
-/** Forgets the move or the attack that a fight interrupted: there is a newer order. */
-export function forgetInterruptedOrder(unit: Unit): void {
-  unit.savedGoalX = null;
-  unit.savedGoalY = null;
-  unit.savedPlayerOrder = false;
-  unit.savedWaypoints = null;
-  unit.savedTargetId = null;
-}
-
 /** Forgets the places that the last order was about: the point to fire at, the post, the ends of the patrol. */
 export function forgetPlaces(unit: Unit): void {
-  unit.attackGroundX = null;
-  unit.attackGroundY = null;
-  unit.holdPos = null;
-  unit.patrolA = null;
-  unit.patrolB = null;
+  unit.order.attackGroundX = null;
+  unit.order.attackGroundY = null;
+  unit.order.holdPos = null;
+  unit.order.patrolA = null;
+  unit.order.patrolB = null;
 }
 
 /** Puts a move in the place of whatever the unit was doing. Its route comes next. */
-function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean): void {
+function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean, keeps?: Kept): void {
   cancelQueuedPath(unit);
   callOffReturn(unit);
-  forgetInterruptedOrder(unit);
+  unit.interrupted = null;
   unit.targetId = null;
-  unit.orderedTargetId = null;
+  unit.order.orderedTargetId = null;
   forgetPlaces(unit);
   if (unit.flight) {
     unit.flight.airLoiter = null;
-    if (!unit.carpetSetting) unit.flight.carpetRun = null;
+    if (keeps !== 'carpetRun') unit.flight.carpetRun = null;
   }
-  if (!unit.waypointAppend) {
-    unit.waypoints = null;
+  if (keeps !== 'legs') {
+    unit.order.waypoints = null;
     if (!keepsMission && unit.flight) unit.flight.airMission = null;
   }
   unit.state = 'moving';
   unit.stuckTimer = 0;
   unit.stuckTries = 0;
   unit.repathCooldown = 0;
-  unit.pathGoalX = Math.floor(wx / TILE);
-  unit.pathGoalY = Math.floor(wy / TILE);
+  unit.order.pathGoalX = Math.floor(wx / TILE);
+  unit.order.pathGoalY = Math.floor(wy / TILE);
   unit.pathPartial = false;
   unit.partialHops = 0;
 }
@@ -134,7 +135,7 @@ function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
   // A soldier who stands where the way to his bunker or transport ends has arrived, and arriving takes him in.
-  if (route.length === 0 && unit.garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
+  if (route.length === 0 && unit.order.garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
   if (route.length === 0) {
     unit.state = 'idle';
     return false;
@@ -158,7 +159,7 @@ function findRoute(unit: Unit, gx: number, gy: number): Path {
 
 /** No search leads to the tile where one stands, but a transport has to arrive before it loads. */
 function isPickupNextDoor(unit: Unit, wx: number, wy: number): boolean {
-  if (!TRANSPORT_TYPES.has(unit.type) || !unit.loadTargets?.length) return false;
+  if (!TRANSPORT_TYPES.has(unit.type) || !unit.order.loadTargets?.length) return false;
   return Math.floor(unit.x / TILE) === Math.floor(wx / TILE) && Math.floor(unit.y / TILE) === Math.floor(wy / TILE);
 }
 

@@ -10,17 +10,16 @@ import type { TileKind } from './records/ground';
 import type { GroundMarks } from './records/ground-marks';
 import type { GuestNotes, ToldRecords } from './records/guest-memory';
 import type { OpponentNotes } from './records/opponent-notes';
-import type { DelayedRound, WaypointLeg } from './records/orders';
+import type { DelayedRound } from './records/orders';
 import type { ShadowFlight } from './records/shadow-flight';
 import type { ClaimKey, SiloOrder, StrikeOrder } from './records/strikes';
 import type { SubmarineGear } from './records/submarine-gear';
+import type { CargoType, UnitOrder } from './records/unit-order';
 import type { ResearchKey } from './research';
 import type { UnitType } from './units';
 
 type EntityState = 'idle' | 'moving' | 'attacking' | 'attackground' | 'patrol' | 'garrisoned' | 'docked';
 type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
-/** What a transport has aboard: never both. */
-export type CargoType = 'infantry' | 'vehicle';
 
 /** A moment that hasn't come yet. */
 export const NEVER = Number.NEGATIVE_INFINITY;
@@ -60,11 +59,13 @@ export class EntityFields {
   facingAngle = Math.PI / 2;
   path: Point[] = [];
   pathIdx = 0;
+  /** What a unit has been told to do, and what a fight of its own has broken off. */
+  order: UnitOrder | null = null;
+  interrupted: UnitOrder | null = null;
   stuckJit = 0;
   stuckTimer = 0;
   stuckAx: number | null = null;
   stuckAy: number | null = null;
-  holdPos: Point | null = null;
   /** Present on transports. */
   cargo: number[] | undefined = undefined;
   knockdown = 0;
@@ -87,9 +88,6 @@ export class EntityFields {
   roundQueue: DelayedRound[] | null = null;
   prismCharging = false;
   prismCharge = 0;
-  /** Where an ordered target was last seen; the chase is on a leash from here. */
-  orderTX: number | null = null;
-  orderTY: number | null = null;
 
   // What keeps it busy.
   constructing = false;
@@ -111,7 +109,6 @@ export class EntityFields {
   recoil2 = 0;
 
   // A unit on its way.
-  waypoints: WaypointLeg[] | null = null;
   turretAngle = Math.PI / 2;
   armament: Armament | null = null;
   lastTrackX: number | null = null;
@@ -187,9 +184,6 @@ export class EntityFields {
   visionBonus = 0;
   vetLevel = 0;
   pathReqId = 0;
-  /** Tiles. */
-  pathGoalX: number | null = null;
-  pathGoalY: number | null = null;
   pathPartial = false;
   partialHops = 0;
   pathFailCount = 0;
@@ -199,36 +193,13 @@ export class EntityFields {
   currentTileT: TileKind | undefined = undefined;
   noSelect = false;
 
-  // Its orders.
-  orderedTargetId: number | null = null;
-  playerOrder = false;
-  patrolA: Point | null = null;
-  patrolB: Point | null = null;
-  patrolDir: 1 | -1 = 1;
-  /** One of the two ends, told by identity. */
-  patrolNoPath: Point | null = null;
-  patrolStuckLeg: Point | null = null;
-  attackGroundX: number | null = null;
-  attackGroundY: number | null = null;
-  waypointAppend = false;
-  /** What a fight interrupted: the move's goal in tiles … */
-  savedGoalX: number | null = null;
-  savedGoalY: number | null = null;
-  savedPlayerOrder = false;
-  savedWaypoints: WaypointLeg[] | null = null;
-  /** … or the ordered attack. */
-  savedTargetId: number | null = null;
-  savedTX: number | null = null;
-  savedTY: number | null = null;
+  // What it does about its orders.
   giveUpId: number | null = null;
   giveUpUntil = NEVER;
   fireTile: Tile | null = null;
   fireTileFor: number | null = null;
   fireTileTX = 0;
   fireTileTY = 0;
-  garrisonTarget: number | null = null;
-  loadTargets: number[] | null = null;
-  loadType: CargoType | null = null;
   cargoType: CargoType | null = null;
 
   // Its looks around and the hits it took.
@@ -266,7 +237,6 @@ export class EntityFields {
   submarine: SubmarineGear | null = null;
 
   // Aircraft and their bases.
-  carpetSetting = false;
 
   // Drones and their carriers.
   drones: DroneBay | null = null;

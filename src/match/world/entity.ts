@@ -7,12 +7,13 @@ import { Death } from './records/death';
 import { AirDeck, DroneBay, Flight } from './records/flight';
 import { ShadowFlight } from './records/shadow-flight';
 import { SubmarineGear } from './records/submarine-gear';
+import { UnitOrder } from './records/unit-order';
 import { type SideResearch, WALL_MATERIAL_HP_MULT, wallMaterialLevel } from './research';
 import { field, fog, sides } from './state';
 import { markBuildingGrid } from './tiles';
 import { UDEF, type UnitDef, type UnitType } from './units';
 
-export type Unit = EntityFields & { isBuilding: false; type: UnitType };
+export type Unit = EntityFields & { isBuilding: false; type: UnitType; order: UnitOrder };
 export type Building = EntityFields & { isBuilding: true; type: BuildingType };
 /** Whatever stands, moves or lies dead on the map. Others refer to it by its id and never hold it beyond a frame. */
 export type Entity = Unit | Building;
@@ -98,6 +99,7 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): U
   const unit = new EntityFields() as Unit;
   unit.type = type;
   unit.side = side;
+  unit.order = new UnitOrder();
   unit.x = x;
   unit.y = y;
   giveBody(unit, def);

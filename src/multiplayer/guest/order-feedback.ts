@@ -131,7 +131,7 @@ export function mpTakeBack(number: number): void {
 export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   if (unit.dead) {
     dropRoute(unit);
-    unit.waypoints = null;
+    unit.order.waypoints = null;
     return;
   }
   // What it was told on the ground, it does now.
@@ -140,7 +140,7 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   if (!mpIsOrdered(unit)) {
     dropLegs(unit, record);
     if (unit.state === 'idle' && unit.targetId === null) dropRoute(unit);
-    if (unit.state === 'patrol' && unit.patrolB) turnWithHost(unit, record);
+    if (unit.state === 'patrol' && unit.order.patrolB) turnWithHost(unit, record);
   }
   while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
 }
@@ -148,19 +148,20 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
 /** Shows the way of a patrol to the end that the host's unit heads for. */
 function turnWithHost(unit: Unit, { pb }: SentRecord): void {
   const dir = pb === 1 ? -1 : 1;
-  if (unit.patrolDir !== dir) dropRoute(unit);
-  unit.patrolDir = dir;
+  if (unit.order.patrolDir !== dir) dropRoute(unit);
+  unit.order.patrolDir = dir;
   if (unit.path.length === 0 && unit.targetId === null) findLeg(unit);
 }
 
 /** Drops the legs that the host has begun, and shows the way of the last of them. */
 function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
   // A fight puts them aside, and here nobody would take them up again.
-  if (unit.savedWaypoints) {
-    unit.waypoints = [...(unit.waypoints ?? []), ...unit.savedWaypoints];
-    unit.savedWaypoints = null;
+  const { order, interrupted } = unit;
+  if (interrupted?.waypoints) {
+    order.waypoints = [...(order.waypoints ?? []), ...interrupted.waypoints];
+    interrupted.waypoints = null;
   }
-  const { waypoints: legs } = unit;
+  const { waypoints: legs } = order;
   const left = amount(wq);
   if (!legs || legs.length <= left) return;
   legs.splice(0, legs.length - left - 1);
@@ -168,7 +169,7 @@ function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
   // Only who is selected shows where he goes.
   const isShown = selection.selectedIds.has(unit.id) && (state === 'moving' || state === 'attacking');
   if (isShown) showWay(unit, () => startQueuedLeg(unit));
-  else unit.waypoints = left > 0 ? legs.slice(1) : null;
+  else unit.order.waypoints = left > 0 ? legs.slice(1) : null;
 }
 
 /** Lets a unit set off for the sake of the way that shows then: what it does is for the host to say. */

@@ -110,8 +110,8 @@ function recordOf({ u, pts }: OwnOrder): PresenceOrder {
 /** Each bomber of a group has an aim of its own. */
 function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
   const unit = getLivingUnit(id);
-  const { attackGroundX, attackGroundY } = unit ?? {};
-  const from = attackGroundX != null ? { x: attackGroundX, y: attackGroundY! } : (unit ?? pts[0]!);
+  const { attackGroundX: aimX = null, attackGroundY: aimY = null } = unit?.order ?? {};
+  const from = aimX !== null && aimY !== null ? { x: aimX, y: aimY } : (unit ?? pts[0]!);
   const { x, y } = pts.reduce((best, point) => (distSq(point, from) < distSq(best, from) ? point : best));
   return [x, y];
 }

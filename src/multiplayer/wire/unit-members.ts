@@ -56,8 +56,8 @@ const EQUIPMENT: Groups = [
     () => true,
     ...byOrder(atOnce('targetId', target, (u) => u.targetId, (u, v) => (u.targetId = v))),
     // These two are for the player's own orders: see `guest/order-feedback`.
-    later('wq', exact, (u) => (u.waypoints ?? u.savedWaypoints)?.length ?? 0),
-    later('pb', bit, (u) => u.state === 'patrol' && u.patrolDir === -1),
+    later('wq', exact, (u) => (u.order.waypoints ?? u.interrupted?.waypoints)?.length ?? 0),
+    later('pb', bit, (u) => u.state === 'patrol' && u.order.patrolDir === -1),
     later('kills', exact, (u) => u.kills, (u, v) => (u.kills = v)),
     later('vetLevel', exact, (u) => u.vetLevel, takeRank),
     later('mh', exact, (u) => (u.vetLevel ? u.maxHp : 0), (u, v) => (u.maxHp = v || UDEF[u.type].hp)),

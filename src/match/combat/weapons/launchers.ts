@@ -84,7 +84,7 @@ export function fireSurfacedBoat(unit: Submarine, target: Entity, _damage: numbe
 
 /** On hold it still does what the player ordered. */
 function holdsFire(unit: Submarine, target: Entity): boolean {
-  return unit.submarine.weaponsHold && !(unit.playerOrder && unit.orderedTargetId === target.id);
+  return unit.submarine.weaponsHold && !(unit.order.playerOrder && unit.order.orderedTargetId === target.id);
 }
 
 /** Fires what a surfaced boat has ready at a place; nothing happens while it has nothing. */

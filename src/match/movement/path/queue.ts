@@ -121,8 +121,8 @@ export function pathQueueLength(): number {
 
 /** Asks for the next stretch at the end of a partial path; false when the unit has come as far as it will. */
 export function pathContinue(unit: Unit): boolean {
-  const gx = unit.pathGoalX;
-  const gy = unit.pathGoalY;
+  const gx = unit.order.pathGoalX;
+  const gy = unit.order.pathGoalY;
   unit.pathPartial = false;
   if (gx === null || gy === null || unit.partialHops >= PATH_PARTIAL_MAX_HOPS) return false;
   const left = Math.max(Math.abs(Math.floor(unit.x / TILE) - gx), Math.abs(Math.floor(unit.y / TILE) - gy));
@@ -132,7 +132,7 @@ export function pathContinue(unit: Unit): boolean {
   unit.path = [];
   unit.pathIdx = 0;
   queuePath(unit, gx, gy, unit.moveType, 1, (walker, path) => {
-    if (walker.state !== 'moving' || walker.pathGoalX !== gx || walker.pathGoalY !== gy) return;
+    if (walker.state !== 'moving' || walker.order.pathGoalX !== gx || walker.order.pathGoalY !== gy) return;
     if (path.length === 0) {
       walker.state = 'idle';
       return;

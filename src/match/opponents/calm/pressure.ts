@@ -190,7 +190,10 @@ function isThreat(t: Turn, unit: Unit, home: Building): boolean {
 function isNearHome({ buildings }: Turn, unit: Unit, home: Building): boolean {
   if (aiCalmAtHome(unit.x, unit.y, buildings, null)) return true;
   if (unit.moveType === 'sea' && distBetween(unit, home) <= AI_CALM_DEFEND_PX) return true;
-  const { pathGoalX: tx, pathGoalY: ty, state } = unit;
+  const {
+    order: { pathGoalX: tx, pathGoalY: ty },
+    state,
+  } = unit;
   if (tx === null || ty === null || (state !== 'moving' && state !== 'attacking')) return false;
   return distBetween({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, home) <= CLOSING_PX;
 }

@@ -188,7 +188,7 @@ export function reengageIdle(t: Turn): void {
     if (!target) continue;
     issueAttack(unit, target.id, true);
     // Nobody ordered this target: the chase ends where the unit's sight does.
-    unit.orderedTargetId = null;
+    unit.order.orderedTargetId = null;
   }
 }
 

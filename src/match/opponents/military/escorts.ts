@@ -52,7 +52,7 @@ function keepsStation(ship: Unit, station: Readonly<Point>, hold: number): boole
   return ship.state === 'moving' && isBoundFor(ship, station);
 }
 
-function isBoundFor({ pathGoalX: tx, pathGoalY: ty }: Unit, station: Readonly<Point>): boolean {
+function isBoundFor({ order: { pathGoalX: tx, pathGoalY: ty } }: Unit, station: Readonly<Point>): boolean {
   if (tx === null || ty === null) return false;
   return isWithin({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, station, AI_ESCORT_HOLD);
 }

@@ -112,7 +112,7 @@ export function scoutByAir(t: Turn): void {
 
 function isAirScout({ military }: Turn, unit: Unit): boolean {
   if (!isFreeAircraft(unit) || unit.type === 'RAPIER' || notesOn(unit).aiRetreating) return false;
-  return !military.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit.loadTargets;
+  return !military.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit.order.loadTargets;
 }
 
 function isFreeAircraft(unit: Unit): boolean {

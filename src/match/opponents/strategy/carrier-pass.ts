@@ -115,7 +115,10 @@ function keepStation({ t, fleet }: CarrierPass, carrier: Unit, isFallback: boole
   const escorted = match.islandMaps && !isFallback ? fleet : [];
   const station = aiEscortStation(escorted, getAllBuildings(t, 'NAVAL_DOCK'), t.bx, t.by);
   if (!station || isWithin(carrier, station, AI_CARRIER_HOLD)) return;
-  const { state, pathGoalX: tx, pathGoalY: ty } = carrier;
+  const {
+    state,
+    order: { pathGoalX: tx, pathGoalY: ty },
+  } = carrier;
   const isUnderWay =
     state === 'moving' &&
     tx !== null &&

@@ -21,7 +21,7 @@ export interface Carry {
 export function sbGrabBegin(wx: number, wy: number): Carry | null {
   const unit = sbOn() ? sbPick(wx, wy) : null;
   if (!unit || unit.isBuilding || unit.state === 'docked') return null;
-  const carry = { unitId: unit.id, from: { x: unit.x, y: unit.y }, wasHolding: unit.holdPos !== null };
+  const carry = { unitId: unit.id, from: { x: unit.x, y: unit.y }, wasHolding: unit.order.holdPos !== null };
   haltUnit(unit, false);
   return carry;
 }

@@ -30,7 +30,7 @@ export function drawSelectedRoutes(): void {
     if (!unit || unit.isBuilding || unit.dead) continue;
     if (unit.pathIdx < unit.path.length && unit.state !== 'idle') drawRoute(ctx, unit, k);
     // A fight of its own puts a unit's legs aside.
-    const legs = unit.waypoints ?? unit.savedWaypoints;
+    const legs = unit.order.waypoints ?? unit.interrupted?.waypoints;
     if (legs?.length) drawLegs(ctx, unit, legs, k);
     if (unit.returningToBase && unit.homeBaseId !== null && isFixedWing(unit)) drawWayHome(ctx, unit, k);
   }

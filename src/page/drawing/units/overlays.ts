@@ -36,7 +36,7 @@ export function drawUnitOverlays(e: Unit, s: Point): void {
   }
   drawGroupDigit(ctx, e, s);
   if (!e.dead) {
-    if (e.holdPos && areAllies(e.side, match.localSide)) drawHoldBadge(ctx, s);
+    if (e.order.holdPos && areAllies(e.side, match.localSide)) drawHoldBadge(ctx, s);
     if (e.vetLevel > 0) drawStars(ctx, e, s);
     if (e.type === 'CIVILIAN' && e.creature?.civName) drawNameTag(ctx, e, s);
   }

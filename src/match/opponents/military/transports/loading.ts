@@ -1,10 +1,10 @@
 import { cargoTypeOf, isOnWayInto, sendToFetch, takenByOthers } from '../../../orders/boarding';
 import { type Unit, vanish } from '../../../world/entity';
-import type { CargoType } from '../../../world/entity-fields';
 import { distSq } from '../../../world/geometry';
 import { hooks } from '../../../world/hooks';
 import { TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
+import type { CargoType } from '../../../world/records/unit-order';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
 import { notesOn } from '../../notes';
@@ -68,8 +68,8 @@ function isTooHurtToLoad({ hp, maxHp }: Unit): boolean {
 
 /** The transport leaves those whom it was to collect to others. */
 function forgetLoad(transport: Unit): void {
-  transport.loadTargets = null;
-  transport.loadType = null;
+  transport.order.loadTargets = null;
+  transport.order.loadType = null;
   notesOn(transport).acvAssault = false;
 }
 
@@ -77,7 +77,7 @@ function forgetLoad(transport: Unit): void {
 
 /** Sends a transport for soldiers or for vehicles, whichever are worth more, unless it is fetching some already. */
 function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number): void {
-  if (transport.loadTargets && transport.state === 'moving') return;
+  if (transport.order.loadTargets && transport.state === 'moving') return;
   const { carryCapInf = 0, carryCapVeh = 0 } = UDEF[transport.type];
   // No two transports may chase the same soldiers.
   const taken = takenByOthers(transport);

@@ -1,0 +1,75 @@
+import { canAttack } from '../combat/attack-rules';
+import { isGivenUp } from '../combat/targeting';
+import { cancelQueuedPath } from '../movement/path/queue';
+import { dropRoute } from '../movement/route';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import { UnitOrder } from '../world/records/unit-order';
+import { issueAttack } from './attacks';
+import { issueMove } from './moves';
+
+/* A unit that fights of its own accord breaks off what it was told to do, and takes it up again afterwards. */
+
+/** Has a unit fight a foe that nobody told it to attack. False when it can't; then it goes on as before. */
+export function breakOffFor(unit: Unit, foe: Entity): boolean {
+  const before = whatItDoes(unit, foe);
+  issueAttack(unit, foe.id, true);
+  unit.interrupted = before;
+  unit.order.orderedTargetId = null;
+  unit.order.playerOrder = false;
+  if (unit.state === 'attacking') return true;
+  if (before && (before.pathGoalX !== null || before.orderedTargetId !== null)) takeUpAgain(unit);
+  return false;
+}
+
+/** A second fight on the way back must not take the place of the first order. */
+function whatItDoes(unit: Unit, foe: Entity): UnitOrder | null {
+  const { state, order, interrupted, targetId } = unit;
+  if (state === 'moving' && order.pathGoalX !== null && interrupted === null) {
+    const { pathGoalX, pathGoalY, playerOrder, waypoints } = order;
+    return Object.assign(new UnitOrder(), { pathGoalX, pathGoalY, playerOrder, waypoints });
+  }
+  if (state !== 'moving' && state !== 'attacking') return null;
+  const isOrdered = state === 'attacking' && targetId !== null && targetId === order.orderedTargetId;
+  if (!isOrdered || targetId === foe.id || interrupted) return interrupted;
+  const { orderedTargetId, orderTX, orderTY } = order;
+  return Object.assign(new UnitOrder(), { orderedTargetId, orderTX, orderTY });
+}
+
+/** The fight is over: back to the ordered attack or the move that it broke off, else rest. */
+export function takeUpAgain(unit: Unit): void {
+  const { interrupted } = unit;
+  unit.interrupted = null;
+  if (!interrupted) {
+    rest(unit);
+    return;
+  }
+  const { pathGoalX, pathGoalY, playerOrder, waypoints } = interrupted;
+  const target = getById(interrupted.orderedTargetId);
+  if (target && !isGivenUp(unit, target) && canAttack(unit, target)) {
+    if (!attackAgain(unit, target, interrupted)) rest(unit);
+  } else if (pathGoalX !== null && pathGoalY !== null) {
+    issueMove(unit, (pathGoalX + 0.5) * TILE, (pathGoalY + 0.5) * TILE, true);
+    if (playerOrder && unit.state === 'moving') unit.order.playerOrder = true;
+  } else {
+    rest(unit);
+  }
+  if (waypoints) unit.order.waypoints = waypoints;
+}
+
+/** The chase stays on its old leash, so that a target that fled during the side fight can be let go. */
+function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY }: UnitOrder): boolean {
+  issueAttack(unit, target.id, true);
+  if (unit.targetId === target.id && orderTX !== null) {
+    unit.order.orderTX = orderTX;
+    unit.order.orderTY = orderTY;
+  }
+  return unit.state === 'attacking';
+}
+
+/** A chase path would carry it on to where its target used to be. */
+function rest(unit: Unit): void {
+  cancelQueuedPath(unit);
+  dropRoute(unit);
+  unit.state = 'idle';
+}

@@ -1,0 +1,37 @@
+import type { Point } from './geometry';
+import type { WaypointLeg } from './orders';
+
+/** What a transport has aboard, or is to take: never both. */
+export type CargoType = 'infantry' | 'vehicle';
+
+/** What a unit has been told to do. Its `state` says what it is doing about it. */
+export class UnitOrder {
+  /** The player gave it: until it is done, the unit leaves alone what it meets. */
+  playerOrder = false;
+
+  // Where it goes, in tiles, and the legs that come after.
+  pathGoalX: number | null = null;
+  pathGoalY: number | null = null;
+  waypoints: WaypointLeg[] | null = null;
+
+  // Whom it attacks, and where that was last seen: the chase is on a leash from here.
+  orderedTargetId: number | null = null;
+  orderTX: number | null = null;
+  orderTY: number | null = null;
+
+  // The place that it fires at, holds or patrols to and fro.
+  attackGroundX: number | null = null;
+  attackGroundY: number | null = null;
+  holdPos: Point | null = null;
+  patrolA: Point | null = null;
+  patrolB: Point | null = null;
+  patrolDir: 1 | -1 = 1;
+  /** One of the two ends, told by identity. */
+  patrolNoPath: Point | null = null;
+  patrolStuckLeg: Point | null = null;
+
+  // What it gets into, and whom a transport fetches.
+  garrisonTarget: number | null = null;
+  loadTargets: number[] | null = null;
+  loadType: CargoType | null = null;
+}
