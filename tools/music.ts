@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { faultsOf } from './music/check';
 import { loudnessCurve, shareBetween } from './music/measure';
 import { mix } from './music/mix';
+import { pack } from './music/pack';
 import { type Performance, perform } from './music/perform';
 import { readScore, type Score } from './music/read-score';
 import { runProgram, SOUNDFONT, writeWave } from './music/sampler';
@@ -81,7 +82,6 @@ async function render(file: string, withParts: boolean): Promise<void> {
     const wave = join(folder, 'whole.wav');
     const packed = join(SOUNDS, `game_music${file[0]}.mp3`);
     writeWave(wave, sound);
-    mkdirSync(SOUNDS, { recursive: true });
     await pack(wave, packed, score.title);
     table.push(`${'all'.padEnd(16)}${loudnessBySection(performance, sound)}`);
     const names = score.sections.map(({ name }) => name.slice(0, 7).padStart(8)).join('');
@@ -102,26 +102,6 @@ function loudnessBySection({ sectionTimes }: Performance, sound: Stereo): string
       return (!(power > 1e-6) ? '·' : (10 * Math.log10(power)).toFixed(0)).padStart(8);
     })
     .join('');
-}
-
-/** Variable bitrate: dark music needs little. The same sound always becomes the same file. */
-async function pack(wave: string, packed: string, title: string): Promise<void> {
-  const exact = ['-fflags', '+bitexact', '-flags:a', '+bitexact', '-map_metadata', '-1'];
-  const tags = ['-metadata', `title=${title}`, '-metadata', 'album=Drovane'];
-  await runProgram('ffmpeg', [
-    '-y',
-    '-v',
-    'error',
-    '-i',
-    wave,
-    ...exact,
-    ...tags,
-    '-c:a',
-    'libmp3lame',
-    '-q:a',
-    '5',
-    packed,
-  ]);
 }
 
 /** What the packed file measures, by a judge of its own. */

@@ -9,6 +9,7 @@ class Param {
   linearRampToValueAtTime() {}
   exponentialRampToValueAtTime() {}
   setTargetAtTime() {}
+  cancelScheduledValues() {}
 }
 
 /** Any node of the fake graph. */
@@ -54,6 +55,6 @@ export function fakeSoundGraph(): { currentTime: number } {
   };
   Object.assign(globalThis, { AudioBuffer });
   const audioCtx = { currentTime: 0, sampleRate: 100, state: 'running' };
-  Object.assign(audio, { audioCtx, masterGain: new FakeNode(audioCtx) });
+  Object.assign(audio, { audioCtx, masterGain: new FakeNode(audioCtx), battle: new FakeNode(audioCtx) });
   return audioCtx;
 }

@@ -105,6 +105,23 @@ test('what the player cannot see is silent, but for a strategic strike', () => {
   assert.deepEqual([impact(false), impact(true)], [0, 0]);
 });
 
+test('a strategic strike and the alarm of the base are heard through any battle', () => {
+  playMissileImpact(HERE.x, HERE.y);
+  for (let i = 0; i < 100; i++) {
+    clock.currentTime += 0.01;
+    playShot(HERE.x, HERE.y, `GUN ${i}` as ShotKind);
+  }
+  assert.equal(audio.activeSoundCount, MAX_CONCURRENT_SOUNDS);
+  clock.currentTime += 0.1;
+  const before = playing.length;
+  playMissileImpact(HERE.x, HERE.y);
+  assert.equal(playing.length, before, 'a rocket waits for its turn');
+  playMissileImpact(HERE.x, HERE.y, true);
+  assert.equal(playing.length, before + 2);
+  playUI('baseattack');
+  assert.equal(playing.length, before + 4);
+});
+
 test('a host records for its guests what it does not hear itself, once', () => {
   const recorded: unknown[] = [];
   hooks.recordAttack = (...event) => recorded.push(event);

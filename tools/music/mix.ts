@@ -6,9 +6,10 @@ import { playPreset } from './sampler';
 import { convolve, decibels, filter, filterAll, RATE, type Stereo, silence } from './signal';
 import { type VoiceName, voices } from './voices';
 
-/** The loudness of every piece, in LUFS, and the highest sample before the file is packed, which adds a little. */
-const LOUDNESS = -18;
-const CEILING_DB = -3;
+/** In LUFS, as loud as records are: at the volume that a new player has, a battle drowns anything quieter. */
+const LOUDNESS = -12;
+/** The highest sample before the file is packed, which adds up to a decibel. */
+const CEILING_DB = -2.3;
 /** After the last bar the hall rings out. */
 const RING_SECONDS = 5;
 

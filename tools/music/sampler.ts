@@ -133,7 +133,7 @@ function lengthBytes(value: number): number[] {
 // ---------------------------------------------------------------- wave files
 
 /** Reads stereo sound of 32-bit floats. */
-function readWave(path: string): Stereo {
+export function readWave(path: string): Stereo {
   const file = readFileSync(path);
   let at = 12;
   while (file.toString('latin1', at, at + 4) !== 'data') at += 8 + file.readUInt32LE(at + 4);

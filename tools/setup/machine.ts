@@ -39,6 +39,20 @@ export function ensureMusicians(soundfont: string): void {
   }
 }
 
+/** What speaks, packs and understands the game's voices, installed first where this project may do that. */
+export function ensureSpeech(model: string): void {
+  for (const [packageName, isThere] of [
+    ['flite', () => findProgram('flite') !== null],
+    ['ffmpeg', () => findProgram('ffmpeg') !== null],
+    ['pocketsphinx', () => findProgram('pocketsphinx_batch') !== null],
+    ['pocketsphinx-en-us', () => existsSync(model)],
+  ] as const) {
+    if (!isThere() && canInstall()) install(packageName);
+    if (!isThere())
+      throw new Error(`Speaking the voices needs Debian's package ${packageName}: install it and start again.`);
+  }
+}
+
 function findProgram(name: string): string | null {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
     const path = join(folder, name);

@@ -17,9 +17,13 @@ const sndCooldown = new Map<string, number>();
 
 /** Lets a sound through unless too many play, or its key had one less than `gap` seconds ago. */
 export function sndAllow(key: string, gap: number): boolean {
-  const ctx = audio.audioCtx;
-  if (!ctx || audio.activeSoundCount >= MAX_CONCURRENT_SOUNDS) return false;
-  const now = ctx.currentTime;
+  return audio.activeSoundCount < MAX_CONCURRENT_SOUNDS && sndAllowAlways(key, gap);
+}
+
+/** The same for a sound that every player has to hear, however much is going on: only its own key holds it back. */
+export function sndAllowAlways(key: string, gap: number): boolean {
+  if (!audio.audioCtx) return false;
+  const now = audio.audioCtx.currentTime;
   if ((sndCooldown.get(key) ?? 0) + gap > now) return false;
   sndCooldown.set(key, now);
   return true;
@@ -69,7 +73,7 @@ function newChain(ctx: AudioContext): WorldChain {
   const lp = new BiquadFilterNode(ctx, { type: 'lowpass', Q: 0.7 });
   const pan = typeof StereoPannerNode === 'undefined' ? null : new StereoPannerNode(ctx);
   if (pan) lp.connect(pan);
-  (pan ?? lp).connect(audio.masterGain!);
+  (pan ?? lp).connect(audio.battle!);
   return { input: lp, lp, pan };
 }
 
@@ -111,7 +115,7 @@ export function startClip(
   buffer: AudioBuffer,
   volume: number,
   rate = 1,
-  out: AudioNode = audio.masterGain!,
+  out: AudioNode = audio.battle!,
   onEnd?: () => void,
 ): Clip {
   const ctx = audio.audioCtx!;

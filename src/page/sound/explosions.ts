@@ -1,6 +1,6 @@
 import { cosmeticRandom } from '../../match/world/random';
 import { audio } from './audio';
-import { noiseStep, releaseChain, sndAllow, worldChain } from './engine';
+import { noiseStep, releaseChain, sndAllow, sndAllowAlways, worldChain } from './engine';
 import { anyTake, keepTape, type Layer, playLayers, type Tone } from './layers';
 import { FAINTEST, sndVol } from './placement';
 import { admitSound, between } from './world-sound';
@@ -147,12 +147,12 @@ function rumble(): Tone {
 /** A strategic strike is heard at least this loud, wherever it lands. */
 const SILO_LEAST = 0.5;
 
-/** A missile's impact; a strategic one (`silo`) is heard everywhere. */
+/** A missile's impact; a strategic one (`silo`) is heard everywhere, and through any battle. */
 export function playMissileImpact(wx: number, wy: number, silo?: boolean): void {
   if (!audio.audioCtx || audio.audioMuted) return;
   const kind = silo ? 'nuke' : 'blast';
   const volume = Math.max(silo ? SILO_LEAST : 0, sndVol(wx, wy, kind));
-  if (volume < FAINTEST || !sndAllow('impact', 0.4)) return;
+  if (volume < FAINTEST || !(silo ? sndAllowAlways('strike', 0.4) : sndAllow('impact', 0.4))) return;
   const chain = worldChain(wx, wy, kind);
   const [rumbling] = playLayers(IMPACT, volume, chain?.input);
   rumbling!.addEventListener('ended', () => releaseChain(chain));

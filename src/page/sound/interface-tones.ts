@@ -1,6 +1,5 @@
 import { audio } from './audio';
-import { MAX_CONCURRENT_SOUNDS } from './engine';
-import { type Layer, playLayers, startLayer, type Tone } from './layers';
+import { type Layer, startLayer, type Tone } from './layers';
 
 /** A burst of completions or losses gives one tone. Seconds. */
 const REPEAT_GAP = 0.3;
@@ -16,11 +15,7 @@ export function playUI(tone: string): void {
   const last = lastUIPlayTime.get(tone);
   if (last !== undefined && now - last < REPEAT_GAP) return;
   lastUIPlayTime.set(tone, now);
-  if (tone !== 'baseattack') {
-    for (const note of TONES.get(tone) ?? []) startLayer(audioCtx, note, 1, masterGain!);
-  } else if (audio.activeSoundCount < MAX_CONCURRENT_SOUNDS) {
-    playLayers(BASE_ATTACK, 1, masterGain!);
-  }
+  for (const note of TONES.get(tone) ?? []) startLayer(audioCtx, note, 1, masterGain!);
 }
 
 function note(at: number, hz: Tone['hz'], gain: number, fade: number, wave?: OscillatorType): Tone {
@@ -32,18 +27,7 @@ function run(notes: readonly number[], gap: number, gain: number, fade: number, 
   return notes.map((hz, i) => note(i * gap, hz, gain, fade, wave));
 }
 
-const TONES: ReadonlyMap<string, readonly Layer[]> = new Map([
-  ['select', [note(0, [520, ['jump', 780, 0.04]], 0.12, 0.12)]],
-  ['click', [{ ...note(0, 900, 0.08, 0.05), stop: 0.06 }]],
-  ['error', [note(0, [220, ['jump', 160, 0.09]], 0.1, 0.2, 'square')]],
-  ['complete', run([523, 659, 784, 1047], 0.1, 0.13, 0.18)],
-  ['unitready', run([660, 880], 0.1, 0.11, 0.14)],
-  ['alert', run([660, 660], 0.28, 0.14, 0.2, 'square')],
-  ['notify', [note(0, [880, ['jump', 1100, 0.07]], 0.09, 0.18)]],
-  ['victory', run([523, 659, 784, 1047, 1319], 0.15, 0.16, 0.35).map((tone) => ({ ...tone, stop: 0.38 }))],
-  ['defeat', run([440, 349, 294, 220], 0.22, 0.14, 0.4, 'sawtooth')],
-]);
-
+/** Twice a falling wail. */
 const BASE_ATTACK: readonly Layer[] = [0, 0.3].map((at) => ({
   at,
   wave: 'sawtooth',
@@ -51,3 +35,16 @@ const BASE_ATTACK: readonly Layer[] = [0, 0.3].map((at) => ({
   gain: [0.001, ['lin', 0.1, 0.02], ['exp', 0.001, 0.26]],
   stop: 0.28,
 }));
+
+const TONES: ReadonlyMap<string, readonly Layer[]> = new Map([
+  ['select', [note(0, [520, ['jump', 780, 0.04]], 0.12, 0.12)]],
+  ['click', [{ ...note(0, 900, 0.08, 0.05), stop: 0.06 }]],
+  ['error', [note(0, [220, ['jump', 160, 0.09]], 0.1, 0.2, 'square')]],
+  ['complete', run([523, 659, 784, 1047], 0.1, 0.13, 0.18)],
+  ['unitready', run([660, 880], 0.1, 0.11, 0.14)],
+  ['alert', run([660, 660], 0.28, 0.14, 0.2, 'square')],
+  ['baseattack', BASE_ATTACK],
+  ['notify', [note(0, [880, ['jump', 1100, 0.07]], 0.09, 0.18)]],
+  ['victory', run([523, 659, 784, 1047, 1319], 0.15, 0.16, 0.35).map((tone) => ({ ...tone, stop: 0.38 }))],
+  ['defeat', run([440, 349, 294, 220], 0.22, 0.14, 0.4, 'sawtooth')],
+]);

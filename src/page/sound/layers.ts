@@ -51,11 +51,11 @@ const SILENCE = 0.001;
  */
 const tapes = new WeakMap<readonly Layer[], AudioBuffer | null>();
 
-/** Plays the layers as one voice and answers with their sources. Without an outlet the sound goes straight to the master volume. */
+/** Plays the layers as one voice and answers with their sources. Without an outlet the sound isn't placed. */
 export function playLayers(
   layers: readonly Layer[],
   level: number,
-  out: AudioNode = audio.masterGain!,
+  out: AudioNode = audio.battle!,
 ): AudioScheduledSourceNode[] {
   const tape = tapes.get(layers);
   if (tape === undefined) void keepTape(layers);

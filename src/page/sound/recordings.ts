@@ -25,7 +25,6 @@ export const recordings = {
   torpedoLaunchBuffer: null as AudioBuffer | null,
   missileIncomingBuffer: null as AudioBuffer | null,
   researchCompleteBuffer: null as AudioBuffer | null,
-  welcomeBuffer: null as AudioBuffer | null,
   ommetMumbleBuffer: null as AudioBuffer | null,
   varloMumbleBuffer: null as AudioBuffer | null,
 };
@@ -204,24 +203,6 @@ const CHIME: readonly Layer[] = [659, 988, 1319].flatMap((hz, i): Tone[] => [
   { at: i * 0.12, hz: hz * 2.76, gain: [0, ['lin', 0.12, 0.005], ['exp', 0.001, 0.3]], stop: 0.32 },
 ]);
 
-/** A horn call: three rising notes, the last one held. */
-const HORNS: readonly Layer[] = [
-  [0, 294, 0.3],
-  [0.24, 440, 0.3],
-  [0.48, 587, 1.1],
-].flatMap(([at = 0, hz = 0, seconds = 0]) =>
-  [0.997, 1.003].map(
-    (detune): Tone => ({
-      at,
-      wave: 'sawtooth',
-      hz: hz * detune,
-      filter: ['lowpass', [500, ['lin', 1500, 0.08], ['exp', 600, seconds]]],
-      gain: [0, ['lin', 0.4, 0.04], ['hold', seconds * 0.4], ['exp', 0.001, seconds]],
-      stop: seconds,
-    }),
-  ),
-);
-
 // ---------------------------------------------------------------- voices
 
 /** What the mouth lets through for a vowel, in Hz. */
@@ -300,7 +281,6 @@ const SCORES: Readonly<Record<RecordingName, readonly Layer[]>> = {
   torpedoLaunchBuffer: TORPEDO_TUBE,
   missileIncomingBuffer: SIREN,
   researchCompleteBuffer: CHIME,
-  welcomeBuffer: HORNS,
   ommetMumbleBuffer: mumble('maoem uoam eaomu moeam', 105),
   varloMumbleBuffer: mumble('oeam aumoe moa eamuom a', 138),
 };

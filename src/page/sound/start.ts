@@ -2,12 +2,16 @@ import { audio } from './audio';
 import { resumeAudio } from './engine';
 import { makeTakes } from './explosions';
 import { makeRecordings } from './recordings';
+import { loadSpeech } from './speech';
 import { playPendingWelcome } from './voices';
 
 /** What the speakers get at most. It holds back only what is too loud for them, at whatever volume the player listens. */
 const LIMIT_DB = -3;
 /** The platform lifts the level behind a limiter of these settings; this takes it down again. */
 const LIMIT_MAKEUP = 0.821;
+
+/** While somebody speaks, the battle steps back but for its thunder, which lies below all words. */
+const THUNDER_HZ = 250;
 
 /** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */
 export function initAudio(): void {
@@ -30,9 +34,12 @@ export function initAudio(): void {
     .connect(limiter)
     .connect(new GainNode(ctx, { gain: LIMIT_MAKEUP }))
     .connect(ctx.destination);
-  Object.assign(audio, { audioCtx: ctx, masterGain });
+  const battle = new BiquadFilterNode(ctx, { type: 'highshelf', frequency: THUNDER_HZ, gain: 0 });
+  battle.connect(masterGain);
+  Object.assign(audio, { audioCtx: ctx, masterGain, battle });
   // Browsers keep a page silent until the player has done something.
   window.addEventListener('mousedown', resumeAudio);
   window.addEventListener('keydown', resumeAudio);
-  void makeRecordings(ctx.sampleRate).then(playPendingWelcome).then(makeTakes);
+  void loadSpeech(ctx).then(playPendingWelcome);
+  void makeRecordings(ctx.sampleRate).then(makeTakes);
 }

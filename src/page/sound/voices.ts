@@ -6,9 +6,10 @@ import { UDEF, type UnitType } from '../../match/world/units';
 import { audio } from './audio';
 import { type Clip, startClip } from './engine';
 import { playUI } from './interface-tones';
-import { type Layer, playLayers, startLayer } from './layers';
+import { type Layer, playLayers } from './layers';
 import { sndDist } from './placement';
 import { deathCries, type RecordingName, recordings } from './recordings';
+import { type SpeakerName, say } from './speech';
 import { admitSound, between } from './world-sound';
 
 /** A soldier's or critter's death. The cry counts as no voice: it is heard however much is going on. */
@@ -34,14 +35,14 @@ const RESEARCH_GAP_MS = 300;
 let lastMissileIncomingTime = Number.NEGATIVE_INFINITY;
 let lastResearchCompleteTime = Number.NEGATIVE_INFINITY;
 
-/** The warning of a strategic missile: equally loud wherever it was launched. */
+/** The warning of a strategic missile, a siren and then the words: equally loud wherever it was launched. */
 export function playMissileIncoming(): void {
   const siren = recordings.missileIncomingBuffer;
   if (audio.audioCtx?.state !== 'running' || !siren) return;
   const now = performance.now();
   if (now - lastMissileIncomingTime < MISSILE_INCOMING_GAP_MS) return;
   lastMissileIncomingTime = now;
-  startClip(siren, 0.3, between(0.97, 1.03));
+  startClip(siren, 0.3, between(0.97, 1.03), audio.masterGain!, () => say('missileIncoming'));
 }
 
 export function playResearchComplete(): void {
@@ -59,15 +60,12 @@ export function playResearchComplete(): void {
 
 // ---------------------------------------------------------------- the welcome
 
-/** The match began before its greeting was made. */
+/** The match began before its greeting was read. */
 let welcomePending = false;
 
 /** The welcome at the start of a match. */
 export function playWelcomeMessage(): void {
-  if (!audio.audioCtx) return;
-  const greeting = recordings.welcomeBuffer;
-  welcomePending = !greeting;
-  if (greeting) startClip(greeting, 0.5);
+  if (audio.audioCtx) welcomePending = !say('welcome');
 }
 
 /** Drops a welcome that is still to come. */
@@ -137,68 +135,26 @@ function civMumbleGain(wx: number, wy: number): number {
 /** A player who gives many orders isn't answered each time. */
 const ANSWER_GAP_MS = 1500;
 
-/** A family answers with a short call over the radio, by which it can be told: the pitches of its blips in Hz. */
-interface Family {
-  calls: readonly (readonly number[])[];
-  /** When it last answered, in ms. */
-  last: number;
-}
+/** When each family last answered, in ms. */
+const lastAnswers: { [name in SpeakerName]?: number } = {};
 
-function family(...calls: number[][]): Family {
-  return { calls, last: Number.NEGATIVE_INFINITY };
-}
+export const playInfantryCommand = () => answer('infantry');
+export const playTankCommand = () => answer('tank');
+export const playScudCommand = () => answer('scud');
+export const playSpiderCommand = () => answer('spider');
+export const playNavalCommand = () => answer('naval');
+export const playZeusCommand = () => answer('zeus');
+export const playAegisCommand = () => answer('aegis');
+export const playSentinelCommand = () => answer('sentinel');
+export const playB120Command = () => answer('b120');
+export const playF44Command = () => answer('f44');
 
-const INFANTRY = family([740, 880], [880, 740], [740, 740]);
-const TANK = family([330, 440], [440, 330], [330, 330, 440]);
-const SCUD = family([294, 392, 294], [392, 294]);
-const SPIDER = family([196, 233, 196], [233, 196, 294]);
-const NAVAL = family([523, 392], [392, 523]);
-const ZEUS = family([262, 524, 262], [524, 262]);
-const AEGIS = family([587, 784, 587], [784, 587]);
-const SENTINEL = family([494, 659, 988], [659, 494]);
-const B120 = family([415, 554], [554, 415, 554]);
-const F44 = family([988, 1175], [1175, 988, 1175]);
-
-export const playInfantryCommand = () => answer(INFANTRY);
-export const playTankCommand = () => answer(TANK);
-export const playScudCommand = () => answer(SCUD);
-export const playSpiderCommand = () => answer(SPIDER);
-export const playNavalCommand = () => answer(NAVAL);
-export const playZeusCommand = () => answer(ZEUS);
-export const playAegisCommand = () => answer(AEGIS);
-export const playSentinelCommand = () => answer(SENTINEL);
-export const playB120Command = () => answer(B120);
-export const playF44Command = () => answer(F44);
-
-function answer(speaker: Family): void {
-  const { audioCtx, masterGain } = audio;
-  if (audioCtx?.state !== 'running') return;
+function answer(family: SpeakerName): void {
+  if (audio.audioCtx?.state !== 'running') return;
   const now = performance.now();
-  if (now - speaker.last < ANSWER_GAP_MS) return;
-  speaker.last = now;
-  const call = speaker.calls[Math.floor(cosmeticRandom() * speaker.calls.length)]!;
-  for (const layer of radioCall(call, between(0.95, 1.05))) startLayer(audioCtx, layer, 0.5, masterGain!);
-}
-
-const BLIP_SECONDS = 0.085;
-
-/** The key is pressed, the blips follow, and the channel closes with a breath of noise. */
-function radioCall(call: readonly number[], pitch: number): Layer[] {
-  const blips = call.map(
-    (hz, i): Layer => ({
-      at: 0.03 + i * BLIP_SECONDS,
-      wave: 'triangle',
-      hz: hz * pitch,
-      gain: [0, ['lin', 0.3, 0.006], ['hold', BLIP_SECONDS - 0.03], ['lin', 0, BLIP_SECONDS - 0.01]],
-      stop: BLIP_SECONDS,
-    }),
-  );
-  const closing = 0.03 + call.length * BLIP_SECONDS;
-  return [
-    { noise: [0.03, 0.3], filter: ['bandpass', 2400, 1], gain: 0.12 },
-    ...blips,
-    { at: closing, noise: [0.09, 0.5], filter: ['bandpass', 1900, 0.8], gain: [0.12, ['lin', 0, 0.09]] },
-  ];
+  if (now - (lastAnswers[family] ?? Number.NEGATIVE_INFINITY) < ANSWER_GAP_MS) return;
+  lastAnswers[family] = now;
+  say(family, between(0.95, 1.05));
 }
 
 /** Answers with a ship's crew. */

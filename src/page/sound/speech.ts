@@ -1,0 +1,79 @@
+import { cosmeticRandom } from '../../match/world/random';
+import { audio } from './audio';
+import { startClip } from './engine';
+import { evenOut } from './loudness';
+
+/* What the game says in words. `npm run voices` speaks it into files, so that a player's machine needs no voice. */
+
+/** Each speaker's lines in `assets/sounds`: the headquarters', then those of the ten families that answer orders. */
+export const SPEECH = {
+  welcome: ['welcome_commander.mp3'],
+  missileIncoming: ['alerts/missile_incoming.mp3'],
+  infantry: answers('Infantry_command', 4),
+  tank: answers('Tank_command', 6),
+  scud: answers('scud_command', 4),
+  spider: answers('spider_command', 5),
+  naval: answers('naval_command', 5),
+  zeus: answers('zeus_command', 4),
+  aegis: answers('aegis_command', 6),
+  sentinel: answers('sentinel_command', 5),
+  b120: answers('b120_command', 6),
+  f44: answers('f44_command', 7),
+};
+
+export type SpeakerName = keyof typeof SPEECH;
+
+function answers(folder: string, count: number): string[] {
+  return Array.from({ length: count }, (_, i) => `${folder}/command${i + 1}.mp3`);
+}
+
+/** Announcements are as loud as any sound at its full level; an answer stands back behind the guns. */
+const LOUDNESS: { [name in SpeakerName]?: number } = { welcome: 1, missileIncoming: 1.4 };
+const ANSWER_LOUDNESS = 0.43;
+
+const spoken = new Map<SpeakerName, AudioBuffer[]>();
+
+export async function loadSpeech(ctx: BaseAudioContext): Promise<void> {
+  const speakers = Object.entries(SPEECH) as [SpeakerName, string[]][];
+  await Promise.all(speakers.flatMap(([name, files]) => files.map((file) => loadLine(name, file, ctx))));
+}
+
+/** A line that can't be read is never said. */
+async function loadLine(name: SpeakerName, file: string, ctx: BaseAudioContext): Promise<void> {
+  try {
+    const packed = await (await fetch(`assets/sounds/${file}`)).arrayBuffer();
+    const line = await evenOut(await ctx.decodeAudioData(packed), LOUDNESS[name] ?? ANSWER_LOUDNESS);
+    spoken.set(name, [...(spoken.get(name) ?? []), line]);
+  } catch {}
+}
+
+// ---------------------------------------------------------------- speaking
+
+const SPOKEN_LEVEL = 0.5;
+
+/** Says any of the speaker's lines; false while none is read. */
+export function say(name: SpeakerName, rate?: number): boolean {
+  const lines = spoken.get(name);
+  if (!lines) return false;
+  const line = lines[Math.floor(cosmeticRandom() * lines.length)]!;
+  startClip(line, SPOKEN_LEVEL, rate, audio.masterGain!);
+  quietBattle(line.duration);
+  return true;
+}
+
+/** How far the battle steps back, and how soon it does and returns. */
+const QUIET_DB = -14;
+const QUIET_SECONDS = 0.03;
+const RETURN_SECONDS = 0.15;
+
+/** When the last speaker will have ended, on the graph's clock. */
+let quietUntil = 0;
+
+function quietBattle(seconds: number): void {
+  const now = audio.audioCtx!.currentTime;
+  const { gain } = audio.battle!;
+  quietUntil = Math.max(quietUntil, now + seconds);
+  gain.cancelScheduledValues(now);
+  gain.setTargetAtTime(QUIET_DB, now, QUIET_SECONDS);
+  gain.setTargetAtTime(0, quietUntil, RETURN_SECONDS);
+}

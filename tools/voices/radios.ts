@@ -1,0 +1,220 @@
+import { chanceFrom } from '../music/perform';
+import { convolve, decibels, type FilterKind, filter, RATE } from '../music/signal';
+
+/** The set through which a speaker is heard, and what is heard around him while he holds its key. */
+interface Radio {
+  /** What gets through, in Hz. */
+  band: readonly [from: number, to: number];
+  /** How hard the voice drives the set: 1 is clean, 4 rasps. */
+  drive: number;
+  /** Walls that answer the voice: steel rings high, a hull low. */
+  walls?: { seconds: number; hz: number; db: number };
+  around: readonly Sound[];
+  /** Draws breath behind a mask before the key is let go. */
+  breathes?: boolean;
+}
+
+/** A noise or a tone that doesn't stop, so far below the voice. */
+interface Sound {
+  db: number;
+  filter?: readonly [kind: FilterKind, hz: number, q: number];
+  /** A tone in place of the noise. */
+  hz?: number;
+  /** Comes and goes so many times a second, as an engine does. */
+  beats?: number;
+}
+
+const radios = {
+  handset: { band: [420, 3300], drive: 3, around: [{ db: -30, filter: ['bandpass', 2200, 0.6] }] },
+  intercom: {
+    band: [260, 3600],
+    drive: 2.2,
+    around: [
+      { db: -13, filter: ['lowpass', 420, 0.8], beats: 23 },
+      { db: -25, filter: ['bandpass', 900, 2], beats: 46 },
+    ],
+  },
+  fieldTelephone: {
+    band: [500, 2600],
+    drive: 1.6,
+    around: [
+      { db: -30, hz: 600 },
+      { db: -34, filter: ['bandpass', 1500, 0.7] },
+    ],
+  },
+  machine: {
+    band: [130, 5200],
+    drive: 1.6,
+    walls: { seconds: 0.09, hz: 1100, db: -3 },
+    around: [
+      { db: -20, hz: 55, beats: 5 },
+      { db: -24, filter: ['bandpass', 320, 5], beats: 11 },
+    ],
+  },
+  bridge: {
+    band: [300, 4200],
+    drive: 1.7,
+    walls: { seconds: 0.16, hz: 900, db: -9 },
+    around: [{ db: -20, filter: ['bandpass', 700, 0.5], beats: 0.7 }],
+  },
+  hull: {
+    band: [160, 3400],
+    drive: 1.2,
+    walls: { seconds: 0.6, hz: 700, db: -8 },
+    around: [
+      { db: -24, hz: 98 },
+      { db: -30, hz: 1480, beats: 1.1 },
+    ],
+  },
+  operationsRoom: {
+    band: [220, 6500],
+    drive: 1.2,
+    walls: { seconds: 0.12, hz: 1500, db: -14 },
+    around: [{ db: -34, hz: 1900, beats: 4 }],
+  },
+  generator: {
+    band: [330, 3900],
+    drive: 2,
+    around: [
+      { db: -24, hz: 400 },
+      { db: -28, hz: 800, beats: 12 },
+    ],
+  },
+  oxygenMask: {
+    band: [260, 3300],
+    drive: 2.4,
+    walls: { seconds: 0.03, hz: 900, db: -5 },
+    around: [{ db: -22, filter: ['lowpass', 500, 0.7] }],
+    breathes: true,
+  },
+  cockpit: {
+    band: [380, 4300],
+    drive: 2.6,
+    walls: { seconds: 0.02, hz: 1300, db: -6 },
+    around: [{ db: -25, filter: ['bandpass', 2600, 1.5] }],
+    breathes: true,
+  },
+  headquarters: { band: [150, 7000], drive: 1, walls: { seconds: 0.5, hz: 1200, db: -15 }, around: [] },
+} satisfies Record<string, Radio>;
+
+export type RadioName = keyof typeof radios;
+
+const PRESS_SECONDS = 0.045;
+const RELEASE_SECONDS = 0.11;
+const BREATH_SECONDS = 0.38;
+/** Between the key and the first word, and after the last. */
+const PAUSE_SECONDS = 0.05;
+const SQUELCH_DB = -20;
+/** The highest sample of a line: packing it adds a little. The game itself evens out how loud the lines are. */
+const PEAK = 0.7;
+
+/** The same line from the other end of the radio, between its two squelches. `name` decides its noises. */
+export function transmit(voice: Float32Array, radioName: RadioName, name: string): Float32Array {
+  const radio: Radio = radios[radioName];
+  const chance = chanceFrom(name);
+  const first = samples(PRESS_SECONDS + PAUSE_SECONDS);
+  const spoken = first + voice.length + samples(PAUSE_SECONDS);
+  const released = spoken + (radio.breathes ? samples(BREATH_SECONDS) : 0);
+  const line = new Float32Array(released + samples(RELEASE_SECONDS));
+  line.set(steady(voice), first);
+  if (radio.walls) addWalls(line, radio.walls, chance);
+  if (radio.breathes) addBreath(line, spoken, chance);
+  for (const sound of radio.around) addSound(line.subarray(samples(PRESS_SECONDS), released), sound, chance);
+  // Nothing that still rings is sent once the key is let go.
+  line.fill(0, released);
+  addSquelch(line.subarray(0, samples(PRESS_SECONDS)), chance);
+  addSquelch(line.subarray(released), chance);
+  throughSet(line, radio);
+  const gain = PEAK / line.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
+  return line.map((sample) => sample * gain);
+}
+
+function samples(seconds: number): number {
+  return Math.round(seconds * RATE);
+}
+
+// ---------------------------------------------------------------- the voice
+
+/** How loud a voice is in the set, as the mean of its samples' squares. */
+const VOICE_POWER = 0.03;
+/** Of the difference between a soft and a loud syllable so much stays: both have to be understood. */
+const KEPT_RANGE = 0.2;
+const LEVEL_SECONDS = 0.03;
+/** What is this much softer than the whole is no syllable, but a pause. */
+const PAUSE_POWER = 1 / 30;
+
+/** Holds a voice at one level, as a radio does. */
+function steady(voice: Float32Array): Float32Array {
+  const whole = powerOf(voice);
+  const share = 1 - Math.exp(-1 / (LEVEL_SECONDS * RATE));
+  let power = whole;
+  const out = voice.map((sample) => {
+    power += share * (sample ** 2 - power);
+    return sample * (whole / Math.max(power, whole * PAUSE_POWER)) ** ((1 - KEPT_RANGE) / 2);
+  });
+  const gain = Math.sqrt(VOICE_POWER / powerOf(out));
+  return out.map((sample) => sample * gain);
+}
+
+function powerOf(sound: Float32Array): number {
+  let sum = 0;
+  for (const sample of sound) sum += sample ** 2;
+  return sum / sound.length;
+}
+
+/** Consonants carry the words, and the synthesizer speaks them softly. */
+const CLEAR_HZ = 1500;
+const CLEAR_DB = 10;
+
+/** The set's two ends pass no bass and no treble, and what is too loud for them is bent. */
+function throughSet(line: Float32Array, { band: [from, to], drive }: Radio): void {
+  const microphone = [filter('highshelf', CLEAR_HZ, 0.6, CLEAR_DB), filter('highpass', from), filter('lowpass', to)];
+  const speaker = [filter('highpass', from), filter('lowpass', to)];
+  for (let i = 0; i < line.length; i++) {
+    let sample = line[i]!;
+    for (const pass of microphone) sample = pass(sample);
+    sample = Math.tanh(sample * drive) / drive;
+    for (const pass of speaker) sample = pass(sample);
+    line[i] = sample;
+  }
+}
+
+// ---------------------------------------------------------------- what is around it
+
+function addWalls(line: Float32Array, { seconds, hz, db }: NonNullable<Radio['walls']>, chance: () => number): void {
+  const rings = filter('bandpass', hz, 0.8);
+  const answer = Float32Array.from(
+    { length: samples(seconds) },
+    (_, i) => rings(chance() * 2 - 1) * Math.exp((-5 * i) / samples(seconds)),
+  );
+  const gain = decibels(db) / Math.sqrt(powerOf(answer) * answer.length);
+  const heard = convolve(line, answer);
+  for (let i = 0; i < line.length; i++) line[i]! += heard[i]! * gain;
+}
+
+/** In through the valve: it hisses louder and higher until the lungs are full. */
+function addBreath(line: Float32Array, from: number, chance: () => number): void {
+  const valve = filter('bandpass', 1100, 1.2);
+  const length = samples(BREATH_SECONDS);
+  for (let i = 0; i < length; i++) {
+    line[from + i]! += valve(chance() * 2 - 1) * 0.35 * Math.sin((Math.PI * i) / length) ** 2;
+  }
+}
+
+function addSound(line: Float32Array, { db, filter: shape, hz, beats }: Sound, chance: () => number): void {
+  const shaped = shape && filter(...shape);
+  const sound = line.map((_, i) => {
+    const time = i / RATE;
+    const source = hz ? Math.sin(2 * Math.PI * hz * time) : chance() * 2 - 1;
+    const level = beats ? 0.3 + 0.7 * Math.cos(Math.PI * beats * time) ** 4 : 1;
+    return (shaped ? shaped(source) : source) * level;
+  });
+  const gain = decibels(db) * Math.sqrt(VOICE_POWER / powerOf(sound));
+  for (let i = 0; i < line.length; i++) line[i]! += sound[i]! * gain;
+}
+
+/** The hiss of an open channel. */
+function addSquelch(part: Float32Array, chance: () => number): void {
+  const gain = decibels(SQUELCH_DB);
+  for (let i = 0; i < part.length; i++) part[i]! += (chance() * 2 - 1) * gain * Math.min(1, (part.length - i) / 200);
+}

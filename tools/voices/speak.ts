@@ -1,0 +1,36 @@
+import { join } from 'node:path';
+import { readWave, runProgram } from '../music/sampler';
+import { RATE } from '../music/signal';
+import type { Speaker } from './speakers';
+
+/** What the synthesizer's voices are made of. */
+const VOICE_RATE = 16000;
+/** Quieter than this share of its peak, a voice hasn't begun or has ended. */
+const SILENCE = 0.02;
+
+/** A speaker says a line right into the microphone; `folder` takes the files that this needs. */
+export async function speak(
+  { voice, hz, liltHz, pace, size }: Speaker,
+  line: string,
+  folder: string,
+): Promise<Float32Array> {
+  const raw = join(folder, 'raw.wav');
+  const wave = join(folder, 'voice.wav');
+  // Played slower, a voice seems to come from a bigger body; what that does to pitch and pace is taken back here.
+  const features = {
+    int_f0_target_mean: hz * size,
+    int_f0_target_stddev: liltHz * size,
+    duration_stretch: pace / size,
+  };
+  const settings = Object.entries(features).flatMap(([name, value]) => ['--setf', `${name}=${value.toFixed(3)}`]);
+  await runProgram('flite', ['-voice', voice, ...settings, '-t', line, '-o', raw]);
+  const resized = `asetrate=${Math.round(VOICE_RATE / size)},aresample=${RATE}`;
+  await runProgram('ffmpeg', ['-y', '-v', 'error', '-i', raw, '-af', resized, '-ac', '2', '-c:a', 'pcm_f32le', wave]);
+  return withoutSilence(readWave(wave).left);
+}
+
+function withoutSilence(voice: Float32Array): Float32Array {
+  const least = SILENCE * voice.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
+  const isHeard = (sample: number) => Math.abs(sample) > least;
+  return voice.slice(voice.findIndex(isHeard), voice.findLastIndex(isHeard) + 1);
+}
