@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { attackGroundApproach, minRangeBackOff, torpedoDropPoint } from '../../src/match/combat/attack-orders';
+import { attackGroundApproach, minRangeBackOff } from '../../src/match/combat/approach';
 import { getAttackRange } from '../../src/match/combat/attack-rules';
+import { torpedoDropPoint } from '../../src/match/combat/weapons/drops';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { distBetween } from '../../src/match/world/geometry';

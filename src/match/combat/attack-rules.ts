@@ -206,3 +206,18 @@ export function zeusCanTarget(t: Entity | null | undefined): boolean {
   if (t.type === 'SUBMARINE' || t.type === 'ZEUS_SUB') return t.subSurfaced;
   return UDEF[t.type].moveType !== 'air';
 }
+
+/** True for types with a weapon that can be fired at a place; the others would walk there and stand about. */
+export function attackGroundCapable(ud: Readonly<UnitDef> | null | undefined): boolean {
+  if (!ud) return false;
+  return Boolean(
+    ud.scudMissile ||
+      ud.rocketSalvo ||
+      ud.subDive ||
+      ud.spiderMissile ||
+      ud.artShell ||
+      ud.mortarShell ||
+      ud.grenadeThrow ||
+      (ud.bombDrop && ud.fixedWing && !ud.carpetBomb),
+  );
+}

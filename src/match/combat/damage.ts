@@ -7,6 +7,7 @@ import { spawnNear } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
+import { garrisonHost } from '../movement/garrison';
 import { makeMissile } from '../strikes/missile';
 import { invalidateRadarCache } from '../vision/fog';
 import type { BuildingType } from '../world/buildings';
@@ -24,13 +25,9 @@ import { markBuildingGrid } from '../world/tiles';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { type MoveType, UDEF, type UnitType } from '../world/units';
 import { watchers } from '../world/watchers';
-import { garrisonHost } from './attack-orders';
 import { getAttackDamage } from './attack-rules';
 import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
 import { fireBack, returnFire } from './return-fire';
-
-/** Raised by a torpedo for the length of its hit: nothing else hurts a dived boat. */
-export const torpedoHit = { torpedoImpactActive: false };
 
 /** Damage from which a hit throws sparks, flashes and blows pieces off. */
 const HEAVY_HIT = 40;
@@ -42,14 +39,18 @@ const LOSS_ALERT_SECONDS = 3;
 /** What a SCUD's missile does when it cooks off in its burning launcher. */
 const COOK_OFF = { speed: 280, minTiles: 3, moreTiles: 6, damage: 220, aoe: 90 };
 
-/** Every hit in the match goes through here. The cause decides how a death looks; without one it was a bullet. */
+/**
+ * Every hit in the match goes through here. The cause decides how a death looks; without one it was a bullet. Only a
+ * torpedo hurts a dived boat.
+ */
 export function doDamage(
   target: Entity | null | undefined,
   amount: number,
   attacker?: Attacker | null,
   dctx?: DeathContext | null,
+  isTorpedo = false,
 ): void {
-  if (!target || target.dead || isShielded(target, attacker)) return;
+  if (!target || target.dead || isShielded(target, attacker, isTorpedo)) return;
   const damage = afterArmour(target, afterWeapon(target, amount, attacker));
   statsDamage(target, damage, attacker);
   target.hp -= damage;
@@ -60,9 +61,9 @@ export function doDamage(
   if (target.hp <= 0) kill(target, attacker, dctx);
 }
 
-function isShielded(target: Entity, attacker: Attacker | null | undefined): boolean {
+function isShielded(target: Entity, attacker: Attacker | null | undefined, isTorpedo: boolean): boolean {
   if (peaceShields(attacker?.side, target) || cheats.godSides.has(target.side)) return true;
-  return isDived(target) && !torpedoHit.torpedoImpactActive;
+  return isDived(target) && !isTorpedo;
 }
 
 /** Under water, where only torpedoes and those who hunt it reach it. */

@@ -1,4 +1,5 @@
 import { spawnEffect } from '../effects/pool';
+import { transportDelivering } from '../orders/boarding';
 import { breakOffFor } from '../orders/interruptions';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
 import type { Building, Entity, Unit } from '../world/entity';
@@ -8,7 +9,6 @@ import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
 import { UDEF, type UnitDef } from '../world/units';
-import { transportDelivering } from './attack-orders';
 import { canAttack, getAttackRange, gunsSkipAir } from './attack-rules';
 import { doDamage } from './damage';
 import { getAttackRate, reloadStart } from './reload';

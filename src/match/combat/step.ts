@@ -4,7 +4,7 @@ import { fallen, isHeavyUnit } from '../world/entity';
 import { clock, field } from '../world/state';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF, type UnitDef } from '../world/units';
-import { attackGroundApproach } from './attack-orders';
+import { attackGroundApproach } from './approach';
 import { getAttackDamage, getAttackRange } from './attack-rules';
 import { fireBuilding } from './building-fire';
 import { fireWhenLoaded } from './fire-gate';

@@ -1,5 +1,6 @@
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
+import { transportDelivering } from '../orders/boarding';
 import { breakOffFor, takeUpAgain } from '../orders/interruptions';
 import { isPickSeen } from '../vision/automatic-sight';
 import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
@@ -12,7 +13,6 @@ import { random } from '../world/random';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
 import type { UnitDef, UnitType } from '../world/units';
-import { transportDelivering } from './attack-orders';
 import { canAttack, gunsSkipAir, isFriend } from './attack-rules';
 import { isSoft } from './damage';
 

@@ -1,26 +1,22 @@
 import { isAirBase } from '../air/bases';
 import { carrierEvacuate } from '../air/re-homing';
 import { explode } from '../effects/blasts';
-import { ejectGarrison, stepOut } from '../movement/garrison';
+import { ejectGarrison } from '../movement/garrison';
 import { clearTacticalStrikes } from '../strikes/tactical-launcher';
 import { invalidateRadarCache } from '../vision/fog';
 import { isWorking } from '../world/building-states';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
-import { type Building, getLivingUnit, type Unit } from '../world/entity';
+import type { Building } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { getOil, setOil } from '../world/oil';
 import { type ResearchKey, TECH_RESEARCH } from '../world/research';
 import { clock, match, selection, sides } from '../world/state';
 import { statsOilSpent } from '../world/statistics';
-import { markBuildingGrid, walkableDropNear } from '../world/tiles';
+import { markBuildingGrid } from '../world/tiles';
 import { STARTED_SHARE, trainRefund } from './training';
 
 /** What comes back of a building's price and of each level bought. */
 const SALE_SHARE = 0.5;
-
-/** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
-const UNLOAD_RING = 50;
-const UNLOAD_SEARCH = 5;
 
 /** What a sale pays back, in whole oil. */
 export interface SaleRefund {
@@ -104,35 +100,4 @@ function queuedResearch(b: Building): number {
 
 function levelOf(b: Building, key: ResearchKey): number {
   return b.side === 'neutral' ? 0 : Number(sides.techResearch[b.side][key]);
-}
-
-// ---------------------------------------------------------------- transports
-
-/** Lets a transport's cargo out where it is; answers how many got out. Who finds no ground stays aboard. */
-export function thunderhawkUnload(u: Unit): number {
-  const manifest = u.cargo;
-  if (u.dead || !manifest?.length) return 0;
-  const staying: number[] = [];
-  let landed = 0;
-  manifest.forEach((id, place) => {
-    const unit = getLivingUnit(id);
-    if (!unit) return;
-    const angle = (2 * Math.PI * place) / manifest.length;
-    const x = u.x + UNLOAD_RING * Math.cos(angle);
-    const y = u.y + UNLOAD_RING * Math.sin(angle);
-    const spot = walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
-    if (spot) {
-      stepOut(unit, spot);
-      landed++;
-    } else staying.push(id);
-  });
-  u.cargo = staying;
-  if (!staying.length) u.cargoType = null;
-  if (u.side === match.localSide) tellUnloaded(landed);
-  return landed;
-}
-
-function tellUnloaded(landed: number): void {
-  if (landed) hooks.showNotification?.(`Unloaded ${landed} unit${landed > 1 ? 's' : ''}`, '#88ccff');
-  else hooks.showNotification?.('Nowhere to unload!', '#ffaa44');
 }

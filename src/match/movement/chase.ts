@@ -1,5 +1,5 @@
 import { airStraightOn } from '../air/flight';
-import { minRangeBackOff } from '../combat/attack-orders';
+import { minRangeBackOff } from '../combat/approach';
 import { getAttackRange } from '../combat/attack-rules';
 import { GIVE_UP_S } from '../combat/targeting';
 import { standoffShare } from '../orders/attacks';

@@ -4,8 +4,8 @@ import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
 import { frame, ground } from '../world/state';
-import { getTile, isWalkable, walking } from '../world/tiles';
-import { UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
+import { getTile, isWalkable } from '../world/tiles';
+import { treadOf, UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
 import { isSubmergedSub } from './submarines';
@@ -35,10 +35,7 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: nu
 
 /** True where the unit may stand: a Spider steps over buildings, nobody else does. */
 export function canStandAt(unit: Unit, x: number, y: number): boolean {
-  walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
-  const canStand = isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), unit.moveType);
-  walking.pathIgnoreBuildings = false;
-  return canStand;
+  return isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), treadOf(unit));
 }
 
 // ---------------------------------------------------------------- buildings

@@ -1,9 +1,10 @@
 import { BDEF } from '../world/buildings';
-import { type Building, getLivingUnit, type Unit } from '../world/entity';
+import type { Entity } from '../world/entity';
+import { type Building, getById, getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { type SideKey, TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
-import { match } from '../world/state';
+import { field, match } from '../world/state';
 import { walkableDropNear } from '../world/tiles';
 
 /** How many live units of a side sit in a bunker. */
@@ -81,4 +82,14 @@ function tellNoGround(bunker: Building, onlySide: SideKey | null | undefined): v
   if (bunker.side === match.localSide || onlySide === match.localSide) {
     hooks.showNotification?.('No ground to eject onto!', '#ffaa44');
   }
+}
+
+/** What a unit sits in. It searches the whole field, so ask only about units that are inside something. */
+export function garrisonHost(u: Entity): Entity | null {
+  const carrier = getById(u.carrierId);
+  if (carrier && !carrier.dead) return carrier;
+  for (const host of field.entities) {
+    if (!host.dead && (host.garrisoned?.includes(u.id) || host.cargo?.includes(u.id))) return host;
+  }
+  return null;
 }

@@ -3,6 +3,7 @@ import type { Building, Entity, Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { CargoType } from '../world/records/unit-order';
+import { isAISlot } from '../world/seats';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
@@ -89,4 +90,10 @@ export function freePlaces({ type, cargo }: Unit, kind: CargoType): number {
 
 export function isTransport({ type }: Unit): boolean {
   return TRANSPORT_TYPES.has(type);
+}
+
+/** True while a transport brings troops in: it neither chases nor turns on who shoots at it. */
+export function transportDelivering(e: Entity): boolean {
+  if (e.isBuilding || !TRANSPORT_TYPES.has(e.type) || !e.cargo?.length) return false;
+  return e.state === 'moving' || (e.state === 'idle' && isAISlot(e.side));
 }

@@ -9,9 +9,9 @@ import { dropRoute, takeRoute } from '../movement/route';
 import type { Entity, Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import type { Path, PathPriority } from '../world/records/orders';
-import { airPointNear, walking } from '../world/tiles';
+import { airPointNear } from '../world/tiles';
 import { TRANSPORT_TYPES } from '../world/type-sets';
-import { UDEF } from '../world/units';
+import { treadOf, UDEF } from '../world/units';
 
 /** Seconds for which an aircraft that was called off its way home isn't sent home again. */
 export const RETURN_RETRY_S = 5;
@@ -146,15 +146,11 @@ function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
 }
 
 function findRoute(unit: Unit, gx: number, gy: number): Path {
-  walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
-  try {
-    const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, unit.moveType, unit.side);
-    const route = smoothPath(found, unit.moveType, unit.side);
-    if (found.partial) route.partial = true;
-    return route;
-  } finally {
-    walking.pathIgnoreBuildings = false;
-  }
+  const tread = treadOf(unit);
+  const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
+  const route = smoothPath(found, tread, unit.side);
+  if (found.partial) route.partial = true;
+  return route;
 }
 
 /** No search leads to the tile where one stands, but a transport has to arrive before it loads. */

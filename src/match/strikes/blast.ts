@@ -19,6 +19,8 @@ interface Blast {
   attacker: Attacker;
   /** What those who die of it die of; an explosion unless it says otherwise. */
   death?: DeathKind;
+  /** Reaches dived boats. */
+  isTorpedo?: boolean;
   /** Whom it passes over. */
   spares: (target: Entity) => boolean;
   /** Who takes the whole damage wherever the blast caught them. */
@@ -43,7 +45,7 @@ export function dealBlast(blast: Blast): void {
     const damage = target.id === blast.struckId ? blast.damage : Math.round(blast.damage * shareAt(blast, dSq));
     blast.notes?.(target);
     const hurt = areAllies(side, target.side) ? Math.round(damage * FRIENDLY_SHARE) : damage;
-    doDamage(target, hurt, blast.attacker, cause);
+    doDamage(target, hurt, blast.attacker, cause, blast.isTorpedo);
   }
 }
 

@@ -1,4 +1,3 @@
-import { torpedoHit } from '../combat/damage';
 import { UPGRADE_DATA } from '../world/buildings';
 import { type Entity, isAirTarget } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -110,23 +109,19 @@ const RIM_SHARE = 0.4;
 function hurt(m: MissileLaunch, kind: ImpactClass): void {
   const { x, y, aoe, side } = m;
   const isDuel = !!(m.a2aLong || m.a2aShort);
-  torpedoHit.torpedoImpactActive = !!m.torpedoMissile;
-  try {
-    dealBlast({
-      x,
-      y,
-      radius: aoe,
-      damage: m.damage,
-      rimShare: RIM_SHARE,
-      side,
-      attacker: firerOf(m.sourceId || m.attackerId, side),
-      death: isHighExplosive(m) ? DEATH_KIND.HIGH_EXPLOSIVE : DEATH_KIND.EXPLOSION,
-      spares: sparedBy(m, kind),
-      struckId: isDuel ? m.targetId : null,
-    });
-  } finally {
-    torpedoHit.torpedoImpactActive = false;
-  }
+  dealBlast({
+    x,
+    y,
+    radius: aoe,
+    damage: m.damage,
+    rimShare: RIM_SHARE,
+    side,
+    attacker: firerOf(m.sourceId || m.attackerId, side),
+    death: isHighExplosive(m) ? DEATH_KIND.HIGH_EXPLOSIVE : DEATH_KIND.EXPLOSION,
+    isTorpedo: !!m.torpedoMissile,
+    spares: sparedBy(m, kind),
+    struckId: isDuel ? m.targetId : null,
+  });
 }
 
 function isHighExplosive(m: MissileLaunch): boolean {

@@ -1,4 +1,4 @@
-import { doDamage, torpedoHit } from '../combat/damage';
+import { doDamage } from '../combat/damage';
 import { blastPower, makeDeathContext } from '../destruction/cause';
 import { effectBudget } from '../effects/bursts';
 import { spread } from '../effects/chance';
@@ -128,12 +128,8 @@ export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void 
   const attacker = boat && !boat.dead ? boat : proxyAttacker(m.attackerId, side);
   const power = blastPower(SUB_TORPEDO.blastR);
   const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power, attackerSide: side });
-  torpedoHit.torpedoImpactActive = m.attackerType === 'SUBMARINE' || m.attackerType === 'ZEUS_SUB';
-  try {
-    doDamage(target, m.damage, attacker, cause);
-  } finally {
-    torpedoHit.torpedoImpactActive = false;
-  }
+  const isBoats = m.attackerType === 'SUBMARINE' || m.attackerType === 'ZEUS_SUB';
+  doDamage(target, m.damage, attacker, cause, isBoats);
 }
 
 // ---------------------------------------------------------------- what is seen of it

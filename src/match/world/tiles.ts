@@ -4,10 +4,7 @@ import { type SideKey, T_BRIDGE, T_GRASS, T_WATER, TILE, type TileKind } from '.
 import { peaceBlocked } from './peace';
 import type { Point, Tile } from './records/geometry';
 import { ground } from './state';
-import type { MoveType } from './units';
-
-/** Set while the path of something that steps over buildings is searched, and cleared right after. */
-export const walking = { pathIgnoreBuildings: false };
+import type { MoveType, Tread } from './units';
 
 /** The tile under a world point. */
 export function worldToTile(wx: number, wy: number): Tile {
@@ -40,11 +37,11 @@ export function subTorpedoWaterAt(x: number, y: number): boolean {
   return tile === T_WATER || tile === T_BRIDGE;
 }
 
-export function isWalkable(tx: number, ty: number, moveType: MoveType): boolean {
+export function isWalkable(tx: number, ty: number, moveType: Tread): boolean {
   if (moveType === 'air') return true;
   if (!isOnMap(tx, ty)) return false;
   const index = ty * ground.MAP_W + tx;
-  if (ground.buildingGrid?.[index] && !walking.pathIgnoreBuildings) return false;
+  if (ground.buildingGrid?.[index] && moveType !== 'stride') return false;
   if (moveType === 'amphibious') return true;
   const kind = ground.tileMap ? ground.tileMap[index] : T_GRASS;
   return moveType === 'sea' ? kind === T_WATER || kind === T_BRIDGE : kind !== T_WATER;

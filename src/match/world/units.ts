@@ -58,6 +58,12 @@ export type UnitType =
 
 /** Where something moves, and its class as a target. */
 export type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
+/** How the ground is crossed: who strides walks on land, and over the buildings there. */
+export type Tread = MoveType | 'stride';
+
+export function treadOf({ type, moveType }: { type: string; moveType: MoveType }): Tread {
+  return type === 'SPIDER_ARTILLERY' ? 'stride' : moveType;
+}
 
 /**
  * What it is: a person, another walker (an animal, a dog or a man of steel), a vehicle on tracks, wheels or legs, a

@@ -2,10 +2,11 @@ import { heliNextSide, heliWeaponPoint } from '../../air/air-to-air';
 import { bomberStick, spawnBomb, spawnMoab, spawnTorpedoBomb } from '../../strikes/bombs';
 import { fireSubTorpedo } from '../../strikes/torpedo';
 import type { Aircraft, Entity, Submarine, Unit } from '../../world/entity';
-import { bearing } from '../../world/geometry';
+import { bearing, distBetween } from '../../world/geometry';
+import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
+import { subTorpedoWaterAt } from '../../world/tiles';
 import type { UnitDef } from '../../world/units';
-import { torpedoDropPoint } from '../attack-orders';
 
 /** The torpedo goes into the nearest water on the way to the target. */
 export function dropTorpedo(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
@@ -34,4 +35,20 @@ export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def
     unit.submarine.torpLoaded = loaded - 1;
   }
   fireSubTorpedo(unit, target, damage);
+}
+
+/** How far below an aircraft its torpedo is let go, in px. */
+const DROP_OFFSET = 5;
+
+/** Where an aircraft's torpedo enters the water on its way to the target; null when it would land on grass. */
+export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
+  const below = { x: e.x, y: e.y + DROP_OFFSET };
+  if (subTorpedoWaterAt(below.x, below.y)) return below;
+  const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
+  for (let i = 1; i <= steps; i++) {
+    const x = e.x + ((target.x - e.x) * i) / steps;
+    const y = e.y + ((target.y - e.y) * i) / steps;
+    if (subTorpedoWaterAt(x, y)) return { x, y };
+  }
+  return null;
 }

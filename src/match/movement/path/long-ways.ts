@@ -3,8 +3,7 @@ import { peaceActive } from '../../world/peace';
 import { perMatch } from '../../world/per-match';
 import type { Path } from '../../world/records/orders';
 import { clock, ground } from '../../world/state';
-import { walking } from '../../world/tiles';
-import type { MoveType } from '../../world/units';
+import type { Tread } from '../../world/units';
 import { astar, astarWalk, settledGoal, settleGoal } from './search';
 
 /*
@@ -17,8 +16,7 @@ import { astar, astarWalk, settledGoal, settleGoal } from './search';
 interface Survey {
   tx: number;
   ty: number;
-  moveType: MoveType;
-  ignoresBuildings: boolean;
+  moveType: Tread;
   madeAt: number;
   steps: Uint16Array;
 }
@@ -39,8 +37,8 @@ const HAND_OVER_SLACK = 6;
 const known = perMatch(() => ({ surveys: [] as Survey[] }));
 
 /** The way from one tile to another, as `astar` tells it, and also where that runs out of steps. */
-export function findWay(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): Path {
-  const isBound = (moveType === 'land' || moveType === 'sea') && !peaceActive();
+export function findWay(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): Path {
+  const isBound = moveType !== 'air' && moveType !== 'amphibious' && !peaceActive();
   const near = isBound && settleGoal(sx, sy, gx, gy, moveType, side) ? knownSurvey(moveType) : undefined;
   const way = near && follow(near, sx, sy, leadsToGoal(near));
   if (way) return way;
@@ -58,7 +56,7 @@ export function findWay(sx: number, sy: number, gx: number, gy: number, moveType
  * Nobody gets to a goal behind closed walls, and whoever went on from the most promising place would circle them for ever.
  * So the way ends where the straight line to the goal meets them.
  */
-function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: MoveType, side: SideKey): Path | null {
+function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: Tread, side: SideKey): Path | null {
   const length = Math.max(Math.abs(sx - tx), Math.abs(sy - ty));
   for (let i = 1; i < length; i++) {
     const x = Math.round(tx + ((sx - tx) * i) / length);
@@ -71,12 +69,11 @@ function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: 
 }
 
 /** A fresh survey from the settled goal, or from one that isn't far from it. */
-function knownSurvey(moveType: MoveType): Survey | undefined {
+function knownSurvey(moveType: Tread): Survey | undefined {
   const tile = settledGoal.ty * ground.MAP_W + settledGoal.tx;
   return known.surveys.find((made) => {
     const age = clock.gameTime - made.madeAt;
     if (made.moveType !== moveType || age > FRESH_S) return false;
-    if (made.ignoresBuildings !== walking.pathIgnoreBuildings) return false;
     const steps = made.steps[tile]!;
     return steps > 0 && steps <= GROUP;
   });
@@ -130,11 +127,10 @@ let reached = new Int32Array(0);
 /** 1 where a unit can go. A closed border spares the survey the question for the edge of the map. */
 let open = new Uint8Array(0);
 
-function survey(tx: number, ty: number, moveType: MoveType): Survey {
+function survey(tx: number, ty: number, moveType: Tread): Survey {
   const { MAP_W, MAP_H } = ground;
   const terrain = ground.tileMap!;
-  const ignoresBuildings = walking.pathIgnoreBuildings;
-  layOpenGround(terrain, moveType, ignoresBuildings ? null : ground.buildingGrid);
+  layOpenGround(terrain, moveType, moveType === 'stride' ? null : ground.buildingGrid);
 
   const { surveys } = known;
   const recycled = surveys.length >= KEPT ? surveys.shift()!.steps : null;
@@ -156,12 +152,12 @@ function survey(tx: number, ty: number, moveType: MoveType): Survey {
       reached[count++] = neighbour;
     }
   }
-  const made = { tx, ty, moveType, ignoresBuildings, madeAt: clock.gameTime, steps };
+  const made = { tx, ty, moveType, madeAt: clock.gameTime, steps };
   surveys.push(made);
   return made;
 }
 
-function layOpenGround(terrain: Uint8Array, moveType: MoveType, built: Uint8Array | null): void {
+function layOpenGround(terrain: Uint8Array, moveType: Tread, built: Uint8Array | null): void {
   const { MAP_W, MAP_H } = ground;
   if (reached.length !== MAP_W * MAP_H) {
     reached = new Int32Array(MAP_W * MAP_H);

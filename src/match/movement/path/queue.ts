@@ -1,9 +1,9 @@
 import { getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import { perMatch } from '../../world/per-match';
-import type { Path, PathCallback, PathPriority, PathRequest } from '../../world/records/orders';
-import { walking } from '../../world/tiles';
+import type { PathCallback, PathPriority, PathRequest } from '../../world/records/orders';
 import type { MoveType } from '../../world/units';
+import { treadOf } from '../../world/units';
 import { ASTAR_MAX_ITER } from './grid-search';
 import { findWay } from './long-ways';
 import { smoothPath } from './smoothing';
@@ -95,19 +95,13 @@ export function processPathQueue(): void {
 /** Searches, hands the answer over and tells what it cost. */
 function serve(request: PathRequest, unit: Unit): number {
   const { gx, gy, moveType } = request;
-  let path: Path;
-  let cost = 0;
-  walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
-  try {
-    path = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, moveType, unit.side);
-    cost = path.iters ?? 0;
-    if (!request.raw && path.length > 0) {
-      const partial = path.partial;
-      path = smoothPath(path, moveType, unit.side);
-      if (partial) path.partial = true;
-    }
-  } finally {
-    walking.pathIgnoreBuildings = false;
+  const tread = treadOf({ type: unit.type, moveType });
+  let path = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
+  const cost = path.iters ?? 0;
+  if (!request.raw && path.length > 0) {
+    const partial = path.partial;
+    path = smoothPath(path, tread, unit.side);
+    if (partial) path.partial = true;
   }
   request.callback?.(unit, path);
   if (unit.path === path) unit.pathPartial = path.partial === true;

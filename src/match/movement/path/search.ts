@@ -3,8 +3,8 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import { peaceActive, peaceBlocked } from '../../world/peace';
 import type { Path } from '../../world/records/orders';
 import { ground } from '../../world/state';
-import { isOnMap, isWalkable, walking } from '../../world/tiles';
-import type { MoveType } from '../../world/units';
+import { isOnMap, isWalkable } from '../../world/tiles';
+import type { Tread } from '../../world/units';
 import {
   DIR_X,
   DIR_Y,
@@ -30,14 +30,20 @@ const PATH_PARTIAL_MIN_GAIN = 4;
 const GOAL_RINGS = 8;
 
 /** The kinds of tile that `isWalkable` lets each move type on, one bit a kind: a search asks thousands of times. */
-const OPEN_KINDS: Record<MoveType, number> = { land: LAND, sea: SEA, amphibious: LAND | SEA, air: LAND | SEA };
+const OPEN_KINDS: Record<Tread, number> = {
+  land: LAND,
+  stride: LAND,
+  sea: SEA,
+  amphibious: LAND | SEA,
+  air: LAND | SEA,
+};
 
 /**
  * The way from one tile to another for a side's unit: the centres of the tiles after the start, in world pixels. It
  * is empty when there is no way, and marked partial when it ends at the most promising tile of a search that ran out
  * of steps; whoever walks it asks again from there.
  */
-export function astar(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): Path {
+export function astar(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): Path {
   // What stands on the very edge of the world counts to the last tile.
   sx = Math.max(0, Math.min(sx, ground.MAP_W - 1));
   sy = Math.max(0, Math.min(sy, ground.MAP_H - 1));
@@ -76,7 +82,7 @@ export function astarSearch(
   sy: number,
   gx: number,
   gy: number,
-  moveType: MoveType,
+  moveType: Tread,
   side: SideKey,
   weight: number,
 ): Path {
@@ -102,7 +108,7 @@ export function astarSearch(
 }
 
 /** Lays out the ground as a unit of this kind and side finds it. */
-function surveyField(moveType: MoveType, side: SideKey): void {
+function surveyField(moveType: Tread, side: SideKey): void {
   const { MAP_W, MAP_H, tileMap, buildingGrid } = ground;
   if (nothing.length !== MAP_W * MAP_H) resetAstarState(MAP_W, MAP_H);
   field.width = MAP_W;
@@ -110,7 +116,7 @@ function surveyField(moveType: MoveType, side: SideKey): void {
   field.terrain = tileMap ?? nothing;
   field.kinds = OPEN_KINDS[moveType];
   field.exits = exitsFor(field.terrain, field.kinds);
-  field.built = moveType === 'air' || walking.pathIgnoreBuildings ? nothing : (buildingGrid ?? nothing);
+  field.built = moveType === 'air' || moveType === 'stride' ? nothing : (buildingGrid ?? nothing);
   field.barred = peaceActive() ? side : null;
 }
 
@@ -133,7 +139,7 @@ export const settledGoal = { tx: 0, ty: 0, looked: 0 };
  * A goal that can't be stood on gives way to the nearest tile that can, and one across the water to the nearest on
  * the unit's own shore. False when there is nowhere to go.
  */
-export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): boolean {
+export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): boolean {
   // The places of a group that is sent to the edge of the map lie beyond it.
   gx = Math.max(0, Math.min(gx, ground.MAP_W - 1));
   gy = Math.max(0, Math.min(gy, ground.MAP_H - 1));
@@ -150,12 +156,12 @@ export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveT
 }
 
 /** May a unit of this side step on the tile? */
-export function astarWalk(tx: number, ty: number, moveType: MoveType, side: SideKey): boolean {
+export function astarWalk(tx: number, ty: number, moveType: Tread, side: SideKey): boolean {
   return isWalkable(tx, ty, moveType) && !peaceBlocked(side, tx, ty);
 }
 
 /** Moves the goal to the nearest open tile of the innermost ring that has one; `home` 0 takes any body. */
-function moveGoalNearby(gx: number, gy: number, moveType: MoveType, side: SideKey, home: number): boolean {
+function moveGoalNearby(gx: number, gy: number, moveType: Tread, side: SideKey, home: number): boolean {
   let nearest = Number.POSITIVE_INFINITY;
   for (let r = 1; r <= GOAL_RINGS && nearest === Number.POSITIVE_INFINITY; r++) {
     for (let dy = -r; dy <= r; dy++) {
@@ -177,8 +183,8 @@ function moveGoalNearby(gx: number, gy: number, moveType: MoveType, side: SideKe
 }
 
 /** The landmass or water that a unit can't leave; 0 for what goes everywhere. */
-function bodyAt(tx: number, ty: number, moveType: MoveType): number {
-  if (moveType === 'land') return landBodyAt(tx, ty);
+function bodyAt(tx: number, ty: number, moveType: Tread): number {
+  if (moveType === 'land' || moveType === 'stride') return landBodyAt(tx, ty);
   if (moveType === 'sea') return seaBodyAt(tx, ty);
   return 0;
 }

@@ -2,8 +2,8 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { Path } from '../../world/records/orders';
 import { ground } from '../../world/state';
-import { isOnMap, walking } from '../../world/tiles';
-import type { MoveType } from '../../world/units';
+import { isOnMap } from '../../world/tiles';
+import type { Tread } from '../../world/units';
 import { astarWalk } from './search';
 
 /** How far a ground unit's centre keeps off buildings, as when it is pushed out of them; px. */
@@ -13,9 +13,9 @@ export const BUILDING_MARGIN = 10;
  * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the
  * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over.
  */
-export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path {
+export function smoothPath(path: Path, moveType: Tread, side: SideKey): Path {
   if (path.length <= 2) return path;
-  const keepsOff = moveType !== 'air' && moveType !== 'sea' && !walking.pathIgnoreBuildings;
+  const keepsOff = moveType === 'land' || moveType === 'amphibious';
   const tight: Path = [path[0]!];
   for (let anchor = 0; anchor < path.length - 1; ) {
     const from = path[anchor]!;
@@ -33,7 +33,7 @@ export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path 
 }
 
 /** Every tile under the straight line from a to b is open to the unit, and the line cuts no closed corner. */
-export function lineOfSight(a: Point, b: Point, moveType: MoveType, side: SideKey): boolean {
+export function lineOfSight(a: Point, b: Point, moveType: Tread, side: SideKey): boolean {
   let tx = Math.floor(a.x / TILE);
   let ty = Math.floor(a.y / TILE);
   const endX = Math.floor(b.x / TILE);
@@ -69,7 +69,7 @@ export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
 }
 
 /** The same square touches only what the unit can stand on. Unlike `lineOfSight` it may begin anywhere on a tile. */
-export function segClear(a: Point, b: Point, r: number, moveType: MoveType, side: SideKey): boolean {
+export function segClear(a: Point, b: Point, r: number, moveType: Tread, side: SideKey): boolean {
   walker.moveType = moveType;
   walker.side = side;
   return sweepsOver(a, b, r, isOpenToWalker);
@@ -80,7 +80,7 @@ function isUnbuilt(tx: number, ty: number): boolean {
 }
 
 /** Who the question is about; a function made for each would be waste. */
-const walker: { moveType: MoveType; side: SideKey } = { moveType: 'land', side: 'neutral' };
+const walker: { moveType: Tread; side: SideKey } = { moveType: 'land', side: 'neutral' };
 
 function isOpenToWalker(tx: number, ty: number): boolean {
   return astarWalk(tx, ty, walker.moveType, walker.side);

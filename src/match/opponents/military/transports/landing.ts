@@ -1,4 +1,4 @@
-import { thunderhawkUnload } from '../../../economy/selling';
+import { thunderhawkUnload } from '../../../movement/unloading';
 import { issueAttack } from '../../../orders/attacks';
 import { issueMove } from '../../../orders/moves';
 import type { Entity, Unit } from '../../../world/entity';

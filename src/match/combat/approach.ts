@@ -6,20 +6,13 @@ import { type Entity, getById, type Unit } from '../world/entity';
 import { bearing, distBetween, distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
-import { isAISlot } from '../world/seats';
-import { clock, field, ground } from '../world/state';
-import { subTorpedoWaterAt, worldToTile } from '../world/tiles';
-import { TRANSPORT_TYPES } from '../world/type-sets';
+import { clock, ground } from '../world/state';
+import { worldToTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 
 /** Seconds between two path requests of one unit, and after one that led nowhere. */
 const ASK_AGAIN = 0.5;
 const ASK_AGAIN_AFTER_FAILURE = 5;
-
-/** How far below an aircraft its torpedo is let go, in px. */
-const DROP_OFFSET = 5;
-
-// ---------------------------------------------------------------- getting into reach
 
 /** Brings a unit that fires at the ground within reach of its point, and out of its own minimum range. */
 export function attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange: number): void {
@@ -130,50 +123,4 @@ function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
     if (path.length > 0) takeRoute(unit, path);
     else unit.repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
   });
-}
-
-// ---------------------------------------------------------------- questions
-
-/** Where an aircraft's torpedo enters the water on its way to the target; null when it would land on grass. */
-export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
-  const below = { x: e.x, y: e.y + DROP_OFFSET };
-  if (subTorpedoWaterAt(below.x, below.y)) return below;
-  const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
-  for (let i = 1; i <= steps; i++) {
-    const x = e.x + ((target.x - e.x) * i) / steps;
-    const y = e.y + ((target.y - e.y) * i) / steps;
-    if (subTorpedoWaterAt(x, y)) return { x, y };
-  }
-  return null;
-}
-
-/** True for types with a weapon that can be fired at a place; the others would walk there and stand about. */
-export function attackGroundCapable(ud: Readonly<UnitDef> | null | undefined): boolean {
-  if (!ud) return false;
-  return Boolean(
-    ud.scudMissile ||
-      ud.rocketSalvo ||
-      ud.subDive ||
-      ud.spiderMissile ||
-      ud.artShell ||
-      ud.mortarShell ||
-      ud.grenadeThrow ||
-      (ud.bombDrop && ud.fixedWing && !ud.carpetBomb),
-  );
-}
-
-/** True while a transport brings troops in: it neither chases nor turns on who shoots at it. */
-export function transportDelivering(e: Entity): boolean {
-  if (e.isBuilding || !TRANSPORT_TYPES.has(e.type) || !e.cargo?.length) return false;
-  return e.state === 'moving' || (e.state === 'idle' && isAISlot(e.side));
-}
-
-/** What a unit sits in. It searches the whole field, so ask only about units that are inside something. */
-export function garrisonHost(u: Entity): Entity | null {
-  const carrier = getById(u.carrierId);
-  if (carrier && !carrier.dead) return carrier;
-  for (const host of field.entities) {
-    if (!host.dead && (host.garrisoned?.includes(u.id) || host.cargo?.includes(u.id))) return host;
-  }
-  return null;
 }

@@ -1,0 +1,38 @@
+import { getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { match } from '../world/state';
+import { walkableDropNear } from '../world/tiles';
+import { stepOut } from './garrison';
+
+/** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
+const UNLOAD_RING = 50;
+const UNLOAD_SEARCH = 5;
+
+/** Lets a transport's cargo out where it is; answers how many got out. Who finds no ground stays aboard. */
+export function thunderhawkUnload(u: Unit): number {
+  const manifest = u.cargo;
+  if (u.dead || !manifest?.length) return 0;
+  const staying: number[] = [];
+  let landed = 0;
+  manifest.forEach((id, place) => {
+    const unit = getLivingUnit(id);
+    if (!unit) return;
+    const angle = (2 * Math.PI * place) / manifest.length;
+    const x = u.x + UNLOAD_RING * Math.cos(angle);
+    const y = u.y + UNLOAD_RING * Math.sin(angle);
+    const spot = walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
+    if (spot) {
+      stepOut(unit, spot);
+      landed++;
+    } else staying.push(id);
+  });
+  u.cargo = staying;
+  if (!staying.length) u.cargoType = null;
+  if (u.side === match.localSide) tellUnloaded(landed);
+  return landed;
+}
+
+function tellUnloaded(landed: number): void {
+  if (landed) hooks.showNotification?.(`Unloaded ${landed} unit${landed > 1 ? 's' : ''}`, '#88ccff');
+  else hooks.showNotification?.('Nowhere to unload!', '#ffaa44');
+}
