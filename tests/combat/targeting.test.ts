@@ -3,6 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { attackTogether } from '../../src/match/orders/attacks';
 import { queueWaypoint } from '../../src/match/orders/formations';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -196,8 +197,8 @@ test('peace keeps targets, but not orders to shell the ground of others', () => 
 test('a Zeus on hold picks nobody, and rests once its ordered target is gone', () => {
   openField(() => T_WATER);
   const boat = makeUnit('ZEUS_SUB', HERE, HERE, 'player');
-  Object.assign(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });
+  give(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });
   foe('DESTROYER', 4);
   fight(0.6);
-  assert.deepEqual([boat.state, boat.targetId, boat.zeusSalvoLeft], ['idle', null, 0]);
+  assert.deepEqual([boat.state, boat.targetId, boat.submarine!.zeusSalvoLeft], ['idle', null, 0]);
 });

@@ -207,7 +207,7 @@ test('peace time: units slide along a closed border, and whoever was shoved over
 test('a transport takes who is there and fits, packed, and carries them along', () => {
   const transport = makeUnit('ACV', 1000, 1000, 'player');
   const radar = makeUnit('MOBILE_RADAR', 1060, 1000, 'player');
-  radar.radarDeployed = true;
+  radar.deployed = true;
   const stranger = makeUnit('TANK', 1000, 1060, 'player2');
   const late = makeUnit('TANK', 1300, 1000, 'player');
   const crowd = [0, 1, 2, 3].map((i) => makeUnit('TANK', 940, 950 + i * 30, 'player'));
@@ -220,7 +220,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
     [radar, ...crowd.slice(0, 3)].map((u) => u.id),
   );
   assert.deepEqual(
-    [radar.state, radar.radarDeployed, late.state, transport.loadTargets],
+    [radar.state, radar.deployed, late.state, transport.loadTargets],
     ['garrisoned', false, 'idle', null],
   );
   crowd[0]!.dead = true;

@@ -5,6 +5,7 @@ import { stepHeadlessMatch } from '../../src/match/step';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Entity, getById } from '../../src/match/world/entity';
 import { EntityFields } from '../../src/match/world/entity-fields';
+import { type Fields, fieldOf, fieldsOf } from '../../src/match/world/fields';
 import { SLOT_SIDES } from '../../src/match/world/match-setup';
 import type { SentRecord } from '../../src/match/world/records/guest-records';
 import { cheats, field, match } from '../../src/match/world/state';
@@ -23,7 +24,7 @@ const STEPS = 900;
 const GUEST = 1 << SLOT_SIDES.indexOf('player2');
 
 /** What hardly comes about in so short a time. */
-const BUSY: { readonly [Type in UnitType | BuildingType]?: Partial<Entity> } = {
+const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
   INFANTRY: { knockdown: 2, knockSide: -1 },
   MEDIC: { beingRepaired: 0 },
   HIMARS: { salvoLeft: 3 },
@@ -132,7 +133,7 @@ test('whatever else a record holds, an entity stays sound', () => {
     }
   }
   openGuest();
-  const rest = new EntityFields();
+  const rest = new EntityFields() as Entity;
   for (const record of records.values()) {
     for (const junk of JUNK) {
       const told = Object.fromEntries(
@@ -140,14 +141,14 @@ test('whatever else a record holds, an entity stays sound', () => {
       );
       const entities = [record, told as SentRecord];
       mpApplySnapshot({ type: 'SNAPSHOT', entities, keep: [], stateHash: junk, slotOil: { player: junk } });
-      const { mpSe, ...held } = getById(record.id)!;
+      const { mpSe, ...held } = fieldsOf(getById(record.id)!);
       for (const [name, value] of Object.entries(held)) {
-        const was = rest[name as keyof EntityFields];
+        const was = fieldOf(rest, name);
         const isSound = typeof was === 'number' ? typeof value === 'number' && !Number.isNaN(value) : true;
         assert.ok(isSound && !JSON.stringify(value)?.includes('<b>'), `${record.type} ${name}: ${value}`);
       }
       // The picture has a mark for each.
-      for (const level of [held.vetLevel, held.upgradeLevel]) assert.ok(Number.isInteger(level) && level < 10);
+      for (const level of [held.vetLevel, held.upgradeLevel]) assert.ok(Number.isInteger(level) && level! < 10);
     }
   }
 });

@@ -46,7 +46,7 @@ test('a rocket launcher says why it does not fire, and fires from where it stand
   assert.match(refusal(500), /: deploy before firing$/);
   launcher.deployPhase = 'deploying';
   assert.match(refusal(500), /: still deploying$/);
-  Object.assign(launcher, { deployPhase: null, himarsDeployed: true });
+  Object.assign(launcher, { deployPhase: null, deployed: true });
   assert.match(refusal(20), /: target too close — minimum range \d+ tiles$/);
   assert.match(refusal(4000), /: target out of range — a deployed launcher cannot move$/);
   assert.equal(launcher.state, 'idle');

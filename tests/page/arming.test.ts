@@ -88,7 +88,7 @@ test('a bomber flies over the pressed centre toward the mouse, which a twitch do
     pressArmed({ x: 2000, y: 2000 }, false);
     Object.assign(pointer.mouseWorld, mouse);
     releaseArmed(false);
-    return shooter.carpetRun?.ang;
+    return shooter.flight!.carpetRun?.ang;
   };
   assert.deepEqual([fly(bomber, { x: 2000, y: 2300 }), fly(second, { x: 2000, y: 2005 })], [Math.PI / 2, 0]);
 });

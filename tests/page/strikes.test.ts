@@ -72,7 +72,7 @@ test('bombers of a group strike side by side, and the first that cannot says why
   const carpet = group('STEALTH_BOMBER');
   assert.equal(issueCarpetCommand(carpet, HERE, HERE, 0), 2);
   assert.deepEqual(
-    carpet.map(({ carpetRun }) => carpetRun && Math.sign(carpetRun.cy - HERE)),
+    carpet.map(({ flight }) => flight!.carpetRun && Math.sign(flight!.carpetRun.cy - HERE)),
     [0, 1, null],
   );
   assert.deepEqual(toasts, [
