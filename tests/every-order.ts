@@ -2,7 +2,8 @@ import { carrierDock, carrierFreeSlot } from '../src/match/air/bases';
 import { carryOut, type Order } from '../src/match/order';
 import { startHeadlessMatch } from '../src/match/start';
 import type { BuildingType } from '../src/match/world/buildings';
-import { type Entity, makeBuilding, makeUnit, type Unit } from '../src/match/world/entity';
+import { type Aircraft, type Entity, makeBuilding, makeUnit } from '../src/match/world/entity';
+import { type Fields, give } from '../src/match/world/fields';
 import { type SeatKey, T_GRASS, TILE } from '../src/match/world/match-setup';
 import { setOil } from '../src/match/world/oil';
 import { field, ground, selection } from '../src/match/world/state';
@@ -26,7 +27,7 @@ export function openMeadow(): void {
 export function make<T extends UnitType | BuildingType>(
   type: T,
   side: SeatKey = 'player',
-  fields: Partial<Entity> = {},
+  fields: Fields = {},
 ): Entity {
   const tx = 20 + 10 * (places % 12);
   const ty = 20 + 10 * Math.floor(places++ / 12);
@@ -34,7 +35,7 @@ export function make<T extends UnitType | BuildingType>(
   const made = isUnit(type)
     ? makeUnit(type, tx * TILE, ty * TILE, side)
     : makeBuilding(type as BuildingType, tx, ty, side);
-  return Object.assign(made, { powered: true }, fields) as Entity;
+  return give<Entity>(made, { powered: true, ...fields });
 }
 
 /** Who is told, how the order names him and what else it says; what is then to be seen of him, and how he stands before. */
@@ -63,7 +64,7 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
   return {
     MOVE: ['TANK', 'unitIds', at, (e) => e.state, 'moving'],
     ATTACK: ['TANK', 'unitIds', { targetId: prey.id }, (e) => e.targetId, prey.id],
-    ATTACK_GROUND: ['ARTILLERY', 'unitIds', at, (e) => e.attackGroundX, 1500],
+    ATTACK_GROUND: ['ARTILLERY', 'unitIds', at, (e) => e.order?.attackGroundX, 1500],
     STOP: [
       'TANK',
       'unitIds',
@@ -72,19 +73,25 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
       'idle',
       (e) => carryOut({ action: 'MOVE', unitIds: [e.id], ...at }, seatOf(e)),
     ],
-    HOLD: ['TANK', 'unitIds', {}, (e) => e.holdPos !== null, true],
-    PATROL_SET: ['TANK', 'unitIds', at, (e) => e.patrolB, point],
+    HOLD: ['TANK', 'unitIds', {}, (e) => e.order?.holdPos !== null, true],
+    PATROL_SET: ['TANK', 'unitIds', at, (e) => e.order?.patrolB, point],
     WAYPOINT: ['TANK', 'unitIds', { wpType: 'move', ...at }, (e) => e.state, 'moving'],
     SUB_DIVE: ['SUBMARINE', 'unitIds', { dive: true }, (e) => e.subDivePhase, 'diving'],
-    ZEUS_HOLD: ['ZEUS_SUB', 'unitIds', { hold: true }, (e) => e.weaponsHold, true],
+    ZEUS_HOLD: ['ZEUS_SUB', 'unitIds', { hold: true }, (e) => e.submarine!.weaponsHold, true],
     SCUD_DEPLOY: ['SCUD', 'unitIds', { deploy: true }, (e) => e.deployPhase, 'deploying'],
     RADAR_DEPLOY: ['MOBILE_RADAR', 'unitIds', { deploy: true }, (e) => e.deployPhase, 'deploying'],
     SELF_DESTRUCT: ['ROBOT_DOG', 'unitIds', {}, (e) => e.dead, true],
     KILL_UNITS: ['INFANTRY', 'unitIds', {}, (e) => e.dead, true],
 
-    GARRISON: ['INFANTRY', 'unitIds', { buildingId: bunker.id }, (e) => e.garrisonTarget, bunker.id],
+    GARRISON: ['INFANTRY', 'unitIds', { buildingId: bunker.id }, (e) => e.order?.garrisonTarget, bunker.id],
     EJECT: ['BUNKER', 'buildingId', {}, (e) => e.garrisoned!.length, 0, (e) => e.garrisoned!.push(squadOf(e))],
-    THAWK_LOAD: ['ACV', 'hawkId', { unitIds: [soldier.id], loadType: 'infantry' }, (e) => e.loadTargets, [soldier.id]],
+    THAWK_LOAD: [
+      'ACV',
+      'hawkId',
+      { unitIds: [soldier.id], loadType: 'infantry' },
+      (e) => e.order?.loadTargets,
+      [soldier.id],
+    ],
     THAWK_UNLOAD: ['THUNDERHAWK', 'hawkId', {}, (e) => e.cargo!.length, 0, (e) => e.cargo!.push(squadOf(e))],
 
     TRAIN: ['BARRACKS', 'buildingId', { utype: 'MEDIC' }, (e) => e.trainQueue, ['MEDIC']],
@@ -109,12 +116,12 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
     TACTICAL: ['TACTICAL_LAUNCHER', 'launcherIds', at, (e) => e.ammo, 0, load],
     TL_AUTO: ['TACTICAL_LAUNCHER', 'launcherIds', { on: false }, (e) => e.autoTarget, false, raise],
 
-    CARPET_BOMB: ['STEALTH_BOMBER', 'unitIds', { cx: 1500, cy: 1400, ang: 0 }, (e) => e.carpetRun?.cx, 1500],
+    CARPET_BOMB: ['STEALTH_BOMBER', 'unitIds', { cx: 1500, cy: 1400, ang: 0 }, (e) => e.flight!.carpetRun?.cx, 1500],
     AIR_LAUNCH: [
       'FIGHTER',
       'unitIds',
       { baseId: airfield.id, wps: [point], patrol: true },
-      (e) => e.pendingOrder?.kind,
+      (e) => e.flight!.pendingOrder?.kind,
       'mission',
       (e) => park(e, airfield),
     ],
@@ -128,16 +135,16 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
     ],
     AIR_LAND: ['FIGHTER', 'unitIds', { baseId: airfield.id }, (e) => e.homeBaseId, airfield.id],
     AIR_PICK: ['AIRFIELD', 'baseId', { unitIds: [7] }, (e) => [...(selection.airPick.get(e.id) ?? [])], [7]],
-    SET_AIR_OP: ['AIRFIELD', 'baseId', point, (e) => e.airOp, point],
+    SET_AIR_OP: ['AIRFIELD', 'baseId', point, (e) => e.deck!.airOp, point],
     CARRIER_LAUNCH: [
       'AIRFIELD',
       'carrierId',
       {},
-      (e) => e.launchQueue!.length,
+      (e) => e.deck!.launchQueue.length,
       1,
       (e) => park(make('FIGHTER', seatOf(e)), e),
     ],
-    CARRIER_RECALL: ['AIRFIELD', 'carrierId', {}, (e) => e.airOp, null, (e) => Object.assign(e, { airOp: point })],
+    CARRIER_RECALL: ['AIRFIELD', 'carrierId', {}, (e) => e.deck!.airOp, null, (e) => give(e, { airOp: point })],
   };
 }
 
@@ -155,7 +162,7 @@ function raise(launcher: Entity): void {
 
 function park(jet: Entity, base: Entity): void {
   jet.homeBaseId = base.id;
-  carrierDock(jet as Unit, base, carrierFreeSlot(base));
+  carrierDock(jet as Aircraft, base, carrierFreeSlot(base));
 }
 
 /** The order of a trial, given to that one. */

@@ -2,6 +2,7 @@ import { rollCall } from '../match/roll-call';
 import { type SkirmishOptions, setUpSkirmish } from '../match/start';
 import { perfTimings, stepHeadlessMatch } from '../match/step';
 import { type Entity, makeBuilding, makeUnit } from '../match/world/entity';
+import { give } from '../match/world/fields';
 import * as state from '../match/world/state';
 import { machine } from '../multiplayer/hooks';
 import * as connection from '../multiplayer/net';
@@ -46,6 +47,7 @@ const access = {
   musicStartMatch,
   makeUnit,
   makeBuilding,
+  give,
   rollCall,
   timings: perfTimings,
   drawAlone,

@@ -9,7 +9,7 @@ import {
   rapierPickWeapon,
   rapierRestockRound,
 } from '../../src/match/air/air-to-air';
-import { makeUnit } from '../../src/match/world/entity';
+import { type Aircraft, makeUnit } from '../../src/match/world/entity';
 import { TILE } from '../../src/match/world/match-setup';
 import { field } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
@@ -18,7 +18,7 @@ import { startFlyingDay } from './flying-day';
 beforeEach(() => startFlyingDay());
 
 test('a Rapier takes the missile that the distance asks for, and none that would fall short', () => {
-  const jet = makeUnit('RAPIER', 1000, 1000, 'player');
+  const jet = makeUnit('RAPIER', 1000, 1000, 'player') as Aircraft;
   const cases: [ammo: number, heatSeekers: number, tiles: number, pick: 'S' | 'L' | null][] = [
     [8, 2, 3, 'S'],
     [8, 2, 6, 'L'],
@@ -30,30 +30,30 @@ test('a Rapier takes the missile that the distance asks for, and none that would
   ];
   for (const [ammo, heatSeekers, tiles, pick] of cases) {
     jet.ammo = ammo;
-    jet.a2aS = heatSeekers;
+    jet.flight.a2aS = heatSeekers;
     assert.equal(rapierPickWeapon(jet, UDEF.RAPIER, (tiles * TILE) ** 2), pick, `${ammo}/${heatSeekers} at ${tiles}`);
   }
 });
 
 test('the last long missile flies at a far target, and heat-seekers are put back first', () => {
-  const jet = makeUnit('RAPIER', 1000, 1000, 'player');
+  const jet = makeUnit('RAPIER', 1000, 1000, 'player') as Aircraft;
   const prey = makeUnit('BOMBER', 1000 + 6 * TILE, 1000, 'player2');
   const shoot = (left: number) => {
     jet.ammo = left;
     rapierFire(jet, UDEF.RAPIER, prey, 100);
     const { a2aLong, damage, speed } = field.missiles[field.missiles.length - 1]!;
-    return [a2aLong ? 'L' : 'S', damage, speed, jet.rapBay?.sg];
+    return [a2aLong ? 'L' : 'S', damage, speed, jet.flight.rapBay?.sg];
   };
-  jet.a2aS = 2;
+  jet.flight.a2aS = 2;
   assert.deepEqual(shoot(2), ['L', 100, 390, 1]);
   prey.x = 1000 + 3 * TILE;
   assert.deepEqual(shoot(1), ['S', 110, 408, -1]);
   for (let i = 0; i < 3; i++) rapierRestockRound(jet, UDEF.RAPIER);
-  assert.equal(jet.a2aS, 2);
+  assert.equal(jet.flight.a2aS, 2);
 });
 
 test('a Rapier fights from afar, except against what only shows from near', () => {
-  const jet = makeUnit('RAPIER', 1000, 1000, 'player');
+  const jet = makeUnit('RAPIER', 1000, 1000, 'player') as Aircraft;
   const stealth = makeUnit('B2', 1200, 1000, 'player2');
   assert.equal(rapierBreakDist(jet, UDEF.RAPIER, makeUnit('BOMBER', 1200, 1000, 'player2')), 192);
   assert.equal(rapierBreakDist(jet, UDEF.RAPIER, stealth), 38.4);
@@ -62,7 +62,7 @@ test('a Rapier fights from afar, except against what only shows from near', () =
 });
 
 test('shots leave from the rails and pods in turn, wherever the craft points', () => {
-  const jet = makeUnit('FIGHTER', 0, 0, 'player');
+  const jet = makeUnit('FIGHTER', 0, 0, 'player') as Aircraft;
   jet.facingAngle = Math.PI / 2;
   // Pointing south, its left wing is in the east.
   const sides = [11, 10, 9, 8, 7].map((ammo) => {
@@ -70,7 +70,7 @@ test('shots leave from the rails and pods in turn, wherever the craft points', (
     return Math.round(f6RailFire(jet).x * 10) / 10;
   });
   assert.deepEqual(sides, [11.2, -11.2, 7.6, -7.6, 11.2]);
-  const copter = makeUnit('HELICOPTER', 0, 0, 'player');
+  const copter = makeUnit('HELICOPTER', 0, 0, 'player') as Aircraft;
   assert.deepEqual([heliNextSide(copter), heliNextSide(copter), heliNextSide(copter)], [-1, 1, -1]);
   const gun = makeUnit('THUNDERHAWK', 0, 0, 'player');
   assert.equal(heliWeaponPoint(gun, 0, 0, 20).x, 16);

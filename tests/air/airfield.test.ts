@@ -4,7 +4,7 @@ import { airStatus, carrierCounts, carrierFrame, carrierFreeSlot, carrierWing } 
 import { airOrderRefused } from '../../src/match/air/fuel';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { issueMove } from '../../src/match/orders/moves';
-import type { Unit } from '../../src/match/world/entity';
+import type { Aircraft, Unit } from '../../src/match/world/entity';
 import { turnBetween } from '../../src/match/world/geometry';
 import { sides } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
@@ -12,8 +12,8 @@ import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
 
-const isReady = (a: Unit) => airStatus(a) === 'Ready';
-const isOnRunway = (a: Unit) => a.airLeg === 'roll' || a.airLeg === 'land';
+const isReady = (a: Aircraft) => airStatus(a) === 'Ready';
+const isOnRunway = (a: Aircraft) => a.flight.airLeg === 'roll' || a.flight.airLeg === 'land';
 
 test('jets take off, come home by themselves when their fuel runs low, land one by one and are made ready', () => {
   const base = buildAirfield();
@@ -41,9 +41,9 @@ test('jets take off, come home by themselves when their fuel runs low, land one 
   );
   assert.equal(refused.size, jets.length);
   assert.equal(mostOnRunway, 1);
-  assert.equal(new Set(jets.map((jet) => jet.deckSlot)).size, jets.length);
+  assert.equal(new Set(jets.map((jet) => jet.flight.deckSlot)).size, jets.length);
   assert.deepEqual(
-    jets.map((jet) => [jet.fuel, jet.ammo]),
+    jets.map((jet) => [jet.flight.fuel, jet.ammo]),
     jets.map(({ type }) => [UDEF[type].fuel, UDEF[type].maxAmmo]),
   );
 });
@@ -57,20 +57,20 @@ test('a jet comes to its place in the south row nose first and turns around ther
   let hasFlown = false;
   play(200, () => {
     if (jet.state === 'docked') sharpest = Math.max(sharpest, Math.abs(turnBetween(heading, jet.facingAngle)));
-    else if (jet.state === 'idle') jet.fuel = 10;
+    else if (jet.state === 'idle') jet.flight.fuel = 10;
     hasFlown ||= jet.state !== 'docked';
     heading = jet.facingAngle;
     return hasFlown && isReady(jet);
   });
-  assert.deepEqual([hasFlown, airStatus(jet), jet.deckSlot], [true, 'Ready', 6]);
+  assert.deepEqual([hasFlown, airStatus(jet), jet.flight.deckSlot], [true, 'Ready', 6]);
   assert.ok(sharpest < 0.2, `turned by ${sharpest.toFixed(2)} rad in one step`);
 });
 
 test('a damaged or half empty aircraft waits for its turn and lets the others go first', () => {
   const base = buildAirfield();
-  const [hurt, dry, fit] = park(base, 'FIGHTER', 'BOMBER', 'RAPIER') as [Unit, Unit, Unit];
+  const [hurt, dry, fit] = park(base, 'FIGHTER', 'BOMBER', 'RAPIER');
   hurt.hp = 10;
-  dry.fuel = 120;
+  dry.flight.fuel = 120;
   for (const jet of [hurt, dry, fit]) issueMove(jet, base.x, base.y + 600);
   assert.deepEqual(notes, [
     'F-6 Multi is too damaged to fly: it launches when repaired',
@@ -99,7 +99,7 @@ test('an Airfield trains up to twelve jets onto its places, and rotorcraft past 
 test('a jet trained in the middle of a step keeps its place from one that lands in it', () => {
   const base = buildAirfield();
   refillFrameLists(0);
-  const [trained] = park(base, 'FIGHTER') as [Unit];
+  const [trained] = park(base, 'FIGHTER');
   carrierFrame(0);
-  assert.equal(carrierFreeSlot(base, carrierWing(base)), trained.deckSlot! + 1);
+  assert.equal(carrierFreeSlot(base, carrierWing(base)), trained.flight.deckSlot! + 1);
 });

@@ -19,23 +19,23 @@ function launch(base: Building, jets: readonly Unit[]): void {
 test('a destroyed base takes along what stands on it; who is in the air finds the next base and lands there', () => {
   const lost = buildAirfield();
   const other = buildAirfield(30);
-  const [flying, parked] = park(lost, 'FIGHTER', 'BOMBER') as [Unit, Unit];
+  const [flying, parked] = park(lost, 'FIGHTER', 'BOMBER');
   launch(lost, [flying]);
   const enemy = makeUnit('TANK', 100, 100, 'player2');
   doDamage(lost, 99999, enemy);
   assert.deepEqual([flying.dead, parked.dead, flying.homeBaseId], [false, true, other.id]);
   assert.equal(sides.gameStats.player2.unitsKilled, 1);
-  flying.fuel = 12;
+  flying.flight.fuel = 12;
   play(120, () => airStatus(flying) === 'Ready');
   assert.equal(airStatus(flying), 'Ready');
 });
 
 test('a jet without any base circles at home until its reserve is gone, or until a new base takes it', () => {
   const base = buildAirfield();
-  const [lucky, unlucky] = park(base, 'FIGHTER', 'BOMBER') as [Unit, Unit];
+  const [lucky, unlucky] = park(base, 'FIGHTER', 'BOMBER');
   launch(base, [lucky, unlucky]);
   doDamage(base, 99999);
-  unlucky.fuel = 1;
+  unlucky.flight.fuel = 1;
   play(30);
   assert.deepEqual([lucky, unlucky].map(airStatus), ['Ditching', 'Ditching']);
   play(2);
@@ -54,7 +54,7 @@ test('over a full base jets wait for a place that frees, and go down when their 
   const jets = park(lost, 'FIGHTER', 'RAPIER');
   launch(lost, jets);
   doDamage(lost, 99999);
-  for (const jet of jets) jet.fuel = 8;
+  for (const jet of jets) jet.flight.fuel = 8;
   play(30);
   assert.deepEqual(jets.map(airStatus), ['Returning', 'Returning']);
   parked[0]!.dead = true;
@@ -74,7 +74,7 @@ test('selling a base loses no aircraft: as many as fit move to the next one, the
   doSellBuilding(sold);
   assert.match(notes.at(-1)!, /2 aircraft rebased, 1 airborne/);
   assert.deepEqual(
-    jets.map((jet) => [jet.dead, jet.homeBaseId, jet.deckSlot]),
+    jets.map((jet) => [jet.dead, jet.homeBaseId, jet.flight.deckSlot]),
     [
       [false, other.id, 10],
       [false, other.id, 11],

@@ -5,7 +5,7 @@ import { carpetPattern } from '../../src/match/air/carpet-runs';
 import { attackGround } from '../../src/match/orders/attacks';
 import { moabPattern } from '../../src/match/orders/bomb-pattern';
 import { issueMove } from '../../src/match/orders/moves';
-import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Aircraft, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { field, ground, match } from '../../src/match/world/state';
 import { play, startFlyingDay } from './flying-day';
 
@@ -17,7 +17,7 @@ function startAfresh(): void {
 }
 
 /** Where the bombs land until the run is over, along and aside of an eastward run's centre. */
-function marks(bomber: Unit, cx: number, cy: number): [along: number, aside: number][] {
+function marks(bomber: Aircraft, cx: number, cy: number): [along: number, aside: number][] {
   const seen = new Set<object>();
   const landed: [number, number][] = [];
   play(40, () => {
@@ -26,7 +26,7 @@ function marks(bomber: Unit, cx: number, cy: number): [along: number, aside: num
       seen.add(bomb);
       landed.push([Math.round(bomb.tx - cx), Math.round(bomb.ty - cy)]);
     }
-    return !bomber.carpetRun;
+    return !bomber.flight.carpetRun;
   });
   return landed;
 }
@@ -38,7 +38,7 @@ test('a run lays twelve bombs along its strip from wherever the bomber comes', (
     [2000, 2000, Math.PI],
   ] as const) {
     startAfresh();
-    const bomber = makeUnit('STEALTH_BOMBER', x, y, 'player');
+    const bomber = makeUnit('STEALTH_BOMBER', x, y, 'player') as Aircraft;
     bomber.facingAngle = facing;
     assert.equal(issueCarpetRun(bomber, 2000, 2000, 0), '');
     assert.deepEqual(marks(bomber, 2000, 2000), [
@@ -60,7 +60,7 @@ test('a run lays twelve bombs along its strip from wherever the bomber comes', (
 });
 
 test('a run ends with its bombs, with another order, and is refused off the map', () => {
-  const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player');
+  const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
   assert.equal(issueCarpetRun(bomber, ground.WORLD_W + 1, 10, 0), 'off the map');
   bomber.ammo = 5;
   issueCarpetRun(bomber, 2000, 2000, 0);
@@ -69,7 +69,7 @@ test('a run ends with its bombs, with another order, and is refused off the map'
   bomber.ammo = 12;
   issueCarpetRun(bomber, 2000, 2000, 0);
   issueMove(bomber, 3000, 3000);
-  assert.equal(bomber.carpetRun, null);
+  assert.equal(bomber.flight.carpetRun, null);
 });
 
 test('several bombers share out strips and aim points without crossing each other', () => {

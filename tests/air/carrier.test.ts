@@ -11,14 +11,14 @@ import {
   carrierTrimSelection,
 } from '../../src/match/air/carrier-deck';
 import { issueMove } from '../../src/match/orders/moves';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { type AirBase, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
 import { park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay(T_WATER));
 
-const makeCarrier = (x = 2500, y = 2500) => makeUnit('AIRCRAFT_CARRIER', x, y, 'player');
+const makeCarrier = (x = 2500, y = 2500) => makeUnit('AIRCRAFT_CARRIER', x, y, 'player') as Unit & AirBase;
 
 test('a carrier under way builds its jets on deck, launches one a second and takes them in again', () => {
   const ship = makeCarrier();
@@ -30,7 +30,8 @@ test('a carrier under way builds its jets on deck, launches one a second and tak
   carrierLaunchAll(ship);
   const starts: number[] = [];
   play(20, () => {
-    for (const jet of jets) if (jet.deckPhase === 'launching' && jet.deckT < 0.02) starts.push(clock.gameTime);
+    for (const jet of jets)
+      if (jet.flight.deckPhase === 'launching' && jet.flight.deckT < 0.02) starts.push(clock.gameTime);
     return carrierStatusText(ship).includes('3 airborne') && jets.every((jet) => jet.state !== 'docked');
   });
   assert.ok(starts[1]! - starts[0]! > 0.95, String(starts));
@@ -42,7 +43,7 @@ test('a carrier under way builds its jets on deck, launches one a second and tak
 
 test('an order given on the landing run sends the jet up again once it is parked', () => {
   const ship = makeCarrier();
-  const [jet] = park(ship, 'FIGHTER') as [Unit];
+  const [jet] = park(ship, 'FIGHTER');
   issueMove(jet, 2500, 2000);
   play(10, () => jet.state !== 'docked');
   carrierRecallAll(ship);
@@ -60,7 +61,7 @@ test('several selected carriers share the builds, and a base keeps its parked je
     return ship.id;
   });
   assert.deepEqual(built, [one.id, two.id, one.id]);
-  const [jet] = park(one, 'FIGHTER') as [Unit];
+  const [jet] = park(one, 'FIGHTER');
   const selection = new Set([one.id, jet.id]);
   assert.equal(carrierTrimSelection(selection), 1);
   assert.deepEqual([...selection], [one.id]);

@@ -3,18 +3,17 @@ import { beforeEach, test } from 'node:test';
 import { awacsState } from '../../src/match/air/early-warning';
 import { setPatrol } from '../../src/match/orders/formations';
 import { haltUnit, issueMove } from '../../src/match/orders/moves';
-import type { Unit } from '../../src/match/world/entity';
 import { buildAirfield, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
 
 test('an early-warning aircraft goes back to its station after refuelling, until it is stopped', () => {
   const base = buildAirfield();
-  const [plane] = park(base, 'AWACS') as [Unit];
+  const [plane] = park(base, 'AWACS');
   issueMove(plane, base.x, base.y + 600);
   play(40, () => awacsState(plane) === 'Patrolling');
   assert.equal(awacsState(plane), 'Patrolling');
-  plane.fuel = 20;
+  plane.flight.fuel = 20;
   const words: string[] = [];
   play(120, () => {
     const word = awacsState(plane);
@@ -31,11 +30,11 @@ test('an early-warning aircraft goes back to its station after refuelling, until
 
 test('a patrol order and a point beyond the map make a station as well', () => {
   const base = buildAirfield();
-  const [plane] = park(base, 'AWACS') as [Unit];
+  const [plane] = park(base, 'AWACS');
   setPatrol(plane, -100, 3000);
-  assert.deepEqual(plane.awacsStation, { x: 8, y: 3000 });
+  assert.deepEqual(plane.flight.awacsStation, { x: 8, y: 3000 });
   haltUnit(plane, false);
   play(5);
   assert.equal(plane.state, 'docked');
-  assert.deepEqual(base.launchQueue, []);
+  assert.deepEqual(base.deck.launchQueue, []);
 });

@@ -1,7 +1,14 @@
 import { carrierDock, carrierFreeSlot } from '../../src/match/air/bases';
 import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
-import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import {
+  type AirBase,
+  type Aircraft,
+  type Building,
+  type Entity,
+  makeBuilding,
+  makeUnit,
+} from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { T_GRASS, type TileKind } from '../../src/match/world/match-setup';
 import { clock, field, ground, sides } from '../../src/match/world/state';
@@ -23,20 +30,23 @@ export function startFlyingDay(tile: TileKind = T_GRASS): void {
 }
 
 /** An Airfield in the middle of the map, or so many tiles east of it. */
-export function buildAirfield(eastOf = 0): Building {
+export function buildAirfield(eastOf = 0): Building & AirBase {
   const airfield = makeBuilding('AIRFIELD', 70 + eastOf, 70, 'player');
   airfield.powered = true;
-  return airfield;
+  return airfield as Building & AirBase;
 }
 
+/** An aircraft for each type. */
+type Wing<Types extends UnitType[]> = { [I in keyof Types]: Aircraft };
+
 /** Parks new aircraft on a base. */
-export function park(base: Entity, ...types: UnitType[]): Unit[] {
+export function park<Types extends UnitType[]>(base: Entity, ...types: Types): Wing<Types> {
   return types.map((type) => {
-    const a = makeUnit(type, base.x, base.y, base.side);
+    const a = makeUnit(type, base.x, base.y, base.side) as Aircraft;
     a.homeBaseId = base.id;
     carrierDock(a, base, carrierFreeSlot(base));
     return a;
-  });
+  }) as Wing<Types>;
 }
 
 /** Plays until `done`, or for so many seconds; tells how many it took. */

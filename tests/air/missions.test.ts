@@ -12,7 +12,6 @@ import {
   airTrainSideCancel,
 } from '../../src/match/air/missions';
 import { haltUnit, issueMove } from '../../src/match/orders/moves';
-import type { Unit } from '../../src/match/world/entity';
 import { distBetween } from '../../src/match/world/geometry';
 import { ground } from '../../src/match/world/state';
 import { buildAirfield, park, play, startFlyingDay } from './flying-day';
@@ -34,7 +33,7 @@ test('aircraft that start together fly in a vee behind the first', () => {
 
 test('a patrol route is flown to its end and then patrolled', () => {
   const base = buildAirfield();
-  const [jet, awayFromBase] = park(base, 'FIGHTER', 'FIGHTER') as [Unit, Unit];
+  const [jet, awayFromBase] = park(base, 'FIGHTER', 'FIGHTER');
   awayFromBase.homeBaseId = null;
   const route = [
     { x: base.x + 600, y: base.y },
@@ -49,13 +48,13 @@ test('a patrol route is flown to its end and then patrolled', () => {
     return jet.state === 'patrol';
   });
   assert.ok(reachedCorner);
-  assert.deepEqual(jet.patrolB, route[2]);
-  assert.ok(distBetween(jet.patrolA!, base) < 300, 'the near end is where it took off');
+  assert.deepEqual(jet.order.patrolB, route[2]);
+  assert.ok(distBetween(jet.order.patrolA!, base) < 300, 'the near end is where it took off');
 });
 
 test('an Air Operation keeps its jets on the point, sends them out again and leaves those at home that were called back', () => {
   const base = buildAirfield();
-  const [fighter, rapier, slow, stealth] = park(base, 'FIGHTER', 'RAPIER', 'BOMBER', 'B2') as [Unit, Unit, Unit, Unit];
+  const [fighter, rapier, slow, stealth] = park(base, 'FIGHTER', 'RAPIER', 'BOMBER', 'B2');
   const point = { x: base.x, y: base.y + 900 };
   assert.ok(!airOpSet(base, ground.WORLD_W + 1, 100));
   assert.ok(airOpSet(base, point.x, point.y));
@@ -81,12 +80,12 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   assert.ok(distBetween(fighter, point) < 350);
   assert.ok(distBetween(slow, point) > 350);
   airOpSet(base, null, null);
-  assert.equal(base.airOp, null);
+  assert.equal(base.deck.airOp, null);
 });
 
 test('an aircraft lands where there is room, and is told why elsewhere', () => {
   const [home, other, site] = [buildAirfield(), buildAirfield(20), buildAirfield(-20)];
-  const [jet] = park(home, 'FIGHTER') as [Unit];
+  const [jet] = park(home, 'FIGHTER');
   assert.equal(airLandAt(jet, home)?.text, 'not airborne');
   issueMove(jet, other.x, other.y + 400);
   play(12);

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { airPeaceTurnBack } from '../../src/match/air/fuel';
 import { carrierRecall } from '../../src/match/air/recovery';
 import { issueMove } from '../../src/match/orders/moves';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeUnit } from '../../src/match/world/entity';
 import { TILE } from '../../src/match/world/match-setup';
 import { peaceBlockedAt } from '../../src/match/world/peace';
 import { ground, match } from '../../src/match/world/state';
@@ -36,7 +36,7 @@ test('jets stay on their side of a border: orders beyond it are refused once for
 test('an Airfield whose west lies beyond the border is landed on from the east', () => {
   startFlyingDay();
   const base = buildAirfield();
-  const [jet] = park(base, 'FIGHTER') as [Unit];
+  const [jet] = park(base, 'FIGHTER');
   issueMove(jet, base.x - 400, base.y + 900);
   play(12);
   match.peaceTime = 60;
@@ -47,7 +47,7 @@ test('an Airfield whose west lies beyond the border is landed on from the east',
   });
   assert.ok(peaceBlockedAt('player', base.x - 287, base.y - 45));
   carrierRecall(jet, base);
-  assert.equal(jet.airDir, -1);
+  assert.equal(jet.flight.airDir, -1);
   play(60, () => jet.state === 'docked');
   assert.equal(jet.state, 'docked');
 });

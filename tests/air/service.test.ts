@@ -31,13 +31,13 @@ test('a helicopter is repaired for oil wherever it hovers at a working Airfield'
 test('a Drone Carrier builds four drones, sends them out at enemies and takes them in again', () => {
   const carrier = makeUnit('DRONE_CARRIER', 2500, 2500, 'player');
   play(21);
-  assert.deepEqual([carrier.droneIds!.length, carrier.dronesStored], [4, 4]);
+  assert.deepEqual([carrier.drones!.droneIds.length, carrier.drones!.dronesStored], [4, 4]);
   const enemy = makeUnit('INFANTRY', 2600, 2500, 'player2');
   enemy.hp = 60;
   play(1);
-  assert.equal(carrier.dronesStored, 0);
+  assert.equal(carrier.drones!.dronesStored, 0);
   play(30, () => enemy.dead);
   assert.ok(enemy.dead);
-  play(15, () => carrier.dronesStored === 4);
-  assert.equal(carrier.dronesStored, 4);
+  play(15, () => carrier.drones!.dronesStored === 4);
+  assert.equal(carrier.drones!.dronesStored, 4);
 });

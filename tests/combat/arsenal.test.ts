@@ -39,8 +39,8 @@ const DUELS: Duels = {
   TANK: [{ prey: 'TANK', tiles: 2.5 }],
   HEAVY_TANK: [{ prey: 'POWER_PLANT', tiles: 3 }],
   ARTILLERY: [{ prey: 'POWER_PLANT', tiles: 12 }],
-  SCUD: [{ prey: 'POWER_PLANT', tiles: 20, ready: (unit) => (unit.scudDeployed = true) }],
-  HIMARS: [{ prey: 'POWER_PLANT', tiles: 20, ready: (unit) => (unit.himarsDeployed = true) }],
+  SCUD: [{ prey: 'POWER_PLANT', tiles: 20, ready: (unit) => (unit.deployed = true) }],
+  HIMARS: [{ prey: 'POWER_PLANT', tiles: 20, ready: (unit) => (unit.deployed = true) }],
   MEGA_TANK: [{ prey: 'HEAVY_TANK', tiles: 5 }],
   SPIDER_ARTILLERY: [{ prey: 'HEAVY_TANK', tiles: 15 }],
   GUNSHIP: [{ prey: 'HELICOPTER', tiles: 4 }],
@@ -89,7 +89,7 @@ function fightOut(type: UnitType, { prey, tiles, ready }: Duel): void {
 
 function dive(boat: Unit): void {
   boat.subSurfaced = false;
-  boat.subDiveProgress = 0;
+  boat.submarine!.subDiveProgress = 0;
   boat.range = UDEF[boat.type].range * TILE;
 }
 

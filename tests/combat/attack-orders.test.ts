@@ -36,9 +36,9 @@ test('a unit backs off from a target at its feet, but not from its post', () => 
   const mortar = makeUnit('MORTAR', X, X, 'player');
   const foe = makeUnit('INFANTRY', X, X + TILE, 'enemy');
   mortar.targetId = foe.id;
-  mortar.holdPos = { x: X, y: X };
+  mortar.order.holdPos = { x: X, y: X };
   assert.equal(minRangeBackOff(mortar, UDEF.MORTAR, foe, mortar.range), false);
-  mortar.holdPos = null;
+  mortar.order.holdPos = null;
   assert.equal(minRangeBackOff(mortar, UDEF.MORTAR, foe, mortar.range), true);
   processPathQueue();
   assert.ok(distBetween(end(mortar), foe) >= 2.5 * TILE);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { doDamage, torpedoHit } from '../../src/match/combat/damage';
+import { doDamage } from '../../src/match/combat/damage';
 import { triggerSelfDestruct } from '../../src/match/combat/self-destruct';
 import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { buildCombatGrid } from '../../src/match/world/grids';
@@ -47,9 +47,7 @@ test('armour softens a hit, and only a torpedo reaches a dived boat', () => {
   boat.subSurfaced = false;
   doDamage(boat, 10);
   assert.equal(boat.hp, boat.maxHp);
-  torpedoHit.torpedoImpactActive = true;
-  doDamage(boat, 10);
-  torpedoHit.torpedoImpactActive = false;
+  doDamage(boat, 10, null, null, true);
   assert.equal(boat.hp, boat.maxHp - 10);
 });
 

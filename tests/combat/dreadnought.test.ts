@@ -3,7 +3,8 @@ import { beforeEach, test } from 'node:test';
 import { prepareFrame, simulateFrame } from '../../src/match/step';
 import { makeMissile } from '../../src/match/strikes/missile';
 import { spawnShell } from '../../src/match/strikes/shells';
-import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Dreadnought, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { Missile, Shell } from '../../src/match/world/records/strikes';
 import { field, fog } from '../../src/match/world/state';
@@ -14,14 +15,14 @@ import { fight, openField } from './field';
 const X = 1000;
 const Y = 1000;
 
-let ship: Unit;
+let ship: Dreadnought;
 
 beforeEach(() => {
   openField(() => T_WATER);
   field.shells = [];
   fog.noFog = true;
-  ship = makeUnit('DREADNOUGHT', X, Y, 'player');
-  Object.assign(ship, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
+  ship = makeUnit('DREADNOUGHT', X, Y, 'player') as Dreadnought;
+  give(ship, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
 });
 
 /** An enemy so many tiles off that takes whatever comes and does nothing. */
@@ -96,10 +97,10 @@ test('the anti-air battery empties cell after cell, one in two seconds, and fill
     for (const missile of field.missiles) if (missile.samMissile) launched.add(missile);
   };
   sail(9.5, watch);
-  assert.deepEqual([launched.size, ship.samAmmo], [5, 1]);
+  assert.deepEqual([launched.size, ship.armament.samAmmo], [5, 1]);
   plane.dead = true;
   sail(60, watch);
-  assert.deepEqual([launched.size, ship.samAmmo], [5, 6]);
+  assert.deepEqual([launched.size, ship.armament.samAmmo], [5, 6]);
 });
 
 test('the tactical tubes strike what the guns cannot reach first, and walls last', () => {
@@ -107,9 +108,9 @@ test('the tactical tubes strike what the guns cannot reach first, and walls last
   const near = dummy('BATTLESHIP', 8, 8);
   const far = dummy('BATTLESHIP', 0, 28);
   for (const expected of [far, near, wall]) {
-    Object.assign(ship, { dtMissile: null, dtTargetId: null, dtScanAt: 0 });
+    give(ship, { contact: null });
     fight(1 / 60);
-    assert.equal(ship.dtTargetId, expected.id);
+    assert.equal(ship.contact?.targetId, expected.id);
     expected.dead = true;
   }
 });
@@ -122,10 +123,10 @@ test('the tactical tubes wait for one missile to land, and stop when nobody is l
   };
   sail(15, watch);
   assert.equal(most, 1);
-  assert.equal(ship.dtAmmo, 0);
+  assert.equal(ship.armament.dtAmmo, 0);
   target.dead = true;
   sail(85, watch);
-  assert.deepEqual([ship.dtAmmo, ship.dtTargetId, field.missiles.length], [4, null, 0]);
+  assert.deepEqual([ship.armament.dtAmmo, ship.contact?.targetId, field.missiles.length], [4, null, 0]);
 });
 
 // ---------------------------------------------------------------- close-in guns
@@ -179,9 +180,9 @@ test('the close-in guns shoot down what is small and comes at the ship', () => {
 test('both close-in guns work at once, each on a threat of its own, while they have rounds', () => {
   for (const fighterMissile of [true, true, true]) incoming({ fighterMissile });
   fight(0.6);
-  assert.deepEqual([field.missiles.length, ship.cwAmmo], [1, 38]);
-  ship.cwAmmo = 0;
-  ship.cwReload = 0;
+  assert.deepEqual([field.missiles.length, ship.armament.cwAmmo], [1, 38]);
+  ship.armament.cwAmmo = 0;
+  ship.armament.cwReload = 0;
   fight(2.9);
   assert.equal(field.missiles.length, 1);
   fight(0.4);

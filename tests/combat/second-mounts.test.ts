@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { type HeavyUnit, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_GRASS } from '../../src/match/world/match-setup';
 import { field } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -12,9 +13,9 @@ beforeEach(() => {
 });
 
 /** It looks along the x axis, its rear turret astern. */
-function megaTank(): Unit {
-  const tank = makeUnit('MEGA_TANK', 1000, 1000, 'player');
-  return Object.assign(tank, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
+function megaTank(): HeavyUnit {
+  const tank = makeUnit('MEGA_TANK', 1000, 1000, 'player') as HeavyUnit;
+  return give(tank, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
 }
 
 /** An enemy that takes whatever comes and does nothing. */
@@ -30,11 +31,11 @@ test('a Mega Tank fires astern at whom its front turret leaves over, and never p
   const tank = megaTank();
   const ahead = dummy('TANK', 1100);
   fight(1);
-  assert.deepEqual([tank.targetId2, tank.recoil2], [null, 0]);
+  assert.deepEqual([tank.armament.targetId2, tank.recoil2], [null, 0]);
   const astern = dummy('TANK', 850);
   tank.targetId = ahead.id;
   fight(2);
-  assert.equal(tank.targetId2, astern.id);
+  assert.equal(tank.armament.targetId2, astern.id);
   assert.deepEqual(shelled(), new Set([ahead.id, astern.id]));
 });
 
@@ -48,7 +49,7 @@ test('only the missiles of a Mega Tank fire at aircraft', () => {
     field.missiles.map(({ targetId, samMissile }) => [targetId, samMissile]),
     [[plane.id, true]],
   );
-  assert.deepEqual([tank.samAmmo, tank.samCooldown], [3, 3]);
+  assert.deepEqual([tank.armament.samAmmo, tank.armament.samCooldown], [3, 3]);
 });
 
 test('a Spider Artillery whose missiles are locked on an aircraft shells the ground', () => {

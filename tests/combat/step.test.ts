@@ -151,12 +151,12 @@ test('the dead leave the field when their time is over, and the living keep thei
 test('a Battleship loads one missile after the other, and none into full cells', () => {
   openField(() => T_WATER);
   const ship = makeUnit('BATTLESHIP', 900, 900, 'player');
-  ship.bsMissileAmmo = 4;
+  ship.armament!.bsMissileAmmo = 4;
   fight(11.9);
-  assert.equal(ship.bsMissileAmmo, 4);
+  assert.equal(ship.armament!.bsMissileAmmo, 4);
   fight(0.2);
-  assert.equal(ship.bsMissileAmmo, 5);
+  assert.equal(ship.armament!.bsMissileAmmo, 5);
   fight(30);
-  assert.equal(ship.bsMissileAmmo, 6);
+  assert.equal(ship.armament!.bsMissileAmmo, 6);
   assert.ok(!clock.gameOver);
 });

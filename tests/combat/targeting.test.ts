@@ -3,6 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { attackTogether } from '../../src/match/orders/attacks';
 import { queueWaypoint } from '../../src/match/orders/formations';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -116,7 +117,7 @@ test('a building is in reach at its wall, a unit at its centre', () => {
     return unit;
   };
   const shooter = gunner('INFANTRY', plant.x + 3.4 * TILE);
-  shooter.holdPos = { x: shooter.x, y: shooter.y };
+  shooter.order.holdPos = { x: shooter.x, y: shooter.y };
   fight(0.5);
   assert.ok(plant.hp < plant.maxHp);
 
@@ -124,7 +125,7 @@ test('a building is in reach at its wall, a unit at its centre', () => {
   const tank = foe('TANK', 3.4);
   const other = gunner('INFANTRY', HERE);
   other.y = HERE;
-  other.holdPos = { x: HERE, y: HERE };
+  other.order.holdPos = { x: HERE, y: HERE };
   fight(0.5);
   assert.equal(tank.hp, tank.maxHp);
 });
@@ -196,8 +197,8 @@ test('peace keeps targets, but not orders to shell the ground of others', () => 
 test('a Zeus on hold picks nobody, and rests once its ordered target is gone', () => {
   openField(() => T_WATER);
   const boat = makeUnit('ZEUS_SUB', HERE, HERE, 'player');
-  Object.assign(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });
+  give(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });
   foe('DESTROYER', 4);
   fight(0.6);
-  assert.deepEqual([boat.state, boat.targetId, boat.zeusSalvoLeft], ['idle', null, 0]);
+  assert.deepEqual([boat.state, boat.targetId, boat.submarine!.zeusSalvoLeft], ['idle', null, 0]);
 });

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { updateCombat } from '../../src/match/combat/step';
 import { bsVlsSalvo, strikeNextTarget } from '../../src/match/combat/strike-salvos';
 import { prepareFrame } from '../../src/match/step';
-import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Entity, type HeavyUnit, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { field } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
@@ -163,9 +163,9 @@ test('a strike stays on its contact, then takes the one nearest to its last aim'
 });
 
 test('a Battleship fires the cruise missiles that it has, and pauses', () => {
-  const ship = standIn('BATTLESHIP', 'player', 0);
+  const ship = standIn('BATTLESHIP', 'player', 0) as HeavyUnit;
   ship.facingAngle = 0;
-  ship.bsMissileAmmo = 2;
+  ship.armament.bsMissileAmmo = 2;
   const target = standIn('TANK', 'enemy', 20);
   assert.equal(bsVlsSalvo(ship, UDEF.BATTLESHIP, target), true);
   assert.deepEqual(
@@ -175,6 +175,6 @@ test('a Battleship fires the cruise missiles that it has, and pauses', () => {
       [-26, 2.5],
     ],
   );
-  ship.bsMissileAmmo = 6;
+  ship.armament.bsMissileAmmo = 6;
   assert.equal(bsVlsSalvo(ship, UDEF.BATTLESHIP, target), false);
 });

@@ -11,7 +11,7 @@ import { makeDeathContext } from '../../src/match/destruction/cause';
 import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Fallen, fallen, makeUnit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { AircraftDeathOutcome, DeathKind } from '../../src/match/world/records/effects';
@@ -70,10 +70,10 @@ test('a fall starts where the aircraft flew, rears up and ends on the ground', (
 });
 
 /** A type that is coming down from 1000, 1000 for so many seconds. */
-function falling(type: UnitType, seconds: number): Unit {
-  const plane = makeUnit(type, 1000, 1000, 'player');
+function falling(type: UnitType, seconds: number): Fallen {
+  const plane = fallen(makeUnit(type, 1000, 1000, 'player'));
   plane.dead = true;
-  plane.airDeath = aircraftDeathResult(plane, makeDeathContext('bullet'));
+  plane.death.airDeath = aircraftDeathResult(plane, makeDeathContext('bullet'));
   applyCrashTrajectory(plane, 'dive', seconds, 40, 0, 0, 0);
   return plane;
 }
@@ -84,14 +84,14 @@ test('it burns where it hits the ground, and goes out where it hits the sea', ()
     view.camX = cameraX;
     ground.tileMap!.fill(wet ? T_WATER : 0);
     const plane = falling('AWACS', 1);
-    plane.burning = wet;
+    plane.death.burning = wet;
     for (let i = 0; i < 30; i++) moveDead(plane, 0.05);
     // 40 px of drift, and down onto its shadow.
     assert.ok(Math.abs(plane.x - 1054) < 3);
     const scorch = field.effects.find(({ type }) => type === 'scorch');
     assert.equal(scorch?.x ?? plane.x, plane.x);
     return [
-      plane.burning,
+      plane.death.burning,
       (scorch?.scorchR ?? 0) > 24 * 0.85 * 1.7,
       countEffects('explosion'),
       countEffects('debris'),
@@ -104,10 +104,10 @@ test('it burns where it hits the ground, and goes out where it hits the sea', ()
   assert.deepEqual(land(3000, true), [false, false, 0, 0, 1]);
 });
 
-function partsOf(plane: Unit, death: Partial<AircraftDeathOutcome>, offscreen = false): (string | undefined)[] {
+function partsOf(plane: Fallen, death: Partial<AircraftDeathOutcome>, offscreen = false): (string | undefined)[] {
   field.effects = [];
-  plane.airDeath = { ...plane.airDeath!, rotorsLost: 0, impulse: 0, ...death };
-  spawnAircraftDeathParts(plane, plane.airDeath, offscreen, 1);
+  plane.death.airDeath = { ...plane.death.airDeath!, rotorsLost: 0, impulse: 0, ...death };
+  spawnAircraftDeathParts(plane, plane.death.airDeath, offscreen, 1);
   return field.effects.filter(({ type }) => type === 'acPart').map(({ acPartId }) => acPartId);
 }
 
@@ -130,7 +130,7 @@ test('what leaves an aircraft is what it had, and a heavy one comes apart on the
     assert.equal(partsOf(bomber, { parts: 4 }, offscreen).length, offscreen ? 0 : 1);
     for (let i = 0; i < 20; i++) moveDead(bomber, 0.05);
     // The last one was still on it when it hit the ground.
-    assert.deepEqual([bomber.crashShedIdx, bomber.crashShed], [3, 1]);
+    assert.deepEqual([bomber.death.crashShedIdx, bomber.death.crashShed], [3, 1]);
   }
 });
 
@@ -159,6 +159,6 @@ test('an aircraft that is parked goes in its place', () => {
   const parked = makeUnit('BOMBER', 1000, 1000, 'player');
   parked.state = 'docked';
   spawnDeathEffects(parked, makeDeathContext('bullet'));
-  const { mode, parts } = parked.airDeath!;
-  assert.deepEqual([mode, parts >= 3, parked.crashFall, parked.crashShed], ['breakup', true, 0, 0]);
+  const { mode, parts } = parked.death!.airDeath!;
+  assert.deepEqual([mode, parts >= 3, parked.death!.crashFall, parked.death!.crashShed], ['breakup', true, 0, 0]);
 });

@@ -65,7 +65,7 @@ test('a blast throws the soldiers who live through it, by its power and distance
 test('a wreck and its burn mark are there for whoever looks later; a second death replaces them', () => {
   const tank = makeUnit('TANK', 4000, 1000, 'player');
   spawnDeathEffects(tank);
-  assert.equal(tank.wreckState, 'wrecked');
+  assert.equal(tank.death!.wreckState, 'wrecked');
   assert.equal(field.effects.filter(({ type }) => type === 'scorch').length, 1);
   assert.equal(field.effects.filter(({ type }) => type === 'fire').length, 0);
   spawnDeathEffects(tank);

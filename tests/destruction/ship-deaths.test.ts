@@ -5,7 +5,8 @@ import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { spawnShipDeathParts } from '../../src/match/destruction/ship-parts';
 import { applySinkPhase, navalDeathResult, navalHullScale, sinkListAt } from '../../src/match/destruction/ships';
-import { makeUnit } from '../../src/match/world/entity';
+import { fallen, makeUnit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_BRIDGE, T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, NavalDeathOutcome } from '../../src/match/world/records/effects';
@@ -61,8 +62,8 @@ test('the bigger a ship, the more it takes to break it and the longer it sinks',
 });
 
 test('a ship heels over and goes down, and its fire with it', () => {
-  const ship = makeUnit('DESTROYER', 1000, 1000, 'player');
-  Object.assign(ship, { dead: true, burning: true });
+  const ship = fallen(makeUnit('DESTROYER', 1000, 1000, 'player'));
+  give(ship, { dead: true, burning: true });
   const phase = {
     mode: 'sink',
     sinkTime: 2,
@@ -73,11 +74,14 @@ test('a ship heels over and goes down, and its fire with it', () => {
   } as const;
   applySinkPhase(ship, phase);
   for (let i = 0; i < 20; i++) moveDead(ship, 0.05);
-  assert.ok(Math.abs(ship.sinkList - sinkListAt(1, -0.8, 0.5)) < 1e-9 && ship.burning);
+  assert.ok(Math.abs(ship.death.sinkList - sinkListAt(1, -0.8, 0.5)) < 1e-9 && ship.death.burning);
   for (let i = 0; i < 25; i++) moveDead(ship, 0.05);
-  assert.deepEqual([ship.sinkList, ship.burning, ship.sinkLinger], [-0.8, false, 1]);
+  assert.deepEqual([ship.death.sinkList, ship.death.burning, ship.death.sinkLinger], [-0.8, false, 1]);
   applySinkPhase(ship, { ...phase, mode: 'breakup', sinkTime: 0 });
-  assert.deepEqual([ship.sinkTime, ship.sinkListTarget, ship.sinkBowFirst, ship.sinkLinger], [0, 0, false, 0]);
+  assert.deepEqual(
+    [ship.death.sinkTime, ship.death.sinkListTarget, ship.death.sinkBowFirst, ship.death.sinkLinger],
+    [0, 0, false, 0],
+  );
 });
 
 test('a hovercraft sinks where it was on the water, a ship under a bridge as well', () => {
@@ -91,7 +95,7 @@ test('a hovercraft sinks where it was on the water, a ship under a bridge as wel
     ground.tileMap!.fill(tile);
     const ship = makeUnit(type, 1000, 1000, 'player');
     spawnDeathEffects(ship, makeDeathContext('bullet'));
-    assert.equal(ship.navalDeath !== null, sinks, `${type} on ${tile}`);
+    assert.equal(ship.death!.navalDeath !== null, sinks, `${type} on ${tile}`);
   }
 });
 

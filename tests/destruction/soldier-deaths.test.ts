@@ -6,7 +6,8 @@ import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { goreManifest } from '../../src/match/destruction/gore';
 import { corpseFlightTick } from '../../src/match/destruction/infantry-deaths';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { fallen, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
@@ -36,15 +37,18 @@ test('whoever dies leaves a body or its pieces, and a pool', () => {
     const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');
     spawnDeathEffects(soldier, from('explosion', i), 1);
     assert.equal(countEffects('bloodpool'), 1);
-    const isGibbed = soldier.corpseState === 'gibbed';
+    const isGibbed = soldier.death!.corpseState === 'gibbed';
     assert.equal(field.remains.length, isGibbed ? 0 : 1);
-    if (isGibbed) assert.ok(countEffects('gore') >= 6 && soldier.corpseLanded);
+    if (isGibbed) assert.ok(countEffects('gore') >= 6 && soldier.death!.corpseLanded);
     const thrown = countEffects('gore');
     for (let t = 0; t < 4 * 60; t++) ageEffects(1 / 60);
     assert.equal(field.remains.filter(({ kind }) => kind === 'part').length, thrown);
     // Killed again, he keeps nothing of his first death.
     spawnDeathEffects(soldier, makeDeathContext('bullet'), 1);
-    assert.deepEqual([soldier.corpseState, soldier.corpseLost, soldier.corpseVX], ['intact', 0, 0]);
+    assert.deepEqual(
+      [soldier.death!.corpseState, soldier.death!.corpseLost, soldier.death!.corpseVX],
+      ['intact', 0, 0],
+    );
   }
   const ashes = makeUnit('INFANTRY', 1000, 1000, 'player');
   Object.assign(field, { effects: [], remains: [] });
@@ -53,13 +57,13 @@ test('whoever dies leaves a body or its pieces, and a pool', () => {
 });
 
 test('a thrown body bounces once and lies', () => {
-  const body = makeUnit('INFANTRY', 1000, 1000, 'player');
-  Object.assign(body, { dead: true, corpseVZ: 200, corpseSpin: 2 });
+  const body = fallen(makeUnit('INFANTRY', 1000, 1000, 'player'));
+  give(body, { dead: true, corpseVZ: 200, corpseSpin: 2 });
   let highest = 0;
   let seconds = 0;
-  for (; !body.corpseLanded && seconds < 5; seconds += 1 / 60) {
+  for (; !body.death.corpseLanded && seconds < 5; seconds += 1 / 60) {
     corpseFlightTick(body, 1 / 60);
-    highest = Math.max(highest, body.corpseZ);
+    highest = Math.max(highest, body.death.corpseZ);
   }
   assert.ok(Math.abs(highest - 48) < 3, `${highest} px high`);
   assert.ok(Math.abs(seconds - 1.22) < 0.1, `${seconds} s`);

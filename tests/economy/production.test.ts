@@ -41,7 +41,7 @@ test('a rally chain loses only the legs that the unit cannot stand on', () => {
   barracks.rallyPath = [leg(1700, 2000), leg(block.x, block.y), leg(2200, 2200), leg(-50, 40), leg(2300, 2200)];
   barracks.trainQueue.push('INFANTRY');
   runBase(10);
-  assert.deepEqual(units()[0]?.waypoints, [
+  assert.deepEqual(units()[0]?.order.waypoints, [
     { type: 'move', x: 2200, y: 2200 },
     { type: 'move', x: 2300, y: 2200 },
   ]);

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { doSellBuilding, sellRefund, thunderhawkUnload } from '../../src/match/economy/selling';
+import { doSellBuilding, sellRefund } from '../../src/match/economy/selling';
 import { firstFreeOil } from '../../src/match/economy/start-base';
+import { thunderhawkUnload } from '../../src/match/movement/unloading';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_OIL, T_WATER } from '../../src/match/world/match-setup';
 import { getOil } from '../../src/match/world/oil';

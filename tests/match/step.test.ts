@@ -4,6 +4,7 @@ import { rollCall } from '../../src/match/roll-call';
 import { type SkirmishOptions, startHeadlessMatch } from '../../src/match/start';
 import { frameTick60Of, stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { clock, field, frame, match, selection, sides } from '../../src/match/world/state';
 
 function play(seconds: number): void {
@@ -69,7 +70,7 @@ test('a dived submarine is found by a hunter that sees as far as it, a Zeus by n
   startEmpty();
   const boat = makeUnit('SUBMARINE', 1600, 1600, 'player2');
   const zeus = makeUnit('ZEUS_SUB', 1600, 1600, 'player2');
-  for (const dived of [boat, zeus]) Object.assign(dived, { subSurfaced: false, subDiveProgress: 0 });
+  for (const dived of [boat, zeus]) give(dived, { subSurfaced: false, subDiveProgress: 0 });
   const destroyer = makeUnit('DESTROYER', 1600 + 9 * 32 + 20, 1600, 'player');
   destroyer.vision = 9 * 32;
   stepHeadlessMatch();

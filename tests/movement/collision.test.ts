@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { correctPosition } from '../../src/match/movement/collision';
 import { issueMove } from '../../src/match/orders/moves';
-import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { type Fields, give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { T_BRIDGE, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
@@ -13,7 +14,7 @@ beforeEach(() => newStage());
 
 test('units touch their own kind, and pass everyone whom they go over, under or to pick up', () => {
   const dived = { subSurfaced: false, subDiveProgress: 0 };
-  const cases: [UnitType, Partial<Unit>, UnitType, Partial<Unit>, boolean][] = [
+  const cases: [UnitType, Fields, UnitType, Fields, boolean][] = [
     ['TANK', {}, 'INFANTRY', {}, true],
     ['TANK', {}, 'ACV', {}, true],
     ['TANK', {}, 'ACV', { loadTargets: [1] }, false],
@@ -28,8 +29,8 @@ test('units touch their own kind, and pass everyone whom they go over, under or 
   for (const [type, fields, otherType, otherFields, touch] of cases) {
     newStage();
     if (UDEF[type].moveType === 'sea') flood();
-    const a = Object.assign(makeUnit(type, 1000, 1000, 'player'), fields);
-    const b = Object.assign(makeUnit(otherType, 1005, 1000, 'enemy'), otherFields);
+    const a = give(makeUnit(type, 1000, 1000, 'player'), fields);
+    const b = give(makeUnit(otherType, 1005, 1000, 'enemy'), otherFields);
     run(DT);
     const flownOn = UDEF[type].fixedWing ? UDEF[type].speed * DT : 0;
     assert.equal(distBetween(a, b) > 5 + flownOn, touch, `${type} and ${otherType} ${JSON.stringify(otherFields)}`);
@@ -95,7 +96,7 @@ test('launchers that have dug in side by side do not plug the lane', () => {
   lay(T_WATER, 45, 51);
   const { MAP_W } = ground;
   ground.tileMap = ground.tileMap!.map((kind, i) => (Math.abs(Math.floor(i / MAP_W) - 42) < 2 ? T_BRIDGE : kind));
-  for (const ty of [41.5, 42.5, 43.5]) makeUnit('SCUD', 48.5 * TILE, ty * TILE, 'player').scudDeployed = true;
+  for (const ty of [41.5, 42.5, 43.5]) makeUnit('SCUD', 48.5 * TILE, ty * TILE, 'player').deployed = true;
   const tanks = [40, 38, 36, 34].map((tx) => makeUnit('TANK', tx * TILE, 42.5 * TILE, 'player'));
   for (const tank of tanks) issueMove(tank, 62 * TILE, 42.5 * TILE);
   run(90, () => tanks.every((tank) => tank.state === 'idle'));

@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { zeusArmSalvo } from '../../src/match/combat/strike-salvos';
 import { issueMove } from '../../src/match/orders/moves';
-import { deployedFlag, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type HeavyUnit, makeBuilding, makeUnit, type Submarine, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { clock, field, fog } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
@@ -26,10 +27,9 @@ test('what deploys stands until it is packed again, and then makes good the last
   for (const [type, raise, lower] of cases) {
     newStage();
     const unit = makeUnit(type, 1000, 1000, 'player');
-    const flag = deployedFlag(unit);
     deploy(unit);
     near(
-      run(9, () => unit[flag]),
+      run(9, () => unit.deployed),
       raise,
     );
     assert.deepEqual([unit.deployProgress, unit.deployPhase], [1, null]);
@@ -38,7 +38,7 @@ test('what deploys stands until it is packed again, and then makes good the last
     issueMove(unit, 1400, 1000);
     run(DT);
     assert.deepEqual(
-      [unit[flag], unit.deployPhase, fog.radarCacheDirty],
+      [unit.deployed, unit.deployPhase, fog.radarCacheDirty],
       [false, 'retracting', type === 'MOBILE_RADAR'],
     );
     run(0.5);
@@ -71,7 +71,7 @@ test('a battery comes down from where it had got to, a radar from the top', () =
 test('a HIMARS lays six rockets over its target, and none once it is told to drive', () => {
   const launcher = makeUnit('HIMARS', 1000, 1000, 'player');
   const arm = () => Object.assign(launcher, { salvoLeft: 6, salvoTimer: 0, salvoX: 1800, salvoY: 1000 });
-  Object.assign(launcher, { himarsDeployed: true, deployProgress: 1 });
+  Object.assign(launcher, { deployed: true, deployProgress: 1 });
   arm();
   near(
     run(9, () => launcher.salvoLeft === 0),
@@ -84,9 +84,9 @@ test('a HIMARS lays six rockets over its target, and none once it is told to dri
     assert.deepEqual([Math.round(rocket.x), rocket.damage], [994, UDEF.HIMARS.attack]);
   }
   assert.equal(new Set(field.missiles.map((rocket) => rocket.tx)).size, 6);
-  near(launcher.himarsRecoil, 1.5);
+  near(launcher.recoil, 1.5);
   run(0.2);
-  assert.equal(launcher.himarsRecoil, 0);
+  assert.equal(launcher.recoil, 0);
 
   arm();
   run(0.5);
@@ -98,19 +98,19 @@ test('a HIMARS lays six rockets over its target, and none once it is told to dri
 
 test('a Zeus waits for each missile to land, and stops for a dive, a hold or an empty sea', () => {
   flood();
-  const boat = makeUnit('ZEUS_SUB', 1000, 1000, 'player');
+  const boat = makeUnit('ZEUS_SUB', 1000, 1000, 'player') as Submarine;
   const ship = makeUnit('DESTROYER', 1300, 1000, 'enemy');
-  boat.zeusLoaded = 2;
+  boat.submarine.zeusLoaded = 2;
   zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
   run(3);
-  assert.deepEqual([field.missiles.length, boat.zeusLastSilo, boat.zeusSalvoLeft], [1, 4, 1]);
+  assert.deepEqual([field.missiles.length, boat.submarine.zeusLastSilo, boat.submarine.zeusSalvoLeft], [1, 4, 1]);
   assert.deepEqual([field.missiles[0]!.homingTargetId, field.missiles[0]!.damage], [ship.id, 300]);
   field.missiles = [];
   run(0.1);
-  assert.deepEqual([field.missiles.length, boat.zeusLastSilo, boat.zeusSalvoLeft], [1, 5, 0]);
+  assert.deepEqual([field.missiles.length, boat.submarine.zeusLastSilo, boat.submarine.zeusSalvoLeft], [1, 5, 0]);
 
   const ends: [string, () => void][] = [
-    ['hold', () => (boat.weaponsHold = true)],
+    ['hold', () => (boat.submarine.weaponsHold = true)],
     ['dive', () => (boat.subSurfaced = false)],
     [
       'nobody left',
@@ -121,21 +121,21 @@ test('a Zeus waits for each missile to land, and stops for a dive, a hold or an 
     ],
   ];
   for (const [name, end] of ends) {
-    Object.assign(boat, { weaponsHold: false, subSurfaced: true, subDiveProgress: 1, zeusLoaded: 6 });
+    give(boat, { weaponsHold: false, subSurfaced: true, subDiveProgress: 1, zeusLoaded: 6 });
     field.missiles = [];
     zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
     run(0.1);
-    assert.equal(boat.zeusSalvoLeft, 5, name);
+    assert.equal(boat.submarine.zeusSalvoLeft, 5, name);
     end();
     run(0.1);
-    assert.deepEqual([boat.zeusSalvoLeft, boat.zeusLoaded], [0, 5], name);
+    assert.deepEqual([boat.submarine.zeusSalvoLeft, boat.submarine.zeusLoaded], [0, 5], name);
   }
 });
 
 test("a computer's submarine hides from ships, and comes up for what it can hit", () => {
   newStage({ enemy: { type: 'ai' } });
   flood();
-  const boat = makeUnit('SUBMARINE', 1000, 1000, 'enemy');
+  const boat = makeUnit('SUBMARINE', 1000, 1000, 'enemy') as Submarine;
   const hunter = makeUnit('DESTROYER', 1200, 1000, 'player');
   run(DT);
   assert.deepEqual([boat.subSurfaced, boat.subDivePhase, boat.speed], [false, 'diving', UDEF.SUBMARINE.surfaceSpeed]);
@@ -143,11 +143,11 @@ test("a computer's submarine hides from ships, and comes up for what it can hit"
     run(9, () => boat.subDivePhase === null),
     1.5,
   );
-  assert.deepEqual([boat.subDiveProgress, boat.speed], [0, UDEF.SUBMARINE.speed]);
+  assert.deepEqual([boat.submarine.subDiveProgress, boat.speed], [0, UDEF.SUBMARINE.speed]);
 
   makeBuilding('OIL_PLATFORM', 40, 31, 'player');
   run(30);
-  assert.equal(boat.subDiveProgress, 0);
+  assert.equal(boat.submarine.subDiveProgress, 0);
   hunter.dead = true;
   const wait = run(60, () => boat.subDivePhase === 'surfacing');
   assert.ok(wait < 30, `${wait}`);
@@ -164,16 +164,16 @@ test('turrets follow their target at their own rate, and the second one stays ou
   run(0.1);
   near(Math.abs(tank.turretAngle), 0.8, 1e-6);
 
-  const mega = makeUnit('MEGA_TANK', 1000, 2000, 'player');
+  const mega = makeUnit('MEGA_TANK', 1000, 2000, 'player') as HeavyUnit;
   const ahead = makeUnit('TANK', 1100, 2010, 'enemy');
-  Object.assign(mega, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI, targetId: ahead.id, samAmmo: 2 });
+  give(mega, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI, targetId: ahead.id, samAmmo: 2 });
   run(6);
   near(mega.turretAngle, Math.atan2(10, 100), 0.05);
-  near(mega.turretAngle2, (50 * Math.PI) / 180, 0.01);
+  near(mega.armament.turretAngle2, (50 * Math.PI) / 180, 0.01);
   run(7);
-  assert.equal(mega.samAmmo, 3);
+  assert.equal(mega.armament.samAmmo, 3);
   ahead.dead = true;
   run(6);
-  near(Math.abs(mega.turretAngle2), Math.PI, 0.01);
+  near(Math.abs(mega.armament.turretAngle2), Math.PI, 0.01);
   assert.ok(clock.gameTime > 0);
 });

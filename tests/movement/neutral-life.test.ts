@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { noteBlast } from '../../src/match/effects/blasts';
 import { civGuestTick } from '../../src/match/movement/civilians';
-import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit, type Stray } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { hooks } from '../../src/match/world/hooks';
 import { clock, field, ground } from '../../src/match/world/state';
@@ -12,19 +13,19 @@ beforeEach(() => newStage());
 
 test('animals keep away from bases and explosions, and graze in between', () => {
   const base = makeBuilding('BARRACKS', 30, 30, 'player');
-  const sheep = makeUnit('SHEEP', base.x + 100, base.y, 'neutral');
+  const sheep = makeUnit('SHEEP', base.x + 100, base.y, 'neutral') as Stray;
   run(DT);
-  assert.ok(sheep.critterFleeing && sheep.state === 'moving');
+  assert.ok(sheep.creature.critterFleeing && sheep.state === 'moving');
   assert.ok(distBetween(sheep.path.at(-1)!, base) > 330);
 
-  const rabbit = makeUnit('RABBIT', 3000, 3000, 'neutral');
+  const rabbit = makeUnit('RABBIT', 3000, 3000, 'neutral') as Stray;
   run(20, () => rabbit.state === 'moving');
-  assert.ok(rabbit.state === 'moving' && !rabbit.critterFleeing);
+  assert.ok(rabbit.state === 'moving' && !rabbit.creature.critterFleeing);
   run(20, () => rabbit.state === 'idle');
   const blast = { x: rabbit.x + 60, y: rabbit.y };
   noteBlast(blast.x, blast.y);
   run(0.3);
-  assert.ok(rabbit.critterFleeing);
+  assert.ok(rabbit.creature.critterFleeing);
   run(8, () => rabbit.state === 'idle');
   assert.ok(distBetween(rabbit, blast) > 120);
 });
@@ -35,18 +36,18 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
   hooks.stopCivMumble = () => void heard.push('-');
   try {
     const [ommet, varlo] = ['Ommet', 'Varlo'].map((civName, i) =>
-      Object.assign(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), { civName, civWander: true }),
-    ) as [Unit, Unit];
+      give(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), { civName, civWander: true }),
+    ) as [Stray, Stray];
     heard.length = 0;
     run(DT);
     assert.equal(heard.length, 1);
-    assert.ok(ommet.civBubble && varlo.civBubble);
+    assert.ok(ommet.creature.civBubble && varlo.creature.civBubble);
 
     const acts = new Set<string | null>();
     let fastest = 0;
     run(400, () => {
-      acts.add(ommet.civAct);
-      if (ommet.civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
+      acts.add(ommet.creature.civAct);
+      if (ommet.creature.civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
       return false;
     });
     assert.deepEqual([...acts].sort(), ['jog', 'laptop', 'pushups', null].sort());
@@ -54,8 +55,8 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
     assert.ok(distBetween(ommet, { x: 2560, y: 2560 }) < 1500);
 
     for (const [i, civilian] of [ommet, varlo].entries()) {
-      Object.assign(civilian, { x: 2560 + 20 * i, y: 2560, state: 'idle', path: [], civAct: null, civBubble: null });
-      civilian.civWanderTimer = 20;
+      give(civilian, { x: 2560 + 20 * i, y: 2560, state: 'idle', path: [], civAct: null, civBubble: null });
+      civilian.creature.civWanderTimer = 20;
     }
     run(DT);
     const talker = heard.at(-1) === 'Ommet' ? ommet : varlo;
@@ -69,12 +70,12 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
 });
 
 test('a guest names the pair by their ids and tells a jog from a walk', () => {
-  const varlo = makeUnit('CIVILIAN', 1000, 1000, 'neutral');
-  const ommet = makeUnit('CIVILIAN', 1100, 1000, 'neutral');
+  const varlo = makeUnit('CIVILIAN', 1000, 1000, 'neutral') as Stray;
+  const ommet = makeUnit('CIVILIAN', 1100, 1000, 'neutral') as Stray;
   varlo.id = 90;
   ommet.id = 80;
   civGuestTick(varlo, 2);
-  assert.deepEqual([ommet.civName, varlo.civName], ['Ommet', 'Varlo']);
+  assert.deepEqual([ommet.creature.civName, varlo.creature.civName], ['Ommet', 'Varlo']);
   clock.simDt = DT;
   for (const [speed, act] of [
     [30, null],
@@ -84,7 +85,7 @@ test('a guest names the pair by their ids and tells a jog from a walk', () => {
     ommet.state = 'moving';
     ommet.vx = speed * DT;
     for (let i = 0; i < 60; i++) civGuestTick(ommet, DT);
-    assert.equal(ommet.civAct, act, `${speed}`);
+    assert.equal(ommet.creature.civAct, act, `${speed}`);
   }
 });
 

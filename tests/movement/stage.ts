@@ -52,6 +52,6 @@ export function drive(unit: Unit, x: number, y: number): void {
   unit.state = 'moving';
   unit.path = [{ x, y }];
   unit.pathIdx = 0;
-  unit.pathGoalX = Math.floor(x / TILE);
-  unit.pathGoalY = Math.floor(y / TILE);
+  unit.order.pathGoalX = Math.floor(x / TILE);
+  unit.order.pathGoalY = Math.floor(y / TILE);
 }

@@ -38,10 +38,10 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
     {
       order: (unit) => {
         unit.state = 'patrol';
-        unit.patrolA = { x: 400, y: 1000 };
-        unit.patrolB = { x: 1600, y: 1000 };
+        unit.order.patrolA = { x: 400, y: 1000 };
+        unit.order.patrolB = { x: 1600, y: 1000 };
       },
-      gaveUp: (unit) => unit.patrolDir === -1 && unit.state === 'patrol',
+      gaveUp: (unit) => unit.order.patrolDir === -1 && unit.state === 'patrol',
     },
     {
       order: (unit) => {

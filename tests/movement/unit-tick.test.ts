@@ -92,10 +92,10 @@ test('a tank turns at the ends of its patrol, from whichever side it comes to re
   ] as const) {
     const tank = makeUnit('TANK', 1000, 1000, 'player');
     Object.assign(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x, y }, patrolDir: 1 });
-    run(20, () => tank.patrolDir === -1);
-    assert.equal(tank.patrolDir, -1, `to ${x}, ${y}`);
-    run(20, () => tank.patrolDir === 1);
-    assert.equal(tank.patrolDir, 1, `back from ${x}, ${y}`);
+    run(20, () => tank.order.patrolDir === -1);
+    assert.equal(tank.order.patrolDir, -1, `to ${x}, ${y}`);
+    run(20, () => tank.order.patrolDir === 1);
+    assert.equal(tank.order.patrolDir, 1, `back from ${x}, ${y}`);
     tank.dead = true;
   }
 });
@@ -105,10 +105,10 @@ test('a patrol goes to and fro, and ends where neither end can be reached', () =
   const order = (bx: number) =>
     Object.assign(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x: bx, y: 1000 }, patrolDir: 1 });
   order(1300);
-  run(20, () => tank.patrolDir === -1);
+  run(20, () => tank.order.patrolDir === -1);
   // A vehicle comes to rest 28 px short of a point.
   assert.ok(tank.x > 1265, `${tank.x}`);
-  run(20, () => tank.patrolDir === 1);
+  run(20, () => tank.order.patrolDir === 1);
   assert.ok(tank.x < 1040 && tank.state === 'patrol', `${tank.x}`);
 
   water(50, 60);
@@ -207,12 +207,12 @@ test('peace time: units slide along a closed border, and whoever was shoved over
 test('a transport takes who is there and fits, packed, and carries them along', () => {
   const transport = makeUnit('ACV', 1000, 1000, 'player');
   const radar = makeUnit('MOBILE_RADAR', 1060, 1000, 'player');
-  radar.radarDeployed = true;
+  radar.deployed = true;
   const stranger = makeUnit('TANK', 1000, 1060, 'player2');
   const late = makeUnit('TANK', 1300, 1000, 'player');
   const crowd = [0, 1, 2, 3].map((i) => makeUnit('TANK', 940, 950 + i * 30, 'player'));
-  transport.loadTargets = [radar, stranger, late, ...crowd].map((u) => u.id);
-  transport.loadType = 'vehicle';
+  transport.order.loadTargets = [radar, stranger, late, ...crowd].map((u) => u.id);
+  transport.order.loadType = 'vehicle';
   send(transport, [1010, 1000]);
   run(0.1);
   assert.deepEqual(
@@ -220,7 +220,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
     [radar, ...crowd.slice(0, 3)].map((u) => u.id),
   );
   assert.deepEqual(
-    [radar.state, radar.radarDeployed, late.state, transport.loadTargets],
+    [radar.state, radar.deployed, late.state, transport.order.loadTargets],
     ['garrisoned', false, 'idle', null],
   );
   crowd[0]!.dead = true;
@@ -233,7 +233,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
 test('a soldier who enters a bunker stays in its middle', () => {
   const bunker = makeBuilding('BUNKER', 40, 40, 'player');
   const soldier = makeUnit('INFANTRY', bunker.x - bunker.w / 2 - 12, bunker.y, 'player');
-  soldier.garrisonTarget = bunker.id;
+  soldier.order.garrisonTarget = bunker.id;
   send(soldier, [soldier.x + 5, soldier.y]);
   run(0.5);
   assert.deepEqual([soldier.state, soldier.x, soldier.y], ['garrisoned', bunker.x, bunker.y]);

@@ -135,10 +135,10 @@ test('queued legs and the orders of parked jets show until the host has begun th
   const unitIds = [tank.id];
   guest.giveOrder({ action: 'MOVE', unitIds, wx: 1580, wy: 1500 });
   for (const wy of [1580, 1660]) guest.giveOrder({ action: 'WAYPOINT', wpType: 'move', unitIds, wx: 1580, wy });
-  const left = [ownTank.waypoints?.length];
+  const left = [ownTank.order!.waypoints?.length];
   for (let ms = 0; ms < 9000; ms += 100) {
     play(100);
-    const legs = ownTank.waypoints?.length;
+    const legs = ownTank.order!.waypoints?.length;
     if (legs !== left.at(-1)) left.push(legs);
     if (ms > 500 && ownTank.state === 'moving') assert.ok(ownTank.path.length > 0, `a way at ${ms} ms`);
   }

@@ -5,6 +5,7 @@ import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Fields, give } from '../../src/match/world/fields';
 import { type SideKey, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { EntityRecord } from '../../src/match/world/records/guest-records';
 import { field, ground, match } from '../../src/match/world/state';
@@ -13,9 +14,9 @@ import { entityHash, serializeEntity } from '../../src/multiplayer/wire/entity-r
 import { decodeSnapshotFrame, encodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 import { emptyWorld } from '../world/fixture';
 
-const unit = (type: UnitType, state: Partial<Entity> = {}) => Object.assign(makeUnit(type, 900, 900, 'player'), state);
-const building = (type: BuildingType, state: Partial<Entity> = {}) =>
-  Object.assign(makeBuilding(type, 20, 20, 'player'), { powered: true }, state);
+const unit = (type: UnitType, state: Fields = {}) => give(makeUnit(type, 900, 900, 'player'), state);
+const building = (type: BuildingType, state: Fields = {}) =>
+  give(makeBuilding(type, 20, 20, 'player'), { powered: true, ...state });
 
 /** A record without what all of them have. */
 function details(entity: Entity): Partial<EntityRecord> {
@@ -26,7 +27,7 @@ function details(entity: Entity): Partial<EntityRecord> {
 test('a record tells what its type can have and what differs from rest', () => {
   emptyWorld();
   const turretAngle = 1.57;
-  const fall = { mode: 'breakup' } as NonNullable<Entity['airDeath']>;
+  const fall = { mode: 'breakup' } as NonNullable<Fields['airDeath']>;
   const noWay = { cf: 0, cvx: 0, cvy: 0, cs: 0, cbank: 0, ct: 0 };
   const jet = { turretAngle, ammo: 12, homeBaseId: null, deckSlot: null };
   const cases: [Entity, Partial<EntityRecord>][] = [
@@ -51,9 +52,9 @@ test('a record tells what its type can have and what differs from rest', () => {
 
 test('guests hear at once of what they see, and not each time of what runs by itself or can wait', () => {
   emptyWorld();
-  const isNews = (entity: Entity, change: Partial<Entity>) => {
+  const isNews = (entity: Entity, change: Fields) => {
     const before = entityHash(entity);
-    Object.assign(entity, change);
+    give(entity, change);
     return entityHash(entity) !== before;
   };
   const tank = unit('TANK');

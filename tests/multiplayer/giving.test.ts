@@ -28,5 +28,5 @@ test('a guest sees at once what needs no answer, pays at once, and leaves the re
   assert.deepEqual(giveOrder({ action: 'SELF_DESTRUCT', unitIds: [dog.id] }).taken, [dog.id]);
   assert.equal(dog.dead, false);
   giveOrder({ action: 'HOLD', unitIds: [dog.id] });
-  assert.ok(dog.holdPos);
+  assert.ok(dog.order.holdPos);
 });

@@ -1,7 +1,7 @@
 import { carryOut, type Order } from '../../src/match/order';
 import { stepHeadlessMatch } from '../../src/match/step';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
-import type { Entity } from '../../src/match/world/entity';
+import type { Fields } from '../../src/match/world/fields';
 import { SLOT_SIDES } from '../../src/match/world/match-setup';
 import { cheats, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
@@ -15,7 +15,7 @@ const STEPS = 900;
 const GUEST = 1 << SLOT_SIDES.indexOf('player2');
 
 /** What hardly comes about in so short a time. */
-const BUSY: { readonly [Type in UnitType | BuildingType]?: Partial<Entity> } = {
+const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
   INFANTRY: { knockdown: 2, knockSide: -1 },
   MEDIC: { beingRepaired: 0 },
   HIMARS: { salvoLeft: 3 },

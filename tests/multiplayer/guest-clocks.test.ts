@@ -2,14 +2,15 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { getBuildingPower } from '../../src/match/economy/power';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import type { Building, Entity } from '../../src/match/world/entity';
+import type { Building } from '../../src/match/world/entity';
+import { type Fields, fieldOf } from '../../src/match/world/fields';
 import { sides } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
 import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
 import { make, openMeadow } from '../every-order';
 
 /** What is held, how it stands in the last record, and how so many seconds later. */
-type Trial = [type: Parameters<typeof make>[0], told: Partial<Entity>, seconds: number, shown: Partial<Entity>];
+type Trial = [type: Parameters<typeof make>[0], told: Fields, seconds: number, shown: Fields];
 
 const TRIALS: Trial[] = [
   // Work goes on under the host's conditions, and stands full until the host says what came of it.
@@ -30,8 +31,8 @@ const TRIALS: Trial[] = [
   ['PRISM_TANK', { prismCharging: true }, 3, { prismCharge: 1 }],
   ['PRISM_TANK', { prismCharge: 1 }, 1, { prismCharge: 0 }],
   ['SUBMARINE', { subDivePhase: 'diving', subDiveProgress: 1 }, 2, { subDivePhase: 'diving', subDiveProgress: 0 }],
-  ['DREADNOUGHT', { dtAmmo: 1, dtReload: 0, recoil1: 1 }, 99, { dtAmmo: 1, dtReload: 20, recoil1: 0 }],
-  ['SCUD', { scudLoaded: false, scudReloadLeft: 5, scudBlast: 1 }, 4, { scudLoaded: false, scudBlast: 0 }],
+  ['DREADNOUGHT', { dtAmmo: 1, dtReload: 0, recoil: 1 }, 99, { dtAmmo: 1, dtReload: 20, recoil: 0 }],
+  ['SCUD', { scudLoaded: false, scudReloadLeft: 5, recoil: 1 }, 4, { scudLoaded: false, recoil: 0 }],
   ['SCUD', { scudLoaded: false, scudReloadLeft: 5 }, 6, { scudLoaded: true }],
   // Bodies stay until the host takes them away, and end up where the host's lie.
   ['INFANTRY', { dead: true }, 99, { deadTimer: 4 }],
@@ -46,7 +47,7 @@ test('between two records a guest runs on what it can see, and no further', () =
     const entity = make(type, 'player', told);
     for (let step = 0; step < seconds * 60; step++) mpGuestVisualTick(1 / 60);
     for (const [name, value] of Object.entries(shown)) {
-      const is = entity[name as keyof Entity] as unknown;
+      const is = fieldOf(entity, name);
       const isRight = typeof value === 'number' ? Math.abs(value - (is as number)) < 0.02 : is === value;
       assert.ok(isRight, `${type}: ${name} is ${is}, not ${value}, ${seconds} s after ${JSON.stringify(told)}`);
     }

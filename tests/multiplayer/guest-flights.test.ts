@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { heliWeaponPoint } from '../../src/match/air/air-to-air';
-import { makeUnit } from '../../src/match/world/entity';
+import { type Aircraft, makeUnit } from '../../src/match/world/entity';
 import { clock, field, frame } from '../../src/match/world/state';
 import { mpAdvanceProjectiles, mpInstallFlights } from '../../src/multiplayer/guest/projectile-flight';
 import { following } from '../../src/multiplayer/net';
@@ -50,7 +50,7 @@ test('what flies goes on from where the host had it, and waits at its aim for th
 });
 
 test('a new torpedo shows which rack of which helicopter is empty', () => {
-  const harpoon = makeUnit('HARPOON', 500, 500, 'enemy');
+  const harpoon = makeUnit('HARPOON', 500, 500, 'enemy') as Aircraft;
   frame.frameAirUnits.push(harpoon);
   const drop = (rack: -1 | 1, ahead = 0): number => {
     const { x, y } = heliWeaponPoint(harpoon, rack);
@@ -67,7 +67,7 @@ test('a new torpedo shows which rack of which helicopter is empty', () => {
     for (let told = 0; told < 3; told++) mpInstallFlights({ bombs: [bomb] }, NOW);
     mpInstallFlights({}, NOW);
     clock.gameTime += 100;
-    return harpoon.hlShot;
+    return harpoon.flight.hlShot;
   };
   assert.deepEqual([drop(-1), drop(1), drop(1), drop(-1)], [1, 2, 4, 5]);
   assert.equal(drop(1, 100), 5, 'that one has come from elsewhere');

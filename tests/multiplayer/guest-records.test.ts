@@ -4,6 +4,7 @@ import { refillFrameLists } from '../../src/match/frame-lists';
 import { updateFog } from '../../src/match/vision/fog';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Building, getById, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { fieldOf } from '../../src/match/world/fields';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
 import { field, ground, match, sides, view } from '../../src/match/world/state';
@@ -55,9 +56,9 @@ test('who is met dead falls, sinks and slides on from where the host has told of
   ];
   for (const [i, [type, told, expected]] of cases.entries()) {
     apply([record(type, { id: ID + i, dead: true, ...told })]);
-    const body = getById(ID + i) as object as Record<string, unknown>;
+    const body = getById(ID + i)!;
     assert.ok(body.dead);
-    for (const [name, value] of Object.entries(expected)) assert.equal(body[name], value, `${type} ${name}`);
+    for (const [name, value] of Object.entries(expected)) assert.equal(fieldOf(body, name), value, `${type} ${name}`);
   }
 });
 

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Entity, getById } from '../../src/match/world/entity';
 import { EntityFields } from '../../src/match/world/entity-fields';
+import { fieldOf, fieldsOf } from '../../src/match/world/fields';
+
 import type { SentRecord } from '../../src/match/world/records/guest-records';
 import { field, match } from '../../src/match/world/state';
 import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
@@ -83,7 +85,7 @@ test('whatever else a record holds, an entity stays sound', () => {
     }
   }
   openGuest();
-  const rest = new EntityFields();
+  const rest = new EntityFields() as Entity;
   for (const record of records.values()) {
     for (const junk of JUNK) {
       const told = Object.fromEntries(
@@ -91,14 +93,14 @@ test('whatever else a record holds, an entity stays sound', () => {
       );
       const entities = [record, told as SentRecord];
       mpApplySnapshot({ type: 'SNAPSHOT', entities, keep: [], stateHash: junk, slotOil: { player: junk } });
-      const { mpSe, ...held } = getById(record.id)!;
+      const { mpSe, ...held } = fieldsOf(getById(record.id)!);
       for (const [name, value] of Object.entries(held)) {
-        const was = rest[name as keyof EntityFields];
+        const was = fieldOf(rest, name);
         const isSound = typeof was === 'number' ? typeof value === 'number' && !Number.isNaN(value) : true;
         assert.ok(isSound && !JSON.stringify(value)?.includes('<b>'), `${record.type} ${name}: ${value}`);
       }
       // The picture has a mark for each.
-      for (const level of [held.vetLevel, held.upgradeLevel]) assert.ok(Number.isInteger(level) && level < 10);
+      for (const level of [held.vetLevel, held.upgradeLevel]) assert.ok(Number.isInteger(level) && level! < 10);
     }
   }
 });

@@ -147,7 +147,7 @@ test('nothing is taken from whoever has no seat, is away or runs another version
   const isIgnored = (from: object = {}) => {
     answers = [];
     send({ ...order, ...from });
-    return tank.holdPos === null && answers.length === 0;
+    return tank.order!.holdPos === null && answers.length === 0;
   };
   assert.ok(isIgnored({ fromSide: null }));
   assert.ok(isIgnored({ fromSide: 'neutral' }));
@@ -161,18 +161,18 @@ test('nothing is taken from whoever has no seat, is away or runs another version
   clock.gamePaused = true;
   send(order);
   clock.gamePaused = false;
-  assert.equal(tank.holdPos, null);
+  assert.equal(tank.order!.holdPos, null);
   assert.deepEqual(answers, [
     { type: 'CMD_ACK', cmdId, forSide: 'player2', ht: 0, refused: 'paused', refusedAction: 'HOLD' },
   ]);
   send(order);
-  assert.ok(tank.holdPos, 'a refusal is no reason to refuse it again');
+  assert.ok(tank.order!.holdPos, 'a refusal is no reason to refuse it again');
 });
 
 test('whatever is no unit costs an order nothing but itself', () => {
   const tank = make('TANK', 'player2');
   send({ action: 'HOLD', unitIds: [2.5, tank.id, null] });
-  assert.ok(tank.holdPos);
+  assert.ok(tank.order!.holdPos);
 });
 
 test('an order that fails costs nobody else anything, and may be sent again', () => {
@@ -202,7 +202,7 @@ test('the parts of an order come in any order, twice or never', () => {
   const squad = Array.from({ length: 4 }, () => make('TANK', 'player2'));
   const part = (batch: number, n: number, wx: number) =>
     send({ action: 'MOVE', unitIds: [squad[n]!.id], wx, wy: 1400, batch, part: n, of: 4 });
-  const goals = () => squad.map(({ pathGoalX }) => pathGoalX);
+  const goals = () => squad.map(({ order }) => order?.pathGoalX);
   for (const n of [2, 0, 0, 3]) part(1, n, 1500);
   assert.deepEqual(goals(), [null, null, null, null]);
   part(1, 1, 1500);

@@ -59,7 +59,7 @@ test('300 units attack together, and 900 take their places in one formation', ()
   guest.giveOrder({ action: 'MOVE', unitIds, wx: 2500, wy: 2500 });
   wait(20);
   assert.equal(line.orders, 4);
-  const goalOf = ({ pathGoalX, pathGoalY }: Entity) => [pathGoalX, pathGoalY];
+  const goalOf = ({ order }: Entity) => [order!.pathGoalX, order!.pathGoalY];
   for (const [unit, own] of army) assert.deepEqual(goalOf(unit), goalOf(own));
 });
 

@@ -11,6 +11,7 @@ import type { AttackEvent, SentRecord } from '../../src/match/world/records/gues
 import { field, ground, match, view } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { mpFxDrain, mpFxOpen } from '../../src/multiplayer/guest/event-queue';
+import { guestNotes } from '../../src/multiplayer/guest/notes';
 import { mpRecordAttack } from '../../src/multiplayer/host/events';
 import { following, hosting } from '../../src/multiplayer/net';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
@@ -82,7 +83,7 @@ function attack(type: UnitType | BuildingType): Entity {
   const { range = 0, moveType = 'land' }: { range?: number; moveType?: string } = { ...UDEF, ...BDEF }[type];
   if (moveType === 'sea') ground.tileMap!.fill(T_WATER);
   for (let i = 0; i < 5; i++) make('POWER_PLANT');
-  const firer = make(type, 'player', { x: 1500, y: 1500, scudDeployed: true });
+  const firer = make(type, 'player', { x: 1500, y: 1500, deployed: true });
   const prey = make(moveType === 'sea' ? 'BATTLESHIP' : 'MEGA_TANK', 'enemy', { x: 1500 + 28 * range, y: 1530 });
   make('SCOUT', 'player', { x: prey.x, y: prey.y + 100 });
   if (!firer.isBuilding) carryOut({ action: 'ATTACK', unitIds: [firer.id], targetId: prey.id }, 'player');
@@ -155,10 +156,10 @@ test('a death that the host takes back is never seen, and hits are', () => {
   const tellOfDeath = () => {
     receive(1000, 0, {});
     following.mpFxQueue[0]!.ev.push({ e: soldier, dmg: 12 }, { e: soldier, se });
-    soldier.mpDying = true;
+    guestNotes(soldier).mpDying = true;
   };
   tellOfDeath();
-  soldier.mpDying = false;
+  guestNotes(soldier).mpDying = false;
   mpFxDrain(0);
   assert.deepEqual(
     field.effects.splice(0).map((effect) => effect.type),

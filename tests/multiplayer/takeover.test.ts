@@ -3,6 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { carryOut } from '../../src/match/order';
 import { stepHeadlessMatch } from '../../src/match/step';
 import type { Entity } from '../../src/match/world/entity';
+import { type Fields, give } from '../../src/match/world/fields';
 import { hooks } from '../../src/match/world/hooks';
 import type { SeatKey } from '../../src/match/world/match-setup';
 import { getSlot } from '../../src/match/world/seats';
@@ -43,11 +44,11 @@ function play(seconds: number): void {
 
 test('a missing player’s side stands still, and is found as it was', () => {
   const trials = trialsFor('player2');
-  const order = (action: 'MOVE' | 'MISSILE' | 'TACTICAL' | 'CARRIER_LAUNCH', fields: Partial<Entity> = {}): Entity => {
+  const order = (action: 'MOVE' | 'MISSILE' | 'TACTICAL' | 'CARRIER_LAUNCH', fields: Fields = {}): Entity => {
     const trial = trials[action];
     const one = make(trial[0], 'player2');
     trial[5]?.(one);
-    Object.assign(one, fields);
+    give(one, fields);
     carryOut(orderTo(one, action, trial), 'player2');
     return one;
   };
@@ -63,11 +64,11 @@ test('a missing player’s side stands still, and is found as it was', () => {
   const { x, y } = tank;
   lose('player2');
   play(10);
-  assert.deepEqual([field.missiles.length, jet.deckPhase], [0, 'parked']);
+  assert.deepEqual([field.missiles.length, jet.flight!.deckPhase], [0, 'parked']);
   assert.ok(Math.hypot(tank.x - x, tank.y - y) < 20);
   regain('player2');
   assert.deepEqual([silo.ammo, launcher.ammo], [1, 2]);
-  assert.equal(jet.airOpHold, false, 'the Air Operation goes on');
+  assert.equal(jet.flight!.airOpHold, false, 'the Air Operation goes on');
 });
 
 test('after 30 s of the match a computer opponent plays on, until the player is back', () => {

@@ -12,7 +12,7 @@ test('the guns of a guest see as far as its player does, and not a tile farther'
   for (const type of TYPES) {
     make(type, 'enemy');
     // A tenth of them have eyes for the guest.
-    if (field.entities.length % 10 === 0) make(type, 'player2', { radarDeployed: type === 'MOBILE_RADAR' });
+    if (field.entities.length % 10 === 0) make(type, 'player2', { deployed: type === 'MOBILE_RADAR' });
   }
   make('RADAR', 'player2', { upgradeLevel: 2 });
   match.localSide = 'player2';

@@ -11,7 +11,7 @@ import { aiRapierSaveWant, aiRapierThreatStep, aiRapierWant } from '../../src/ma
 import { commandHeavyBombers } from '../../src/match/opponents/strategy/heavy-bombers';
 import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
-import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Aircraft, type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
@@ -39,8 +39,8 @@ function begin(personality: PersonalityKey): void {
   airfield = Object.assign(makeBuilding('AIRFIELD', 20, 20, SIDE), { powered: true });
 }
 
-function park(type: UnitType, base: Building | Unit = airfield, slot = 0): Unit {
-  const aircraft = makeUnit(type, base.x, base.y, SIDE);
+function park(type: UnitType, base: Building | Unit = airfield, slot = 0): Aircraft {
+  const aircraft = makeUnit(type, base.x, base.y, SIDE) as Aircraft;
   aircraft.homeBaseId = base.id;
   carrierDock(aircraft, base, slot);
   return aircraft;
@@ -132,7 +132,7 @@ test('only what can hurt an aircraft is sent at one', () => {
       ['idle', null],
     ],
   );
-  assert.deepEqual(parked.pendingOrder, { kind: 'attack', id: intruder.id });
+  assert.deepEqual(parked.flight.pendingOrder, { kind: 'attack', id: intruder.id });
 });
 
 test('interceptors leave their field for an intruder over a far derrick; the rest of the patrol stays', () => {
@@ -143,7 +143,7 @@ test('interceptors leave their field for an intruder over a far derrick; the res
   const intruder = makeUnit('BOMBER', 2600, 900, 'player');
   seeAll();
   command(interceptAircraft);
-  assert.deepEqual(rapier.pendingOrder, { kind: 'attack', id: intruder.id });
+  assert.deepEqual(rapier.flight.pendingOrder, { kind: 'attack', id: intruder.id });
   assert.equal(helicopter.state, 'idle');
 });
 
@@ -152,20 +152,20 @@ test('interceptors leave their field for an intruder over a far derrick; the res
 test('carpet bombers wait for each other and then fly over the best of what is known', () => {
   const first = park('STEALTH_BOMBER');
   const second = park('STEALTH_BOMBER', airfield, 1);
-  second.fuel = 10;
+  second.flight.fuel = 10;
   const plants = [foe('POWER_PLANT', 80, 80), foe('POWER_PLANT', 83, 80), foe('POWER_PLANT', 86, 80)];
   foe('OIL_DERRICK', 120, 20);
   command(commandCarpetBombers);
-  assert.equal(first.pendingOrder, null);
-  second.fuel = first.fuel;
+  assert.equal(first.flight.pendingOrder, null);
+  second.flight.fuel = first.flight.fuel;
   const escort = Object.assign(makeUnit('RAPIER', 900, 900, SIDE), { homeBaseId: airfield.id });
   t.military.airPatrolIds.add(escort.id);
   command(commandCarpetBombers);
-  for (const { pendingOrder: order } of [first, second]) {
+  for (const order of [first.flight.pendingOrder, second.flight.pendingOrder]) {
     assert.equal(order?.kind, 'carpet');
     assert.ok(order?.kind === 'carpet' && plants.some(({ x, y }) => Math.hypot(x - order.cx, y - order.cy) < 90));
   }
-  assert.deepEqual(airfield.launchQueue, [first.id, second.id]);
+  assert.deepEqual(airfield.deck!.launchQueue, [first.id, second.id]);
   assert.match(log.join(), /^B120 STRIKE 2 -> POWER_PLANT .*RAPIER ESCORT 1/);
   assert.equal(escort.state, 'moving');
 });
@@ -182,7 +182,7 @@ test('a strip that anti-air guards is not worth a derrick', () => {
     foe('POWER_PLANT', 80, 80).hp = 100;
     if (guard) foe(guard, 86, 74);
     command(commandCarpetBombers);
-    assert.equal(bomber.pendingOrder !== null, flies, `guarded by ${guard}`);
+    assert.equal(bomber.flight.pendingOrder !== null, flies, `guarded by ${guard}`);
   }
 });
 
@@ -193,7 +193,7 @@ test('a turtle keeps its bombers for whoever threatens it, and then goes for wha
   const field = foe('AIRFIELD', 100, 100);
   field.hp = 300;
   command(commandCarpetBombers);
-  assert.equal(bomber.pendingOrder, null);
+  assert.equal(bomber.flight.pendingOrder, null);
   t.military.threatLevel = 2;
   command(commandCarpetBombers);
   assert.match(log.join(), new RegExp(`B120 STRIKE 1 -> AIRFIELD #${field.id} .*high value`));
@@ -216,7 +216,7 @@ test('a heavy bomber strikes a crowd, but never one beside a building of its own
     if (own) makeBuilding(own, 82, 84, SIDE);
     command(commandHeavyBombers);
     command(commandHeavyBombers);
-    const sent = bombers.filter(({ pendingOrder: order }) => order?.kind === 'attackground');
+    const sent = bombers.filter(({ flight: { pendingOrder: order } }) => order?.kind === 'attackground');
     assert.equal(sent.length, own === 'OIL_DERRICK' ? 0 : 1, `beside ${own}`);
   }
 });
@@ -228,14 +228,14 @@ test("a carrier's wing keeps off what comes near, else strikes with at least fou
   const wing = [0, 1, 2].map((slot) => park('FIGHTER', carrier, slot));
   const derrick = foe('OIL_DERRICK', 110, 110);
   command(commandCarriers);
-  assert.ok(wing.every(({ pendingOrder }) => pendingOrder === null));
+  assert.ok(wing.every(({ flight }) => flight.pendingOrder === null));
   wing.push(park('FIGHTER', carrier, 3));
   command(commandCarriers);
-  assert.deepEqual(wing[3].pendingOrder, { kind: 'attack', id: derrick.id });
+  assert.deepEqual(wing[3].flight.pendingOrder, { kind: 'attack', id: derrick.id });
   const intruder = makeUnit('HELICOPTER', 1700, 1500, 'player');
   seeAll();
   command(commandCarriers);
-  assert.ok(wing.every(({ pendingOrder: order }) => order?.kind === 'attack' && order.id === intruder.id));
+  assert.ok(wing.every(({ flight: { pendingOrder: order } }) => order?.kind === 'attack' && order.id === intruder.id));
   assert.match(
     log.join('\n'),
     /^CARRIER STRIKE 4 -> OIL_DERRICK #\d+ \(long range, \d+t\)\nCARRIER DEFEND 4 -> HELICOPTER/,

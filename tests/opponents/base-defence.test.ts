@@ -7,6 +7,7 @@ import { defendBase } from '../../src/match/opponents/military/focus-fire';
 import { assessThreat } from '../../src/match/opponents/military/threat';
 import type { Turn } from '../../src/match/opponents/turn';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { type SeatKey, TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import { clock } from '../../src/match/world/state';
@@ -65,7 +66,7 @@ test('a struck Command Center calls everybody near, but no wave on its way, and 
   const [far] = put('TANK', 60, 20);
   const [marching] = put('TANK', 30, 20);
   t.military.waveId = 2;
-  Object.assign(marching, { state: 'moving', waveId: 2, waveTargetId: objective.id });
+  give(marching, { state: 'moving', waveId: 2, waveTargetId: objective.id });
   const [raider] = put('TANK', 24, 24, 'player');
   tick();
   onBuildingDamaged(t, commandCenter, raider, 10);
@@ -120,17 +121,17 @@ test('a badly hurt unit falls back, and three at once are a lost wave', () => {
   tick();
   tacticalRetreat(t);
   assert.deepEqual(
-    [...hurt, atHome].map(({ aiRetreating }) => aiRetreating),
+    [...hurt, atHome].map(({ notes }) => notes?.aiRetreating),
     [true, true, true, false],
   );
   assert.equal(t.military.lastWaveLossTime, 100);
 
   hurt[0].hp = hurt[0].maxHp * 0.61;
   tacticalRetreat(t);
-  assert.deepEqual([hurt[0].aiRetreating, hurt[1].aiRetreating], [false, true]);
+  assert.deepEqual([hurt[0].notes!.aiRetreating, hurt[1].notes!.aiRetreating], [false, true]);
   setTime(t, clock.gameTime + 31);
   tacticalRetreat(t);
-  assert.equal(hurt[1].aiRetreating, false);
+  assert.equal(hurt[1].notes!.aiRetreating, false);
 });
 
 test('a group that is losing far from home is called back as a whole', () => {
@@ -142,7 +143,7 @@ test('a group that is losing far from home is called back as a whole', () => {
   group[2].hp = 1;
   retreatBrokenGroups(tick());
   assert.deepEqual(t.military.lastWaveResult, { time: 100, lossRatio: 0.75 });
-  assert.ok(group.every(({ aiRetreating }) => aiRetreating));
+  assert.ok(group.every(({ notes }) => notes?.aiRetreating));
 });
 
 test('an idle unit far out prefers a building to a tank as near', () => {
@@ -150,5 +151,5 @@ test('an idle unit far out prefers a building to a tank as near', () => {
   put('TANK', 86, 90, 'player');
   const building = makeBuilding('RADAR', 93, 89, 'player');
   reengageIdle(tick());
-  assert.deepEqual([unit.targetId, unit.orderedTargetId], [building.id, null]);
+  assert.deepEqual([unit.targetId, unit.order.orderedTargetId], [building.id, null]);
 });

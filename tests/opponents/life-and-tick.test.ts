@@ -7,6 +7,7 @@ import {
   updateAIForSlot,
 } from '../../src/match/opponents/life-cycle';
 import type { PendingAttackOrder } from '../../src/match/opponents/military/memory';
+import { notesOn } from '../../src/match/opponents/notes';
 import { getAllBuildings } from '../../src/match/opponents/own';
 import { opponents } from '../../src/match/opponents/turn';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
@@ -70,7 +71,7 @@ test('a wave is handed over ten orders a frame, and an order for the dead counts
   const target = makeBuilding('BARRACKS', 40, 40, 'player');
   const soldiers = Array.from({ length: 25 }, (_, i) => makeUnit('INFANTRY', 400 + i * 8, 600, SIDE));
   soldiers[0].dead = true;
-  soldiers[1].flankTargetId = 99;
+  notesOn(soldiers[1]).flankTargetId = 99;
   t.military.pendingAttackOrders = soldiers.map(
     (u): PendingAttackOrder => ({
       u,
@@ -87,9 +88,9 @@ test('a wave is handed over ten orders a frame, and an order for the dead counts
     return t.military.pendingAttackOrders.length;
   });
   assert.deepEqual(left, [15, 5, 0]);
-  assert.deepEqual([soldiers[0].waveId, soldiers[1].waveId, soldiers[24].waveId], [0, 3, 3]);
-  assert.equal(soldiers[1].flankTargetId, null, 'an old flank does not outlive the new order');
-  assert.equal(soldiers[24].waveTargetId, target.id);
+  assert.deepEqual([soldiers[0].notes, soldiers[1].notes!.waveId, soldiers[24].notes!.waveId], [null, 3, 3]);
+  assert.equal(soldiers[1].notes!.flankTargetId, null, 'an old flank does not outlive the new order');
+  assert.equal(soldiers[24].notes!.waveTargetId, target.id);
 });
 
 test('an opponent stops when its match is lost, by the rule that is played', () => {
@@ -130,12 +131,12 @@ test('an evolving opponent takes every step that a long gap covers, but not once
 test('a held seat goes back with its units idle and its unplaced buildings refunded', () => {
   assert.equal(attachTakeoverAI(SIDE), null, 'nothing to play with');
   const soldier = makeUnit('INFANTRY', 500, 500, SIDE);
-  soldier.waveId = 4;
-  soldier.playerOrder = true;
+  notesOn(soldier).waveId = 4;
+  soldier.order.playerOrder = true;
   clock.gameTime = 300;
   const t = attachTakeoverAI(SIDE)!;
   assert.deepEqual([t.personality, t.phaseTimer, t.cmdCenter], ['normal', 300, null]);
-  assert.deepEqual([soldier.waveId, soldier.playerOrder], [0, false]);
+  assert.deepEqual([soldier.notes!.waveId, soldier.order.playerOrder], [0, false]);
 
   setOil(SIDE, 10);
   t.economy.placeQueue.push({ type: 'GUN_TURRET', side: SIDE, tx: 5, ty: 5, at: 999, onPlaced: null });

@@ -8,8 +8,10 @@ import {
   aiSentinelWeight,
   commandBatteries,
 } from '../../src/match/opponents/military/sentinel-batteries';
+import { notesOn } from '../../src/match/opponents/notes';
 import type { Turn } from '../../src/match/opponents/turn';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 
@@ -38,13 +40,13 @@ function place(type: UnitType, tx: number, ty: number, side: 'enemy' | 'player' 
 
 /** Puts a battery where it was sent. */
 function arrive(battery: Unit): void {
-  const spot = battery.aiSentinelSpot!;
+  const spot = battery.notes!.aiSentinelSpot!;
   Object.assign(battery, { x: (spot.x + 0.5) * TILE, y: (spot.y + 0.5) * TILE, state: 'idle' });
 }
 
 function deployed(tx: number, ty: number, covers = 5): Unit {
   const battery = place('SENTINEL', tx, ty);
-  return Object.assign(battery, { sentinelDeployed: true, aiSentinelCovers: covers, aiSentinelHp: battery.hp });
+  return give(battery, { deployed: true, aiSentinelCovers: covers, aiSentinelHp: battery.hp });
 }
 
 // ---------------------------------------------------------------- batteries
@@ -90,7 +92,7 @@ test('a second battery covers what the first does not, and stays within reach of
 test('new batteries drive to the base, deploy side by side and stay', () => {
   const pair = [place('SENTINEL', 60, 40), place('SENTINEL', 61, 40)];
   commandBatteries(tick());
-  const [a, b] = pair.map((battery) => battery.aiSentinelSpot!);
+  const [a, b] = pair.map((battery) => battery.notes!.aiSentinelSpot!);
   const apart = Math.hypot(a.x - b.x, a.y - b.y);
   assert.ok(apart >= 6 && apart <= 9, `${apart} tiles apart`);
   assert.deepEqual(
@@ -103,7 +105,7 @@ test('new batteries drive to the base, deploy side by side and stay', () => {
     pair.map(({ deployPhase }) => deployPhase),
     ['deploying', 'deploying'],
   );
-  for (const battery of pair) Object.assign(battery, { deployPhase: null, sentinelDeployed: true });
+  for (const battery of pair) Object.assign(battery, { deployPhase: null, deployed: true });
   for (let i = 0; i < 5; i++) commandBatteries(tick());
   assert.deepEqual(
     pair.map(({ state }) => state),
@@ -120,7 +122,7 @@ test('a battery that gets nowhere makes do with where it stands', () => {
   commandBatteries(tick());
   assert.equal(battery.deployPhase, 'deploying');
   // It covers nothing there, and doesn't set off again for that.
-  Object.assign(battery, { deployPhase: null, sentinelDeployed: true });
+  Object.assign(battery, { deployPhase: null, deployed: true });
   commandBatteries(tick());
   assert.equal(battery.state, 'idle');
 });
@@ -159,12 +161,12 @@ test('a battery that is hit leaves only when ground troops are there and nobody 
   for (const { near, leaves } of cases) {
     const battery = deployed(44, 36);
     const others = near.map(([type, side], i) => place(type, 46 + i, 34, side));
-    for (const other of others) if (other.type === 'SENTINEL') other.sentinelDeployed = true;
+    for (const other of others) if (other.type === 'SENTINEL') other.deployed = true;
     battery.hp -= 20;
     commandBatteries(tick());
     assert.equal(battery.state === 'moving', leaves, JSON.stringify(near));
     if (leaves) {
-      const { x, y } = battery.aiSentinelSpot!;
+      const { x, y } = battery.notes!.aiSentinelSpot!;
       assert.ok(Math.hypot(x - 44, y - 36) >= 8);
     }
     for (const unit of [battery, ...others]) unit.dead = true;
@@ -193,15 +195,15 @@ test('an escort follows the rear of the fleet, or the ships under way with a lan
   const far = place('DESTROYER', 90, 100);
   const follow = () => {
     stationEscorts(tick());
-    return [aegis.state, aegis.pathGoalX, aegis.pathGoalY];
+    return [aegis.state, aegis.order.pathGoalX, aegis.order.pathGoalY];
   };
   assert.deepEqual(follow(), ['idle', null, null], 'it is with the fleet');
-  far.escorting = 1;
+  notesOn(far).escorting = 1;
   assert.deepEqual(follow(), ['moving', 90, 100]);
   // On its way it isn't ordered anew for every length the fleet moves on.
   far.y += 3 * TILE;
   assert.deepEqual(follow(), ['moving', 90, 100]);
-  far.escorting = null;
+  notesOn(far).escorting = null;
   Object.assign(aegis, { state: 'attacking', x: near.x, y: near.y + 9 * TILE });
   assert.equal(follow()[0], 'attacking');
   aegis.y += 2 * TILE;
@@ -216,11 +218,11 @@ test("a calm side's idle ships lie off its shore, but not in a pond where none o
   for (let ty = 36; ty < 46; ty++) ground.tileMap?.fill(T_WATER, ty * ground.MAP_W + 48, ty * ground.MAP_W + 56);
   flood(58, 100);
   const idle = place('DESTROYER', 90, 60);
-  const landing = Object.assign(place('DESTROYER', 90, 62), { escorting: 1 });
+  const landing = give(place('DESTROYER', 90, 62), { escorting: 1 });
   stationEscorts(tick());
   assert.equal(Math.floor(t.military.calmPicket!.x / TILE), 60);
   assert.deepEqual([idle.state, landing.state], ['moving', 'idle']);
-  assert.ok(Math.hypot(idle.pathGoalX! - 60, idle.pathGoalY! - 41) <= 5);
+  assert.ok(Math.hypot(idle.order.pathGoalX! - 60, idle.order.pathGoalY! - 41) <= 5);
 });
 
 test('a fleet too large for its picket lies around it, in place of pushing for ever', () => {

@@ -48,7 +48,9 @@ function volley(...targets: Building[]): number[] {
   const drones = field.entities.filter((entity) => !entity.isBuilding && entity.type === 'SHADOW_DRONE');
   assert.equal(t.military.shadowDroneSent, drones.length);
   return targets.map(({ x, y }) => {
-    return drones.filter((drone) => !drone.isBuilding && drone.shadowTargetX === x && drone.shadowTargetY === y).length;
+    return drones.filter(
+      (drone) => !drone.isBuilding && drone.shadow!.shadowTargetX === x && drone.shadow!.shadowTargetY === y,
+    ).length;
   });
 }
 

@@ -12,6 +12,7 @@ import { launchAttack } from '../../src/match/opponents/military/wave-launch';
 import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 
@@ -151,28 +152,31 @@ test('landing craft share no soldiers, cross for the best building, and put thei
   const load = () => loadTransports(tick({ dt: 6 }));
   load();
   assert.deepEqual(
-    craft.map(({ loadTargets }) => loadTargets?.length),
+    craft.map(({ order: { loadTargets } }) => loadTargets?.length),
     [10, 3],
   );
-  assert.equal(new Set(craft.flatMap(({ loadTargets }) => loadTargets)).size, 13);
+  assert.equal(new Set(craft.flatMap(({ order: { loadTargets } }) => loadTargets)).size, 13);
 
   const [full, empty] = craft;
   empty.dead = true;
-  full.cargo = full.loadTargets ?? [];
-  full.loadTargets = null;
+  full.cargo = full.order.loadTargets ?? [];
+  full.order.loadTargets = null;
   const troops = frame.frameSideUnits[SIDE].filter(({ id }) => full.cargo?.includes(id));
   for (const unit of troops) unit.state = 'garrisoned';
   load();
-  assert.equal(full.acvAssault, false, 'it waits for company');
+  assert.equal(full.notes!.acvAssault, false, 'it waits for company');
   setTime(t, clock.gameTime + 46);
   load();
-  assert.deepEqual([full.acvAssault, full.acvUnloadX, full.acvUnloadY], [true, derrick.x, derrick.y]);
+  assert.deepEqual(
+    [full.notes!.acvAssault, full.notes!.acvUnloadX, full.notes!.acvUnloadY],
+    [true, derrick.x, derrick.y],
+  );
 
   landTransports(tick());
   assert.equal(full.cargo?.length, 10, 'still far out');
   Object.assign(full, { x: derrick.x - 5 * TILE, y: derrick.y });
   landTransports(tick());
-  assert.deepEqual([full.cargo?.length, full.acvAssault], [0, false]);
+  assert.deepEqual([full.cargo?.length, full.notes!.acvAssault], [0, false]);
   assert.ok(troops.every(({ targetId }) => targetId === derrick.id));
 });
 
@@ -187,15 +191,15 @@ test('a landing craft takes the dearest load, makes for a base before an islet, 
   army(10, 'INFANTRY');
   const armour = army(3, 'HEAVY_TANK', 24, 24);
   loadTransports(tick({ dt: 6 }));
-  assert.deepEqual(new Set(craft.loadTargets), new Set(armour.map(({ id }) => id)));
+  assert.deepEqual(new Set(craft.order.loadTargets), new Set(armour.map(({ id }) => id)));
   assert.equal(wreck.dead, true);
 
-  Object.assign(craft, { cargo: craft.loadTargets, loadTargets: null });
+  Object.assign(craft, { cargo: craft.order.loadTargets, loadTargets: null });
   for (const tank of armour) tank.state = 'garrisoned';
   loadTransports(tick({ dt: 6 }));
   setTime(t, clock.gameTime + 46);
   loadTransports(tick({ dt: 6 }));
-  assert.deepEqual([craft.acvUnloadX, craft.acvUnloadY], [barracks.x, barracks.y]);
+  assert.deepEqual([craft.notes!.acvUnloadX, craft.notes!.acvUnloadY], [barracks.x, barracks.y]);
 });
 
 test('a wreck over open water goes home with its troops, and lets them out at the shore', () => {
@@ -247,7 +251,7 @@ test('a march that was lost on the way is followed by another one, and a living 
   const first = army(8);
   assert.equal(launchAttack(tick({ phase: 1 }), first), true);
   t.military.pendingAttackOrders.length = 0;
-  for (const unit of first) Object.assign(unit, { state: 'moving', waveId: 1, waveAge: 30, waveCommit: 250 });
+  for (const unit of first) give(unit, { state: 'moving', waveId: 1, waveAge: 30, waveCommit: 250 });
   setTime(t, clock.gameTime + 30);
   const next = army(8);
   assert.equal(launchAttack(tick({ phase: 1 }), next), false);

@@ -14,10 +14,12 @@ import {
 import { launchAttack } from '../../src/match/opponents/military/wave-launch';
 import { aiFlankTick, aiWaveCommitFor, aiWaveEligible } from '../../src/match/opponents/military/wave-orders';
 import { earlyRush, scheduledWave } from '../../src/match/opponents/military/wave-schedule';
+import { notesOn } from '../../src/match/opponents/notes';
 import type { Directive } from '../../src/match/opponents/strategy/memory';
 import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
 import type { PersonalityKey } from '../../src/match/world/personalities';
@@ -156,20 +158,20 @@ test('at the water a march waits on its shore for a target it can get at, and is
 test('a flanking unit turns on its target when it arrives or after 8 s; its march commits it for as long as it takes', () => {
   const target = makeBuilding('BARRACKS', 60, 60, 'player');
   const [arrived, late] = army(2);
-  for (const unit of [arrived, late]) unit.flankTargetId = target.id;
+  for (const unit of [arrived, late]) notesOn(unit).flankTargetId = target.id;
   late.state = 'moving';
   tick();
   aiFlankTick({ ...t, units: [arrived, late], dt: 7.9 });
   assert.deepEqual([arrived.targetId, late.targetId], [target.id, null]);
   aiFlankTick({ ...t, units: [late], dt: 0.2 });
-  assert.deepEqual([late.targetId, late.flankTargetId], [target.id, null]);
+  assert.deepEqual([late.targetId, late.notes!.flankTargetId], [target.id, null]);
   assert.equal(aiWaveCommitFor(187 * TILE, 40).toFixed(1), '244.4');
   assert.deepEqual([aiWaveCommitFor(100, 40), aiWaveCommitFor(100, 0)], [75, 300]);
 });
 
 test('home guards, batteries and empty transports stay out of waves', () => {
   const [guard, free] = army(2);
-  guard.homeGuard = true;
+  notesOn(guard).homeGuard = true;
   const battery = makeUnit('SENTINEL', 500, 500, SIDE);
   const craft = makeUnit('ACV', 500, 500, SIDE);
   assert.deepEqual([guard, free, battery, craft].map(aiWaveEligible), [false, true, false, false]);
@@ -205,7 +207,7 @@ test('units on their way to a living target are not called into the next wave', 
   const target = foe('BARRACKS', 100, 100);
   const units = army(12);
   for (const unit of units.slice(0, 10)) {
-    Object.assign(unit, { state: 'moving', waveId: 1, waveTargetId: target.id, waveAge: 60, waveCommit: 90 });
+    give(unit, { state: 'moving', waveId: 1, waveTargetId: target.id, waveAge: 60, waveCommit: 90 });
   }
   t.military.attackTimer = 30;
   scheduledWave(tick());

@@ -46,7 +46,7 @@ test('a rocket launcher says why it does not fire, and fires from where it stand
   assert.match(refusal(500), /: deploy before firing$/);
   launcher.deployPhase = 'deploying';
   assert.match(refusal(500), /: still deploying$/);
-  Object.assign(launcher, { deployPhase: null, himarsDeployed: true });
+  Object.assign(launcher, { deployPhase: null, deployed: true });
   assert.match(refusal(20), /: target too close — minimum range \d+ tiles$/);
   assert.match(refusal(4000), /: target out of range — a deployed launcher cannot move$/);
   assert.equal(launcher.state, 'idle');
@@ -65,7 +65,7 @@ test('a group told to fire at the ground: who can goes, and the first of the oth
   const wx = ground.WORLD_W - 24;
   const { taken, refusal } = attackGround([...packed, ...guns, inside], wx, 42 * TILE);
   for (let frame = 0; frame < 3; frame++) processPathQueue();
-  for (const gun of guns) assert.deepEqual([gun.state, gun.attackGroundX], ['attackground', wx]);
+  for (const gun of guns) assert.deepEqual([gun.state, gun.order.attackGroundX], ['attackground', wx]);
   assert.deepEqual([taken, inside.state], [guns, 'garrisoned']);
   assert.match(refusal!.text!, /: deploy before firing$/);
 });

@@ -42,7 +42,7 @@ test('a soldier gets into a bunker from every spot beside it, also from where th
     const [tx, ty] = [19 + (i % 4), 19 + Math.floor(i / 4)];
     if (tx > 19 && tx < 22 && ty > 19 && ty < 22) continue;
     const soldier = makeUnit('INFANTRY', (tx + 0.5) * TILE, (ty + 0.5) * TILE, 'player');
-    soldier.garrisonTarget = bunker.id;
+    soldier.order.garrisonTarget = bunker.id;
     issueMove(soldier, bunker.x, bunker.y);
     run(5, () => soldier.state === 'garrisoned');
     assert.equal(soldier.state, 'garrisoned', `from tile ${tx}, ${ty}`);
@@ -61,7 +61,10 @@ test('two landing craft take twenty soldiers who stand all along the shore', () 
     craft.map(({ cargo }) => cargo?.length),
     [10, 10],
   );
-  for (const { garrisonTarget } of soldiers) assert.equal(garrisonTarget, null, 'who gets out again stays out');
+  for (const {
+    order: { garrisonTarget },
+  } of soldiers)
+    assert.equal(garrisonTarget, null, 'who gets out again stays out');
 });
 
 test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
@@ -72,7 +75,7 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
     [1000, 1200],
   ] as const;
   for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
-  assert.equal(scout.waypoints?.length, 2, 'the first leg begins at once');
+  assert.equal(scout.order.waypoints?.length, 2, 'the first leg begins at once');
   assert.ok(scout.pathPending, 'hundreds may set off with one click, so their searches take turns');
   for (const [x, y] of corners) {
     const isThere = () => Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE;
@@ -135,9 +138,9 @@ test('an answer of the path queue only counts for the order that asked for it', 
   Object.assign(stranded!, { savedGoalX: 30, savedGoalY: 40 });
   run(0.1);
   assert.deepEqual([stopped!.path.length, dugIn!.path.length], [0, 0]);
-  assert.deepEqual(stopped!.holdPos, post);
+  assert.deepEqual(stopped!.order.holdPos, post);
   assert.deepEqual([stranded!.state, stranded!.targetId, stranded!.giveUpId], ['moving', null, ship.id]);
-  assert.deepEqual([stranded!.pathGoalX, stranded!.pathGoalY], [30, 40]);
+  assert.deepEqual([stranded!.order.pathGoalX, stranded!.order.pathGoalY], [30, 40]);
 });
 
 test('a mixed group forms up by what its units move on, and forgets whom it was to pick up', () => {
@@ -145,9 +148,9 @@ test('a mixed group forms up by what its units move on, and forgets whom it was 
   const tanks = group(5, 'TANK', 20);
   const ships = group(2, 'DESTROYER', 120);
   const mixed = [tanks[0]!, ships[0]!, ...tanks.slice(1), ships[1]!];
-  for (const unit of mixed) unit.loadTargets = [1];
+  for (const unit of mixed) unit.order.loadTargets = [1];
   issueMoveFormation(mixed, 80 * TILE, 50 * TILE, true);
-  const slots = (units: Unit[]) => units.map((unit) => [unit.pathGoalX, unit.pathGoalY]);
+  const slots = (units: Unit[]) => units.map((unit) => [unit.order.pathGoalX, unit.order.pathGoalY]);
   assert.deepEqual(slots(tanks), [
     [78, 49],
     [80, 49],
@@ -159,7 +162,7 @@ test('a mixed group forms up by what its units move on, and forgets whom it was 
     [79, 50],
     [80, 50],
   ]);
-  assert.ok(mixed.every((unit) => unit.playerOrder && unit.loadTargets === null));
+  assert.ok(mixed.every((unit) => unit.order.playerOrder && unit.order.loadTargets === null));
 });
 
 test('of three hundred tanks the first is off at once and the last within half a second', () => {
@@ -178,5 +181,8 @@ test('an aircraft that is sent or patrols beyond the edge turns back just inside
   issueMove(gunship, 9000, -50);
   assert.deepEqual(gunship.path, [{ x: ground.WORLD_W - 8, y: 8 }]);
   setPatrol(gunship, 9000, 500);
-  assert.deepEqual([gunship.patrolA?.x, gunship.patrolB?.x, gunship.path.length], [8, ground.WORLD_W - 8, 0]);
+  assert.deepEqual(
+    [gunship.order.patrolA?.x, gunship.order.patrolB?.x, gunship.path.length],
+    [8, ground.WORLD_W - 8, 0],
+  );
 });

@@ -16,7 +16,7 @@ before(async () => {
     const base = makeBuilding('AIRFIELD', home.tx + 6, home.ty, 'player');
     for (let deckSlot = 0; deckSlot < 9; deckSlot++) {
       const a = makeUnit(deckSlot === 2 ? 'RAPIER' : 'FIGHTER', base.x, base.y, 'player');
-      Object.assign(a, { state: 'docked', deckPhase: 'parked', homeBaseId: base.id, deckSlot });
+      drovane.give(a, { state: 'docked', deckPhase: 'parked', homeBaseId: base.id, deckSlot });
     }
     base.trainQueue.push('B2', 'HELICOPTER', 'B2');
     drovane.advance(0.1);

@@ -47,8 +47,8 @@ test('an order that wants a place takes it from either button, and Alt fights it
     arm(armed);
     press();
     assert.equal(hand.armed, null);
-    const outcome = tank.patrolA ? 'patrol' : tank.playerOrder ? 'move' : 'attack-move';
-    tank.patrolA = null;
+    const outcome = tank.order.patrolA ? 'patrol' : tank.order.playerOrder ? 'move' : 'attack-move';
+    tank.order.patrolA = null;
     return outcome;
   };
   assert.deepEqual(
@@ -88,7 +88,7 @@ test('a bomber flies over the pressed centre toward the mouse, which a twitch do
     pressArmed({ x: 2000, y: 2000 }, false);
     Object.assign(pointer.mouseWorld, mouse);
     releaseArmed(false);
-    return shooter.carpetRun?.ang;
+    return shooter.flight!.carpetRun?.ang;
   };
   assert.deepEqual([fly(bomber, { x: 2000, y: 2300 }), fly(second, { x: 2000, y: 2005 })], [Math.PI / 2, 0]);
 });

@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Aircraft, type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { type Fields, give } from '../../src/match/world/fields';
 import { debug, fog, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { surface } from '../../src/page/drawing/surface';
+import { liftOff } from '../../src/page/drawing/units/aircraft';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
 import { drawDockedAircraft } from '../../src/page/drawing/units/docked-aircraft';
 import { emptyWorld } from '../world/fixture';
@@ -16,7 +18,7 @@ test('aircraft are small on the ground, and grow and part from their shadow as t
   const airfield = makeBuilding('AIRFIELD', 30, 30, 'player');
   const carrier = makeUnit('AIRCRAFT_CARRIER', 1000, 1000, 'player');
 
-  const cases: [what: string, type: UnitType, base: Entity, fields: Partial<Unit>, scale: number, shadow: number][] = [
+  const cases: [what: string, type: UnitType, base: Entity, fields: Fields, scale: number, shadow: number][] = [
     ['on the apron', 'FIGHTER', airfield, {}, 0.68, 0],
     ['on the deck', 'FIGHTER', carrier, {}, 0.62, 0],
     ['at the start of its roll', 'FIGHTER', airfield, { airLeg: 'roll', airPathT: 0.9 }, 0.68, 0],
@@ -25,15 +27,15 @@ test('aircraft are small on the ground, and grow and part from their shadow as t
     ['in the hangar', 'RAPIER', carrier, { deckSlot: 8 }, 0, 0],
   ];
   for (const [what, type, base, fields, scale, shadow] of cases) {
-    const a = makeUnit(type, base.x, base.y, 'player');
-    Object.assign(a, { state: 'docked', homeBaseId: base.id, deckSlot: 0 }, fields);
+    const a = makeUnit(type, base.x, base.y, 'player') as Aircraft;
+    give(a, { state: 'docked', homeBaseId: base.id, deckSlot: 0, ...fields });
     const seen = paintedScale(a);
     assert.ok(Math.abs(seen.scale - scale) < 1e-9 && Math.abs(seen.shadow - shadow) < 1e-9, `${what}: ${seen.scale}`);
-    assert.deepEqual([surface.ovScale, a.airShadowK], [1, undefined], what);
+    assert.deepEqual([surface.ovScale, liftOff.height], [1, null], what);
   }
 });
 
-function paintedScale(a: Unit): { scale: number; shadow: number } {
+function paintedScale(a: Aircraft): { scale: number; shadow: number } {
   const seen = { scale: 0, shadow: 0 };
   let scale = 1;
   surface.ctx = new Proxy({} as Record<string | symbol, unknown>, {
@@ -47,7 +49,7 @@ function paintedScale(a: Unit): { scale: number; shadow: number } {
   const painter = UNIT_PAINTERS[a.type];
   UNIT_PAINTERS[a.type] = () => {
     seen.scale = scale;
-    seen.shadow = a.airShadowK ?? -1;
+    seen.shadow = liftOff.height ?? -1;
   };
   drawDockedAircraft(a);
   UNIT_PAINTERS[a.type] = painter;

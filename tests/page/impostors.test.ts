@@ -72,12 +72,7 @@ test('a picture replaces the art only where nobody can tell', () => {
     ['a soldier', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1, true],
     ['one who stands close by', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1.5, true],
     ['one who fires', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { state: 'attacking' }), 1, true],
-    [
-      'a tank that has just fired',
-      () => Object.assign(makeUnit('TANK', 1200, 1200, 'player'), { tankRecoil: 1 }),
-      1,
-      true,
-    ],
+    ['a tank that has just fired', () => Object.assign(makeUnit('TANK', 1200, 1200, 'player'), { recoil: 1 }), 1, true],
     ['one who fell', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { knockdown: 0.5 }), 1, false],
   ];
   for (const [what, make, zoom, isCached] of cases) {

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { AIR_SIGNATURE_PARTS, airPartAt } from '../../src/match/destruction/aircraft-parts';
-import type { Unit } from '../../src/match/world/entity';
+import type { Aircraft, Unit } from '../../src/match/world/entity';
+import type { Fields } from '../../src/match/world/fields';
 import { SLOT_COLORS } from '../../src/match/world/match-setup';
 import { makeBank, pictureFor } from '../../src/page/drawing/rigs/banks';
 import { FLYING_WING, HEAVY_BOMBER } from '../../src/page/drawing/rigs/bombers';
@@ -55,7 +56,7 @@ test('what a falling jet throws off is what its picture lacks', () => {
     const parts = AIR_SIGNATURE_PARTS[type as 'FIGHTER']!;
     const facesWithout = (mask: number) => litAirframe(rig, { heading: 1, bank: 0, team, mask }).length;
     for (const id of [6, 7, 10]) {
-      const maskAfter = (lost: number) => shedParts({ type, dead: true, id, crashShedIdx: lost } as Unit);
+      const maskAfter = (lost: number) => shedParts({ type, dead: true, id, death: { crashShedIdx: lost } } as Unit);
       for (let lost = 0; lost < parts.length; lost++) {
         const bit = maskAfter(lost + 1) - maskAfter(lost);
         assert.equal(parts[Math.log2(bit)], airPartAt(type as 'FIGHTER', lost, id));
@@ -67,7 +68,7 @@ test('what a falling jet throws off is what its picture lacks', () => {
 
 test('a rail that fired stands empty and then takes its next missile, each at its own time', () => {
   const shots = { i: 1, t0: 10.3, pi: 0, pt0: 10 };
-  const cases: [what: string, ammo: number | undefined, fired: Unit['f6Rail'], now: number, fills: number[]][] = [
+  const cases: [what: string, ammo: number | undefined, fired: Fields['f6Rail'], now: number, fills: number[]][] = [
     ['a fresh jet', 12, null, 10, [1, 1, 1, 1]],
     ['two shots', 10, shots, 10.4, [0, 0, 1, 1]],
     ['the first slides on', 10, shots, 10.68, [0.5, 0, 1, 1]],
@@ -76,7 +77,7 @@ test('a rail that fired stands empty and then takes its next missile, each at it
     ['an empty jet', 0, shots, 20, [0, 0, 0, 0]],
   ];
   for (const [what, ammo, f6Rail, now, expected] of cases) {
-    const fills = railFills({ ammo, f6Rail } as Unit, now).map((fill) => Math.round(fill * 1e6) / 1e6);
+    const fills = railFills({ ammo, flight: { f6Rail } } as Aircraft, now).map((fill) => Math.round(fill * 1e6) / 1e6);
     assert.deepEqual(fills, expected, what);
   }
 });

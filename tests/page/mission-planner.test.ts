@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { carrierDock, carrierFreeSlot } from '../../src/match/air/bases';
-import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Aircraft, type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { pointer, selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -28,9 +28,9 @@ function airfield(tx = 40): Building {
   return field;
 }
 
-function park(base: Building | Unit, ...types: UnitType[]): Unit[] {
+function park(base: Building | Unit, ...types: UnitType[]): Aircraft[] {
   return types.map((type) => {
-    const a = makeUnit(type, base.x, base.y, 'player');
+    const a = makeUnit(type, base.x, base.y, 'player') as Aircraft;
     a.homeBaseId = base.id;
     carrierDock(a, base, carrierFreeSlot(base));
     return a;
@@ -43,8 +43,8 @@ const route = () => (hand.armed?.kind === 'mission' ? hand.armed.waypoints : nul
 
 test('a route has eight waypoints on the map, and F sends whoever of the picked is ready along it', () => {
   const base = airfield();
-  const [ready, thirsty, resting] = park(base, 'FIGHTER', 'FIGHTER', 'RAPIER') as [Unit, Unit, Unit];
-  thirsty.fuel = 10;
+  const [ready, thirsty, resting] = park(base, 'FIGHTER', 'FIGHTER', 'RAPIER') as [Aircraft, Aircraft, Aircraft];
+  thirsty.flight.fuel = 10;
   selection.selectedIds = new Set([base.id]);
   assert.equal(press('f'), false, 'nobody is picked');
 
@@ -57,17 +57,17 @@ test('a route has eight waypoints on the map, and F sends whoever of the picked 
 
   press('p');
   press('f');
-  const order = ready.pendingOrder;
+  const order = ready.flight.pendingOrder;
   assert.ok(order?.kind === 'mission' && order.patrol && order.wps.length === 8);
-  assert.deepEqual(base.launchQueue, [ready.id]);
-  assert.equal(resting.pendingOrder, null);
+  assert.deepEqual(base.deck!.launchQueue, [ready.id]);
+  assert.equal(resting.flight.pendingOrder, null);
   assert.equal(hand.armed, null);
   assert.equal(selection.airPick.get(base.id)!.size, 0);
 });
 
 test('a launch that nobody is ready for says so and keeps the route', () => {
   const base = airfield();
-  const [jet] = park(base, 'FIGHTER') as [Unit];
+  const [jet] = park(base, 'FIGHTER') as [Aircraft];
   selection.selectedIds = new Set([base.id]);
   selection.airPick.set(base.id, new Set([jet.id]));
   arm(newMission(base.id));
@@ -81,13 +81,13 @@ test('a launch that nobody is ready for says so and keeps the route', () => {
 test('one click sets the Air Operation of all airfields that are still selected, and names who stays home', () => {
   const [a, b, c] = [airfield(10), airfield(30), airfield(50)] as [Building, Building, Building];
   park(a, 'BOMBER');
-  const [heavy] = park(b, 'FIGHTER') as [Unit];
+  const [heavy] = park(b, 'FIGHTER') as [Aircraft];
   selection.selectedIds = new Set([a.id, b.id, c.id]);
   arm({ kind: 'airOperation', baseId: a.id, baseIds: [a.id, b.id, c.id] });
   selection.selectedIds.delete(c.id);
   selectionChanged();
   click(2000, 1500);
-  assert.deepEqual([a.airOp, b.airOp, c.airOp], [{ x: 2000, y: 1500 }, { x: 2000, y: 1500 }, null]);
+  assert.deepEqual([a.deck!.airOp, b.deck!.airOp, c.deck!.airOp], [{ x: 2000, y: 1500 }, { x: 2000, y: 1500 }, null]);
   assert.deepEqual(toasts, ['Air Operation set for 2 bases: ready jets fly out and hold there']);
   assert.equal(hand.armed, null);
 
@@ -100,18 +100,18 @@ test('one click sets the Air Operation of all airfields that are still selected,
 
 test('STRIKE AT sends the wing but for those who would have to turn back', () => {
   const carrier = makeUnit('AIRCRAFT_CARRIER', 2000, 2000, 'player');
-  const [fit, , empty] = park(carrier, 'FIGHTER', 'RAPIER', 'FIGHTER') as [Unit, Unit, Unit];
+  const [fit, , empty] = park(carrier, 'FIGHTER', 'RAPIER', 'FIGHTER') as [Aircraft, Aircraft, Aircraft];
   empty.ammo = 0;
   selection.selectedIds = new Set([carrier.id]);
   assert.ok(issueCarrierStrikeCommand(2600, 2000));
   assert.deepEqual(toasts, ['Air wing: strike (2 aircraft, 1 stay aboard)']);
-  assert.equal(fit.playerOrder, false, 'it fights what it meets');
-  assert.equal(empty.pendingOrder, null);
-  assert.deepEqual([carrier.path.length, carrier.launchQueue?.length], [0, 2]);
+  assert.equal(fit.order.playerOrder, false, 'it fights what it meets');
+  assert.equal(empty.flight.pendingOrder, null);
+  assert.deepEqual([carrier.path.length, carrier.deck!.launchQueue.length], [0, 2]);
 });
 
 test('Ctrl and the wheel set how far the bombs of a group lie apart, and leave one bomber alone', () => {
-  const bombers = park(airfield(), 'B2', 'B2') as [Unit, Unit];
+  const bombers = park(airfield(), 'B2', 'B2') as [Aircraft, Aircraft];
   arm({ kind: 'salvo', shooterIds: bombers.map(({ id }) => id) });
   const wheel = (deltaY: number) =>
     strikeSpreadWheel({ ctrlKey: true, deltaY, deltaMode: 0, timeStamp: 0 } as WheelEvent);

@@ -105,7 +105,7 @@ test('F aims loaded bombers before anything else, and sets up launchers only whi
   press('f');
   assert.deepEqual([scud.deployPhase, second.deployPhase], ['deploying', 'deploying']);
   scud.deployPhase = null;
-  scud.scudDeployed = true;
+  scud.deployed = true;
   press('f');
   assert.equal(scud.deployPhase, null, 'the second is still on its way up');
   second.deployPhase = null;

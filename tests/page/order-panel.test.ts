@@ -98,7 +98,7 @@ test('a tooltip stays up while the buttons under it are made anew', async () => 
   const isSameButton = await page.evaluate(async () => {
     const before = document.querySelector('#unit-actions button');
     const [id] = drovane.selection.selectedIds;
-    drovane.field.entityMap.get(id!)!.weaponsHold = true;
+    drovane.give(drovane.field.entityMap.get(id!)!, { weaponsHold: true });
     drovane.clock.uiDirty = true;
     while (drovane.clock.uiDirty) await new Promise(requestAnimationFrame);
     return before === document.querySelector('#unit-actions button');
@@ -162,10 +162,12 @@ test('three submarines fire or hold fire together', async () => {
   const { page } = game;
   await select(['ZEUS_SUB'], ['ZEUS_SUB'], ['ZEUS_SUB']);
   const holding = () =>
-    page.evaluate(() => [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!.weaponsHold));
+    page.evaluate(() =>
+      [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!.submarine!.weaponsHold),
+    );
   await page.evaluate(() => {
     const [first] = drovane.selection.selectedIds;
-    drovane.field.entityMap.get(first!)!.weaponsHold = true;
+    drovane.field.entityMap.get(first!)!.submarine!.weaponsHold = true;
   });
   await button('WEAPONS FREE').click();
   assert.deepEqual(await holding(), [true, true, true]);

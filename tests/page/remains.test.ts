@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, test } from 'node:test';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { fallen, makeUnit } from '../../src/match/world/entity';
+import { type Fields, give } from '../../src/match/world/fields';
 import type { Remains } from '../../src/match/world/records/effects';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
@@ -59,8 +60,8 @@ function copiesOfNextFrame(): number {
   return copied.length;
 }
 
-function wreckOf(fields: Partial<Unit> = {}): Remains & { kind: 'wreck' } {
-  const e = Object.assign(makeUnit('TANK', 1200, 1200, 'player'), { dead: true, wreckState: 'wrecked' }, fields);
+function wreckOf(fields: Fields = {}): Remains & { kind: 'wreck' } {
+  const e = fallen(give(makeUnit('TANK', 1200, 1200, 'player'), { dead: true, wreckState: 'wrecked', ...fields }));
   return { kind: 'wreck', e, age: 5, life: 20 };
 }
 
@@ -75,7 +76,7 @@ test('a wreck is copied from its picture while it and the view hold still, and p
     ['so that the old picture fits', () => {}, 1],
     ['a blast shoves it', () => (wreck.e.x += 3), 0],
     ['it lies still again', () => {}, 1],
-    ['it burns out', () => (wreck.e.burning = !wreck.e.burning), 0],
+    ['it burns out', () => (wreck.e.death.burning = !wreck.e.death.burning), 0],
     ['and is a new picture', () => {}, 1],
     ['it begins to fade', () => (wreck.age = 18), 0],
     ['and is whole again, as in its picture', () => (wreck.age = 5), 1],

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { AIR_SIGNATURE_PARTS } from '../../src/match/destruction/aircraft-parts';
-import type { Unit } from '../../src/match/world/entity';
+import type { Aircraft } from '../../src/match/world/entity';
 import { SLOT_COLORS } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
 import { litAirframe } from '../../src/page/drawing/rigs/mesh';
@@ -38,7 +38,7 @@ test('the rack of the last torpedo is empty until it is loaded again', () => {
     ['on a guest, which has no timer', 1, 0, 11, 1],
   ];
   for (const [what, hlShot, attackTimer, hlEmptyT, rack] of cases) {
-    assert.equal(emptyRackOf({ hlShot, attackTimer, hlEmptyT } as Unit), rack, what);
+    assert.equal(emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer } as Aircraft), rack, what);
   }
 });
 

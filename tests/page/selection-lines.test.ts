@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { BuildingType } from '../../src/match/world/buildings';
-import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { type Fields, give } from '../../src/match/world/fields';
 import type { UnitType } from '../../src/match/world/units';
 import { buildingLines } from '../../src/page/hud/building-lines';
 import { unitLines } from '../../src/page/hud/unit-lines';
@@ -9,7 +10,7 @@ import { emptyWorld } from '../world/fixture';
 
 /* Each row: a type, what is special about the one selected, and the lines that tell it. */
 
-const UNITS: [UnitType, Partial<Unit>, string[]][] = [
+const UNITS: [UnitType, Fields, string[]][] = [
   ['TANK', {}, ['ATK: 45 | RNG: 3.0', 'SPD: 40 | LAND']],
   ['TANK', { kills: 1 }, ['Vet 0 (1 kill)']],
   ['TANK', { vetLevel: 2, kills: 5 }, ['Vet 2 (5 kills)']],
@@ -42,7 +43,7 @@ const BUILDINGS: [BuildingType, Partial<Building>, string[]][] = [
 test('the selection panel tells the state of what is selected', () => {
   emptyWorld();
   for (const [type, state, told] of UNITS) {
-    const lines = unitLines(Object.assign(makeUnit(type, 100, 100, 'player'), state));
+    const lines = unitLines(give(makeUnit(type, 100, 100, 'player'), state));
     assert.deepEqual(
       told.filter((line) => !lines.includes(line)),
       [],

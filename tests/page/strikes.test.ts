@@ -66,13 +66,13 @@ test('bombers of a group strike side by side, and the first that cannot says why
   arm({ kind: 'salvo', shooterIds: heavy.map(({ id }) => id) });
   click(HERE, HERE);
   assert.deepEqual(
-    heavy.map((bomber) => bomber.attackGroundY && Math.round(bomber.attackGroundY - HERE)),
+    heavy.map((bomber) => bomber.order.attackGroundY && Math.round(bomber.order.attackGroundY - HERE)),
     [-150, 150, null],
   );
   const carpet = group('STEALTH_BOMBER');
   assert.equal(issueCarpetCommand(carpet, HERE, HERE, 0), 2);
   assert.deepEqual(
-    carpet.map(({ carpetRun }) => carpetRun && Math.sign(carpetRun.cy - HERE)),
+    carpet.map(({ flight }) => flight!.carpetRun && Math.sign(flight!.carpetRun.cy - HERE)),
     [0, 1, null],
   );
   assert.deepEqual(toasts, [

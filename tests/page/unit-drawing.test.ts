@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { leaveMarks } from '../../src/match/movement/ground-marks';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Fields, give } from '../../src/match/world/fields';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
@@ -46,25 +47,24 @@ function painted(unit: Unit): { x: number; y: number; look: UnitLook } | null {
 }
 
 test('a unit is painted while there is something to see, and at the opacity of its death', () => {
-  const cases: [what: string, type: UnitType, side: 'player' | 'enemy', fields: Partial<Unit>, alpha: number | null][] =
-    [
-      ['a live tank', 'TANK', 'player', {}, 1],
-      ['aboard something', 'INFANTRY', 'player', { state: 'garrisoned' }, null],
-      ['a fresh body', 'INFANTRY', 'player', { dead: true, deadTimer: 4 }, 1],
-      ['an old body', 'INFANTRY', 'player', { dead: true, deadTimer: 4.01 }, null],
-      ['a tank that left no wreck', 'TANK', 'player', { dead: true, deadTimer: 0.75 }, 0.25],
-      ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, crashLinger: 2.2 }, 1],
-      ['one that lies', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, crashLinger: 2.2 }, 0.5],
-      ['a sinking ship', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 1.2, sinkLinger: 2 }, 1],
-      ['one that is nearly gone', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 2.1, sinkLinger: 2 }, 0.5],
-      ['an enemy boat under water', 'SUBMARINE', 'enemy', { subSurfaced: false }, null],
-      ['the same while it dives', 'SUBMARINE', 'enemy', { subSurfaced: false, subDivePhase: 'diving' }, 1],
-      ['a walker whose legs reach into the view', 'SPIDER_ARTILLERY', 'player', { x: 860 }, 1],
-      ['one that is out of it', 'SPIDER_ARTILLERY', 'player', { x: 850 }, null],
-      ['a tank just out of it', 'TANK', 'player', { x: 915 }, null],
-    ];
+  const cases: [what: string, type: UnitType, side: 'player' | 'enemy', fields: Fields, alpha: number | null][] = [
+    ['a live tank', 'TANK', 'player', {}, 1],
+    ['aboard something', 'INFANTRY', 'player', { state: 'garrisoned' }, null],
+    ['a fresh body', 'INFANTRY', 'player', { dead: true, deadTimer: 4 }, 1],
+    ['an old body', 'INFANTRY', 'player', { dead: true, deadTimer: 4.01 }, null],
+    ['a tank that left no wreck', 'TANK', 'player', { dead: true, deadTimer: 0.75 }, 0.25],
+    ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, crashLinger: 2.2 }, 1],
+    ['one that lies', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, crashLinger: 2.2 }, 0.5],
+    ['a sinking ship', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 1.2, sinkLinger: 2 }, 1],
+    ['one that is nearly gone', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 2.1, sinkLinger: 2 }, 0.5],
+    ['an enemy boat under water', 'SUBMARINE', 'enemy', { subSurfaced: false }, null],
+    ['the same while it dives', 'SUBMARINE', 'enemy', { subSurfaced: false, subDivePhase: 'diving' }, 1],
+    ['a walker whose legs reach into the view', 'SPIDER_ARTILLERY', 'player', { x: 860 }, 1],
+    ['one that is out of it', 'SPIDER_ARTILLERY', 'player', { x: 850 }, null],
+    ['a tank just out of it', 'TANK', 'player', { x: 915 }, null],
+  ];
   for (const [what, type, side, fields, alpha] of cases) {
-    const unit = Object.assign(makeUnit(type, 1200, 1200, side), fields);
+    const unit = give(makeUnit(type, 1200, 1200, side), fields);
     const seen = painted(unit);
     if (alpha === null) assert.equal(seen, null, what);
     else assert.ok(seen && Math.abs(seen.look.alpha - alpha) < 1e-9, `${what}: ${seen?.look.alpha}`);
@@ -80,10 +80,10 @@ test('fog hides enemies and animals but never the own side', () => {
 
 test('a shot aircraft keeps its place at first and lands on its shadow', () => {
   const fields = { dead: true, crashFall: 2, crashLinger: 2.2, crashAlt0: 12 / 0.28 };
-  const hit = Object.assign(makeUnit('FIGHTER', 1200, 1200, 'player'), fields, { crashAlt: fields.crashAlt0 });
+  const hit = give(makeUnit('FIGHTER', 1200, 1200, 'player'), { ...fields, crashAlt: fields.crashAlt0 });
   const first = painted(hit);
   assert.deepEqual([first?.x, first?.y, first?.look.crashShadowOff], [200, 200, false]);
-  const down = painted(Object.assign(hit, { crashT: 2, crashAlt: 0 }));
+  const down = painted(give(hit, { crashT: 2, crashAlt: 0 }));
   assert.deepEqual([down?.x, Math.round(down!.y * 1e6) / 1e6, down?.look.crashShadowOff], [209, 212, true]);
 });
 

@@ -44,7 +44,7 @@ function units(): Subject[] {
 
 /** Runs in the page: what is wrong with the art of each subject. */
 function findFaults(subjects: Subject[]): string[] {
-  const { buildingPainters, unitPainters, clock, debug, drawAlone, fog, makeBuilding, makeUnit } = drovane;
+  const { buildingPainters, unitPainters, clock, debug, drawAlone, fog, give, makeBuilding, makeUnit } = drovane;
   const SIZE = 300;
   const OPACITY = 0.5;
   const faults = new Set<string>();
@@ -63,7 +63,7 @@ function findFaults(subjects: Subject[]): string[] {
       type in buildingPainters
         ? makeBuilding(type as BuildingType, 40, 40, 'player')
         : makeUnit(type as UnitType, 1280, 1280, 'player');
-    Object.assign(entity, { powered: true }, look);
+    give(entity, { powered: true, ...look });
     const [first, second] = [takePicture(entity), takePicture(entity)];
     if (first[0] === 0) faults.add(`${name}: leaves a clip`);
     if (first.some((value, i) => value !== second[i])) faults.add(`${name}: differs from drawing to drawing`);

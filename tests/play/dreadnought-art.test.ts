@@ -29,7 +29,7 @@ test('a dreadnought shows at once what its weapons do', async () => {
 
 /** Runs in the page: the looks that can't be told from a dreadnought at rest. */
 function findUnchanged(looks: Record<string, Look>): string[] {
-  const { debug, drawAlone, fog, makeUnit } = drovane;
+  const { debug, drawAlone, fog, give, makeUnit } = drovane;
   const SIZE = 240;
   const canvas = Object.assign(document.createElement('canvas'), { width: SIZE, height: SIZE });
   const ctx = canvas.getContext('2d', { willReadFrequently: true })!;
@@ -44,7 +44,7 @@ function findUnchanged(looks: Record<string, Look>): string[] {
   function takePicture(look: Look): Uint8ClampedArray {
     ctx.reset();
     ctx.translate(SIZE / 2, SIZE / 2);
-    drawAlone(ctx, Object.assign(makeUnit('DREADNOUGHT', 1280, 1280, 'player'), look));
+    drawAlone(ctx, give(makeUnit('DREADNOUGHT', 1280, 1280, 'player'), look));
     return ctx.getImageData(0, 0, SIZE, SIZE).data;
   }
 

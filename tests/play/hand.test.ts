@@ -68,7 +68,7 @@ test('a box takes the soldiers and not the base; they turn at once and walk one 
     page.evaluate(async () => {
       await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
       const units = [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!);
-      return units.map((unit) => `${unit.state} +${unit.waypoints?.length ?? 0}`);
+      return units.map((unit) => `${unit.state} +${unit.order!.waypoints?.length ?? 0}`);
     });
   assert.deepEqual(await orders(), Array(3).fill('moving +0'));
   await page.keyboard.down('Shift');

@@ -9,7 +9,7 @@ import { sbEncodeScene } from '../../src/match/sandbox/scene-writer';
 import { sbGod, sbPlayAs, sbSetAI, sbSetOil, sbSetTeam } from '../../src/match/sandbox/sides';
 import { sbBuild } from '../../src/match/sandbox/tools/spawning';
 import { sbSetUnitMode } from '../../src/match/sandbox/units-ai';
-import { type Building, deployedFlag, type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Aircraft, type Building, type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
 import { clock, field, sides, view } from '../../src/match/world/state';
@@ -25,7 +25,7 @@ function open(scene: DecodedScene): void {
 const unit = (type: Unit['type'], x: number, side: Unit['side'] = 'player') => makeUnit(type, x, 1700.04, side);
 
 function board(passenger: Unit, host: Entity): Unit {
-  (host.garrisoned ?? host.cargo ?? host.droneIds)!.push(passenger.id);
+  (host.garrisoned ?? host.cargo ?? host.drones?.droneIds)!.push(passenger.id);
   getInside(passenger, host);
   return passenger;
 }
@@ -33,10 +33,10 @@ function board(passenger: Unit, host: Entity): Unit {
 /** Something of everything that a scene keeps, in an order in which nobody would make it. */
 function furnish(): void {
   const passenger = unit('INFANTRY', 500);
-  const fighter = unit('FIGHTER', 900);
+  const fighter = unit('FIGHTER', 900) as Aircraft;
   Object.assign(unit('HEAVY_TANK', 1234.56, 'enemy'), { hp: 77.7, vetLevel: 0, facingAngle: 1.23456 });
   const scud = unit('SCUD', 1300);
-  scud[deployedFlag(scud)] = true;
+  scud.deployed = true;
   Object.assign(unit('SUBMARINE', COAST * TILE + 300, 'enemy'), { subSurfaced: false });
   // A hair's breadth from the wall.
   unit('TANK', 20 * TILE - 0.01);
@@ -48,7 +48,7 @@ function furnish(): void {
   const carrier = unit('DRONE_CARRIER', 1600);
   board(unit('MINI_DRONE', 1600), carrier).storedInCarrier = true;
   const airborne = unit('MINI_DRONE', 1700);
-  carrier.droneIds!.push(airborne.id);
+  carrier.drones!.droneIds.push(airborne.id);
   const airfield = sbBuild('AIRFIELD', 35, 10, 'player', 1);
   fighter.homeBaseId = airfield.id;
   carrierDock(fighter, airfield, 7);

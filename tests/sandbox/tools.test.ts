@@ -101,7 +101,7 @@ test('a box deletes what belongs to a side, however it is drawn', () => {
 
 test('a unit is put down where it can stand, else where it stood, and holds its position again', () => {
   const tank = spawned<Unit>('TANK');
-  tank.holdPos = { x: tank.x, y: tank.y };
+  tank.order.holdPos = { x: tank.x, y: tank.y };
   for (const [x, stays] of [
     [1500, true],
     [SHORE + 100, false],
@@ -110,7 +110,7 @@ test('a unit is put down where it can stand, else where it stood, and holds its 
     sbGrabMove(carry, x, 1000);
     assert.equal(tank.x, x);
     assert.equal(sbGrabEnd(carry, x, 1000), stays);
-    assert.deepEqual([tank.x, tank.holdPos], [1500, { x: 1500, y: 1000 }]);
+    assert.deepEqual([tank.x, tank.order.holdPos], [1500, { x: 1500, y: 1000 }]);
   }
   const { x, y } = spawned<Building>('BUNKER', 2000);
   assert.equal(sbGrabBegin(x, y), null);

@@ -15,7 +15,7 @@ beforeEach(() => openRange(T_GRASS));
 const STEP = 1 / 60;
 
 function battery(type: UnitType, eastTiles = 0, fields: Partial<Unit> = {}, side: SideKey = 'player'): Unit {
-  return Object.assign(makeUnit(type, HERE + eastTiles * TILE, HERE, side), { sentinelDeployed: true }, fields);
+  return Object.assign(makeUnit(type, HERE + eastTiles * TILE, HERE, side), { deployed: true }, fields);
 }
 
 /** A missile that hangs in the air so many tiles to the south, aimed at the middle of the field. */
@@ -37,7 +37,7 @@ const CASES: [type: UnitType, fires: boolean, what: string, threat: Partial<Miss
   ['AEGIS', false, "its own side's missile", { side: 'player' }],
   ['AEGIS', false, 'one beyond its reach', { y: HERE + 23 * TILE }],
   ['AEGIS', false, 'anything without interceptors', {}, { ammo: 0 }],
-  ['SENTINEL', false, 'anything on the road', {}, { sentinelDeployed: false }],
+  ['SENTINEL', false, 'anything on the road', {}, { deployed: false }],
 ];
 
 for (const [type, fires, what, fields, unit] of CASES) {
@@ -62,7 +62,7 @@ test('linked Sentinels share out what comes, the fullest first, and fire once at
   assert.deepEqual(line.map(interceptorNetworkText), Array(3).fill('Network: LINKED (3 launchers)'));
 
   // Without the one in the middle the others are out of each other's reach.
-  line[1].sentinelDeployed = false;
+  line[1].deployed = false;
   wait(STEP);
   assert.equal(interceptorNetworkText(line[0]), 'Network: STANDALONE');
   assert.equal(interceptorNetworkText(line[1]), 'Network: OFFLINE (deploy to link)');

@@ -82,7 +82,7 @@ test('a radar reaches as far as level, research, power and its being set up allo
   const truck = makeUnit('MOBILE_RADAR', 80.5 * TILE, 80.5 * TILE, 'player');
   const eyes = Math.ceil(truck.vision / TILE);
   assert.equal(reach(), eyes);
-  truck.radarDeployed = true;
+  truck.deployed = true;
   fog.radarCacheDirty = true;
   assert.equal(reach(), 22);
   truck.dead = true;

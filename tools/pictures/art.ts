@@ -167,7 +167,7 @@ async function layTable(page: Page): Promise<void> {
 
 /** Runs in the page, so everything that it needs stands in it. Answers with an image address for each picture. */
 function paintAll(groups: Group[]): string[][] {
-  const { buildingPainters, drawAlone, field, frame, makeBuilding, makeUnit, sides } = drovane;
+  const { buildingPainters, drawAlone, field, frame, give, makeBuilding, makeUnit, sides } = drovane;
   const GRASS = '#46592f';
   const SEA = '#1d4560';
   /** Far enough from the map's edges. */
@@ -199,7 +199,7 @@ function paintAll(groups: Group[]): string[][] {
         ? makeBuilding(type as BuildingType, COLUMN, COLUMN, side)
         : makeUnit(type as UnitType, COLUMN * 32, COLUMN * 32, side);
     field.entities = [];
-    return Object.assign(entity, { powered: true }, look);
+    return give(entity, { powered: true, ...look });
   }
 
   /** What the art reads from around the entity. */

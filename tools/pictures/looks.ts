@@ -1,11 +1,10 @@
 import { BDEF, type BuildingType, buildingMaxAmmo } from '../../src/match/world/buildings';
-import type { Entity } from '../../src/match/world/entity';
-import { SubmarineGear } from '../../src/match/world/records/submarine-gear';
+import type { Fields } from '../../src/match/world/fields';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 
 /** The fields in which an entity differs from a fresh one. */
-export type Look = Partial<Omit<Entity, 'type' | 'isBuilding'>>;
+export type Look = Fields;
 
 const RESEARCH = Object.keys(TECH_RESEARCH)[0] as keyof typeof TECH_RESEARCH;
 
@@ -76,11 +75,6 @@ export function unitLooks(type: UnitType, heading: number): Record<string, Look>
   if (deployable || mobileRadar) {
     looks['deployed'] = { ...aim, deployed: true, deployProgress: 1 };
   }
-  if (subDive)
-    looks['dived'] = {
-      ...aim,
-      subSurfaced: false,
-      submarine: Object.assign(new SubmarineGear(), { subDiveProgress: 0 }),
-    };
+  if (subDive) looks['dived'] = { ...aim, subSurfaced: false, subDiveProgress: 0 };
   return looks;
 }
