@@ -29,18 +29,61 @@ import {
 import { dbgToggleAILog, isLogOn } from './opponent-log';
 import { frameTiming, slowestFirst } from './timing';
 
-/** The units that can be called, by what they are. */
-// biome-ignore format: a list for each kind
-const SPAWNED: { readonly [kind: string]: readonly UnitType[] } = {
-  Infantry: [
-    'INFANTRY', 'RANGER', 'SNIPER', 'ENGINEER', 'MEDIC', 'ROCKET_LAUNCHER', 'GRENADIER', 'MORTAR', 'ROBOT_DOG', 'BASTION',
-  ],
-  Vehicles: [
-    'TANK', 'HEAVY_TANK', 'APC', 'ANTIAIR', 'ARTILLERY', 'SCUD', 'HIMARS', 'TESLA_TANK', 'PRISM_TANK', 'SCOUT', 'MOBILE_RADAR',
-  ],
-  Aircraft: ['HELICOPTER', 'FIGHTER', 'BOMBER', 'GUNSHIP', 'SPY_DRONE', 'DRONE_CARRIER', 'THUNDERHAWK'],
-  Naval: ['PT_BOAT', 'DESTROYER', 'SUBMARINE', 'BATTLESHIP', 'ACV'],
-  Experimental: ['DEATHRAY', 'SPIDER_ARTILLERY', 'MEGA_TANK'],
+/** Under which heading a unit can be called, in the order of the list; null for those that can't. */
+const SPAWNED: Readonly<Record<UnitType, string | null>> = {
+  INFANTRY: 'Infantry',
+  RANGER: 'Infantry',
+  SNIPER: 'Infantry',
+  ENGINEER: 'Infantry',
+  MEDIC: 'Infantry',
+  ROCKET_LAUNCHER: 'Infantry',
+  GRENADIER: 'Infantry',
+  MORTAR: 'Infantry',
+  ROBOT_DOG: 'Infantry',
+  BASTION: 'Infantry',
+  TANK: 'Vehicles',
+  HEAVY_TANK: 'Vehicles',
+  APC: 'Vehicles',
+  ANTIAIR: 'Vehicles',
+  ARTILLERY: 'Vehicles',
+  SCUD: 'Vehicles',
+  HIMARS: 'Vehicles',
+  TESLA_TANK: 'Vehicles',
+  PRISM_TANK: 'Vehicles',
+  SCOUT: 'Vehicles',
+  MOBILE_RADAR: 'Vehicles',
+  HELICOPTER: 'Aircraft',
+  FIGHTER: 'Aircraft',
+  BOMBER: 'Aircraft',
+  GUNSHIP: 'Aircraft',
+  SPY_DRONE: 'Aircraft',
+  DRONE_CARRIER: 'Aircraft',
+  THUNDERHAWK: 'Aircraft',
+  PT_BOAT: 'Naval',
+  DESTROYER: 'Naval',
+  SUBMARINE: 'Naval',
+  BATTLESHIP: 'Naval',
+  ACV: 'Naval',
+  DEATHRAY: 'Experimental',
+  SPIDER_ARTILLERY: 'Experimental',
+  MEGA_TANK: 'Experimental',
+
+  CIVILIAN: null,
+  RABBIT: null,
+  SHEEP: null,
+  DEER: null,
+  SENTINEL: null,
+  HARPOON: null,
+  MINI_DRONE: null,
+  SHADOW_DRONE: null,
+  ZEUS_SUB: null,
+  AEGIS: null,
+  AIRCRAFT_CARRIER: null,
+  DREADNOUGHT: null,
+  STEALTH_BOMBER: null,
+  AWACS: null,
+  RAPIER: null,
+  B2: null,
 };
 
 const PLAYER_AI_TYPES: readonly (readonly [PersonalityKey, string])[] = [
@@ -143,9 +186,16 @@ function key(label: string | (() => string), press: () => void, id?: string): HT
 }
 
 function spawnList(): HTMLSelectElement {
-  const groups = Object.entries(SPAWNED).map(([label, types]) =>
-    el('optgroup', { props: { label } }, ...types.map((value) => el('option', { props: { value } }, UDEF[value].name))),
-  );
+  const types = Object.keys(SPAWNED) as UnitType[];
+  const headings = new Set(Object.values(SPAWNED).filter((heading) => heading !== null));
+  const groups = [...headings].map((label) => {
+    const units = types.filter((type) => SPAWNED[type] === label);
+    return el(
+      'optgroup',
+      { props: { label } },
+      ...units.map((value) => el('option', { props: { value } }, UDEF[value].name)),
+    );
+  });
   return el('select', { id: 'dbg-spawn-sel', class: 'select', attrs: { 'aria-label': 'Unit' } }, ...groups);
 }
 
