@@ -15,8 +15,8 @@ import { following } from '../../src/multiplayer/net';
 import { serializeEntity } from '../../src/multiplayer/wire/entity-records';
 import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 import { targetSeats } from '../../src/relay/frames';
+import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
-import { hostMatch, sent } from './headless-host';
 
 const TYPES = [...Object.keys(UDEF), ...Object.keys(BDEF)] as (UnitType | BuildingType)[];
 const STEPS = 900;

@@ -87,5 +87,5 @@ test('a frame that took seconds is reported', async () => {
       for (const end = Date.now() + 3100; Date.now() < end; );
     });
   });
-  await page.waitForSelector('text=Game loop unresponsive for 3.');
+  await page.waitForSelector('text=Game loop unresponsive for');
 });

@@ -76,6 +76,10 @@ test('in a match a focused slider or button gives up its keys, and a text field 
 
 test('oil is given away by the keyboard alone, and what is typed orders nothing else', async () => {
   const { page } = game;
+  // Nothing is earned while the hand types.
+  await page.evaluate(() => {
+    drovane.clock.timeScale = 0;
+  });
   await page.click('#hud-oil-item');
   const purses = () => page.evaluate(() => [drovane.sides.slotOil.player, drovane.clock.gamePaused]);
   const [before] = (await purses()) as [number, boolean];
@@ -93,7 +97,7 @@ test('oil is given away by the keyboard alone, and what is typed orders nothing 
   await page.keyboard.press('Enter');
   await page.waitForSelector('text=Sent 50 oil to AI 2!');
   const [after] = (await purses()) as [number, boolean];
-  assert.ok(after < before - 40);
+  assert.equal(after, before - 50);
   assert.deepEqual(await state(), { armed: null, selected: 0, pans: [] });
 
   await page.click('#hud-oil-item');
