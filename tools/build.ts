@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import {
   cpSync,
   existsSync,
@@ -10,9 +10,10 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { type BuildOptions, build } from 'esbuild';
 import { GAME_FOLDER, ROOT, TEST_FOLDER } from './setup/paths';
+import { removeAtExit } from './setup/scratch';
 
 /** Everything that the built page is made of. */
 const SOURCES = [
@@ -35,25 +36,45 @@ export async function run(): Promise<void> {
   console.log('Built dist/ and dist-test/.');
 }
 
+/** What is being built, by folder: pages that open at once share one build. */
+const underWay = new Map<string, Promise<void>>();
+
 /** Builds a folder anew unless it is already made from the sources as they are. */
-export async function buildWhenStale(entry: Entry, folder: string): Promise<void> {
+export function buildWhenStale(entry: Entry, folder: string): Promise<void> {
   const stamp = join(folder, STAMP);
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === fingerprint()) return;
-  await buildPage(entry, folder);
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === fingerprint()) return Promise.resolve();
+  const running = underWay.get(folder) ?? buildPage(entry, folder).finally(() => underWay.delete(folder));
+  underWay.set(folder, running);
+  return running;
 }
 
 /** The folder is replaced whole, so that a failed build leaves the last good one and nobody opens half a page. */
 async function buildPage(entry: Entry, folder: string): Promise<void> {
-  const fresh = `${folder}.${process.pid}`;
+  const fresh = `${folder}.${randomUUID()}`;
   const builtFrom = fingerprint();
+  const discard = removeAtExit(fresh);
   try {
     copyAssets(fresh);
-    await build(pageOptions(entry, fresh));
+    // Written here, since the compiler would finish its files after Ctrl+C.
+    const { outputFiles } = await build({ ...pageOptions(entry, fresh), write: false });
+    for (const { path, contents } of outputFiles) {
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, contents);
+    }
     writeFileSync(join(fresh, STAMP), builtFrom);
-    rmSync(folder, { recursive: true, force: true });
-    renameSync(fresh, folder);
+    putInPlace(fresh, folder);
   } finally {
-    rmSync(fresh, { recursive: true, force: true });
+    discard();
+  }
+}
+
+/** Another process may put the same page there at the same moment; then either will do. */
+function putInPlace(fresh: string, folder: string): void {
+  rmSync(folder, { recursive: true, force: true });
+  try {
+    renameSync(fresh, folder);
+  } catch (error) {
+    if (!existsSync(join(folder, STAMP))) throw error;
   }
 }
 

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { context } from 'esbuild';
 import { copyAssets, pageOptions } from './build';
-import { ROOT } from './setup/paths';
+import { CACHE_FOLDER } from './setup/paths';
 
-const FOLDER = join(ROOT, '.cache/dev');
+const FOLDER = join(CACHE_FOLDER, 'dev');
 
 /** `npm run dev`: serves the page to a plain browser, which loads it again after every change. */
 export async function run(): Promise<void> {

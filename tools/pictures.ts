@@ -2,8 +2,8 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
-import { openGame } from '../tests/play/page';
 import { takeArtSheets } from './pictures/art';
+import { openGame } from './setup/page';
 
 const MINUTES = [0, 3, 8, 15];
 /** From the whole neighbourhood to single soldiers. */

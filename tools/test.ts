@@ -1,36 +1,60 @@
 import { spawn } from 'node:child_process';
-import { readdirSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { join, sep } from 'node:path';
+import { run as runFiles } from 'node:test';
+import { spec } from 'node:test/reporters';
+import type { BrowserServer } from 'playwright-core';
 import { buildWhenStale } from './build';
 import { ensureBrowser, ensureVirtualDisplay } from './setup/machine';
-import { ROOT, TEST_FOLDER } from './setup/paths';
+import { shareBrowser } from './setup/page';
+import { CACHE_FOLDER, ROOT, TEST_FOLDER } from './setup/paths';
+import { removeAtExit } from './setup/scratch';
+import { compileTests } from './test/compile';
 
-/** A test that takes longer hangs. */
-const TEST_TIMEOUT_MS = 300_000;
+/** A file that takes longer hangs. */
+const FILE_TIMEOUT_MS = 300_000;
+/** What takes longest begins first, so that no core waits for it in the end. */
+const SLOW_FOLDERS = ['tests/play/', 'tests/shell/', 'tests/match/', 'tests/multiplayer/', 'tests/page/'];
 
 /** What is checked before the tests run; each prints its own findings. */
-const CHECKS: [name: string, args: string[]][] = [
-  ['types', ['tools/run.mjs', 'check-types']],
-  ['lint', ['node_modules/@biomejs/biome/bin/biome', 'check', '--max-diagnostics=50']],
-  ['imports', ['tools/run.mjs', 'check-arrows']],
+const CHECKS: [name: string, command: string[]][] = [
+  ['types', ['check-types']],
+  ['lint', ['lint', '--max-diagnostics=50']],
+  ['imports', ['check-arrows']],
 ];
 
 /** `npm test`: everything. `npm test -- combat play/menu`: only the tests whose path holds one of these words. */
 export async function run(words: string[]): Promise<number> {
+  const files = findTests(words);
+  if (files.length === 0) {
+    console.log('No test file fits.');
+    return 1;
+  }
   ensureBrowser();
   ensureVirtualDisplay();
   const failed = words.length > 0 ? [] : await runChecks();
-  await buildWhenStale('test-entry', TEST_FOLDER);
-  const testsPassed = await runTests(words);
+  const testsPassed = await runTests(files);
   if (failed.length > 0)
     console.log(`\nThese checks failed: ${failed.join(', ')}. Their findings stand above the tests.`);
   return testsPassed && failed.length === 0 ? 0 : 1;
 }
 
+function findTests(words: string[]): string[] {
+  const names = readdirSync(join(ROOT, 'tests'), { recursive: true, encoding: 'utf8' });
+  const files = names
+    .filter((name) => name.endsWith('.test.ts'))
+    .map((name) => `tests/${name.split(sep).join('/')}`)
+    .filter((file) => words.length === 0 || words.some((word) => file.includes(word)))
+    .sort();
+  const slow = SLOW_FOLDERS.flatMap((folder) => files.filter((file) => file.startsWith(folder)));
+  return [...new Set([...slow, ...files])];
+}
+
 async function runChecks(): Promise<string[]> {
   const results = await Promise.all(
-    CHECKS.map(async ([name, args]) => {
-      const { exitCode, output } = await runNode(args);
+    CHECKS.map(async ([name, command]) => {
+      const { exitCode, output } = await runTool(command);
       console.log(exitCode === 0 ? `✔ ${name}` : `✖ ${name}\n${output}`);
       return exitCode === 0 ? [] : [name];
     }),
@@ -38,41 +62,44 @@ async function runChecks(): Promise<string[]> {
   return results.flat();
 }
 
-async function runTests(words: string[]): Promise<boolean> {
-  const names = readdirSync(join(ROOT, 'tests'), { recursive: true, encoding: 'utf8' });
-  const files = names
-    .filter((name) => name.endsWith('.test.ts'))
-    .map((name) => `tests/${name.split(sep).join('/')}`)
-    .filter((file) => words.length === 0 || words.some((word) => file.includes(word)));
-  if (files.length === 0) {
-    console.log('No test file fits.');
-    return false;
-  }
-  // A test that fails may leave its browser open, which must not hold up the rest.
-  const options = [
-    '--import',
-    'tsx',
-    '--test',
-    '--test-force-exit',
-    '--test-reporter=spec',
-    `--test-timeout=${TEST_TIMEOUT_MS}`,
-  ];
-  const { exitCode } = await runNode([...options, ...files.sort()], { prints: true });
-  return exitCode === 0;
-}
-
-function runNode(args: string[], { prints = false } = {}): Promise<{ exitCode: number | null; output: string }> {
+function runTool(command: string[]): Promise<{ exitCode: number | null; output: string }> {
   return new Promise((resolve, reject) => {
-    const env = { ...process.env, DROVANE_PAGE_IS_BUILT: '1' };
-    const child = spawn(process.execPath, args, { cwd: ROOT, env, stdio: ['ignore', 'pipe', 'pipe'] });
+    const child = spawn(process.execPath, [join(ROOT, 'tools/run.mjs'), ...command], {
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
     let output = '';
     for (const stream of [child.stdout, child.stderr]) {
       stream.setEncoding('utf8').on('data', (text) => {
-        if (prints) process.stdout.write(text);
-        else output += text;
+        output += text;
       });
     }
     child.on('error', reject);
     child.on('close', (exitCode) => resolve({ exitCode, output }));
   });
+}
+
+async function runTests(sources: string[]): Promise<boolean> {
+  mkdirSync(CACHE_FOLDER, { recursive: true });
+  const folder = mkdtempSync(join(CACHE_FOLDER, 'tests-'));
+  const discard = removeAtExit(folder);
+  const { files, usePages } = await compileTests(sources, folder);
+  const browser = usePages ? await preparePages() : null;
+  process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --enable-source-maps`;
+
+  let hasFailed = false;
+  const events = runFiles({ files, concurrency: availableParallelism(), timeout: FILE_TIMEOUT_MS });
+  events.on('test:fail', () => {
+    hasFailed = true;
+  });
+  for await (const text of events.compose(new spec())) process.stdout.write(text);
+  await browser?.close();
+  discard();
+  return !hasFailed;
+}
+
+/** Builds the page once for all tests, and opens the browser that they share. */
+async function preparePages(): Promise<BrowserServer> {
+  await buildWhenStale('test-entry', TEST_FOLDER);
+  process.env.DROVANE_PAGE_IS_BUILT = '1';
+  return shareBrowser();
 }

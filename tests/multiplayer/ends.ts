@@ -1,4 +1,7 @@
-import { register } from 'tsx/esm/api';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import { compileFunction } from 'node:vm';
+import { build } from 'esbuild';
 import { type SeatKey, SLOT_SIDES } from '../../src/match/world/match-setup';
 import { MP_WIRE_VERSION } from '../../src/match/world/version';
 import { targetSeats } from '../../src/relay/frames';
@@ -32,7 +35,7 @@ const GUEST: SeatKey = 'player2';
 
 /** Two machines in one process: the same match on the same meadow, hosted by one and followed by the other. */
 export async function joinEnds(): Promise<Ends> {
-  const [host, guest] = (await Promise.all(['host', 'guest'].map(load))) as [End, End];
+  const [host, guest] = [await openEnd(), await openEnd()];
   const underWay: { arrive: () => void; at: number }[] = [];
   let now = 0;
   let stalledUntil = 0;
@@ -101,6 +104,23 @@ function hear(end: End, sent: string | Uint8Array, fromSide: SeatKey): void {
 }
 
 /** All modules anew, with records of their own. */
-async function load(name: string): Promise<End> {
-  return register({ namespace: name }).import('./one-end.ts', import.meta.url);
+async function openEnd(): Promise<End> {
+  const { outputFiles } = await (script ??= compileEnd());
+  const end = { exports: {} as End };
+  compileFunction(outputFiles[0]!.text, ['module', 'require'])(end, createRequire(import.meta.url));
+  return end.exports;
+}
+
+let script: ReturnType<typeof compileEnd> | undefined;
+
+function compileEnd() {
+  const entryPoints = [join(import.meta.dirname, 'one-end.ts')];
+  return build({
+    entryPoints,
+    bundle: true,
+    write: false,
+    platform: 'node',
+    packages: 'external',
+    sourcemap: 'inline',
+  });
 }

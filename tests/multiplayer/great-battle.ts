@@ -7,8 +7,8 @@ import { cheats, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { mpHostSnapshotTick, mpSendSnapshot } from '../../src/multiplayer/host/pacing';
 import { targetSeats } from '../../src/relay/frames';
+import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
-import { hostMatch, sent } from './headless-host';
 
 export const TYPES = [...Object.keys(UDEF), ...Object.keys(BDEF)] as (UnitType | BuildingType)[];
 const STEPS = 900;

@@ -16,8 +16,8 @@ import { mpHostSnapshotTick } from '../../src/multiplayer/host/pacing';
 import { following } from '../../src/multiplayer/net';
 import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 import { targetSeats } from '../../src/relay/frames';
+import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow } from '../every-order';
-import { hostMatch, sent } from './headless-host';
 
 const STEP = 1 / 60;
 const STEP_MS = 1000 * STEP;

@@ -17,7 +17,7 @@ import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { addToSum, emptySum, sumUp } from '../../src/multiplayer/wire/world-sum';
 import { isSkippableFrame, targetSeats } from '../../src/relay/frames';
-import { hostMatch, sent } from './headless-host';
+import { hostMatch, sent } from '../../tools/online/headless-host';
 
 const SIDES = ['player', 'player2', 'enemy'] as const;
 const ARMY = ['TANK', 'INFANTRY', 'ROCKET_LAUNCHER', 'ARTILLERY', 'HELICOPTER', 'SCOUT', 'SNIPER', 'SCUD'] as const;

@@ -13,8 +13,8 @@ import { net, shared } from '../../src/multiplayer/net';
 import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { targetSeats } from '../../src/relay/frames';
+import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow } from '../every-order';
-import { hostMatch, sent } from './headless-host';
 
 beforeEach(() => {
   openMeadow();

@@ -82,12 +82,12 @@ test('a line means what players mean by it', () => {
 });
 
 test('no line is slow to read, however long and odd', () => {
-  const begun = performance.now();
+  const begun = process.cpuUsage();
   for (const part of ['a', ' ', '? ', 'haha', 'lol', 'why you ', 'again ?', 'your eco ', ':)', 'İ', '😀']) {
     aiChatIntent(part.repeat(20_000));
     forbidsBanter(part.repeat(20_000));
   }
-  assert.ok(performance.now() - begun < 1000);
+  assert.ok(process.cpuUsage(begun).user < 1e6, 'microseconds of the processor');
 });
 
 test('whoever is spoken to answers, enemies as enemies and friends as friends', () => {

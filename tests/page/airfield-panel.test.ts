@@ -6,7 +6,7 @@ import { type OpenGame, openGame } from '../play/page';
 let game: OpenGame;
 let baseId: number;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
   baseId = await game.page.evaluate(() => {
@@ -77,9 +77,10 @@ test('cards are picked for a mission that is clicked on the map', async () => {
   assert.equal(await control('CLICK WAYPOINTS…').count(), 1);
   await page.mouse.click(900, 200);
   await frame();
+  // Watched for beforehand, since it doesn't stand for long.
+  const toast = page.waitForSelector('.notif:text-is("1 aircraft launching")');
   await control('LAUNCH 1 (1 wp)').click();
-  await frame();
-  assert.ok((await page.locator('.notif').allInnerTexts()).includes('1 aircraft launching'));
+  await toast;
 });
 
 test('a double-click selects an aircraft in the air, and leaves a parked one', async () => {

@@ -4,7 +4,7 @@ import { type OpenGame, openGame } from '../play/page';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ onlyLooks: true });
 });
 after(() => game.close());
 
@@ -20,7 +20,9 @@ function photographGround(): Promise<{ gaps: number[]; prints: number[] }> {
   return game.page.evaluate(async () => {
     await drovane.startSkirmish({ seed: 5, localSide: 'player' });
     // The playfield finds its size when the loading screen has gone.
-    await new Promise((resolve) => setTimeout(resolve, 500));
+    const overlay = document.getElementById('loading-overlay')!;
+    while (!overlay.hidden) await new Promise(requestAnimationFrame);
+    for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
     const { clock, field, fog, ground, match, view } = drovane;
     // Nobody moves, sees or wins, and the waves stand still.
     match.sandboxMode = true;

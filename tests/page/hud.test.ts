@@ -6,7 +6,7 @@ const NAME = '<img src=x> & Co';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(
     (name) => drovane.startSkirmish({ seed: 4, seats: [{ type: 'human', name }, 'normal'] }),
     NAME,
@@ -19,17 +19,22 @@ const textOf = (selector: string) => game.page.locator(selector).allInnerTexts()
 
 test('toasts merge repeats, and the sixth pushes the oldest out', async () => {
   const { page } = game;
+  const thereAre = (count: number) =>
+    page.waitForFunction((wanted) => document.querySelectorAll('.notif').length === wanted, count);
   await page.evaluate(() => {
-    for (const text of ['one', 'two', 'three', 'two', '<b>four</b>', 'five', 'six']) drovane.showNotification(text);
+    for (const text of ['one', 'two', 'three', 'two', '<b>four</b>', 'five', 'six'])
+      drovane.showNotification(text, undefined, 600_000);
   });
-  await page.waitForTimeout(350);
+  await thereAre(5);
   assert.deepEqual(await textOf('.notif'), ['six', 'five', '<b>four</b>', 'two  ×2', 'three']);
 
   // A repeat lives as long as a new toast does, and an invisible one takes no room.
-  await page.evaluate(() => drovane.showNotification('three', undefined, 900));
-  await page.waitForTimeout(600);
-  assert.equal((await textOf('.notif'))[0], 'three  ×2');
-  await page.waitForTimeout(400);
+  const onTop = await page.evaluate(() => {
+    drovane.showNotification('three', undefined, 900);
+    return document.querySelector('.notif')!.textContent;
+  });
+  assert.equal(onTop, 'three  ×2');
+  await thereAre(4);
   assert.ok(!(await textOf('.notif')).includes('three  ×2'));
 });
 
@@ -41,7 +46,7 @@ test('a held Tab shows the standings with names as they are, a tap does not', as
   assert.equal(await board.isVisible(), false);
 
   await page.keyboard.down('Tab');
-  await page.waitForTimeout(350);
+  await board.waitFor();
   assert.deepEqual(await textOf('#scoreboard td:first-child'), [NAME, 'AI 2']);
   await page.keyboard.up('Tab');
   assert.equal(await board.isVisible(), false);

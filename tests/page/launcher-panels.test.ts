@@ -7,7 +7,7 @@ type LauncherType = 'MISSILE_LAUNCHER' | 'SHADOW_LAUNCHER' | 'TACTICAL_LAUNCHER'
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
   await game.page.evaluate(() => {
@@ -66,12 +66,26 @@ test('the buttons say how many launchers are ready, and when the next one is', a
   }
 });
 
+/** Whether something on the panel says so within half a second's frames, however long a busy machine takes for them. */
+const isSoonSeen = (selector: string, text: string) =>
+  game.page.evaluate(
+    async ([selector, text]) => {
+      for (let frame = 0; frame < 30; frame++) {
+        const shown = [...document.querySelectorAll(selector!)].map((element) => element.textContent!);
+        if (shown.some((one) => one.replace(/\s+/g, ' ').includes(text!))) return true;
+        await new Promise(requestAnimationFrame);
+      }
+      return false;
+    },
+    [selector, text],
+  );
+
 test('what a click on the panel changed is seen at once', async () => {
   await select('TACTICAL_LAUNCHER', { ammo: 2 });
   const { page } = game;
   await page.locator('#unit-actions .action-btn', { hasText: 'BUY MISSILE' }).click();
-  await page.locator('#unit-actions', { hasText: 'BUY MISSILE 2/10 (+1)' }).waitFor({ timeout: 500 });
+  assert.ok(await isSoonSeen('#unit-actions', 'BUY MISSILE 2/10 (+1)'));
   await page.locator('#unit-actions .action-btn', { hasText: 'FIRE MISSILE' }).click();
-  await page.locator('#unit-actions .btn-active', { hasText: 'FIRE MISSILE' }).waitFor({ timeout: 500 });
+  assert.ok(await isSoonSeen('#unit-actions .btn-active', 'FIRE MISSILE'));
   assert.deepEqual(game.errors, []);
 });

@@ -4,7 +4,7 @@ import { type OpenGame, openGame } from '../play/page';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 5, localSide: 'player' }));
 });
 after(() => game.close());

@@ -10,7 +10,7 @@ import { emptyWorld } from '../world/fixture';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });

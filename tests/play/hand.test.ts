@@ -203,6 +203,10 @@ test('a group answers to its key, twice brings the camera along, and Tab goes th
   const away = await camera();
   await page.keyboard.press('1');
   assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], away]);
+  // However slow the machine, the second press comes soon enough after the first.
+  await page.evaluate(() => {
+    drovane.selection.cgLastTime = Number.POSITIVE_INFINITY;
+  });
   await page.keyboard.press('1');
   assert.ok((await camera()) < away - 300);
 

@@ -76,7 +76,7 @@ test('in a match a focused slider or button gives up its keys, and a text field 
 
 test('oil is given away by the keyboard alone, and what is typed orders nothing else', async () => {
   const { page } = game;
-  // A slow machine would earn the oil back before it has looked.
+  // Nothing is earned while the hand types.
   await page.evaluate(() => {
     drovane.clock.timeScale = 0;
   });

@@ -1,23 +1,26 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { joinRoom, openRoom } from '../../tools/online/meeting';
 import { openRelayServer, type RelayServer } from '../../tools/relay';
+import { openBrowser } from '../../tools/setup/page';
 import { type OpenGame, openGame } from './page';
 
 let relay: RelayServer;
+let browser: Browser;
 let games: OpenGame[];
 before(async () => {
   relay = await openRelayServer(0, { trustProxy: false });
+  browser = await openBrowser();
   games = await Promise.all(['Anna', 'Bernhard'].map(openMultiplayer));
 });
 after(async () => {
-  for (const game of games) await game.close();
+  await browser.close();
   await relay.close();
 });
 
 async function openMultiplayer(name: string): Promise<OpenGame> {
-  const game = await openGame({ width: 1280, height: 720 });
+  const game = await openGame({ width: 1280, height: 720, browser });
   await game.page.evaluate((port) => {
     drovane.net.onlineWsUrl = `ws://127.0.0.1:${port}`;
   }, relay.port);
@@ -55,7 +58,7 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   await joinRoom(guest, code);
   await guest.waitForSelector('#lobby-ready-btn:visible');
   await host.click('#lobby-start-btn');
-  for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: 50_000 });
+  for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning);
   assert.equal(await host.textContent('#h-mp-status'), 'CO-OP: Bernhard');
   assert.equal(await guest.evaluate(() => drovane.match.localSide), 'player', 'a co-pilot plays its partner’s side');
   assert.equal(await groundOf(guest), await groundOf(host));
@@ -80,7 +83,7 @@ test('a guest whose line breaks plays on, and so does one who loads the window a
 
   await guest.reload();
   await guest.click('text=REJOIN MATCH');
-  await guest.waitForFunction(() => drovane.following.mpSnapTime > 0, null, { timeout: 50_000 });
+  await guest.waitForFunction(() => drovane.following.mpSnapTime > 0);
   assert.equal(await guest.textContent('#h-mp-status'), 'CO-OP: Anna');
   assert.deepEqual(
     games.flatMap((game) => game.errors),
@@ -103,7 +106,7 @@ test('everybody reads the same result, and the friends play on in a new match un
   await joinRoom(guest, code);
   await host.waitForSelector('text=0 of 1 ready');
   await host.click('#lobby-start-btn');
-  for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: 50_000 });
+  for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning);
   assert.equal(await guest.textContent('#h-mp-status'), 'VS: Anna');
   assert.equal(await guest.evaluate(() => drovane.match.localSide), 'player2');
 

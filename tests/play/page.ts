@@ -1,56 +1,30 @@
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
-import { buildWhenStale } from '../../tools/build';
-import { ensureBrowser } from '../../tools/setup/machine';
-import { TEST_FOLDER } from '../../tools/setup/paths';
+import type { Page } from 'playwright-core';
+import { openGame as openAnyGame } from '../../tools/setup/page';
+import { afterFailure } from '../../tools/test/after-failure';
 
-export interface OpenGame {
-  page: Page;
-  /** What the page threw or logged as an error so far. */
-  errors: string[];
-  close: () => Promise<void>;
-}
+export type { OpenGame } from '../../tools/setup/page';
 
-export function openBrowser(): Promise<Browser> {
-  return chromium.launch({
-    executablePath: ensureBrowser(),
-    // The desktop window lets the page read its own pictures in the same way.
-    args: ['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required', '--mute-audio'],
-  });
-}
+/** Each lets go of the mouse and the keys of a page. */
+const hands: (() => Promise<void>)[] = [];
 
-interface GameWindow {
-  width?: number;
-  height?: number;
-  /** One that several games share, each with a store of its own; without it the game has a browser to itself. */
-  browser?: Browser;
-}
+// A test that fails half-way through a drag leaves none to the next one.
+afterFailure(() => Promise.all(hands.map((letGo) => letGo())));
 
-/** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
-export async function openGame({ width = 1280, height = 800, browser }: GameWindow = {}): Promise<OpenGame> {
-  // `npm test` has built the page once for everybody.
-  if (!process.env.DROVANE_PAGE_IS_BUILT) await buildWhenStale('test-entry', TEST_FOLDER);
-  const home = browser ?? (await openBrowser());
-  const page = await home.newPage({ viewport: { width, height } });
-  const close = () => (browser ? page.close() : home.close());
-  const errors: string[] = [];
-  page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
-  page.on('console', (message) => {
-    // Optional pictures may be absent; whoever needs a file reports its loss.
-    const isMissingFile = message.text().startsWith('Failed to load resource');
-    if (message.type() === 'error' && !isMissingFile) errors.push(message.text());
-  });
-  // Functions that tests hand to the page carry calls of this helper of the TypeScript loader.
-  await page.addInitScript('globalThis.__name = (target) => target');
-  await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
-  try {
-    await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'), null, {
-      timeout: 15_000,
-    });
-  } catch {
-    await close();
-    throw new Error(`The page did not start:\n${errors.join('\n') || 'it reported no error.'}`);
-  }
-  return { page, errors, close };
+export const openGame: typeof openAnyGame = async (options) => {
+  const game = await openAnyGame(options);
+  hands.push(watchHand(game.page));
+  return game;
+};
+
+function watchHand({ keyboard, mouse }: Page): () => Promise<void> {
+  const pressed = new Set<string>();
+  const press = keyboard.down.bind(keyboard);
+  keyboard.down = (key) => {
+    pressed.add(key);
+    return press(key);
+  };
+  return async () => {
+    for (const key of pressed) await keyboard.up(key);
+    for (const button of ['left', 'middle', 'right'] as const) await mouse.up({ button });
+  };
 }

@@ -4,7 +4,7 @@ import { type OpenGame, openGame } from './page';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ onlyLooks: true });
 });
 after(() => game.close());
 

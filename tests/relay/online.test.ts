@@ -7,11 +7,13 @@ import { createInterface } from 'node:readline';
 import { test } from 'node:test';
 import { WebSocket } from 'ws';
 
-test('the online host answers when asked for its health, and ends well when told to', { timeout: 20_000 }, async () => {
+test('the online host answers when asked for its health, and ends well when told to', async () => {
   const starter = join(import.meta.dirname, '../../tools/run.mjs');
   const host = spawn(process.execPath, [starter, 'relay', '--port', '0'], { stdio: ['ignore', 'pipe', 'inherit'] });
   const [line] = await once(createInterface(host.stdout), 'line');
   const port = /port (\d+)/.exec(line)![1];
+  // Whoever has read enough of its log takes no match along.
+  host.stdout.destroy();
   assert.equal((await fetch(`http://127.0.0.1:${port}/health`)).status, 200);
   const player = new WebSocket(`ws://127.0.0.1:${port}`);
   await once(player, 'open');

@@ -14,9 +14,12 @@ fetch('ask').then(() => desktopAPI.loadMap(), () => {});
 setInterval(() => fetch('leave').then(() => desktopAPI.quit(), () => {}), 50);
 </script>`;
 
+/** Much longer than a busy machine takes for anything here. */
+const PATIENCE_MS = 40_000;
+
 const SHELL = new URL('../../src/shell/main.ts', import.meta.url).href;
 
-describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 120_000 }, () => {
+describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   let desktop: Desktop;
   let indexHtml: string;
   const started: ChildProcess[] = [];
@@ -38,7 +41,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 12
 
   test('a second start leaves the first alone and ends well', async () => {
     const first = await startGame();
-    const [browser] = browserProcesses();
+    const browser = await browserAlone();
     const second = launch();
     assert.deepEqual(await exit(second), [0, null]);
     await until(() => browserProcesses().join() === String(browser), 'the first window has company');
@@ -56,10 +59,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 12
   ] as const) {
     test(`${moment} ends the game`, async () => {
       const game = await startGame(wait);
-      // On a busy machine the process list may be read just while the browser renames itself.
-      let browser: number | undefined;
-      await until(() => !!(browser = browserProcesses()[0]), 'the window is gone');
-      process.kill(browser!, 'SIGTERM');
+      process.kill(await browserAlone(), 'SIGTERM');
       assert.deepEqual(await exit(game), [0, null]);
       await browserIsGone();
     });
@@ -74,7 +74,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 12
     process.env.PATH = `${folder}${delimiter}${process.env.PATH}`;
     const game = await startGame();
     await until(() => existsSync(opened), 'no dialog opened');
-    process.kill(browserProcesses()[0]!, 'SIGTERM');
+    process.kill(await browserAlone(), 'SIGTERM');
     assert.deepEqual(await exit(game), [0, null]);
     assert.equal(commandOf(readFileSync(opened, 'utf8').trim()), '');
     rmSync(join(desktop.home, 'game/ask'));
@@ -111,7 +111,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 12
 
   /** Never waits for ever: a game left behind would hold up the whole run. */
   function exit(game: ChildProcess): Promise<unknown[]> {
-    return once(game, 'exit', { signal: AbortSignal.timeout(15_000) });
+    return once(game, 'exit', { signal: AbortSignal.timeout(PATIENCE_MS) });
   }
 
   async function startGame(wait = 500): Promise<ChildProcess> {
@@ -135,7 +135,14 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 12
     return game;
   }
 
-  /** The browser's main processes that show this player's game, the oldest first; one may just be starting others. */
+  /** The one browser, at a moment when it is neither renaming itself nor starting others, which look like it at first. */
+  async function browserAlone(): Promise<number> {
+    let processes: number[] = [];
+    await until(() => (processes = browserProcesses()).length === 1, 'there is not one window');
+    return processes[0]!;
+  }
+
+  /** The browsers' main processes that show this player's game. */
   function browserProcesses(): number[] {
     return readdirSync('/proc')
       .filter((name) => /^\d+$/.test(name))
@@ -161,7 +168,7 @@ function commandOf(pid: string): string {
 }
 
 async function until(isTrue: () => boolean, failure: string): Promise<void> {
-  for (let tries = 0; tries < 200; tries++) {
+  for (let tries = 0; tries < PATIENCE_MS / 50; tries++) {
     if (isTrue()) return;
     await pause(50);
   }

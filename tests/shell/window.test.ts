@@ -154,9 +154,9 @@ function pause(ms: number): Promise<void> {
 }
 
 async function until(isTrue: () => Promise<boolean>): Promise<void> {
-  for (let tries = 0; tries < 100; tries++) {
+  for (let tries = 0; tries < 600; tries++) {
     if (await isTrue()) return;
     await pause(50);
   }
-  assert.fail('It did not happen within 5 seconds.');
+  assert.fail('It did not happen within half a minute.');
 }

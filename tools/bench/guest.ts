@@ -8,7 +8,7 @@ import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
 import { machine } from '../../src/multiplayer/hooks';
 import { mpHostSnapshotTick } from '../../src/multiplayer/host/pacing';
 import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
-import { hostMatch, sent } from '../../tests/multiplayer/headless-host';
+import { hostMatch, sent } from '../online/headless-host';
 import { type Figures, spreadOf } from './figures';
 import { goToWar, openWar } from './host';
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { openGame } from '../../tests/play/page';
+import { openGame } from '../setup/page';
 import { type Figures, spreadOf } from './figures';
 
 const UNITS = 300;

@@ -4,7 +4,7 @@ import { SLOT_SIDES } from '../../src/match/world/match-setup';
 import { field, match, view } from '../../src/match/world/state';
 import { mpHostSnapshotTick } from '../../src/multiplayer/host/pacing';
 import { hosting } from '../../src/multiplayer/net';
-import { hostMatch, sent } from '../../tests/multiplayer/headless-host';
+import { hostMatch, sent } from '../online/headless-host';
 import { type Figures, round, spreadOf } from './figures';
 
 const ENTITIES = 1500;

@@ -1,4 +1,4 @@
-import { openGame } from '../../tests/play/page';
+import { openGame } from '../setup/page';
 import { type Figures, round } from './figures';
 
 /** By then both sides have their armies, and every picture has been made once. */

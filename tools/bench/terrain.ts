@@ -1,4 +1,4 @@
-import { openGame } from '../../tests/play/page';
+import { openGame } from '../setup/page';
 import type { Figures } from './figures';
 
 /**

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { openBrowser } from '../../tests/play/page';
 import { spreadOf } from '../bench/figures';
 import { openRelayServer } from '../relay';
+import { openBrowser } from '../setup/page';
 import { compareWorlds } from './comparison';
 import { type Line, openLine, type Weather } from './line';
 import { openPlayers, type Player, type Seats, startMatch } from './meeting';

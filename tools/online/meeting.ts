@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import type { Browser, Page } from 'playwright-core';
-import { type OpenGame, openGame } from '../../tests/play/page';
+import { type OpenGame, openGame } from '../setup/page';
 import type { Line } from './line';
 
 /** A player's machine: its page, with `rig` in reach beside `drovane`, and its line to the relay. */

@@ -3,7 +3,6 @@ import { match } from '../../src/match/world/state';
 import { machine } from '../../src/multiplayer/hooks';
 import { mpRecordAttack, mpRecordImpact } from '../../src/multiplayer/host/events';
 import { net } from '../../src/multiplayer/net';
-import { openLine } from './machine';
 
 /** What has left the host, oldest first. */
 export const sent: Uint8Array[] = [];
@@ -18,5 +17,6 @@ export function hostMatch(): void {
   hooks.playShot = (x, y, type, shot) => mpRecordAttack(x, y, type, undefined, shot);
   sent.length = 0;
   net.mpRelayMask = true;
-  net.mpWs = openLine((frame) => sent.push(frame as Uint8Array));
+  const send = (message: string | Uint8Array) => void sent.push(message as Uint8Array);
+  net.mpWs = { isOpen: () => true, unsentBytes: () => 0, send, close: () => {}, drop: () => {} };
 }

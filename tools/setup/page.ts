@@ -1,0 +1,81 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { type Browser, type BrowserServer, chromium, type Page } from 'playwright-core';
+import { buildWhenStale } from '../build';
+import { ensureBrowser } from './machine';
+import { TEST_FOLDER } from './paths';
+
+export interface OpenGame {
+  page: Page;
+  /** What the page threw or logged as an error so far. */
+  errors: string[];
+  close: () => Promise<void>;
+}
+
+export function openBrowser(): Promise<Browser> {
+  return chromium.launch(launchOptions());
+}
+
+/** Where the browser waits that several processes share. */
+const SHARED_BROWSER = 'DROVANE_SHARED_BROWSER';
+
+/** Opens a browser that all processes started from here on may join. */
+export async function shareBrowser(): Promise<BrowserServer> {
+  const server = await chromium.launchServer(launchOptions());
+  process.env[SHARED_BROWSER] = server.wsEndpoint();
+  return server;
+}
+
+/** Closed, it closes only the pages of this process. */
+function joinBrowser(): Promise<Browser> {
+  const address = process.env[SHARED_BROWSER];
+  return address ? chromium.connect(address) : openBrowser();
+}
+
+function launchOptions() {
+  return {
+    executablePath: ensureBrowser(),
+    // The desktop window lets the page read its own pictures in the same way.
+    args: ['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required', '--mute-audio'],
+  };
+}
+
+/** Much longer than a busy machine takes for anything that a page does. */
+const PATIENCE_MS = 60_000;
+
+interface GameWindow {
+  width?: number;
+  height?: number;
+  /** One that several games share, each with a store of its own; without it the game has a browser to itself. */
+  browser?: Browser;
+  /** Whoever only looks at the page may do so in the shared browser, which is open already but has many to serve. */
+  onlyLooks?: boolean;
+}
+
+/** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
+export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
+  const { width = 1280, height = 800, browser, onlyLooks } = gameWindow;
+  // `npm test` has built the page once for everybody.
+  if (!process.env.DROVANE_PAGE_IS_BUILT) await buildWhenStale('test-entry', TEST_FOLDER);
+  const home = browser ?? (await (onlyLooks ? joinBrowser() : openBrowser()));
+  const page = await home.newPage({ viewport: { width, height } });
+  const close = () => (browser ? page.close() : home.close());
+  page.setDefaultTimeout(PATIENCE_MS);
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
+  page.on('console', (message) => {
+    // Optional pictures may be absent; whoever needs a file reports its loss.
+    const isMissingFile = message.text().startsWith('Failed to load resource');
+    if (message.type() === 'error' && !isMissingFile) errors.push(message.text());
+  });
+  // Functions that tools hand to the page carry calls of this helper of the TypeScript loader.
+  await page.addInitScript('globalThis.__name = (target) => target');
+  await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
+  try {
+    await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
+  } catch {
+    await close();
+    throw new Error(`The page did not start:\n${errors.join('\n') || 'it reported no error.'}`);
+  }
+  return { page, errors, close };
+}

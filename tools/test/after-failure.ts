@@ -1,0 +1,10 @@
+import { afterEach } from 'node:test';
+
+/** Does something after each test that has failed. */
+export function afterFailure(act: () => unknown): void {
+  afterEach(async (context) => {
+    // Node's types don't know it yet.
+    const { passed } = context as { passed?: boolean };
+    if (passed === false) await act();
+  });
+}
