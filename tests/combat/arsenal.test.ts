@@ -3,6 +3,7 @@ import { before, test } from 'node:test';
 import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { field, ground, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
@@ -82,7 +83,7 @@ function fightOut(type: UnitType, { prey, tiles, ready }: Duel): void {
   const unit = makeUnit(type, (UDEF[type].moveType === 'sea' ? SHORE + 4 : 4) * TILE, 20 * TILE, 'player');
   ready?.(unit);
   const target = place(prey, unit.x + tiles * TILE, unit.y);
-  Object.assign(unit, { state: 'attacking', targetId: target.id, orderedTargetId: target.id, playerOrder: true });
+  give(unit, { state: 'attacking', targetId: target.id, orderedTargetId: target.id, playerOrder: true });
   for (let i = 0; i < 120 * 60 && !target.dead; i++) stepHeadlessMatch();
   assert.ok(target.dead, `${target.hp} of ${target.maxHp} left, ${field.missiles.length} missiles in the air`);
 }

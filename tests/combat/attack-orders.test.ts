@@ -5,6 +5,7 @@ import { getAttackRange } from '../../src/match/combat/attack-rules';
 import { torpedoDropPoint } from '../../src/match/combat/weapons/drops';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
@@ -19,7 +20,7 @@ beforeEach(() => openField((tx) => (tx < 32 ? T_GRASS : T_WATER)));
 test('a mortar too close to its mark walks out until it can fire, once', () => {
   const mortar = makeUnit('MORTAR', X, X, 'player');
   const mark = { x: X - TILE, y: X };
-  Object.assign(mortar, { state: 'attackground', attackGroundX: mark.x, attackGroundY: mark.y });
+  give(mortar, { state: 'attackground', attackGroundX: mark.x, attackGroundY: mark.y });
   const approach = () => attackGroundApproach(mortar, UDEF.MORTAR, getAttackRange(mortar));
   approach();
   processPathQueue();

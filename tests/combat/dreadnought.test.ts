@@ -73,7 +73,7 @@ test('both main turrets share the only contact, and neither minds aircraft', () 
 test('a fore turret that cannot bear on the target ordered takes another', () => {
   const astern = dummy('BATTLESHIP', -10);
   const ahead = dummy('BATTLESHIP', 18);
-  Object.assign(ship, { state: 'attacking', targetId: astern.id, orderedTargetId: astern.id, playerOrder: true });
+  give(ship, { state: 'attacking', targetId: astern.id, orderedTargetId: astern.id, playerOrder: true });
   assert.ok(shotsAt(shellsOf(2), ahead) >= 4);
 });
 

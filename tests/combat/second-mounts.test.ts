@@ -66,7 +66,7 @@ test('a Spider Artillery whose missiles are locked on an aircraft shells the gro
 
 test('a Spider Artillery told to fire at the ground drops its shells around the point', () => {
   const spider = makeUnit('SPIDER_ARTILLERY', 1000, 1000, 'player');
-  Object.assign(spider, { state: 'attackground', attackGroundX: 1400, attackGroundY: 1000 });
+  give(spider, { state: 'attackground', attackGroundX: 1400, attackGroundY: 1000 });
   fight(8);
   assert.ok(field.shells.length >= 3);
   for (const { tx, ty } of field.shells) {

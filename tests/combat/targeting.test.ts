@@ -99,7 +99,7 @@ test('an idle unit of the computer prefers a building', () => {
 
 test('under a direct order a unit fires in passing and keeps to its order', () => {
   const walker = makeUnit('INFANTRY', HERE, HERE, 'player');
-  Object.assign(walker, { state: 'moving', playerOrder: true, path: [{ x: 0, y: HERE }] });
+  give(walker, { state: 'moving', playerOrder: true, path: [{ x: 0, y: HERE }] });
   const near = foe('TANK', 2);
   fight(0.5);
   assert.ok(near.hp < near.maxHp);
@@ -134,8 +134,8 @@ test('an ordered chase ends only when the target has run far from where it was l
   const hunter = makeUnit('INFANTRY', HERE, HERE, 'player');
   const prey = foe('TANK', 3);
   const chase = (orderedTargetId: number | null) => {
-    Object.assign(hunter, { state: 'attacking', playerOrder: true, targetId: prey.id });
-    Object.assign(hunter, { orderedTargetId: orderedTargetId, orderTX: prey.x, orderTY: prey.y });
+    give(hunter, { state: 'attacking', playerOrder: true, targetId: prey.id });
+    give(hunter, { orderedTargetId: orderedTargetId, orderTX: prey.x, orderTY: prey.y });
   };
   const leash = hunter.vision + 8 * TILE;
 
@@ -170,10 +170,10 @@ test('queued legs outlast a fight, whether it was ordered or not and whoever els
 test('peace keeps targets, but not orders to shell the ground of others', () => {
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
   const target = foe('TANK', 2);
-  Object.assign(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, orderedTargetId: target.id });
+  give(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, orderedTargetId: target.id });
   const guns = [20 * TILE, 40 * TILE].map((x) => {
     const gun = makeUnit('ARTILLERY', HERE, HERE, 'player');
-    return Object.assign(gun, { state: 'attackground', attackGroundX: x, attackGroundY: HERE });
+    return give(gun, { state: 'attackground', attackGroundX: x, attackGroundY: HERE });
   });
   match.peaceTime = 5;
   ground.peaceCells = Array.from({ length: 64 * 64 }, (_, i) => (i % 64 < 32 ? 'player' : 'enemy'));

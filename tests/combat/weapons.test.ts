@@ -4,6 +4,7 @@ import { updateCombat } from '../../src/match/combat/step';
 import { bsVlsSalvo, strikeNextTarget } from '../../src/match/combat/strike-salvos';
 import { prepareFrame } from '../../src/match/step';
 import { type Entity, type HeavyUnit, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { field } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
@@ -30,7 +31,7 @@ function standIn(type: UnitType, side: 'player' | 'enemy', tiles: number, south 
 
 function shooter(type: UnitType, target: Entity, side: 'player' | 'enemy' = 'player'): Unit {
   const unit = makeUnit(type, HERE, HERE, side);
-  Object.assign(unit, { state: 'attacking', targetId: target.id, playerOrder: true, orderedTargetId: target.id });
+  give(unit, { state: 'attacking', targetId: target.id, playerOrder: true, orderedTargetId: target.id });
   return unit;
 }
 

@@ -7,6 +7,7 @@ import { astar, astarSearch } from '../../src/match/movement/path/search';
 import { lineOfSight, segClearOfBuildings, smoothPath } from '../../src/match/movement/path/smoothing';
 import { firingTileNear, landBodyAt, seaBodyAt } from '../../src/match/movement/path/terrain-bodies';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { forgetLastMatch } from '../../src/match/world/per-match';
 import { roll } from '../../src/match/world/random';
@@ -222,7 +223,7 @@ test('a frame starts no search that might not fit into it any more', () => {
 
 test('a partial path is continued until the goal is near or the order has asked often enough', () => {
   const tank = unitAt(10, 10);
-  Object.assign(tank, { state: 'moving', pathGoalX: 20, pathGoalY: 10 });
+  give(tank, { state: 'moving', pathGoalX: 20, pathGoalY: 10 });
   assert.equal(pathContinue(tank), true);
   processPathQueue();
   assert.equal(tilesOf(tank.path.slice(-1)), '20,10');

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { watchProgress } from '../../src/match/movement/stuck';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { TILE } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
@@ -72,7 +73,7 @@ test('who is kept off the end of his way, but stands at his bunker, gets in', ()
   const bunker = makeBuilding('BUNKER', 40, 40, 'player');
   const soldier = makeUnit('INFANTRY', 0, 0, 'player');
   const spot = { x: 42 * TILE + 12, y: 42 * TILE - 2 };
-  Object.assign(soldier, spot, { garrisonTarget: bunker.id });
+  give(soldier, { ...spot, garrisonTarget: bunker.id });
   drive(soldier, 42.5 * TILE, 41.5 * TILE);
   run(5, () => {
     if (soldier.state === 'moving') Object.assign(soldier, spot);

@@ -5,6 +5,7 @@ import { cancelQueuedPath, processPathQueue } from '../../src/match/movement/pat
 import { radFleePoint } from '../../src/match/movement/radiation-flee';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { buildSpatialGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { RadiationCloud } from '../../src/match/world/records/strikes';
@@ -91,7 +92,7 @@ test('a tank turns at the ends of its patrol, from whichever side it comes to re
     [1000, 700],
   ] as const) {
     const tank = makeUnit('TANK', 1000, 1000, 'player');
-    Object.assign(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x, y }, patrolDir: 1 });
+    give(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x, y }, patrolDir: 1 });
     run(20, () => tank.order.patrolDir === -1);
     assert.equal(tank.order.patrolDir, -1, `to ${x}, ${y}`);
     run(20, () => tank.order.patrolDir === 1);
@@ -103,7 +104,7 @@ test('a tank turns at the ends of its patrol, from whichever side it comes to re
 test('a patrol goes to and fro, and ends where neither end can be reached', () => {
   const tank = makeUnit('SCOUT', 1000, 1000, 'player');
   const order = (bx: number) =>
-    Object.assign(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x: bx, y: 1000 }, patrolDir: 1 });
+    give(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x: bx, y: 1000 }, patrolDir: 1 });
   order(1300);
   run(20, () => tank.order.patrolDir === -1);
   // A vehicle comes to rest 28 px short of a point.
@@ -174,7 +175,7 @@ test('a tank drives to the very edge of the water for a ship, and lets it go whe
 test('a unit that holds its position drops a target that leaves, and walks back when it is shoved', () => {
   const guard = makeUnit('TANK', 1000, 1000, 'player');
   const prey = makeUnit('TANK', 1000 + guard.range + 19, 1000, 'enemy');
-  Object.assign(guard, { holdPos: { x: 1000, y: 1000 }, targetId: prey.id });
+  give(guard, { holdPos: { x: 1000, y: 1000 }, targetId: prey.id });
   run(1);
   assert.deepEqual([guard.targetId, guard.x], [prey.id, 1000]);
   prey.x += 3;

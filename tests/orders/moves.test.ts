@@ -10,6 +10,7 @@ import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { buildSpatialGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { UnitOrder } from '../../src/match/world/records/unit-order';
 import { clock, field, ground } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
@@ -135,7 +136,7 @@ test('an answer of the path queue only counts for the order that asked for it', 
   seaFrom(100);
   const ship = makeUnit('DESTROYER', 150 * TILE, 2000, 'enemy');
   issueAttack(stranded!, ship.id, true);
-  Object.assign(stranded!, { savedGoalX: 30, savedGoalY: 40 });
+  stranded!.interrupted = Object.assign(new UnitOrder(), { pathGoalX: 30, pathGoalY: 40 });
   run(0.1);
   assert.deepEqual([stopped!.path.length, dugIn!.path.length], [0, 0]);
   assert.deepEqual(stopped!.order.holdPos, post);

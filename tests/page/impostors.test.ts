@@ -9,7 +9,7 @@ import { cachedPicture, lodBuild, lodClearImpostors, lodTouch } from '../../src/
 import { lodKey, lodTryDraw } from '../../src/page/drawing/impostors/draw';
 import { grid } from '../../src/page/drawing/impostors/pixel-grid';
 import { lodProbeType, lodUnitState } from '../../src/page/drawing/impostors/probes';
-import { lodFacingBucket, lodRenderToCanvas } from '../../src/page/drawing/impostors/render';
+import { lodFacingBucket, lodRenderToCanvas, wear } from '../../src/page/drawing/impostors/render';
 import { screenCopy } from '../../src/page/drawing/impostors/screen-copies';
 import { surface } from '../../src/page/drawing/surface';
 import type { BuildingImpostorProfile, UnitImpostorProfile } from '../../src/page/drawing/types';
@@ -52,7 +52,7 @@ test('taking a picture changes nothing in the match, even when the painter fails
     seen = [s.x, s.y, e.facingAngle, e.ammo, clock.gameTime, clock.animTick, view.camZoom, debug.lodBuilding];
     throw new Error('Out of paint.');
   };
-  const change = () => Object.assign(tank, { ammo: 3, vx: 60, state: 'attacking', lodProbeTime: 10 });
+  const change = () => wear(tank, { ammo: 3, vx: 60, state: 'attacking', lodProbeTime: 10 });
   assert.equal(lodRenderToCanvas(tank, 2, change, 1, false, null), null);
   assert.deepEqual(seen, [39, 39, Math.PI / 2, 3, 10, 10, 1, true]);
   assert.equal(JSON.stringify([tank, view, clock]), before);

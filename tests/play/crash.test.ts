@@ -89,7 +89,7 @@ test('an address that the browser refuses is one where nobody answers', async ()
   await page.click('text=JOIN LAN');
   await page.fill('#server-ip-input', 'a#b');
   await page.keyboard.press('Enter');
-  await page.waitForSelector('text=Could not connect to server. >> visible=true');
+  await page.waitForSelector('text=Could not connect to a#b >> visible=true');
   assert.ok(await page.isHidden('#crash-overlay'));
 });
 
