@@ -6,6 +6,7 @@ import { trimTracks } from '../../src/match/effects/marks';
 import { allocEffect, spawnEffect, trimEffects } from '../../src/match/effects/pool';
 import { blankEffect } from '../../src/match/effects/record';
 import { triggerScreenShake, updateScreenShake } from '../../src/match/effects/screen-response';
+import { showImpact } from '../../src/match/strikes/impact-show';
 import { FOG_VISIBLE, T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { EffectKind, TrackMark } from '../../src/match/world/records/effects';
 import { clock, field, fog, ground, shock, view } from '../../src/match/world/state';
@@ -42,6 +43,12 @@ test('the oldest scorch gives way to a new one, unless that falls on water', () 
   spawnEffect('scorch', 1000, 1000);
   assert.equal(count('scorch'), 60);
   assert.ok(!field.effects.some(({ x }) => x === 17));
+});
+
+test('however many warheads come down, only so many clouds stand at once', () => {
+  for (let i = 0; i < 300; i++) showImpact('nuclear', 1000, 1000, 1);
+  assert.equal(count('nukeblast'), 16);
+  assert.equal(count('scorch'), 60);
 });
 
 test('a record that is used again keeps nothing of its first life', () => {

@@ -42,10 +42,10 @@ test('somebody else’s guest reads a battle of everything there is', () => {
   }
   assert.deepEqual([...kinds].sort(), [...TYPES].sort());
   assert.ok(seen > 0);
-  // This one it may leave unread.
+  // These it may leave unread.
   assert.deepEqual(
     [...told].filter((name) => !MEMBERS.has(name)),
-    ['pb'],
+    ['scudLoaded', 'pb'],
   );
   for (const name of ['_dk', '_cb', '_sm', '_salvoLeft', 'constructing', 'powered', 'fu'])
     assert.ok(told.has(name), name);

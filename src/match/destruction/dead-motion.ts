@@ -2,11 +2,15 @@ import { effectBudget } from '../effects/bursts';
 import { nearby } from '../effects/chance';
 import { isUnitInView } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
+import { dropRemainsOf } from '../effects/remains';
 import { spawnSplash } from '../effects/splash';
 import type { Entity, Fallen } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
 import { field } from '../world/state';
+import { isWaterAt } from '../world/tiles';
+import { FOOT_SOLDIERS } from '../world/type-sets';
+import { UDEF } from '../world/units';
 import { airCrashAlt } from './aircraft';
 import { shedAircraftPart } from './aircraft-parts';
 import { spawnAircraftCrashImpact } from './crash-impact';
@@ -38,6 +42,7 @@ export function moveDead(body: Fallen<Entity>, dt: number): void {
   if (!body.isBuilding) {
     corpseFlightTick(body, dt);
     if (body.death.corpseVX !== 0 || body.death.corpseVY !== 0) slide(body, dt);
+    if (goesUnder(body)) drown(body);
     if (wasFalling) fall(body, dt);
     if (body.death.sinkTime > 0 && body.death.sinkT < body.death.sinkTime) sink(body, dt);
   }
@@ -53,6 +58,19 @@ function slide(body: Fallen, dt: number): void {
   if (Math.abs(body.death.corpseVX) >= REST_SPEED || Math.abs(body.death.corpseVY) >= REST_SPEED) return;
   body.death.corpseVX = 0;
   body.death.corpseVY = 0;
+}
+
+/** Whatever lives on land, once it is down on water: thrown there, or dead aboard a ship. */
+function goesUnder({ type, x, y, death }: Fallen): boolean {
+  if (death.drowned || death.corpseZ > 0 || death.corpseVZ > 0) return false;
+  return UDEF[type].moveType === 'land' && isWaterAt(x, y);
+}
+
+function drown(body: Fallen): void {
+  body.death.drowned = true;
+  body.death.burning = false;
+  dropRemainsOf(body);
+  spawnSplash(body.x, body.y, FOOT_SOLDIERS.has(body.type) ? 'medium' : 'large');
 }
 
 function fall(plane: Fallen, dt: number): void {

@@ -58,6 +58,7 @@ export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burs
 
 /** Each writes every field it owns, so that a second death keeps nothing of the first. */
 function decideOutcome(unit: Fallen, cause: DeathContext): void {
+  unit.death.drowned = false;
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);
   else if (UDEF[unit.type].moveType === 'air') bringDown(unit, cause);
   else if (navalAfloat(unit)) sink(unit, cause);

@@ -9,6 +9,7 @@ import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { DeathContext, InfantryDeathOutcome } from '../world/records/effects';
 import { getSlot } from '../world/seats';
+import { isWaterAt } from '../world/tiles';
 import type { UnitType } from '../world/units';
 import { sprayVel } from './blast-geometry';
 import { goreManifest, launchGore } from './gore';
@@ -126,8 +127,9 @@ export function corpseFlightTick(e: Fallen, dt: number): void {
   if (e.death.corpseZ > 0 || e.death.corpseVZ > 0) return;
   const hit = -e.death.corpseVZ;
   e.death.corpseZ = 0;
-  if (!deathOffscreen(e.x, e.y)) spatter(e, hit);
-  if (hit > BOUNCES_ABOVE) {
+  const isWet = isWaterAt(e.x, e.y);
+  if (!isWet && !deathOffscreen(e.x, e.y)) spatter(e, hit);
+  if (!isWet && hit > BOUNCES_ABOVE) {
     e.death.corpseVZ = 0.28 * hit;
     e.death.corpseSpin *= 0.4;
   } else {

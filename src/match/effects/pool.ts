@@ -17,15 +17,18 @@ export const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;
 const TRAILS_UP_TO = 420;
 
-/** Marks on the ground last long, so they have bounds of their own. */
-const MARK_CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch: 60 };
+/** What lasts long, or takes long to draw, has a bound of its own, beyond which the oldest one goes. */
+const CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch: 60, nukeblast: 16, moabblast: 16 };
+
+/** What the ground keeps and water doesn't. */
+const GROUND_MARKS: ReadonlySet<EffectKind> = new Set<EffectKind>(['scorch', 'bloodpool', 'bloodsplat']);
 
 /** Never trimmed: the marks, smoke that ends soon by itself, and a blast that is one record for its 18 seconds. */
 const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>(['scorch', 'bloodpool', 'bldgsmoke', 'nukeblast']);
 
 /**
- * Makes an effect and puts it on the field. Null when there is nothing to see: a scorch on water, or anything in a
- * match without a view.
+ * Makes an effect and puts it on the field. Null when there is nothing to see: a mark on water, or anything in a match
+ * without a view.
  */
 export function spawnEffect(
   type: EffectKind,
@@ -37,7 +40,7 @@ export function spawnEffect(
 ): Effect | null {
   if (type === 'move_marker') hooks.coPresenceOrder?.('move', x, y);
   else if (type === 'attack_marker') hooks.coPresenceOrder?.('attack', x, y);
-  if (view.viewW === 0 || (type === 'scorch' && isWaterAt(x, y))) return null;
+  if (view.viewW === 0 || (GROUND_MARKS.has(type) && isWaterAt(x, y))) return null;
   const effect = allocEffect();
   effect.type = type;
   effect.x = x;
@@ -59,7 +62,7 @@ export function hasRoomForTrails(): boolean {
 /** While the list is being walked nothing may leave it; the walk's own trim follows. */
 function makeRoom(type: EffectKind): void {
   if (clock.effectsIterating) return;
-  const cap = MARK_CAPS[type];
+  const cap = CAPS[type];
   if (cap !== undefined) retireOldest(type, cap);
   if (field.effects.length >= EFFECT_CAP) trimEffects(TRIMMED_AT_ONCE, 0);
 }

@@ -1,3 +1,4 @@
+import type { Entity } from '../world/entity';
 import type { Effect, Remains } from '../world/records/effects';
 import { field } from '../world/state';
 
@@ -11,16 +12,17 @@ export const CORPSE_HANDOVER = 4;
 /** Leaves something lying on the field. */
 export function addRemains(r: Remains): void {
   const { remains } = field;
-  if (r.kind === 'corpse' || r.kind === 'wreck') dropEarlier(r.kind, r.e);
+  // Whoever dies a second time leaves one body all the same.
+  if (r.kind === 'corpse' || r.kind === 'wreck') dropRemainsOf(r.e);
   // The list is as long as a battle leaves it; the first to come is the first to go, whatever its age.
   if (remains.length >= MAX_REMAINS) remains.splice(0, remains.length - MAX_REMAINS + 1);
   remains.push(r);
 }
 
-/** Whoever dies a second time leaves one body all the same. */
-function dropEarlier(kind: Remains['kind'], entity: object): void {
+/** Takes a body or a wreck off the field; the pieces that it has lost stay. */
+export function dropRemainsOf(dead: Entity): void {
   const { remains } = field;
-  const place = remains.findIndex((old) => old.kind === kind && 'e' in old && old.e === entity);
+  const place = remains.findIndex((lying) => 'e' in lying && lying.e === dead);
   if (place >= 0) remains.splice(place, 1);
 }
 

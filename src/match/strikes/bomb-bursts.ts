@@ -6,10 +6,6 @@ import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import { isWaterAt } from '../world/tiles';
 import { bombWaterFx } from './sea-plumes';
-import { layEffect } from './trails';
-
-/** Seconds of the great blast's whole show. */
-const MOAB_LIFE = 9;
 
 /** Everything that is seen and heard of a bomb. In the sea the great one looks like any other. */
 export function burstBomb(x: number, y: number, isMoab: boolean): void {
@@ -45,7 +41,7 @@ function burstOnLand(x: number, y: number): void {
 /** The great blast on land: one effect draws its whole sequence. */
 function moabBlastFx(x: number, y: number): void {
   hooks.playExplosion?.(x, y, true);
-  layEffect('moabblast', x, y, MOAB_LIFE).seed = 1000 * cosmeticRandom();
+  spawnEffect('moabblast', x, y);
   spawnEffect('scorch', x, y);
   triggerScreenShake(22, 1.2, x, y);
   triggerScreenFlash(0.5, 0.25, x, y);

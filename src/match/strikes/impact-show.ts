@@ -6,10 +6,11 @@ import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '.
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind } from '../world/records/effects';
+import { clock, field } from '../world/state';
 import { isWaterAt } from '../world/tiles';
 import { combatTimeout } from '../world/timers';
 import { missileWaterFx } from './sea-plumes';
-import { layEffect, laySmoke } from './trails';
+import { laySmoke } from './trails';
 
 /** How great an impact is. The first three are strategic missiles. */
 export type ImpactClass = 'nuclear' | 'upgraded' | 'plain' | 'rocket' | 'ordinary';
@@ -172,6 +173,7 @@ export function showImpact(kind: ImpactClass, x: number, y: number, k: number): 
 
 function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: number): void {
   noteBlast(x, y);
+  if (isCoveredByOthers()) return;
   for (let i = 0; i < look.centre; i++) scaleEffectFx(spawnEffect(look.kind, x, y), k);
   if (look.waves) {
     spawnEffect('shockwave', x, y);
@@ -190,6 +192,13 @@ function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: nu
     scaleEffectFx(puff, k);
   }
   for (let i = 0; i < look.sparks; i++) scaleEffectFx(spawnEffect('spark', x + spread(off), y + spread(off)), k);
+}
+
+/** At one and the same moment, more bursts than these only cover each other. */
+const MOST_AT_ONCE = 20;
+
+function isCoveredByOthers(): boolean {
+  return field.blasts.at(-1 - MOST_AT_ONCE)?.at === clock.gameTime;
 }
 
 function lightFireball(look: Readonly<Burst>, x: number, y: number, k: number): void {
@@ -222,9 +231,9 @@ const CRATER_RADIUS = 150;
  */
 function nuclearFx(x: number, y: number, k: number): void {
   triggerScreenVignette(0.4, 1.5, x, y);
-  const blast = layEffect('nukeblast', x, y, NUKE_LIFE);
-  if (k !== 1) blast.fxScale = k;
-  if (!isWaterAt(x, y)) burnCrater(x, y, k);
+  const blast = scaleEffectFx(spawnEffect('nukeblast', x, y), k);
+  if (blast) blast.maxLife = NUKE_LIFE;
+  burnCrater(x, y, k);
   for (let i = 0; i < 10; i++) {
     const angle = cosmeticRandom() * 2 * Math.PI;
     const distance = cosmeticRandom() * 260 * k;
@@ -236,9 +245,8 @@ function nuclearFx(x: number, y: number, k: number): void {
 }
 
 function burnCrater(x: number, y: number, k: number): void {
-  const crater = layEffect('scorch', x, y, 60 + 20 * cosmeticRandom());
-  crater.seed = cosmeticRandom();
-  crater.scorchR = CRATER_RADIUS * k;
+  const crater = spawnEffect('scorch', x, y);
+  if (crater) crater.scorchR = CRATER_RADIUS * k;
 }
 
 /** Draws one effect at `k` times its size, with the ground that it covers; passes it through. */

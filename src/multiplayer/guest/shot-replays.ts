@@ -85,10 +85,12 @@ const REPLAYS: Replays = {
   RANGER: { show: rifle('RANGER') },
   SNIPER: { show: aimed(fireSniper) },
   BASTION: { show: aimed(fireBastion) },
+  GUN_TURRET: { show: aimed(fireTurret) },
+  AA_TURRET: { show: aimed(fireTurret) },
   TESLA_COIL: { show: aimed(strike) },
   TESLA_TANK: { show: aimed(strikeWithSparks) },
   PRISM_TANK: { show: aimed((shot, at) => showPrism(shot, at, endsOf(shot))), sound: 'playPrismShot' },
-  DEATHRAY: { show: aimed(({ x, y }, at) => spawnEffect('deathrayBeam', x, y, at.x, at.y)), sound: 'playDeathrayShot' },
+  DEATHRAY: { show: aimed(fireDeathray), sound: 'playDeathrayShot' },
 
   // Launches.
   L_TAC: { show: tube({ puffs: 7, spread: 7, spreadY: 5 }), sound: 'playTacticalLaunch' },
@@ -99,10 +101,7 @@ const REPLAYS: Replays = {
   L_SILO: { show: flash, sound: 'playMissileLaunch' },
   L_MSL: { show: flash, sound: 'playMissileLaunch' },
   L_BOMB: { sound: 'playMissileLaunch' },
-  SAM_LAUNCH: {
-    show: gun((tower: Building, shot) => flash(shot, tower.lastAttackAngle), 'SAM_TOWER'),
-    sound: 'playSAMLaunch',
-  },
+  SAM_LAUNCH: { show: gun(fireSam, 'SAM_TOWER'), sound: 'playSAMLaunch' },
   SUBMARINE: { show: launchTorpedo },
   ZEUS_SUB: { show: launchTorpedo },
 
@@ -114,7 +113,7 @@ const REPLAYS: Replays = {
 };
 
 /** All others: a flash where the shot was heard, or tracers to its target. */
-const BY_GUN: Replay = { show: gun((unit, shot) => flash(shot, aimOf(unit))) };
+const BY_GUN: Replay = { show: gun(fireGun) };
 const BY_TRACER: Replay = { show: aimed((shot, at) => showBurst(shot, at, roundsOf(shot))) };
 
 // ---------------------------------------------------------------- who fired
@@ -158,6 +157,11 @@ function nearest<Sought extends Entity>(
   return among(combatQuery(at.x, at.y, reachPx + MOVED_PX)) ?? among(field.entities);
 }
 
+/** For those whose picture or panel tells by their reload that they have just fired. */
+function startReload(firer: Entity | null): void {
+  if (firer) firer.attackTimer = 1 / getAttackRate(firer);
+}
+
 // ---------------------------------------------------------------- guns that are drawn on whoever fires
 
 function flash({ x, y }: Readonly<Point>, aim?: number): void {
@@ -167,6 +171,11 @@ function flash({ x, y }: Readonly<Point>, aim?: number): void {
 
 function aimOf(unit: Unit): number {
   return TURRETED.has(unit.type) ? unit.turretAngle : unit.facingAngle;
+}
+
+function fireGun(unit: Unit, shot: AttackEvent): void {
+  startReload(unit);
+  flash(shot, aimOf(unit));
 }
 
 function fireTank(tank: Unit): void {
@@ -217,9 +226,11 @@ function fireGunship(gunship: Unit): void {
 }
 
 function fireSpiderMissiles(spider: Unit): void {
+  startReload(spider);
   for (const mouth of spiderTubes(spider)) flash(mouth, spider.turretAngle);
 }
 
+/** The gun has a clock of its own, which nobody sees. */
 function fireSpiderShell(spider: Unit): void {
   flash(spiderMuzzle(spider), spider.turretAngle);
 }
@@ -283,8 +294,20 @@ function fireBastion(shot: AttackEvent, at: Point): void {
   showVolley({ x, y, facingAngle }, at);
 }
 
+function fireTurret(shot: AttackEvent, at: Point): void {
+  startReload(firerOf<Entity>(shot));
+  showBurst(shot, at, roundsOf(shot));
+}
+
+function fireDeathray(shot: AttackEvent, at: Point): void {
+  startReload(firerOf(shot));
+  spawnEffect('deathrayBeam', shot.x, shot.y, at.x, at.y);
+}
+
 function strike(shot: AttackEvent, at: Point): void {
-  const isEnemy = isEnemySide(firerOf<Entity>(shot)?.side);
+  const firer = firerOf<Entity>(shot);
+  startReload(firer);
+  const isEnemy = isEnemySide(firer?.side);
   showBolt(shot, at, isEnemy);
   for (const end of endsOf(shot)) showBolt(at, end, isEnemy);
 }
@@ -300,9 +323,16 @@ function tube(smoke: TubeSmoke): Show {
   return (shot) => showTubeLaunch(shot, smoke);
 }
 
+function fireSam(tower: Building, shot: AttackEvent): void {
+  startReload(tower);
+  flash(shot, tower.lastAttackAngle);
+}
+
 /** An enemy's boat may have stayed unseen. */
 function launchTorpedo(shot: AttackEvent): void {
-  subTorpedoLaunchFx(shot.x, shot.y, firerOf(shot)?.facingAngle);
+  const boat = firerOf(shot);
+  startReload(boat);
+  subTorpedoLaunchFx(shot.x, shot.y, boat?.facingAngle);
 }
 
 /** The hatch of the tube that the missile left stands open for a while. */

@@ -1,8 +1,9 @@
 import { f6RailFire, rapierOpenBay } from '../../match/air/air-to-air';
 import { vetMult } from '../../match/combat/attack-rules';
 import { RANK_KILLS } from '../../match/combat/death-accounting';
+import { getAttackRate } from '../../match/combat/reload';
 import { spawnEffect } from '../../match/effects/pool';
-import type { Aircraft, Unit } from '../../match/world/entity';
+import type { Aircraft, Submarine, Unit } from '../../match/world/entity';
 import { isAircraft } from '../../match/world/entity';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { UDEF } from '../../match/world/units';
@@ -35,6 +36,24 @@ export function takeRounds(unit: Unit, left: number, isNew: boolean, record: Sen
 function leaveRail(jet: Aircraft, seconds: number): void {
   f6RailFire(jet);
   jet.flight.f6Rail!.t0 += seconds;
+}
+
+/** It tells of the launch as well: the shot itself may have gone unseen. */
+export function takeBoatMissile(boat: Submarine, isLoaded: boolean): void {
+  const { subMissileLoaded: wasLoaded } = boat.submarine;
+  boat.submarine.subMissileLoaded = isLoaded;
+  if (wasLoaded && !isLoaded) boat.attackTimer = 1 / UDEF[boat.type].surfaceAttackRate!;
+}
+
+/** The same for a missile that stands on a truck, which leaves it when the shot is seen, or would be. */
+export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean): void {
+  truck.scudLoaded = isLoaded;
+  const lead = isNew ? 0 : mpFxLeadS();
+  if (isLoaded) truck.scudReloadLeft = Math.min(truck.scudReloadLeft, lead);
+  else if (truck.scudReloadLeft === 0) {
+    truck.scudReloadTotal = 1 / getAttackRate(truck);
+    truck.scudReloadLeft = truck.scudReloadTotal + lead;
+  }
 }
 
 /** A fall that is longer than what was left of the last one begins anew. */

@@ -1,6 +1,7 @@
 import { AIR_FUEL_RESERVE } from '../../match/air/fuel';
 import { fadePrism } from '../../match/air/service';
 import { settleRecoil } from '../../match/combat/recoil';
+import { getAttackRate } from '../../match/combat/reload';
 import { lingerSeconds } from '../../match/combat/step';
 import { buildingDoorTick, siloDoorTick } from '../../match/economy/doors';
 import { countLocalPower } from '../../match/economy/power';
@@ -10,7 +11,7 @@ import { leaveMarks } from '../../match/movement/ground-marks';
 import { SWITCH_TIME, ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
 import { isInside } from '../../match/movement/unit-tick';
 import { SILO_DOOR_OPEN, siloLaunchFx } from '../../match/strikes/silo';
-import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
+import { BDEF, type BuildingType, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity, Unit } from '../../match/world/entity';
 import { fallen, isStray } from '../../match/world/entity';
 import { TECH_RESEARCH } from '../../match/world/research';
@@ -44,6 +45,11 @@ function workOn(e: Entity, clock: Work, fullSeconds: number, dt: number): void {
   e[clock] = worked(e, e[clock], fullSeconds, dt);
 }
 
+/** The clock of whoever has fired. A shot or a record has started it. */
+function reload(armed: Entity, dt: number): void {
+  armed.attackTimer = Math.max(0, armed.attackTimer - dt);
+}
+
 /** How far such a clock is after another `dt`. What was ordered just now begins when the host begins it. */
 function worked(e: Entity, seconds: number, fullSeconds: number, dt: number): number {
   return seconds === 0 && mpIsOrdered(e) ? 0 : Math.min(fullSeconds, seconds + dt);
@@ -56,11 +62,14 @@ function train(producer: Entity, dt: number): void {
 
 // ---------------------------------------------------------------- buildings
 
+/** Their reload is told each second, and that a silo's runs again opens its lid: it must not run out here too early. */
+const TOLD_EACH_SECOND: ReadonlySet<Entity['type']> = new Set<BuildingType>(['MISSILE_LAUNCHER', 'SHADOW_LAUNCHER']);
+
 function stepBuilding(building: Building, dt: number): void {
   buildingDoorTick(building, dt);
   settleRecoil(building, dt);
   moveSiloLid(building, dt);
-  if (building.type === 'TACTICAL_LAUNCHER') building.attackTimer = Math.max(0, building.attackTimer - dt);
+  if (!TOLD_EACH_SECOND.has(building.type)) reload(building, dt);
   if (!building.constructing) produce(building, dt);
   easeHp(building, dt);
 }
@@ -118,6 +127,7 @@ function stepUnit(unit: Unit, dt: number): void {
   if (flight && def.fuel) flight.fuel = Math.max(-AIR_FUEL_RESERVE, (flight.fuel ?? 0) - dt);
   leaveMarks(unit, def, dt);
   settleRecoil(unit, dt);
+  reload(unit, dt);
   CLOCKS[unit.type]?.(unit, dt);
 }
 
@@ -155,9 +165,11 @@ function charge(tank: Unit, dt: number): void {
   else fadePrism(tank, dt);
 }
 
+/** While more is left than a reload takes, the launch is still to be seen. */
 function reloadScud(launcher: Unit, dt: number): void {
-  launcher.scudReloadLeft = Math.max(0, launcher.scudReloadLeft - dt);
-  launcher.scudLoaded = launcher.scudReloadLeft === 0;
+  const left = Math.max(0, launcher.scudReloadLeft - dt);
+  launcher.scudReloadLeft = left;
+  launcher.scudLoaded = left === 0 || left > 1 / getAttackRate(launcher);
 }
 
 function dive(boat: Unit, dt: number): void {

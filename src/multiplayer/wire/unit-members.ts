@@ -7,7 +7,7 @@ import { fog, clock as now } from '../../match/world/state';
 import { UDEF, type UnitDef, type UnitType } from '../../match/world/units';
 import { id, keyOf, oneOf } from '../checks';
 import { mpIsOrdered } from '../guest/order-feedback';
-import { takeKnockdown, takeRank, takeRounds } from '../guest/unit-changes';
+import { takeBoatMissile, takeKnockdown, takeRank, takeRounds, takeTruckMissile } from '../guest/unit-changes';
 import * as form from './forms';
 import { byType, type Group, type Member, rowsOf } from './members';
 import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment } from './unit-forms';
@@ -107,7 +107,7 @@ const EQUIPMENT: Groups = [
       atOnce('subSurfaced', flag, (u) => u.subSurfaced, (u, v) => (u.subSurfaced = v)),
       atOnce('subDivePhase', divePhase, (u) => u.subDivePhase, takeDive),
       atOnce('subDiveProgress', exact, (u) => u.submarine.subDiveProgress, (u, v) => (u.submarine.subDiveProgress = v)),
-      atOnce('subMissileLoaded', form.unlessNot, (u) => u.submarine.subMissileLoaded, (u, v) => (u.submarine.subMissileLoaded = v)),
+      atOnce('subMissileLoaded', form.unlessNot, (u) => u.submarine.subMissileLoaded, takeBoatMissile),
     ),
   ],
   [
@@ -159,6 +159,7 @@ const ACTIVITY: Groups = [
     atOnce('ks', form.maybe(oneOf(1, -1)), (u) => (form.tenths(u.knockdown) ? u.knockSide : null), (u, v) => (u.knockSide = v ?? 1)),
   ],
   [({ healer }) => healer, atOnce('rp', moment, lastRepair, (u, v) => (u.beingRepaired = v))],
+  [is('SCUD'), atOnce('scudLoaded', form.heldBit, (u) => u.scudLoaded, takeTruckMissile)],
   [
     ({ prismBeam }) => prismBeam,
     later('pc', inHundredths, (u) => u.prismCharge, (u, v) => (u.prismCharge = Math.min(1, v))),

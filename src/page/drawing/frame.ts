@@ -32,6 +32,7 @@ import { drawCarpetRuns } from './overlays/strike-previews';
 import { drawTacticalOrders } from './overlays/targeting-marks';
 import { drawBombs } from './projectiles/bombs';
 import { drawMissiles, drawShells } from './projectiles/draw';
+import { drawRemainsOnBridges } from './remains/pass';
 import { spriteDecodePoll } from './shared';
 import { surface } from './surface';
 import { drawBridgeOverlay, drawMap } from './terrain/map-layer';
@@ -113,8 +114,9 @@ function drawWorld(mapView: boolean): void {
   for (const unit of frame.visibleSeaUnits) drawUnit(unit);
   flushSelRings();
   drawBridgeOverlay();
+  if (!mapView) drawRemainsOnBridges();
   if (surface.bridgeTiles.length > 0) drawBridgeSideBuildings();
-  for (const unit of frame.visibleLandUnits) drawUnit(unit);
+  for (const unit of frame.visibleLandUnits) if (!unit.death?.drowned) drawUnit(unit);
   flushSelRings();
   drawPeaceBoundary();
   drawRadiationClouds();

@@ -4,6 +4,8 @@ import type { AircraftDeathOutcome, NavalDeathOutcome, VehicleDeathOutcome } fro
 export class Death {
   burning = false;
   burnTimer = 0;
+  /** It went down in water, and nothing of it is seen any more. */
+  drowned = false;
   vehDeath: VehicleDeathOutcome | null = null;
   airDeath: AircraftDeathOutcome | null = null;
   navalDeath: NavalDeathOutcome | null = null;

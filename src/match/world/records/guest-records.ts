@@ -113,6 +113,8 @@ export interface EntityRecord {
   radarDeployed?: true;
   sentinelDeployed?: true;
   scudDeployed?: true;
+  /** Whether its missile stands on it. */
+  scudLoaded?: 0 | 1;
   deployPhase?: NonNullable<EntityFields['deployPhase']>;
   deployProgress?: number;
   turretAngle?: number;

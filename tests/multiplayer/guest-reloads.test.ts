@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { getAttackRate } from '../../src/match/combat/reload';
+import type { BuildingType } from '../../src/match/world/buildings';
+import type { Entity } from '../../src/match/world/entity';
+import { getById } from '../../src/match/world/entity';
+import type { AttackEvent, ShotKind } from '../../src/match/world/records/guest-records';
+import { match } from '../../src/match/world/state';
+import { UDEF, type UnitType } from '../../src/match/world/units';
+import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
+import { mpReplayShot } from '../../src/multiplayer/guest/shot-replays';
+import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
+import { following } from '../../src/multiplayer/net';
+import { serializeEntity } from '../../src/multiplayer/wire/entity-records';
+import { make, openMeadow } from '../every-order';
+
+beforeEach(() => {
+  openMeadow();
+  Object.assign(match, { isMultiplayer: true, isHost: false });
+});
+
+function pass(seconds: number): void {
+  for (let step = 0; step < seconds * 60; step++) mpGuestVisualTick(1 / 60);
+}
+
+/** Their flash, crackle or glow is told from their reload. */
+const ARMED: [UnitType | BuildingType, ShotKind, aim?: Partial<AttackEvent>][] = [
+  ['GUN_TURRET', 'GUN_TURRET', { tx: 900, ty: 900 }],
+  ['AA_TURRET', 'AA_TURRET', { tx: 900, ty: 900 }],
+  ['SAM_TOWER', 'SAM_LAUNCH'],
+  ['TESLA_COIL', 'TESLA_COIL', { tx: 900, ty: 900 }],
+  ['TESLA_TANK', 'TESLA_TANK', { tx: 900, ty: 900 }],
+  ['DEATHRAY', 'DEATHRAY', { tx: 900, ty: 900 }],
+  ['SPIDER_ARTILLERY', 'SPIDER_MSL'],
+  ['SPIDER_ARTILLERY', 'SPIDER_ARTILLERY'],
+];
+
+test('whoever is seen to fire reloads for as long as on the host', () => {
+  for (const [type, t, aim] of ARMED) {
+    const firer = make(type);
+    const reload = 1 / getAttackRate(firer);
+    mpReplayShot({ t, x: firer.x, y: firer.y, ...aim });
+    assert.equal(firer.attackTimer, reload, type);
+    pass(reload / 2);
+    assert.ok(Math.abs(firer.attackTimer - reload / 2) < 0.02, type);
+    pass(reload);
+    assert.equal(firer.attackTimer, 0);
+  }
+});
+
+test('a launch that went unseen shows in the next record', () => {
+  const tell = (told: Entity) => mpApplySnapshot({ type: 'SNAPSHOT', entities: [serializeEntity(told)], keep: [] });
+  const scud = make('SCUD');
+  const boat = make('SUBMARINE');
+  for (const told of [scud, boat]) tell(told);
+  following.mpRenderHt = 1;
+  following.mpDelayMs = 100;
+
+  tell({ ...scud, scudLoaded: false });
+  tell({ ...boat, submarine: { ...boat.submarine!, subMissileLoaded: false } });
+  assert.equal(getById(boat.id)!.attackTimer, 1 / UDEF.SUBMARINE.surfaceAttackRate!);
+  pass(0.05);
+  assert.ok(scud.scudLoaded, 'the picture has not come to the launch yet');
+  pass(1);
+  assert.ok(!scud.scudLoaded);
+  tell({ ...scud, scudLoaded: true });
+  pass(0.2);
+  assert.ok(scud.scudLoaded);
+});

@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { fallen, makeUnit } from '../../src/match/world/entity';
+import { T_BRIDGE } from '../../src/match/world/match-setup';
+import type { GoreRemains } from '../../src/match/world/records/effects';
+import { field, fog, ground, view } from '../../src/match/world/state';
+import { drawRemains, drawRemainsOnBridges } from '../../src/page/drawing/remains/pass';
+import { surface } from '../../src/page/drawing/surface';
+import { emptyWorld } from '../world/fixture';
+
+let drawnAt: number[] = [];
+
+/** Takes every call, and notes where something is put down. */
+const blind: unknown = new Proxy({} as Record<string | symbol, unknown>, {
+  get: (kept, name) => {
+    if (name === 'translate') return (x: number) => drawnAt.push(x);
+    // A turned view is painted without kept pictures.
+    if (name === 'getTransform') return () => ({ a: 1, b: 1, c: 1, d: 1, e: 0, f: 0 });
+    return name in kept ? kept[name] : () => blind;
+  },
+});
+
+function isDrawn(pass: () => void, x: number): boolean {
+  drawnAt = [];
+  pass();
+  return drawnAt.includes(x);
+}
+
+beforeEach(() => {
+  emptyWorld();
+  surface.ctx = blind as CanvasRenderingContext2D;
+  fog.noFog = true;
+  Object.assign(view, { viewW: 800, viewH: 600, camX: 0, camY: 0, camZoom: 1 });
+});
+
+test('what lies on a bridge is drawn over its deck', () => {
+  const tile = 10 * 160 + 10;
+  ground.tileMap![tile] = T_BRIDGE;
+  surface.bridgeTiles = [tile];
+  const piece = { kind: 'part', y: 336, limbType: 'chunk', rot: 0, flip: 1, ci: 0, seed: 0, age: 1, life: 20 } as const;
+  field.remains = [336, 500].map((x): GoreRemains => ({ ...piece, x }));
+  assert.deepEqual([isDrawn(drawRemains, 336), isDrawn(drawRemainsOnBridges, 336)], [false, true]);
+  assert.deepEqual([isDrawn(drawRemains, 500), isDrawn(drawRemainsOnBridges, 500)], [true, false]);
+  surface.bridgeTiles = [];
+});
+
+test('a body is seen all the time, however early its unit leaves the field', () => {
+  const e = fallen(makeUnit('INFANTRY', 200, 200, 'player'));
+  e.dead = true;
+  field.remains = [{ kind: 'corpse', e, ci: 0, age: 3.9, life: 20 }];
+  assert.ok(!isDrawn(drawRemains, 200), 'it is still drawn as a unit');
+  field.entityMap.delete(e.id);
+  assert.ok(isDrawn(drawRemains, 200));
+});
