@@ -20,8 +20,14 @@ const TRAILS_UP_TO = 420;
 /** Marks on the ground last long, so they have bounds of their own. */
 const MARK_CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch: 60 };
 
-/** Never trimmed: the marks, smoke that ends soon by itself, and a blast that is one record for its 18 seconds. */
-const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>(['scorch', 'bloodpool', 'bldgsmoke', 'nukeblast']);
+/** Never trimmed: the marks, smoke that ends soon by itself, and the blasts that are one record for all their seconds. */
+const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
+  'scorch',
+  'bloodpool',
+  'bldgsmoke',
+  'nukeblast',
+  'moabblast',
+]);
 
 /**
  * Makes an effect and puts it on the field. Null when there is nothing to see: a scorch on water, or anything in a
