@@ -45,10 +45,17 @@ async function takePictures(page: Page, folder: string): Promise<void> {
   await save('menu');
   await page.getByRole('button', { name: 'SKIRMISH' }).click();
   await save('set-up');
-  // Two computers play, so that both sides build and fight.
-  await page.evaluate(() => drovane.startSkirmish({ seed: 7, seats: ['normal', 'aggressive'], localSide: 'player' }));
+  // Two computers play, so that both sides build and fight. The rule lets a match go on when a Command Center falls.
+  await page.evaluate(() =>
+    drovane.startSkirmish({
+      seed: 7,
+      seats: ['aggressive', 'normal'],
+      localSide: 'player',
+      victoryCondition: 'buildings',
+    }),
+  );
   for (const minute of MINUTES) {
-    await playTo(page, minute);
+    if (!(await playTo(page, minute))) throw new Error(`The match was over before minute ${minute}: try another seed.`);
     for (const zoom of ZOOMS) {
       await lookAtBase(page, zoom);
       await save(`match-${String(minute).padStart(2, '0')}min-zoom-${zoom}`);
@@ -56,13 +63,14 @@ async function takePictures(page: Page, folder: string): Promise<void> {
   }
 }
 
-/** Stands still afterwards, so that all pictures of a minute show the same moment. */
-async function playTo(page: Page, minute: number): Promise<void> {
-  await page.evaluate((seconds) => {
+/** Stands still afterwards, so that all pictures of a minute show the same moment. False when the match was over. */
+function playTo(page: Page, minute: number): Promise<boolean> {
+  return page.evaluate((seconds) => {
     const { clock, advance } = drovane;
     clock.timeScale = 1;
-    advance(Math.max(0, seconds - clock.gameTime));
+    const goesOn = advance(Math.max(0, seconds - clock.gameTime));
     clock.timeScale = 0;
+    return goesOn;
   }, minute * 60);
 }
 

@@ -36,6 +36,8 @@ test('a shot leaves from where the barrel is drawn', () => {
     ['DREADNOUGHT', 0, 0, (e) => dreadMuzzles(e, 1, 0)[0], 80.5, -6.21],
     ['DREADNOUGHT', NORTH, 0, (e) => dreadCellWorld(e, 'sam', 5), 19.78, 2.3],
     ['RANGER', Math.PI, 0, soldierMuzzle, -8.6, -2.05],
+    ['RANGER', 1, 0, soldierMuzzle, 9.235, 3.436],
+    ['RANGER', Math.PI - 1, 0, soldierMuzzle, -9.235, 3.436],
     ['BASTION', 0, 0, (e) => bastionMuzzles(e)[0], 24, -26.65],
   ];
   for (const [type, facingAngle, turretAngle, muzzle, x, y] of cases) {

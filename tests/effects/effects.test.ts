@@ -35,6 +35,12 @@ test('a full field makes room, but never at the cost of its marks or of what was
   assert.deepEqual([count('scorch'), field.effects.length], [60, 60]);
 });
 
+test('a crowd that dies of a great bomb leaves its blast in the picture', () => {
+  spawnEffect('moabblast', 100, 100);
+  for (let i = 0; i < 2000; i++) spawnEffect('gore', 100, 100);
+  assert.equal(count('moabblast'), 1);
+});
+
 test('the oldest scorch gives way to a new one, unless that falls on water', () => {
   for (let i = 0; i < 60; i++) spawnEffect('scorch', i, 100)!.age = i === 17 ? 9 : 1;
   ground.tileMap!.fill(T_WATER, 0, 160);

@@ -17,7 +17,7 @@ const GUEST = 1 << SLOT_SIDES.indexOf('player2');
 /** What hardly comes about in so short a time. */
 const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
   INFANTRY: { knockdown: 2, knockSide: -1 },
-  MEDIC: { beingRepaired: 0 },
+  MEDIC: { lastTreatment: 0 },
   HIMARS: { salvoLeft: 3 },
   PRISM_TANK: { prismCharging: true, prismCharge: 0.5 },
   THUNDERHAWK: { cargo: [7], cargoType: 'vehicle' },

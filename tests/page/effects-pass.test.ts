@@ -7,17 +7,23 @@ import { field, fog, ground, view } from '../../src/match/world/state';
 import { drawEffects } from '../../src/page/drawing/effects/pass';
 import { surface } from '../../src/page/drawing/surface';
 
-/** Where lines and circles begin, as "x,y" of the view. */
+/** Where lines begin and the middles of pictures, as "x,y" of the view. */
 let starts: string[] = [];
-let onStroke = () => {};
+let onPicture = () => {};
 
 beforeEach(() => {
   starts = [];
-  onStroke = () => {};
+  onPicture = () => {};
   const note = (x: number, y: number) => starts.push(`${Math.round(x)},${Math.round(y)}`);
   const nothing = () => {};
-  const calls = { save: nothing, restore: nothing, beginPath: nothing, lineTo: nothing };
-  surface.ctx = { ...calls, moveTo: note, arc: note, stroke: () => onStroke() } as unknown as CanvasRenderingContext2D;
+  const drawImage = (_picture: unknown, x: number, y: number, w: number, h: number) => {
+    onPicture();
+    note(x + w / 2, y + h / 2);
+  };
+  const calls = { save: nothing, restore: nothing, beginPath: nothing, lineTo: nothing, stroke: nothing };
+  surface.ctx = { ...calls, moveTo: note, drawImage } as unknown as CanvasRenderingContext2D;
+  const bench = { createRadialGradient: () => ({ addColorStop: nothing }), fillRect: nothing };
+  globalThis.document = { createElement: () => ({ getContext: () => bench }) } as unknown as Document;
   Object.assign(view, { camX: 320, camY: 320, camZoom: 1, viewW: 640, viewH: 640 });
   fog.noFog = false;
   // The eastern half of the view is in sight.
@@ -53,7 +59,7 @@ test('an effect shows what the player may see of it, and no more', () => {
 
 test('blurs work again after a painter has failed', () => {
   spawnEffect('shockwave', 700, 400)!.age = 0.1;
-  onStroke = () => {
+  onPicture = () => {
     surface.ctx.shadowBlur = 5;
     assert.equal(surface.ctx.shadowBlur, 0, 'no effect casts a blur');
     throw new Error('broken');

@@ -182,7 +182,13 @@ test('a heading goes to the nearest view', () => {
     ['TANK', 0.4, 1],
     ['TANK', -0.1, 0],
     ['TANK', 6.2, 0],
-    ['INFANTRY', (3 * Math.PI) / 4, 2],
+    ['BASTION', 0.4, 1],
+    // Up and to the right.
+    ['DEER', -1.5, 0],
+    ['DEER', 1.7, 1],
+    // Down and to the left, with his weapon in the other hand than down and to the right.
+    ['INFANTRY', 2, 2],
+    ['INFANTRY', 1, 1],
   ] as const;
   for (const [type, facingAngle, view] of cases) assert.equal(lodFacingBucket({ type, facingAngle }), view);
 });

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { type TestContext, test } from 'node:test';
 import { AIR_SIGNATURE_PARTS, airPartAt } from '../../src/match/destruction/aircraft-parts';
 import type { Aircraft, Unit } from '../../src/match/world/entity';
 import type { Fields } from '../../src/match/world/fields';
@@ -14,17 +14,22 @@ import { shedParts } from '../../src/page/drawing/units/aircraft';
 
 const team = SLOT_COLORS[0]!;
 
-test('a great flight that comes into view costs a few pictures a frame, and none is taken twice', (t) => {
+/** A page on which pictures can be taken; `cut` makes them. */
+function standInPage(t: TestContext, cut: () => unknown): void {
   const surface = { getContext: () => surface, reset() {}, translate() {}, scale() {}, drawImage() {} };
   const page = globalThis as Record<string, unknown>;
   page['document'] = { createElement: () => surface };
   page['OffscreenCanvas'] = function OffscreenCanvas() {
-    return { getContext: () => surface, transferToImageBitmap: () => ({}) };
+    return { getContext: () => surface, transferToImageBitmap: cut };
   };
   t.after(() => {
     delete page['document'];
     delete page['OffscreenCanvas'];
   });
+}
+
+test('a great flight that comes into view costs a few pictures a frame, and none is taken twice', (t) => {
+  standInPage(t, () => ({ width: 1, height: 1, close() {} }));
   let now = 0;
   t.mock.method(performance, 'now', () => now);
   const taken: string[] = [];
@@ -49,6 +54,41 @@ test('a great flight that comes into view costs a few pictures a frame, and none
   assert.equal(new Set(taken).size, 96);
   const shown = pictureFor(bank, team, -step / 2 - 0.01, 0, 100);
   assert.equal(shown?.heading, 31 * step, 'the nearest heading');
+});
+
+test('pictures share their room: those unused longest go, and are taken again when they are wanted', (t) => {
+  let open = 0;
+  // 32 of them fill it.
+  standInPage(t, () => {
+    open++;
+    return { width: 1024, height: 1024, close: () => open-- };
+  });
+  let taken = 0;
+  const bank = makeBank(() => {
+    taken++;
+    return [-9, -9, 9, 9];
+  }, [0]);
+  const step = (2 * Math.PI) / 32;
+  const show = (colour: number, facing: number, frame: number) =>
+    pictureFor(bank, SLOT_COLORS[colour]!, facing * step, 0, frame);
+  for (let frame = 1; frame < 200; frame++) {
+    show(0, 5, frame);
+    show(frame < 100 ? 1 : 2, frame % 32, frame);
+    assert.ok(open <= 32, `${open} pictures in frame ${frame}`);
+  }
+  const before = taken;
+  assert.equal(show(0, 5, 200)?.heading, 5 * step);
+  assert.equal(taken, before, 'what is always in view stays');
+  assert.ok(show(1, 5, 201));
+  assert.equal(taken, before + 1);
+});
+
+test('when memory is too short for a picture, the model is drawn instead', (t) => {
+  standInPage(t, () => {
+    throw new RangeError('Out of memory');
+  });
+  const bank = makeBank(() => [-9, -9, 9, 9], [0]);
+  assert.equal(pictureFor(bank, team, 0, 0, 1), null);
 });
 
 test('what a falling jet throws off is what its picture lacks', () => {

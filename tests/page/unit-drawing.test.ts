@@ -3,6 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { leaveMarks } from '../../src/match/movement/ground-marks';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { type Fields, give } from '../../src/match/world/fields';
+import { Death } from '../../src/match/world/records/death';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
@@ -69,6 +70,12 @@ test('a unit is painted while there is something to see, and at the opacity of i
     if (alpha === null) assert.equal(seen, null, what);
     else assert.ok(seen && Math.abs(seen.look.alpha - alpha) < 1e-9, `${what}: ${seen?.look.alpha}`);
   }
+});
+
+test('an enemy boat that is sunk under water is seen to go down', () => {
+  const death = Object.assign(new Death(), { sinkTime: 3, sinkT: 2.1, sinkLinger: 2 });
+  const boat = Object.assign(makeUnit('SUBMARINE', 1200, 1200, 'enemy'), { subSurfaced: false, dead: true, death });
+  assert.ok(Math.abs(painted(boat)!.look.alpha - 0.5) < 1e-9);
 });
 
 test('fog hides enemies and animals but never the own side', () => {

@@ -193,12 +193,15 @@ function paintAll(groups: Group[]): string[][] {
     return canvas.toDataURL();
   }
 
+  /** In plain sight, even an enemy that hides in the air or under water. */
   function place({ type, side = 'player', look }: Subject) {
     const entity =
       type in buildingPainters
         ? makeBuilding(type as BuildingType, COLUMN, COLUMN, side)
         : makeUnit(type as UnitType, COLUMN * 32, COLUMN * 32, side);
     field.entities = [];
+    frame.detectedStealthIds.add(entity.id);
+    frame.detectedSubIds.add(entity.id);
     return give(entity, { powered: true, ...look });
   }
 

@@ -29,7 +29,7 @@ export function treatWounded(healer: Unit, def: Readonly<UnitDef>): void {
   patient.hp = Math.min(patient.maxHp, patient.hp + (def.healRate ?? 0));
   showTreatment(patient, def);
   reloadStart(healer, 'attackTimer', secondsBetween(healer, def));
-  healer.beingRepaired = clock.gameTime;
+  healer.lastTreatment = clock.gameTime;
 }
 
 function findPatient(healer: Unit, def: Readonly<UnitDef>): Unit | null {

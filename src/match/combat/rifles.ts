@@ -8,7 +8,7 @@ import type { Point } from '../world/records/geometry';
 import type { UnitType } from '../world/units';
 import { canAttack } from './attack-rules';
 import { doDamage, isSoft } from './damage';
-import { SOL_GUNPOSE, SOL_VIEWPOSE, SOLDIER_VIEWS, soldierQuarter } from './soldier-pose';
+import { SOL_GUNPOSE, SOL_VIEWPOSE, SOLDIER_STANCES, soldierStance } from './soldier-pose';
 
 /*
  * Small arms that are drawn from the weapon in the soldier's hands and not from his middle. A guest draws them with the
@@ -74,10 +74,9 @@ function scatterOn(target: Struck, isFlesh: boolean): number {
 export function soldierMuzzle(soldier: Soldier): Point {
   const tip = SOL_MUZZLE_TIP[soldier.type];
   if (!tip) return { x: soldier.x, y: soldier.y };
-  const quarter = soldierQuarter(soldier.facingAngle);
-  const hand = SOL_VIEWPOSE[SOLDIER_VIEWS[quarter]];
+  const { view, mirror } = SOLDIER_STANCES[soldierStance(soldier.facingAngle)];
+  const hand = SOL_VIEWPOSE[view];
   const carried = SOL_GUNPOSE[soldier.type as UnitType];
-  const mirror = quarter === 2 ? -1 : 1;
   const cos = Math.cos(hand.rot + (carried?.rot ?? 0));
   const sin = Math.sin(hand.rot + (carried?.rot ?? 0));
   return {

@@ -19,11 +19,38 @@ export const SOL_GUNPOSE: { readonly [type in UnitType]?: { dy: number; rot: num
   MORTAR: { dy: -1.2, rot: -1.05 },
 };
 
-/** The quarter of the compass that a soldier faces: 0 right, 1 down the screen, 2 left, 3 up. */
-export function soldierQuarter(facingAngle: number): number {
-  const turn = 2 * Math.PI;
-  return Math.round((((facingAngle % turn) + turn) % turn) / (Math.PI / 2)) % 4;
+/** One way to draw a soldier; −1 mirrors him and his weapon, which then point to the left. */
+export interface SoldierStance {
+  view: SoldierView;
+  mirror: 1 | -1;
+  /** A heading that he stands so for, in radians. */
+  heading: number;
 }
 
-/** The view for each quarter; the side view is mirrored when he faces left. */
-export const SOLDIER_VIEWS: readonly SoldierView[] = ['side', 'front', 'side', 'back'];
+/** Clockwise from the right. */
+export const SOLDIER_STANCES: readonly SoldierStance[] = [
+  { view: 'side', mirror: 1, heading: 0 },
+  { view: 'front', mirror: 1, heading: 0.375 * Math.PI },
+  { view: 'front', mirror: -1, heading: 0.625 * Math.PI },
+  { view: 'side', mirror: -1, heading: Math.PI },
+  { view: 'back', mirror: -1, heading: 1.375 * Math.PI },
+  { view: 'back', mirror: 1, heading: 1.625 * Math.PI },
+];
+
+/** By the quarter of the compass: right, down the screen, left and up; then whether he looks to the left there. */
+const STANCE_OF = [
+  [0, 0],
+  [1, 2],
+  [3, 3],
+  [5, 4],
+] as const;
+
+/** Cosine from which he looks to the left. Whoever walks straight up or down would keep changing hands at 0. */
+const LEFTWARD = -0.1;
+
+/** Which of the stances shows a heading. */
+export function soldierStance(facingAngle: number): number {
+  const turn = 2 * Math.PI;
+  const quarter = Math.round((((facingAngle % turn) + turn) % turn) / (Math.PI / 2)) % 4;
+  return STANCE_OF[quarter]![Math.cos(facingAngle) < LEFTWARD ? 1 : 0];
+}

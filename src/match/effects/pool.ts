@@ -23,8 +23,14 @@ const CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch
 /** What the ground keeps and water doesn't. */
 const GROUND_MARKS: ReadonlySet<EffectKind> = new Set<EffectKind>(['scorch', 'bloodpool', 'bloodsplat']);
 
-/** Never trimmed: the marks, smoke that ends soon by itself, and a blast that is one record for its 18 seconds. */
-const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>(['scorch', 'bloodpool', 'bldgsmoke', 'nukeblast']);
+/** Never trimmed: the marks, smoke that ends soon by itself, and the blasts that are one record for all their seconds. */
+const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
+  'scorch',
+  'bloodpool',
+  'bldgsmoke',
+  'nukeblast',
+  'moabblast',
+]);
 
 /**
  * Makes an effect and puts it on the field. Null when there is nothing to see: a mark on water, or anything in a match

@@ -205,7 +205,7 @@ export class EntityFields {
   // Its looks around and the hits it took.
   idleScanTimer = 0;
   lastHitGT = NEVER;
-  beingRepaired = NEVER;
+  lastTreatment = NEVER;
   healScanAt = NEVER;
   interceptClaims: ClaimKey[] | null = null;
   flaresUsed = 0;

@@ -158,7 +158,7 @@ const ACTIVITY: Groups = [
     atOnce('kd', inTenths, (u) => u.knockdown, takeKnockdown),
     atOnce('ks', form.maybe(oneOf(1, -1)), (u) => (form.tenths(u.knockdown) ? u.knockSide : null), (u, v) => (u.knockSide = v ?? 1)),
   ],
-  [({ healer }) => healer, atOnce('rp', moment, lastRepair, (u, v) => (u.beingRepaired = v))],
+  [({ healer }) => healer, atOnce('rp', moment, lastRepair, (u, v) => (u.lastTreatment = v))],
   [is('SCUD'), atOnce('scudLoaded', form.heldBit, (u) => u.scudLoaded, takeTruckMissile)],
   [
     ({ prismBeam }) => prismBeam,
@@ -277,8 +277,8 @@ function takeWay(jet: Aircraft, way: DeckWay | null, _isNew: boolean, { state }:
 /** For so many seconds after a repair its healer is drawn at work. */
 const SEEN_AT_WORK = 1.5;
 
-function lastRepair({ beingRepaired }: Unit): number {
-  return now.gameTime - beingRepaired < SEEN_AT_WORK ? beingRepaired : NEVER;
+function lastRepair({ lastTreatment }: Unit): number {
+  return now.gameTime - lastTreatment < SEEN_AT_WORK ? lastTreatment : NEVER;
 }
 
 function gunsOf({ armament: { cwAng, cwFire, cwLen } }: HeavyUnit): CloseInGuns {

@@ -265,7 +265,10 @@ const MASTS = [
 function drawFloodlights(ctx: Surface2D): void {
   for (const [x, y] of MASTS) {
     box(ctx, '#d0d4d8', x - 0.7, y - 0.7, 1.4, 1.4);
-    disc(ctx, 'rgba(255,245,200,0.12)', x, y, 12);
+    const pool = ctx.createRadialGradient(x, y, 0, x, y, 15);
+    pool.addColorStop(0, 'rgba(255,245,200,0.2)');
+    pool.addColorStop(1, 'rgba(255,245,200,0)');
+    disc(ctx, pool, x, y, 15);
   }
 }
 

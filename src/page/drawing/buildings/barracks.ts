@@ -77,8 +77,9 @@ function drawBlock(
   const right = faceBetween(tops.B, tops.R, feet.B, feet.R);
 
   const shifted = ([x, y]: XY, dx: number, dy: number): XY => [x + dx, y + dy];
-  const shadow = [shifted(feet.L, 6, 5), shifted(feet.B, 6, 5), shifted(feet.R, 6, 5), feet.R, feet.T];
-  gfxPoly(ctx, [...shadow, shifted(feet.L, 6, -10)], 'rgba(0,0,0,0.18)');
+  const front = [feet.L, feet.B, feet.R].map((corner) => shifted(corner, 6, 5));
+  const back = [feet.R, feet.T, feet.L].map((corner) => shifted(corner, 6, -10));
+  gfxPoly(ctx, [...front, ...back], 'rgba(0,0,0,0.18)');
   fillPanel(ctx, left, 0, 0, 1, 1, C.mid);
   fillPanel(ctx, right, 0, 0, 1, 1, C.dark);
   drawCourses(ctx, left, right);

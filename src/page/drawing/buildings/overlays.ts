@@ -2,6 +2,7 @@ import { getAttackRate } from '../../../match/combat/reload';
 import type { BuildingType } from '../../../match/world/buildings';
 import { type Building, constructionHp } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
+import { TECH_RESEARCH } from '../../../match/world/research';
 import { clock, debug, options, selection, view } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, seg } from '../brush';
@@ -43,6 +44,7 @@ export function drawBuildingOverlays(e: Building): void {
   const isSelected = selection.selectedIds.has(e.id);
   if (e.trainQueue.length > 0 && !e.constructing) drawTraining(ctx, e, sx, sy, margins);
   if (e.dead) return;
+  if (e.researchKey) drawResearch(ctx, e, sx, sy, TECH_RESEARCH[e.researchKey].time);
   if (isSelected || options.alwaysHpBars || isDamaged(e)) drawHealth(ctx, e, sx, sy, margins);
   drawGroupDigit(ctx, e, sx, sy);
   if (!isSelected) return;
@@ -65,6 +67,13 @@ function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margi
   if (e.trainQueue.length < 2) return;
   box(ctx, 'rgba(0,0,0,0.8)', x + width - 14, y, 13, 11);
   write(ctx, `+${e.trainQueue.length - 1}`, x + width - 8, y + 6, 'bold 8px monospace', YELLOW);
+}
+
+/** Here and not in the Tech Center's art: from afar, all of a side that research share one picture. */
+function drawResearch(ctx: Surface2D, e: Building, sx: number, sy: number, time: number): void {
+  const y = sy + e.h - 5;
+  box(ctx, 'rgba(0,0,0,0.45)', sx + 4, y, e.w - 8, 3);
+  box(ctx, 'rgba(0,220,255,0.85)', sx + 4, y, (e.w - 8) * Math.min(1, e.researchTimer / time), 3);
 }
 
 /** A guest's health may lag a little behind a growing building's. */

@@ -1,5 +1,4 @@
 import type { Building } from '../../../match/world/entity';
-import { TECH_RESEARCH } from '../../../match/world/research';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillOval, oval } from '../brush';
 import { surface } from '../surface';
@@ -45,7 +44,6 @@ export function drawBuilding_TECH_CENTER(
   drawAntennas(ctx, tiers, powered, alpha);
   drawServiceBay(ctx, tiers, powered, C);
   drawLabWindows(ctx, tiers, powered, C, alpha);
-  drawProgress(ctx, e, sx, sy, W, H);
   // On the foot of the right front.
   disc(ctx, powered ? '#00dd66' : '#cc2222', sx + 0.73 * W, tiers.gy + 0.115 * W - 1.8, 1.5);
   ctx.lineCap = 'butt';
@@ -211,11 +209,4 @@ function drawLabWindows(ctx: Surface2D, tiers: Tiers, powered: boolean, C: Build
     ctx.fillRect(cx - hw1 + along * hw1, foot1 + along * hd1 - 6.4, 2.6, 2);
   }
   ctx.globalAlpha = alpha;
-}
-
-function drawProgress(ctx: Surface2D, e: Building, sx: number, sy: number, W: number, H: number): void {
-  const research = e.researchKey ? TECH_RESEARCH[e.researchKey] : null;
-  if (!research) return;
-  box(ctx, 'rgba(0,0,0,0.45)', sx + 4, sy + H - 5, W - 8, 3);
-  box(ctx, 'rgba(0,220,255,0.85)', sx + 4, sy + H - 5, (W - 8) * Math.min(1, e.researchTimer / research.time), 3);
 }

@@ -25,7 +25,7 @@ export const drawFlare: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const { age } = ef;
   const x = flareX(ef, sx, age);
   const y = flareY(ef, sy, age);
-  drawFlareSmoke(ctx, ef, sx, sy, x, y, q);
+  drawFlareSmoke(ctx, ef, sx, sy, q);
   const burn = p < 0.7 ? 1 : (1 - p) / 0.3;
   const flicker = 0.8 + 0.2 * Math.sin(42 * age + ef.seed);
   ctx.globalCompositeOperation = 'lighter';
@@ -43,21 +43,17 @@ function flareY(ef: Effect, sy: number, t: number): number {
   return sy + (ef.vy * (1 - Math.exp(-FLARE_DRAG * t))) / FLARE_DRAG + FLARE_SAG * t * t;
 }
 
-/** One curve through where the pellet was, where it is and the middle between. */
-function drawFlareSmoke(ctx: Surface2D, ef: Effect, sx: number, sy: number, x: number, y: number, q: number): void {
-  const from = Math.max(0, ef.age - SMOKE_SECONDS);
-  const middle = (from + ef.age) / 2;
-  const x0 = flareX(ef, sx, from);
-  const y0 = flareY(ef, sy, from);
-  ctx.globalAlpha = 0.6 * q;
-  ctx.strokeStyle = 'rgb(225,225,230)';
-  ctx.lineWidth = 4;
-  ctx.lineCap = 'round';
-  ctx.beginPath();
-  ctx.moveTo(x0, y0);
-  ctx.quadraticCurveTo(2 * flareX(ef, sx, middle) - (x0 + x) / 2, 2 * flareY(ef, sy, middle) - (y0 + y) / 2, x, y);
-  ctx.stroke();
-  ctx.lineCap = 'butt';
+/** Close enough to each other to make one ribbon, which widens and thins out behind the pellet. */
+const PUFFS = 10;
+const SMOKE: SoftDisc = { rgb: '225,225,230' };
+
+function drawFlareSmoke(ctx: Surface2D, ef: Effect, sx: number, sy: number, q: number): void {
+  const lasts = Math.min(ef.age, SMOKE_SECONDS);
+  for (let i = 0; i < PUFFS; i++) {
+    const old = (i + 0.5) / PUFFS;
+    const t = ef.age - lasts * old;
+    drawSoftDisc(ctx, SMOKE, flareX(ef, sx, t), flareY(ef, sy, t), 2.4 + 2.4 * old, 0.45 * q * (1 - old));
+  }
 }
 
 // ---------------------------------------------------------------- chaff

@@ -2,6 +2,7 @@ import type { Surface2D } from '../types';
 import { type BlastShape, bhash, blastPrims } from './blast-art';
 import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
 import { stamp } from './soft-discs';
+import { drawSoftRing, type SoftRing } from './soft-rings';
 
 /* The bright part of an explosion. All of it only adds light. */
 
@@ -55,7 +56,7 @@ function keepFire(
   fireball: number,
   moment: number,
   scale: number,
-): ImageBitmap {
+): ImageBitmap | undefined {
   const age = (moment / MOMENTS) ** SLOWING * (LATEST_LUMP + shape.lf1);
   return keepPicture(shape, id, 2 * half, 2 * half, (ctx) => {
     ctx.globalCompositeOperation = 'lighter';
@@ -101,17 +102,13 @@ function drawFlash(ctx: Surface2D, x: number, y: number, age: number, { fr }: Re
 }
 
 const RING_SECONDS = 0.3;
+const WAVE: SoftRing = { rgb: '255,236,200' };
 
 function drawShockRing(ctx: Surface2D, x: number, y: number, age: number, { ring }: Readonly<BlastShape>): void {
   const f = age / RING_SECONDS;
   if (f >= 1) return;
   const r = ring * f ** 0.55;
-  ctx.globalAlpha = (1 - f) ** 2 * 0.25;
-  ctx.strokeStyle = 'rgb(255,236,200)';
-  ctx.lineWidth = Math.max(0.7, 3.2 * (1 - f));
-  ctx.beginPath();
-  ctx.ellipse(x, y, r, 0.82 * r, 0, 0, Math.PI * 2);
-  ctx.stroke();
+  drawSoftRing(ctx, WAVE, Math.max(0.7, 3.2 * (1 - f)), (1 - f) ** 2 * 0.25, x, y, r, 0.82 * r);
 }
 
 /** Seconds until the last lump shows. */

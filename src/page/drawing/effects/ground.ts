@@ -2,10 +2,14 @@ import { isOutOfSight } from '../../../match/vision/queries';
 import type { TrailPoint } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { disc, oval } from '../brush';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { drawRemains } from '../remains/pass';
+import { makePicture } from '../shared';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
-import type { Surface2D } from '../types';
+import type { Picture, Surface2D } from '../types';
+import { beginKeptPictures, endKeptPictures } from './kept-pictures';
+import { stamp } from './soft-discs';
 
 /** How far outside the view blood and trails are still drawn, px. */
 const MARGIN = 100;
@@ -38,28 +42,91 @@ function drawBloodOnGround(ctx: Surface2D): void {
 /** The exhaust behind aircraft, over the ground and under every unit. */
 export function drawAirTrails(): void {
   const { ctx } = surface;
+  beginKeptPictures();
   for (const puff of field.airTrails) {
     const x = puff.x + puff.dx * puff.age - view.camX;
     const y = puff.y + puff.dy * puff.age - view.camY;
     if (isInView(x, y, MARGIN) && !isOutOfSight(puff.x, puff.y)) drawPuff(ctx, puff, x, y);
   }
+  endKeptPictures();
   ctx.globalAlpha = 1;
 }
 
+/**
+ * A puff thins out evenly from its middle, so that a row of them makes one ribbon. Fresh ones are small and lie apart:
+ * they are drawn out along the flight. All are pictures, by their colour and by how they lie.
+ */
+const GREYS = 8;
+const HEATS = 6;
+const LIES = 16;
+const SIDE = 64;
+/** How far a puff reaches in its radii, and a fresh one along the flight in px; its width is so much of that. */
+const REACH = 1.5;
+const FRESH_REACH = 9;
+const FRESH_WIDTH = 0.42;
+
+/** By colour and then by lie, the round one last. */
+const puffs: Record<'smoke' | 'droneSmoke' | 'fire', Picture[][]> = { smoke: [], droneSmoke: [], fire: [] };
+whenPicturesAreLost(() => {
+  for (const shades of Object.values(puffs)) shades.length = 0;
+});
+
+const COLOURS: Record<keyof typeof puffs, (shade: number) => string> = {
+  smoke: (shade) => grey(shade, 0),
+  droneSmoke: (shade) => grey(shade, 15),
+  fire: (shade) => `255,${160 + 19 * shade},${12 * shade}`,
+};
+
+function grey(shade: number, blue: number): string {
+  const v = Math.floor(110 + (90 * shade) / GREYS);
+  return `${v - blue},${v - blue},${v}`;
+}
+
 /** Hot in the first quarter of its life, then smoke that widens and pales. */
-function drawPuff(ctx: Surface2D, { age, maxLife, shadowTrail }: TrailPoint, x: number, y: number): void {
+function drawPuff(ctx: Surface2D, { dx, dy, age, maxLife, shadowTrail }: TrailPoint, x: number, y: number): void {
   const p = age / maxLife;
   const q = 1 - p;
   if (q <= 0) return;
-  const r = 2 + 9 * p;
+  const r = REACH * (2 + 9 * p);
+  const smoke = shadowTrail ? 'droneSmoke' : 'smoke';
+  const shade = Math.floor(GREYS * p);
   const heat = 1 - p / 0.25;
-  if (heat > 0) {
-    ctx.globalAlpha = heat * q * 0.85;
-    disc(ctx, `rgb(255,${Math.floor(160 + 95 * heat)},${Math.floor(60 * heat)})`, x, y, 0.5 * r);
+  if (heat <= 0) {
+    stampPuff(ctx, smoke, shade, LIES, x, y, r, q * (shadowTrail ? 0.55 : 0.42));
+    return;
   }
-  const v = Math.floor(110 + 90 * p);
-  const dim = shadowTrail ? v - 15 : v;
-  if (shadowTrail) ctx.globalAlpha = q * (heat > 0 ? 0.38 : 0.55);
-  else ctx.globalAlpha = q * (heat > 0 ? 0.28 : 0.42);
-  disc(ctx, `rgb(${dim},${dim},${v})`, x, y, r);
+  // It drifts back along the way that the aircraft came.
+  const lie = Math.round((Math.atan2(dy, dx) / Math.PI + 1) * LIES) % LIES;
+  const reach = Math.max(FRESH_REACH, r);
+  stampPuff(ctx, smoke, shade, lie, x, y, reach, q * (shadowTrail ? 0.38 : 0.28));
+  stampPuff(ctx, 'fire', Math.floor(heat * (HEATS - 1)), lie, x, y, 0.6 * reach, heat * q * 0.85);
+}
+
+function stampPuff(
+  ctx: Surface2D,
+  kind: keyof typeof puffs,
+  shade: number,
+  lie: number,
+  x: number,
+  y: number,
+  r: number,
+  alpha: number,
+): void {
+  const pictures = (puffs[kind][shade] ??= []);
+  stamp(ctx, (pictures[lie] ??= bakePuff(COLOURS[kind](shade), lie)), x, y, r, r, alpha);
+}
+
+function bakePuff(rgb: string, lie: number): Picture {
+  const { picture, ctx } = makePicture(SIDE, SIDE);
+  ctx.translate(SIDE / 2, SIDE / 2);
+  if (lie < LIES) {
+    ctx.rotate((lie / LIES) * Math.PI);
+    ctx.scale(1, FRESH_WIDTH);
+  }
+  const paint = ctx.createRadialGradient(0, 0, 0, 0, 0, SIDE / 2);
+  paint.addColorStop(0, `rgba(${rgb},1)`);
+  paint.addColorStop(0.5, `rgba(${rgb},0.5)`);
+  paint.addColorStop(1, `rgba(${rgb},0)`);
+  disc(ctx, paint, 0, 0, SIDE / 2);
+  return picture;
 }

@@ -3,7 +3,7 @@ import { box, seg } from '../brush';
 import { artRand } from '../shared';
 import type { EffectPainter } from './painter';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
-import { ring } from './strokes';
+import { drawSoftRing, type SoftRing } from './soft-rings';
 
 /* Shots that arrive: puffs, sparks and the pressure ring of a blast. */
 
@@ -80,7 +80,10 @@ export const drawRifleSpark: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 
 // ---------------------------------------------------------------- pressure
 
+const WAVE: SoftRing = { rgb: '255,245,200' };
+const SWEPT_DUST: SoftRing = { rgb: '210,185,130' };
+
 export const drawShockwave: EffectPainter = (ctx, _ef, sx, sy, p, q) => {
-  ring(ctx, 'rgb(255,245,200)', 3 * q, 0.65 * q * q, sx, sy, 90 * p);
-  ring(ctx, 'rgb(210,185,130)', 10 * q, 0.2 * q * q, sx, sy, 67.5 * p);
+  drawSoftRing(ctx, WAVE, 3 * q, 0.65 * q * q, sx, sy, 90 * p);
+  drawSoftRing(ctx, SWEPT_DUST, 10 * q, 0.2 * q * q, sx, sy, 67.5 * p);
 };

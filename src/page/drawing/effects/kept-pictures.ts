@@ -74,16 +74,17 @@ export function isPictureDue(owner: object, id: number, w: number, h: number): b
   return asked >= WORTH_IT && kept.made <= MOST_MADE;
 }
 
-/** Makes a picture that is due, and keeps it. */
+/** Makes a picture that is due, and keeps it; undefined when memory is short, and then never asked for again. */
 export function keepPicture(
   owner: object,
   id: number,
   w: number,
   h: number,
   paint: (ctx: Surface2D) => void,
-): ImageBitmap {
+): ImageBitmap | undefined {
   const picture = makePicture(Math.ceil(w), Math.ceil(h), paint);
-  kept.pictures.get(owner)!.set(id, picture);
+  kept.pictures.get(owner)!.set(id, picture ?? Number.NEGATIVE_INFINITY);
+  if (!picture) return undefined;
   kept.all.push(picture);
   kept.bytes += 4 * picture.width * picture.height;
   return picture;
@@ -95,17 +96,23 @@ whenPicturesAreLost(() => {
   workbench = null;
 });
 
-function makePicture(w: number, h: number, paint: (ctx: Surface2D) => void): ImageBitmap {
+function makePicture(w: number, h: number, paint: (ctx: Surface2D) => void): ImageBitmap | null {
   kept.made += EACH + w * h;
-  workbench ??= new OffscreenCanvas(w, h).getContext('2d')!;
-  // This also clears it and forgets what the last one set.
-  workbench.canvas.width = w;
-  workbench.canvas.height = h;
   const { density } = kept;
   kept.density = 0;
-  paint(workbench as unknown as Surface2D);
-  kept.density = density;
-  return workbench.canvas.transferToImageBitmap();
+  try {
+    workbench ??= new OffscreenCanvas(w, h).getContext('2d')!;
+    // This also clears it and forgets what the last one set.
+    workbench.canvas.width = w;
+    workbench.canvas.height = h;
+    paint(workbench as unknown as Surface2D);
+    return workbench.canvas.transferToImageBitmap();
+  } catch {
+    // Whoever wanted the picture draws the thing itself, where a lasting fault shows.
+    return null;
+  } finally {
+    kept.density = density;
+  }
 }
 
 /** Draws one of them pixel on pixel about a point. */

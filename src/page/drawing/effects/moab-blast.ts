@@ -6,6 +6,7 @@ import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { bakePrim, blastPrims, type PrimArt } from './blast-art';
 import { drawSoftDisc, type SoftDisc, stamp } from './soft-discs';
+import { drawSoftRing, type SoftRing } from './soft-rings';
 
 /** The radius of the great conventional bomb's blast, px. All its shapes are measured by it. */
 export const MOAB_FX_R = 200;
@@ -172,14 +173,14 @@ function drawDebris(ctx: Surface2D, x: number, y: number, t: number, seed: numbe
 }
 
 const RING_SECONDS = 0.9;
+const PRESSED_AIR: SoftDisc = { rgb: '255,240,210' };
+const WAVE: SoftRing = { rgb: '255,248,230' };
 
 function drawShockRing(ctx: Surface2D, x: number, y: number, t: number): void {
   const k = easeOut(t / RING_SECONDS);
-  disc(ctx, `rgba(255,240,210,${0.1 * (1 - k)})`, x, y, MOAB_FX_R * (0.3 + 1.35 * k));
-  // The disc is still the path.
-  ctx.strokeStyle = `rgba(255,248,230,${0.85 * (1 - k)})`;
-  ctx.lineWidth = Math.max(1, 7 * (1 - k));
-  ctx.stroke();
+  const r = MOAB_FX_R * (0.3 + 1.35 * k);
+  drawSoftDisc(ctx, PRESSED_AIR, x, y, r, 0.1 * (1 - k));
+  drawSoftRing(ctx, WAVE, Math.max(1, 7 * (1 - k)), 0.85 * (1 - k), x, y, r);
 }
 
 const FLASH_SECONDS = 0.18;

@@ -6,7 +6,7 @@ import { ctxGrad, makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { addSoftDisc, DISC_R, DISC_SIDE, drawSoftDisc, type SoftDisc, stampDisc } from './soft-discs';
-import { ring } from './strokes';
+import { drawSoftRing, type SoftRing } from './soft-rings';
 
 /* Smoke, flames and the bursts of two special weapons. A puff is one stamp of a picture baked once for its shade. */
 
@@ -150,16 +150,21 @@ function bakeFlame(q: number, mirror: 1 | -1): Picture {
 
 /** The air shimmers in a ring that widens to so many px. */
 const DISTORTION_PX = 110;
+/** The colours that its outer ring goes through, and those of the rings inside. */
+const SHIMMER: readonly SoftRing[] = Array.from({ length: 8 }, (_, i) => ({
+  rgb: `${Math.floor(255 - 7.5 * i)},${Math.floor(230 - 10 * i)},${Math.floor(180 + 7.5 * i)}`,
+}));
+const SHEEN: SoftRing = { rgb: '255,255,240' };
+const ECHO: SoftRing = { rgb: '220,215,195' };
 
 export const drawDistortion: EffectPainter = (ctx, _ef, sx, sy, p, q) => {
   const r = DISTORTION_PX * p;
   const width = 18 * (1 - 0.4 * p);
-  const colour = `rgb(${Math.floor(255 - 60 * p)},${Math.floor(230 - 80 * p)},${Math.floor(180 + 60 * p)})`;
-  ring(ctx, colour, width, 0.35 * q * q, sx, sy, r);
-  ring(ctx, 'rgb(255,255,240)', 0.5 * width, 0.25 * q ** 3, sx, sy, 0.88 * r);
+  drawSoftRing(ctx, SHIMMER[Math.floor(p * SHIMMER.length)]!, width, 0.35 * q * q, sx, sy, r);
+  drawSoftRing(ctx, SHEEN, 0.5 * width, 0.25 * q ** 3, sx, sy, 0.88 * r);
   for (let i = 1; i <= 3; i++) {
     const inner = r - 6 * i * q;
-    if (inner >= 2) ring(ctx, 'rgb(220,215,195)', (3 - i) * q + 1, (0.08 * q * q) / i, sx, sy, inner);
+    if (inner >= 2) drawSoftRing(ctx, ECHO, (3 - i) * q + 1, (0.08 * q * q) / i, sx, sy, inner);
   }
   if (p < 0.4) drawBloom(ctx, sx, sy, Math.round(0.6 * r), 1 - p / 0.4);
 };
@@ -185,10 +190,11 @@ const PLAIN_STREAKS = [-0.95, -0.65, -0.35, 0.35, 0.65, 0.95] as const;
 /** Seconds of the flash and of the streaks. */
 const SPLIT_FLASH = 0.28;
 const SPLIT_STREAKS = 0.7;
+const SPLIT_WAVE: SoftRing = { rgb: '150,235,255' };
 
 export const drawMissileSplit: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   if (ef.age < SPLIT_FLASH) drawSplitFlash(ctx, sx, sy, ef.age / SPLIT_FLASH);
-  ring(ctx, 'rgb(150,235,255)', 1 + 3 * q, 0.85 * q * q, sx, sy, 16 + 120 * Math.sqrt(p));
+  drawSoftRing(ctx, SPLIT_WAVE, 1 + 3 * q, 0.85 * q * q, sx, sy, 16 + 120 * Math.sqrt(p));
   if (ef.age < SPLIT_STREAKS) drawWarheadStreaks(ctx, ef, sx, sy, ef.age / SPLIT_STREAKS);
 };
 

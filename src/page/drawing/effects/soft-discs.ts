@@ -26,6 +26,19 @@ export function drawSoftDisc(ctx: Surface2D, art: SoftDisc, x: number, y: number
   stampDisc(ctx, art.picture ?? bakeDisc(art), x, y, r, alpha);
 }
 
+/** The same, lying on the ground or the water. */
+export function drawSoftOval(
+  ctx: Surface2D,
+  art: SoftDisc,
+  x: number,
+  y: number,
+  rx: number,
+  ry: number,
+  alpha: number,
+): void {
+  stamp(ctx, art.picture ?? bakeDisc(art), x, y, rx * RIM, ry * RIM, alpha);
+}
+
 /** Draws a picture of `DISC_SIDE` so that the disc in it gets the radius `r`. */
 export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number, r: number, alpha: number): void {
   stamp(ctx, picture, x, y, r * RIM, r * RIM, alpha);
@@ -42,7 +55,7 @@ export const FAINT = 0.01;
 /**
  * Draws a picture without edges about a point; half its width and half its height say how large. While no copy of that
  * size is kept, its pixels are taken as they are: between two that are nearly the same there is nothing to smooth, and
- * that costs less than half.
+ * that costs less than half. A picture that `isFine` has thin lines, whose steps would show.
  */
 export function stamp(
   ctx: Surface2D,
@@ -52,32 +65,35 @@ export function stamp(
   rx: number,
   ry: number,
   alpha: number,
+  isFine = false,
 ): void {
   if (alpha < FAINT) return;
   ctx.globalAlpha = alpha;
-  const copy = sizedCopy(picture, 2 * rx, 2 * ry);
+  const copy = sizedCopy(picture, 2 * rx, 2 * ry, isFine);
   if (copy) {
     drawKept(ctx, copy, x, y);
     return;
   }
-  const isPlain = view.camZoom * view.renderDpr <= SHARP_ENOUGH && 2 * rx <= MOST_STRETCH * picture.width;
+  const isPlain = !isFine && view.camZoom * view.renderDpr <= SHARP_ENOUGH && 2 * rx <= MOST_STRETCH * picture.width;
   if (isPlain) ctx.imageSmoothingEnabled = false;
   ctx.drawImage(picture, x - rx, y - ry, 2 * rx, 2 * ry);
   if (isPlain) ctx.imageSmoothingEnabled = true;
 }
 
 /** The picture in the size asked for, when it is kept. */
-function sizedCopy(picture: Picture, width: number, height: number): ImageBitmap | undefined {
+function sizedCopy(picture: Picture, width: number, height: number, isFine: boolean): ImageBitmap | undefined {
   const density = keptDensity();
   if (density === 0) return undefined;
   const w = roundSize(width * density);
   const h = width === height ? w : roundSize(height * density);
   const id = w * 4096 + h;
-  return keptPicture(picture, id) ?? (isPictureDue(picture, id, w, h) ? keepCopy(picture, id, w, h) : undefined);
+  return (
+    keptPicture(picture, id) ?? (isPictureDue(picture, id, w, h) ? keepCopy(picture, id, w, h, isFine) : undefined)
+  );
 }
 
-function keepCopy(picture: Picture, id: number, w: number, h: number): ImageBitmap {
-  return keepPicture(picture, id, w, h, (ctx) => stamp(ctx, picture, w / 2, h / 2, w / 2, h / 2, 1));
+function keepCopy(picture: Picture, id: number, w: number, h: number, isFine: boolean): ImageBitmap | undefined {
+  return keepPicture(picture, id, w, h, (ctx) => stamp(ctx, picture, w / 2, h / 2, w / 2, h / 2, 1, isFine));
 }
 
 /** Even, so that a growing disc stays in its place, and in steps too fine to be seen at a rim that fades out. */

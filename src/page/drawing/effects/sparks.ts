@@ -59,7 +59,14 @@ function drawModel(ctx: Surface2D, x: number, y: number, moment: number): void {
   drawKept(ctx, picture, x, y + (top + bottom) / 2);
 }
 
-function keepModel(id: number, scale: number, reach: number, top: number, bottom: number, moment: number): ImageBitmap {
+function keepModel(
+  id: number,
+  scale: number,
+  reach: number,
+  top: number,
+  bottom: number,
+  moment: number,
+): ImageBitmap | undefined {
   return keepPicture(models, id, 2 * reach * scale, (bottom - top) * scale, (ctx) => {
     ctx.scale(scale, scale);
     drawBurst(ctx, model, reach, -top, 1 - moment / MOMENTS);

@@ -14,7 +14,7 @@ import { cachedPicture, isOutOfDate, lodBuild, lodClearImpostors, lodTouch, unit
 import { drawCloseUp, hasCloseUps, hasRecoilSteps, recoilStep } from './close-ups';
 import { drawSmokeTrail } from './drone-trail';
 import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState, unitMoving } from './probes';
-import { lodBucketAngle, lodFacingBucket, lodFacingBuckets } from './render';
+import { lodBucketAngle, lodFacingBucket, lodTurns } from './render';
 
 /** Size on screen, in pixels, from which an entity is drawn in full. */
 const LOD_MIN_PX = 26;
@@ -165,8 +165,7 @@ function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
   if (!picture) return false;
   // The trail lies under the drone.
   if (e.type === 'SHADOW_DRONE') drawSmokeTrail(e, unitMoving(e));
-  // Art with few views has no headings between them.
-  blit(picture, e.x, e.y, lodFacingBuckets(e.type) === 8 ? e.facingAngle - lodBucketAngle(e.type, oct) : 0);
+  blit(picture, e.x, e.y, lodTurns(e.type) ? e.facingAngle - lodBucketAngle(e.type, oct) : 0);
   return true;
 }
 

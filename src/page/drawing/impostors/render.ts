@@ -1,15 +1,24 @@
+import { SOLDIER_STANCES, soldierStance } from '../../../match/combat/soldier-pose';
 import type { Entity } from '../../../match/world/entity';
 import { TAU } from '../../../match/world/numbers';
 import { clock, debug, view } from '../../../match/world/state';
-import { FOOT_SOLDIERS } from '../../../match/world/type-sets';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { drawBuilding } from '../buildings/pipeline';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { drawUnit } from '../units/pipeline';
 
-/** Headings that the pictures of most units come in. */
+/** Headings that the pictures of most units come in; between them, the pictures are turned. */
 const LOD_OCTANTS = 8;
+
+/** The views of art that is never turned. Round drones look the same from all sides, a deer looks left or right. */
+const VIEWS: { readonly [type in UnitType]?: number } = {
+  SPY_DRONE: 1,
+  MINI_DRONE: 1,
+  DEER: 2,
+  ROBOT_DOG: 4,
+  BASTION: 16,
+};
 
 /** World pixels that a unit's picture is across at least: wakes and shadows reach beyond a small hull. */
 const LEAST_SIDE = 54;
@@ -133,20 +142,24 @@ export function wear(e: Entity, { turretAngle2, sbSweep, lodProbeTime, ...own }:
   if (e.flight && sbSweep !== undefined) e.flight.sbSweep = sbSweep;
 }
 
-/** How many headings a type's pictures come in: soldiers have four views, round drones look the same from all sides. */
-export function lodFacingBuckets(type: UnitType): number {
-  if (type === 'SPY_DRONE' || type === 'MINI_DRONE') return 1;
-  return FOOT_SOLDIERS.has(type) ? 4 : LOD_OCTANTS;
+/** Whether a type's pictures are turned to the headings between them. */
+export function lodTurns(type: UnitType): boolean {
+  return VIEWS[type] === undefined && !isPerson(type);
+}
+
+/** Their stances don't divide the circle evenly. */
+function isPerson(type: UnitType): boolean {
+  return UDEF[type].body === 'person';
 }
 
 /** The heading of the picture that fits a unit. */
 export function lodFacingBucket({ type, facingAngle }: { type: UnitType; facingAngle: number }): number {
-  return sectorOf(facingAngle, lodFacingBuckets(type));
+  return isPerson(type) ? soldierStance(facingAngle || 0) : sectorOf(facingAngle, VIEWS[type] ?? LOD_OCTANTS);
 }
 
 /** The angle at the middle of a heading bucket, in radians. */
 export function lodBucketAngle(type: UnitType, b: number): number {
-  return (b * TAU) / lodFacingBuckets(type);
+  return isPerson(type) ? SOLDIER_STANCES[b]!.heading : (b * TAU) / (VIEWS[type] ?? LOD_OCTANTS);
 }
 
 /** The nearest of so many even directions; one half-way between two falls to the higher. */

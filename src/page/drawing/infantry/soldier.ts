@@ -1,4 +1,4 @@
-import { SOLDIER_VIEWS, type SoldierView, soldierQuarter } from '../../../match/combat/soldier-pose';
+import { SOLDIER_STANCES, type SoldierView, soldierStance } from '../../../match/combat/soldier-pose';
 import type { Unit } from '../../../match/world/entity';
 import { fallen } from '../../../match/world/entity';
 import { box, oval } from '../brush';
@@ -59,9 +59,7 @@ function drawLiving(
     drawCivAct(ctx, e, col, lcol, t);
     return;
   }
-  const quarter = soldierQuarter(e.facingAngle || 0);
-  const view = SOLDIER_VIEWS[quarter]!;
-  const fx = quarter === 2 ? -1 : 1;
+  const { view, mirror: fx } = SOLDIER_STANCES[soldierStance(e.facingAngle || 0)]!;
   const jogging = moving && e.creature?.civAct === 'jog';
   const gait = jogging ? JOG : WALK;
   const swing = moving ? Math.sin(gait.rate * t) : 0;

@@ -6,7 +6,7 @@ import type { Surface2D } from '../types';
 import { solArm } from './body';
 import { SOL_P, solGlove } from './constants';
 
-/** Both arms with the weapon between them, pushed back `rec` px along its bore. */
+/** Both arms with the weapon between them, pushed back `rec` px along its bore; `fx` −1 mirrors them. */
 export function solWeapon(
   ctx: Surface2D,
   col: string,
@@ -18,23 +18,22 @@ export function solWeapon(
   rec: number,
 ): void {
   if (view === 'side') solArm(ctx, col, lcol, -1.5 * fx, -1.7, -3.2 * fx, 1.5, true, false);
-  else if (view === 'front') solArm(ctx, col, lcol, -4.2, -1.5, -5.3, 2, false, true);
-  else solArm(ctx, col, lcol, -4, -1.5, -5, 1.8, true, true);
+  else if (view === 'front') solArm(ctx, col, lcol, -4.2 * fx, -1.5, -5.3 * fx, 2, false, true);
+  else solArm(ctx, col, lcol, -4 * fx, -1.5, -5 * fx, 1.8, true, true);
 
   const hand = SOL_VIEWPOSE[view];
   const carried = SOL_GUNPOSE[type];
-  const mirror = view === 'side' ? fx : 1;
   ctx.save();
-  ctx.translate(hand.x * mirror, hand.y + (carried?.dy ?? 0));
-  ctx.scale(mirror, 1);
+  ctx.translate(hand.x * fx, hand.y + (carried?.dy ?? 0));
+  ctx.scale(fx, 1);
   ctx.rotate(hand.rot + (carried?.rot ?? 0));
   ctx.translate(-rec, 0);
   solGun(ctx, type, acol);
   ctx.restore();
 
   if (view === 'side') solArm(ctx, col, lcol, fx, -1.6, fx * (4.2 - rec), -0.7, false, false);
-  else if (view === 'front') solArm(ctx, col, lcol, 4.2, -1.5, 5.2, 1.2, false, false);
-  else solArm(ctx, col, lcol, 4, -1.5, 4.8, -0.4, true, false);
+  else if (view === 'front') solArm(ctx, col, lcol, 4.2 * fx, -1.5, 5.2 * fx, 1.2, false, false);
+  else solArm(ctx, col, lcol, 4 * fx, -1.5, 4.8 * fx, -0.4, true, false);
 }
 
 type GunPainter = (ctx: Surface2D, acol: string) => void;

@@ -1,5 +1,6 @@
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { Surface2D } from '../types';
+import { type Pictures, shelve } from './shelf';
 
 /*
  * Pictures of lit models, one for each heading and attitude and team, since lighting a model takes far longer than
@@ -15,15 +16,17 @@ export interface BakedPicture {
   y: number;
   w: number;
   h: number;
+  /** The frame in which it was last shown. */
+  used: number;
 }
 
 /** x0, y0, x1, y1 around the unit's point, in world pixels. */
 export type Box = readonly [number, number, number, number];
 
-/** A team's pictures by attitude and heading. Null is one that can't be taken here. */
+/** A team's pictures by attitude and heading. */
 interface TeamPictures {
   team: SlotColor;
-  pictures: (BakedPicture | null | undefined)[];
+  pictures: Pictures;
   /** How many of them have had their turn. */
   done: number;
 }
@@ -75,6 +78,7 @@ export function pictureFor(
   takeSlice(bank, frameId);
   const facing = nearestFacing(heading);
   const known = own.pictures[attitude * FACINGS + facing];
+  if (known) known.used = frameId;
   if (known !== undefined) return known;
   if (bank.rushFrame !== frameId) {
     bank.rushFrame = frameId;
@@ -82,10 +86,10 @@ export function pictureFor(
   }
   if (bank.rushed >= RUSHED_PER_FRAME) {
     const level = bank.attitudes[0]!;
-    return nearestLevel(own, level, facing) ?? take(bank, own, facing, level);
+    return nearestLevel(own, level, facing) ?? take(bank, own, facing, level, frameId);
   }
   bank.rushed++;
-  return take(bank, own, facing, attitude);
+  return take(bank, own, facing, attitude, frameId);
 }
 
 /** Draws a picture for a unit at a point, turned by what its heading is off the picture's. */
@@ -116,16 +120,16 @@ function takeSlice(bank: PictureBank, frameId: number): void {
   let last: number;
   do {
     last = now;
-    takeNext(bank);
+    takeNext(bank, frameId);
     now = performance.now();
   } while (bank.waiting.length > 0 && now - start + (now - last) < SLICE_MS);
 }
 
-function takeNext(bank: PictureBank): void {
+function takeNext(bank: PictureBank, frameId: number): void {
   const own = bank.waiting[0]!;
   const attitude = bank.attitudes[Math.floor(own.done / FACINGS)]!;
   const facing = own.done % FACINGS;
-  if (own.pictures[attitude * FACINGS + facing] === undefined) take(bank, own, facing, attitude);
+  if (own.pictures[attitude * FACINGS + facing] === undefined) take(bank, own, facing, attitude, frameId);
   own.done++;
   if (own.done === FACINGS * bank.attitudes.length) bank.waiting.shift();
 }
@@ -147,10 +151,16 @@ function nearestLevel({ pictures }: TeamPictures, level: number, facing: number)
 
 // ---------------------------------------------------------------- taking a picture
 
-function take(bank: PictureBank, own: TeamPictures, facing: number, attitude: number): BakedPicture | null {
+function take(
+  bank: PictureBank,
+  own: TeamPictures,
+  facing: number,
+  attitude: number,
+  frameId: number,
+): BakedPicture | null {
   const heading = facing * FACING_STEP;
   const picture = takePicture((ctx) => bank.draw(ctx, own.team, heading, attitude), DENSITY, heading);
-  own.pictures[attitude * FACINGS + facing] = picture;
+  shelve(own.pictures, attitude * FACINGS + facing, picture, frameId);
   return picture;
 }
 
@@ -160,12 +170,25 @@ let bench: Surface2D | null = null;
 
 /** A picture of what `draw` draws around the origin, cut to the box that it answers; null where none can be made. */
 export function takePicture(draw: (ctx: Surface2D) => Box, density: number, heading: number): BakedPicture | null {
-  bench ??= makeBench();
-  if (!bench) return null;
-  bench.reset();
-  bench.translate(BENCH / 2, BENCH / 2);
-  bench.scale(density, density);
-  const box = draw(bench);
+  try {
+    bench ??= makeBench();
+    return bench && cutPicture(bench, draw, density, heading);
+  } catch {
+    // Memory is short. Whoever wanted the picture draws the model itself, where any other fault shows.
+    return null;
+  }
+}
+
+function cutPicture(
+  on: Surface2D,
+  draw: (ctx: Surface2D) => Box,
+  density: number,
+  heading: number,
+): BakedPicture | null {
+  on.reset();
+  on.translate(BENCH / 2, BENCH / 2);
+  on.scale(density, density);
+  const box = draw(on);
   const x = Math.max(-BENCH / 2, Math.floor((box[0] - MARGIN) * density));
   const y = Math.max(-BENCH / 2, Math.floor((box[1] - MARGIN) * density));
   const w = Math.min(BENCH / 2, Math.ceil((box[2] + MARGIN) * density)) - x;
@@ -173,9 +196,9 @@ export function takePicture(draw: (ctx: Surface2D) => Box, density: number, head
   const cut = new OffscreenCanvas(w, h);
   const ctx = cut.getContext('2d', { willReadFrequently: true });
   if (!ctx) return null;
-  ctx.drawImage(bench.canvas, -BENCH / 2 - x, -BENCH / 2 - y);
+  ctx.drawImage(on.canvas, -BENCH / 2 - x, -BENCH / 2 - y);
   const bitmap = cut.transferToImageBitmap();
-  return { bitmap, heading, x: x / density, y: y / density, w: w / density, h: h / density };
+  return { bitmap, heading, x: x / density, y: y / density, w: w / density, h: h / density, used: 0 };
 }
 
 /** Reading from it is quicker than from one that the graphics card keeps. */

@@ -2,6 +2,7 @@ import { FOG_HIDDEN, T_OIL, T_WATER, TILE } from '../../../match/world/match-set
 import { clock, fog, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { AnimTileIndex, Surface2D } from '../types';
+import { tileByte } from './noise';
 import { drawSwell, measureWetness } from './swell';
 
 const WATER = 1;
@@ -111,7 +112,7 @@ function drawTile(tx: number, ty: number): void {
     return;
   }
   if (flags & SEA_OIL) drawSeep(ctx, sx + TILE / 2, sy + TILE / 2, tx, ty);
-  const v = ground.tileVariation?.[i] ?? 0;
+  const v = tileByte(tx, ty);
   if ((v & 7) === 0) drawGlint(ctx, sx, sy, tx, ty, v);
   if (flags & FOAM) drawFoam(ctx, index.foam[index.foamIx[i]!]!, tx, ty);
 }

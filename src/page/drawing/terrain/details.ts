@@ -14,7 +14,7 @@ import {
   artPebble,
   artShorePebble,
 } from './ground-stones';
-import { hash, sn } from './noise';
+import { hash, sn, tileByte } from './noise';
 import { drawAhead, type GroundArt, type Stamper, stamp, tint } from './stamps';
 
 /** The tile that is being decorated. One record serves the whole bake. */
@@ -76,7 +76,7 @@ export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFie
     const i = ty * ground.MAP_W + tx;
     spot.tx = tx;
     spot.ty = ty;
-    spot.v = ground.tileVariation?.[i] ?? 0;
+    spot.v = tileByte(tx, ty);
     spot.x = tx * TILE;
     spot.y = ty * TILE;
     if (kind === T_OIL) {

@@ -68,11 +68,18 @@ function tilesInView(): Readonly<typeof tileBox> {
   return tileBox;
 }
 
-/** Away from its natural size a deck reaches this far over its neighbours: water would shine through the joints. */
+/**
+ * Away from its natural size a deck reaches this far over its neighbours, or water would shine through the joints, and
+ * shows so much less of its cell in the atlas, or the next cell's edge would.
+ */
 const JOINT = 0.06;
+const CELL_EDGE = 0.5;
 
 /** A remembered deck where no fog can be laid over it. */
 const SEEN_ALPHA = 0.65;
+
+/** The fog goes so far beyond a deck in the dark, whose rim would glimmer otherwise. */
+const DARK_RIM = 1;
 
 /**
  * The bridge decks, over the ships that pass under them. They cover the fog too, so it goes over them once more, and
@@ -83,8 +90,11 @@ export function drawBridgeOverlay(): void {
   if (!atlas || tiles.length === 0) return;
   const laysFog = hasFog();
   const { startX, startY, endX, endY } = tilesInView();
-  const joint = view.camZoom === 1 ? 0 : JOINT;
+  const isNatural = grid.scale === 1;
+  const joint = isNatural ? 0 : JOINT;
+  const edge = isNatural ? 0 : CELL_EDGE;
   const size = TILE + 2 * joint;
+  const cell = TILE - 2 * edge;
   let drawn = 0;
   if (laysFog) ctx.beginPath();
   for (let i = 0; i < tiles.length; i++) {
@@ -93,22 +103,23 @@ export function drawBridgeOverlay(): void {
     const tx = tile - ty * ground.MAP_W;
     if (tx < startX || tx >= endX || ty < startY || ty >= endY) continue;
     const sight = fog.fogMap?.[tile];
-    if (sight === FOG_HIDDEN) continue;
+    if (sight === FOG_HIDDEN && !(laysFog && isHalfLit(tx, ty))) continue;
     const x = tx * TILE - view.camX;
     const y = ty * TILE - view.camY;
     ctx.globalAlpha = sight === FOG_SEEN && !laysFog ? SEEN_ALPHA : 1;
     ctx.drawImage(
       atlas,
-      (i % columns) * TILE,
-      Math.floor(i / columns) * TILE,
-      TILE,
-      TILE,
+      (i % columns) * TILE + edge,
+      Math.floor(i / columns) * TILE + edge,
+      cell,
+      cell,
       x - joint,
       y - joint,
       size,
       size,
     );
-    if (laysFog) ctx.rect(x, y, TILE, TILE);
+    const rim = sight === FOG_HIDDEN ? DARK_RIM : 0;
+    if (laysFog) ctx.rect(x - rim, y - rim, TILE + 2 * rim, TILE + 2 * rim);
     drawn++;
   }
   ctx.globalAlpha = 1;
@@ -117,4 +128,15 @@ export function drawBridgeOverlay(): void {
   ctx.clip();
   layFog();
   ctx.restore();
+}
+
+/** Whether a hidden tile lies beside one that isn't: the fog's soft edge lets some of it be seen. */
+function isHalfLit(tx: number, ty: number): boolean {
+  const { MAP_W, MAP_H } = ground;
+  for (let y = Math.max(0, ty - 1); y <= Math.min(MAP_H - 1, ty + 1); y++) {
+    for (let x = Math.max(0, tx - 1); x <= Math.min(MAP_W - 1, tx + 1); x++) {
+      if (fog.fogMap![y * MAP_W + x] !== FOG_HIDDEN) return true;
+    }
+  }
+  return false;
 }

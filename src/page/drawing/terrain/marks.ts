@@ -1,3 +1,4 @@
+import { WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
 import { TRACK_MAX_AGE } from '../../../match/effects/marks';
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import type { TrackMark } from '../../../match/world/records/effects';
@@ -5,12 +6,12 @@ import type { FishSchool } from '../../../match/world/records/ground';
 import { clock, field, fog, ground, view } from '../../../match/world/state';
 import { subTorpedoWaterAt } from '../../../match/world/tiles';
 import { TRACKED_TYPES } from '../../../match/world/type-sets';
-import type { UnitTable, UnitType } from '../../../match/world/units';
+import type { UnitType } from '../../../match/world/units';
 import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { vsReady } from '../units/vehicle-sheets';
+import { SQUASH, vsReady } from '../units/vehicle-sheets';
 import { nHash } from './noise';
 
 /** The surface's transform at the start of a pass: setting it anew costs less than saving the whole state. */
@@ -108,31 +109,12 @@ function fillTriangle(ctx: Surface2D, x0: number, y0: number, x1: number, y1: nu
 
 // ---------------------------------------------------------------- tracks
 
-/** Left edges of a vehicle's two tracks and their width, in pixels across the hull. Boot prints have none. */
-interface TrackGeometry {
-  lx?: number;
-  rx?: number;
-  w?: number;
-  h?: number;
-  squash?: number;
-}
-
-const TRACK_GEO: UnitTable<{ body: 'tracks' | 'wheels' }, Readonly<TrackGeometry>> = {
-  TANK: { lx: -12, rx: 7, w: 5 },
-  HEAVY_TANK: { lx: -15, rx: 9, w: 6 },
-  TESLA_TANK: { lx: -13, rx: 8, w: 5 },
-  MOBILE_RADAR: { lx: -10, rx: 5, w: 4 },
-  PRISM_TANK: { lx: -12, rx: 8, w: 4 },
-  MEGA_TANK: { lx: -25, rx: 14, w: 10, h: 14 },
-  APC: { lx: -15, rx: 10, w: 5, squash: 0.65 },
-  ANTIAIR: { lx: -15, rx: 10, w: 5 },
-  SCOUT: { lx: -6, rx: 6, w: 3, squash: 0.65 },
-  HIMARS: { lx: -11, rx: 7, w: 4 },
-  ARTILLERY: { lx: -12, rx: 8, w: 4 },
-  SCUD: { lx: -12, rx: 8, w: 4 },
-  SENTINEL: { lx: -11, rx: 7, w: 4 },
-  BASTION: {},
-};
+/** How long the marks of a track are, in px. */
+const TREAD_LENGTH = 10;
+const TREAD_LENGTHS: { readonly [type in UnitType]?: number } = { MEGA_TANK: 14 };
+const TYRE_LENGTH = 8;
+/** Only the middle of a tyre presses into the ground. */
+const TYRE_RIM = 1;
 
 const TRACK_MARGIN = 30;
 /** How strongly a fresh mark shows. */
@@ -147,16 +129,13 @@ export function drawTracks(): void {
   if (field.tracks.length === 0) return;
   const { ctx } = surface;
   captureTransform(ctx);
-  for (const mark of field.tracks) {
-    const geometry = TRACK_GEO[mark.utype];
-    if (geometry) drawTrack(ctx, mark, geometry);
-  }
+  for (const mark of field.tracks) drawTrack(ctx, mark);
   ctx.globalAlpha = 1;
   resetTransform(ctx);
 }
 
-function drawTrack(ctx: Surface2D, mark: TrackMark, geometry: Readonly<TrackGeometry>): void {
-  let alpha = (1 - mark.age / TRACK_MAX_AGE) * freshAlpha(mark.utype, geometry);
+function drawTrack(ctx: Surface2D, mark: TrackMark): void {
+  let alpha = (1 - mark.age / TRACK_MAX_AGE) * freshAlpha(mark.utype);
   const x = mark.x - view.camX;
   const y = mark.y - view.camY;
   if (alpha <= 0 || !isInView(x, y, TRACK_MARGIN)) return;
@@ -164,27 +143,29 @@ function drawTrack(ctx: Surface2D, mark: TrackMark, geometry: Readonly<TrackGeom
   if (sight === FOG_HIDDEN || (sight === FOG_SEEN && mark.seen === false)) return;
   if (sight === FOG_SEEN) alpha *= REMEMBERED;
   ctx.globalAlpha = alpha;
-  const isSquashed = geometry.squash !== undefined && vsReady(mark.utype);
+  const isSquashed = vsReady(mark.utype);
   if (!isSquashed && base.b === 0 && base.a <= SHARPEST) {
-    copyPrint(ctx, mark, geometry, x, y);
+    copyPrint(ctx, mark, x, y);
     return;
   }
   resetTransform(ctx);
   ctx.translate(x, y);
   ctx.rotate(mark.angle - Math.PI / 2);
-  if (isSquashed) ctx.scale(Math.hypot(Math.sin(mark.angle), geometry.squash! * Math.cos(mark.angle)), 1);
-  paintPrint(ctx, mark.utype, geometry);
+  if (isSquashed) ctx.scale(Math.hypot(Math.sin(mark.angle), SQUASH * Math.cos(mark.angle)), 1);
+  paintPrint(ctx, mark.utype);
 }
 
-function freshAlpha(type: UnitType, geometry: Readonly<TrackGeometry>): number {
-  if (geometry.w === undefined) return BOOT_ALPHA;
+function freshAlpha(type: UnitType): number {
+  if (!WRECK_GEO[type]) return BOOT_ALPHA;
   return TRACKED_TYPES.has(type) ? TREAD_ALPHA : TYRE_ALPHA;
 }
 
-function paintPrint(ctx: Surface2D, type: UnitType, geometry: Readonly<TrackGeometry>): void {
-  if (geometry.w === undefined) drawBootPrint(ctx);
-  else if (TRACKED_TYPES.has(type)) drawTread(ctx, geometry);
-  else drawTyres(ctx, geometry);
+/** What neither rolls nor drives on tracks leaves the prints of its boots. */
+function paintPrint(ctx: Surface2D, type: UnitType): void {
+  const geo = WRECK_GEO[type];
+  if (!geo) drawBootPrint(ctx);
+  else if (TRACKED_TYPES.has(type)) drawTread(ctx, geo, TREAD_LENGTHS[type] ?? TREAD_LENGTH);
+  else drawTyres(ctx, geo);
 }
 
 /*
@@ -199,13 +180,7 @@ const HEADINGS = 64;
 const prints = { scale: 0, byType: new Map<TrackMark['utype'], Picture[]>() };
 whenPicturesAreLost(() => prints.byType.clear());
 
-function copyPrint(
-  ctx: Surface2D,
-  { utype, angle }: TrackMark,
-  geometry: Readonly<TrackGeometry>,
-  x: number,
-  y: number,
-): void {
+function copyPrint(ctx: Surface2D, { utype, angle }: TrackMark, x: number, y: number): void {
   if (prints.scale !== base.a) {
     prints.scale = base.a;
     prints.byType.clear();
@@ -213,22 +188,26 @@ function copyPrint(
   let pictures = prints.byType.get(utype);
   if (!pictures) prints.byType.set(utype, (pictures = []));
   const heading = ((Math.round((angle / (2 * Math.PI)) * HEADINGS) % HEADINGS) + HEADINGS) % HEADINGS;
-  const picture = (pictures[heading] ??= takePrint((heading / HEADINGS) * 2 * Math.PI, utype, geometry));
+  const picture = (pictures[heading] ??= takePrint((heading / HEADINGS) * 2 * Math.PI, utype));
   const half = picture.width / 2;
   ctx.setTransform(1, 0, 0, 1, 0, 0);
   ctx.drawImage(picture, Math.round(x * base.a + base.e) - half, Math.round(y * base.d + base.f) - half);
 }
 
-function takePrint(angle: number, type: UnitType, geometry: Readonly<TrackGeometry>): Picture {
-  const reach = Math.hypot(Math.max(4, -(geometry.lx ?? 0), (geometry.rx ?? 0) + (geometry.w ?? 0)), 8);
+function takePrint(angle: number, type: UnitType): Picture {
+  const { to, tw } = WRECK_GEO[type] ?? BOOT;
+  const reach = Math.hypot(to + tw / 2, 8);
   const side = 2 * Math.ceil(reach * base.a + 1);
   const { picture, ctx } = makePicture(side, side);
   ctx.translate(side / 2, side / 2);
   ctx.scale(base.a, base.a);
   ctx.rotate(angle - Math.PI / 2);
-  paintPrint(ctx, type, geometry);
+  paintPrint(ctx, type);
   return picture;
 }
+
+/** The room that a boot's print takes. */
+const BOOT = { to: 0, tw: 8 };
 
 /** The toe points ahead, along +y. */
 function drawBootPrint(ctx: Surface2D): void {
@@ -242,22 +221,17 @@ function drawBootPrint(ctx: Surface2D): void {
   ctx.fillRect(-1.5, 2.6, 3, 0.5);
 }
 
-const TREAD_LENGTH = 10;
-
-function drawTread(ctx: Surface2D, { lx = 0, rx = 0, w = 0, h = TREAD_LENGTH }: Readonly<TrackGeometry>): void {
-  ctx.fillStyle = 'rgba(50,35,20,0.9)';
-  ctx.fillRect(lx, -h / 2, w, h);
-  ctx.fillRect(rx, -h / 2, w, h);
-  ctx.fillStyle = 'rgba(25,15,5,0.5)';
-  for (let y = -h / 2 + 1; y < h / 2; y += 3) {
-    ctx.fillRect(lx, y, w, 1);
-    ctx.fillRect(rx, y, w, 1);
+function drawTread(ctx: Surface2D, { to, tw }: Readonly<WreckGeo>, length: number): void {
+  for (const x of [-to - tw / 2, to - tw / 2]) {
+    ctx.fillStyle = 'rgba(50,35,20,0.9)';
+    ctx.fillRect(x, -length / 2, tw, length);
+    ctx.fillStyle = 'rgba(25,15,5,0.5)';
+    for (let y = -length / 2 + 1; y < length / 2; y += 3) ctx.fillRect(x, y, tw, 1);
   }
 }
 
-function drawTyres(ctx: Surface2D, { lx = 0, rx = 0, w = 0 }: Readonly<TrackGeometry>): void {
-  const width = Math.max(2, w - 2);
+function drawTyres(ctx: Surface2D, { to, tw }: Readonly<WreckGeo>): void {
+  const width = tw - 2 * TYRE_RIM;
   ctx.fillStyle = 'rgba(80,60,40,0.6)';
-  ctx.fillRect(lx, -4, width, 8);
-  ctx.fillRect(rx, -4, width, 8);
+  for (const x of [-to, to]) ctx.fillRect(x - width / 2, -TYRE_LENGTH / 2, width, TYRE_LENGTH);
 }

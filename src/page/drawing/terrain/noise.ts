@@ -1,4 +1,6 @@
 import { ease } from '../../../match/world/numbers';
+import { ground } from '../../../match/world/state';
+
 /** A value in [0, 1] for a point with whole coordinates. */
 export function nHash(x: number, y: number): number {
   const p = (Math.imul(x, 374761393) + Math.imul(y, 668265263)) | 0;
@@ -38,4 +40,9 @@ export function hash(a: number, b: number, s: number): number {
   const n = Math.imul(a, 374761393) ^ Math.imul(b, 668265263) ^ Math.imul(s, 2246822519);
   // The low bits alone run in regular patterns from tile to tile, which show in every row of small things.
   return Math.imul(n ^ (n >>> 15), 2246822519) >>> 24;
+}
+
+/** A tile's own random byte. The map's variation alone repeats every 32 tiles, which sets flowers and stones in rows. */
+export function tileByte(tx: number, ty: number): number {
+  return (ground.tileVariation?.[ty * ground.MAP_W + tx] ?? 0) ^ hash(tx, ty, 1);
 }

@@ -73,22 +73,22 @@ function drawRabbit(ctx: Surface2D): void {
 
 /** From above, its head toward -y. */
 function drawSheep(ctx: Surface2D): void {
-  oval(ctx, SHADOW, 0, 3.5, 5, 1.5);
-  for (const x of [-2.2, 2]) seg(ctx, '#333', 0.9, x, 2, x, 4.8);
-  oval(ctx, '#e0dbd0', 0, 0, 4.5, 3);
-  airLight(ctx, 5, 'y');
+  oval(ctx, SHADOW, 0, 0.8, 3.8, 5.2);
+  for (const x of [-2.5, 2.5]) for (const y of [-2.4, 2.8]) disc(ctx, '#333', x, y, 0.8);
+  oval(ctx, '#e0dbd0', 0, 0, 3, 4.5);
+  airLight(ctx, 3, 'y', [-5, 5]);
   for (const [x, y, r] of [
-    [-2.4, -0.8, 1.4],
-    [0, -1.3, 1.6],
-    [2.3, -0.8, 1.4],
-    [0.4, 0.6, 1.2],
+    [-1.2, -2.3, 1.4],
+    [1.1, -2, 1.4],
+    [-0.3, 0.2, 1.6],
+    [0.4, 2.5, 1.2],
   ] as const) {
     disc(ctx, '#ece6da', x, y, r);
   }
-  for (const side of [-1, 1]) oval(ctx, '#4a4540', 1.6 * side, -3, 0.8, 0.4, 0.3 * side);
-  oval(ctx, '#3a3530', 0, -3.2, 1.4, 1.2);
-  for (const side of [-1, 1]) disc(ctx, '#111', 0.6 * side, -3.5, 0.25);
-  disc(ctx, '#2a2520', 0, -4.2, 0.3);
+  for (const side of [-1, 1]) oval(ctx, '#4a4540', 1.6 * side, -4.5, 0.8, 0.4, 0.3 * side);
+  oval(ctx, '#3a3530', 0, -4.9, 1.2, 1.4);
+  for (const side of [-1, 1]) disc(ctx, '#111', 0.6 * side, -5.2, 0.25);
+  disc(ctx, '#2a2520', 0, -6, 0.3);
 }
 
 /** From the side, its head toward +x. */

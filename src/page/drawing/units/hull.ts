@@ -1,6 +1,8 @@
+import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import { TRACK_SPACING } from '../../../match/movement/ground-marks';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
+import type { UnitType } from '../../../match/world/units';
 import { box } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
@@ -49,6 +51,19 @@ export function lightFlanks(ctx: Surface2D, x: number, y: number, w: number, h: 
 /** Moves the vehicle back along its heading by so many px and enters its space. */
 export function enterKickedHull(ctx: Surface2D, e: Unit, s: Point, kick: number): void {
   enterHull(ctx, e, s.x - Math.cos(e.facingAngle) * kick, s.y - Math.sin(e.facingAngle) * kick);
+}
+
+/** The left edges of a vehicle's two tracks, or rows of tyres, and their width. */
+export interface Runs {
+  xl: number;
+  xr: number;
+  w: number;
+}
+
+/** Where a vehicle's own art, its wreck and its prints on the ground all have them. */
+export function runsOf(type: UnitType): Readonly<Runs> {
+  const { tw, to } = WRECK_GEO[type]!;
+  return { xl: -to - tw / 2, xr: to - tw / 2, w: tw };
 }
 
 /** From one lug of a track to the next. */

@@ -13,11 +13,12 @@ import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 
 const BAR_WIDTH = 22;
+const HEALTH_HEIGHT = 4;
 
 /** From this ring radius on, a health bar sits just above the ring and not across the hull. */
 const HP_BAR_RING_MIN = 36;
 
-/** Seconds that the wrench shows after the last heal or repair. */
+/** Seconds for which a wrench shows who has just healed or repaired somebody. */
 const WRENCH_TIME = 1.5;
 
 const SELECT_DASH = [3, 3];
@@ -36,7 +37,7 @@ export function drawUnitOverlays(e: Unit, s: Point): void {
   }
   drawGroupDigit(ctx, e, s);
   if (!e.dead) {
-    if (e.order.holdPos && areAllies(e.side, match.localSide)) drawHoldBadge(ctx, s);
+    if (e.order.holdPos && areAllies(e.side, match.localSide)) drawHoldBadge(ctx, e, s);
     if (e.vetLevel > 0) drawStars(ctx, e, s);
     if (e.type === 'CIVILIAN' && e.creature?.civName) drawNameTag(ctx, e, s);
   }
@@ -47,10 +48,10 @@ function drawBars(ctx: Surface2D, e: Unit, s: Point, def: UnitDef): void {
   const docked = e.state === 'docked';
   if (!docked && !e.noSelect && !def.critter && e.type !== 'CIVILIAN') {
     const share = e.hp / e.maxHp;
-    drawBar(ctx, s.x, healthBarTop(e, s.y), 4, share, getHPColor(share));
+    drawBar(ctx, s.x, healthBarTop(e, s.y), HEALTH_HEIGHT, share, getHPColor(share));
   }
   if ((e.flight?.airfieldHealing ?? 0) > 0) drawRepairCross(ctx, e, s);
-  if (clock.gameTime - e.beingRepaired < WRENCH_TIME) drawWrench(ctx, s);
+  if (clock.gameTime - e.lastTreatment < WRENCH_TIME) drawWrench(ctx, s);
   if (def.maxAmmo) {
     const share = (e.ammo ?? 0) / def.maxAmmo;
     drawBar(ctx, s.x, s.y - 13, 3, share, share > 0.3 ? '#ffaa00' : '#ff3300');
@@ -139,10 +140,7 @@ function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
 function drawGroupDigit(ctx: Surface2D, e: Unit, s: Point): void {
   const group = groupTable.frame > 0 ? ctlGroupOf(e.id) : lowestGroupOf(e.id);
   if (group === 0) return;
-  ctx.globalAlpha = 1;
-  ctx.fillStyle = 'rgba(0,0,0,0.75)';
-  ctx.fillRect(s.x + 7, s.y - 16, 11, 11);
-  writeCentred(ctx, DIGITS[group]!, s.x + 12, s.y - 11, 'bold 9px monospace', '#ffdd44');
+  drawBadge(ctx, e, s, 1, DIGITS[group]!, '#ffdd44');
 }
 
 const DIGITS = ['', '1', '2', '3', '4', '5', '6', '7', '8', '9'];
@@ -153,14 +151,25 @@ function lowestGroupOf(id: number): number {
 }
 
 /** Holding is an order: only its own side and its allies see it. */
-function drawHoldBadge(ctx: Surface2D, s: Point): void {
+function drawHoldBadge(ctx: Surface2D, e: Unit, s: Point): void {
+  drawBadge(ctx, e, s, -1, 'H', '#ffaa00');
+}
+
+const BADGE_SIDE = 11;
+
+/** A letter left or right of the health bar, which has to stay readable. */
+function drawBadge(ctx: Surface2D, e: Unit, s: Point, side: -1 | 1, letter: string, colour: string): void {
+  const x = s.x + side * (BAR_WIDTH / 2 + 1 + BADGE_SIDE / 2);
+  const y = healthBarTop(e, s.y) + HEALTH_HEIGHT / 2;
   ctx.globalAlpha = 1;
-  ctx.fillStyle = 'rgba(0,0,0,0.7)';
-  ctx.fillRect(s.x - 6, s.y - 18, 11, 11);
-  writeCentred(ctx, 'H', s.x - 1, s.y - 13, 'bold 9px monospace', '#ffaa00');
+  ctx.fillStyle = 'rgba(0,0,0,0.75)';
+  ctx.fillRect(x - BADGE_SIDE / 2, y - BADGE_SIDE / 2, BADGE_SIDE, BADGE_SIDE);
+  writeCentred(ctx, letter, x, y, 'bold 9px monospace', colour);
 }
 
 const STAR_SIZE = 16;
+/** From the health bar up to the stars' middles. */
+const STAR_LIFT = 5;
 
 /** Silver, gold and red; the glow is baked in, so that no frame pays for its blur. */
 const STAR_COLOURS = [
@@ -174,7 +183,7 @@ whenPicturesAreLost(() => void (vetStars.length = 0));
 
 function drawStars(ctx: Surface2D, e: Unit, s: Point): void {
   const star = vetStar(Math.min(e.vetLevel, 3));
-  const y = s.y - (e.type === 'BASTION' ? 51 : 20);
+  const y = healthBarTop(e, s.y) - STAR_LIFT;
   const first = s.x - 3.5 * e.vetLevel + 3.5;
   ctx.globalAlpha = 0.95;
   for (let i = 0; i < e.vetLevel; i++) ctx.drawImage(star, first + 7 * i - STAR_SIZE / 2, y - STAR_SIZE / 2);

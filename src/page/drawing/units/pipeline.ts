@@ -82,8 +82,9 @@ function drawnLife(e: Unit): number {
   return plain + (e.death?.crashLinger ?? 0) + (e.death?.sinkLinger ?? 0);
 }
 
+/** Out of sight under water; one that is sunk there shows itself. */
 function isDived(e: Unit): boolean {
-  return (e.type === 'SUBMARINE' || e.type === 'ZEUS_SUB') && !e.subSurfaced && !e.subDivePhase;
+  return (e.type === 'SUBMARINE' || e.type === 'ZEUS_SUB') && !e.dead && !e.subSurfaced && !e.subDivePhase;
 }
 
 function isCulled(e: Unit): boolean {

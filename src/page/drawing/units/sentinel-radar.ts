@@ -7,7 +7,7 @@ import { UDEF } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { enterHull, lightFlanks } from './hull';
+import { enterHull, lightFlanks, runsOf } from './hull';
 
 /** A leg that reaches out from the hull, and its planted foot. */
 function drawLeg(ctx: Surface2D, x: number, y: number, footX: number, footY: number): void {
@@ -176,15 +176,18 @@ export function drawUnit_MOBILE_RADAR(e: Unit, s: Point, look: UnitLook): void {
   ctx.restore();
 }
 
+const RADAR_RUNS = runsOf('MOBILE_RADAR');
+
 function drawRadarTracks(ctx: Surface2D): void {
-  for (const x of [-10, 6]) {
-    box(ctx, '#1a1a1a', x, -14, 4, 28);
+  const { xl, xr, w } = RADAR_RUNS;
+  for (const x of [xl, xr]) {
+    box(ctx, '#1a1a1a', x, -14, w, 28);
     ctx.fillStyle = '#0d0d0d';
-    for (let y = -13; y < 14; y += 4) ctx.fillRect(x, y, 4, 1.8);
-    for (let wheel = 0; wheel < 5; wheel++) disc(ctx, '#33383e', x + 2, -11 + 5.5 * wheel, 0.9);
+    for (let y = -13; y < 14; y += 4) ctx.fillRect(x, y, w, 1.8);
+    for (let wheel = 0; wheel < 5; wheel++) disc(ctx, '#33383e', x + w / 2, -11 + 5.5 * wheel, 0.9);
   }
-  box(ctx, 'rgba(255,255,255,0.10)', -10, -14, 0.9, 28);
-  box(ctx, 'rgba(0,0,0,0.30)', 9.1, -14, 0.9, 28);
+  box(ctx, 'rgba(255,255,255,0.10)', xl, -14, 0.9, 28);
+  box(ctx, 'rgba(0,0,0,0.30)', xr + w - 0.9, -14, 0.9, 28);
 }
 
 function drawRadarHull(ctx: Surface2D, { col, sc }: UnitLook): void {

@@ -4,7 +4,7 @@ import { clock } from '../../../match/world/state';
 import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
-import { aimOnHull, DUST, enterHull, lightFlanks, mountTurret, tankLugs, treadPhase } from './hull';
+import { aimOnHull, DUST, enterHull, lightFlanks, mountTurret, type Runs, runsOf, tankLugs, treadPhase } from './hull';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 import { drawTurret_HEAVY_TANK, drawTurret_TANK } from './turrets';
 
@@ -17,6 +17,9 @@ export const TANK_GUNS = {
   HEAVY_TANK: { ringY: -2, slide: 5.5, rock: 1.2, shadow: TURRET_SHADOWS.HEAVY_TANK, paint: drawTurret_HEAVY_TANK },
 };
 
+const TANK_RUNS = runsOf('TANK');
+const HEAVY_RUNS = runsOf('HEAVY_TANK');
+
 /** Filled anew for every tank. */
 const turretOptions: TurretArtOptions = {};
 
@@ -27,7 +30,7 @@ export function drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
   ctx.save();
   enterRockedHull(ctx, e, s, recoil * TANK_GUNS.TANK.rock);
   box(ctx, 'rgba(0,0,0,0.35)', -13, -15, 26, 30);
-  drawTracks(ctx, e, -12, 7, 5, 14, 2, '#222', '#111');
+  drawTracks(ctx, e, TANK_RUNS, 14, 2, '#222', '#111');
   drawTankHull(ctx, look);
   if (look.moving) oval(ctx, DUST, 6.7, 16.5, 2.6, 5);
   turretOptions.recoil = recoil;
@@ -42,7 +45,7 @@ export function drawUnit_HEAVY_TANK(e: Unit, s: Point, look: UnitLook): void {
   ctx.save();
   enterRockedHull(ctx, e, s, recoil * TANK_GUNS.HEAVY_TANK.rock);
   box(ctx, 'rgba(0,0,0,0.35)', -16, -18, 32, 36);
-  drawTracks(ctx, e, -15, 9, 6, 17, 1.6, '#1a1a1a', '#0d0d0d');
+  drawTracks(ctx, e, HEAVY_RUNS, 17, 1.6, '#1a1a1a', '#0d0d0d');
   drawHeavyHull(ctx, look);
   if (look.moving) oval(ctx, 'rgba(100,80,50,0.35)', 0, 19.5, 3.2, 7);
   turretOptions.recoil = recoil;
@@ -67,13 +70,11 @@ function enterRockedHull(ctx: Surface2D, e: Unit, s: Point, rock: number): void 
   enterHull(ctx, e, s.x - Math.cos(aim) * rock, s.y - Math.sin(aim) * rock);
 }
 
-/** Both runs with their lugs: left edges, width and half the length. */
+/** Both runs with their lugs; `half` is half their length. */
 function drawTracks(
   ctx: Surface2D,
   e: Unit,
-  xl: number,
-  xr: number,
-  w: number,
+  { xl, xr, w }: Readonly<Runs>,
   half: number,
   lug: number,
   run: string,

@@ -6,7 +6,7 @@ import { box, disc, oval, seg, shape } from '../brush';
 import { unitGlowBlur } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
-import { aimOnHull, enterHull, LIT, mountTurret, SHADED } from './hull';
+import { aimOnHull, enterHull, LIT, mountTurret, type Runs, runsOf, SHADED } from './hull';
 import { lightArc } from './turret-parts';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 
@@ -38,11 +38,8 @@ export function drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   ctx.restore();
 }
 
-/** Both runs by their left edges, with eight tread bars from `first` on; `edge` is how much of each is lit or shaded. */
-interface Tracks {
-  xl: number;
-  xr: number;
-  w: number;
+/** Both runs, with eight tread bars from `first` on; `edge` is how much of each is lit or shaded. */
+interface Tracks extends Runs {
   half: number;
   first: number;
   step: number;
@@ -53,9 +50,7 @@ interface Tracks {
 }
 
 const TESLA_TRACKS: Tracks = {
-  xl: -13,
-  xr: 8,
-  w: 5,
+  ...runsOf('TESLA_TANK'),
   half: 15,
   first: -14,
   step: 4,
@@ -66,9 +61,7 @@ const TESLA_TRACKS: Tracks = {
 };
 
 const PRISM_TRACKS: Tracks = {
-  xl: -12,
-  xr: 8,
-  w: 4,
+  ...runsOf('PRISM_TANK'),
   half: 14,
   first: -13,
   step: 3.5,

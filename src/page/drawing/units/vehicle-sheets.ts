@@ -18,7 +18,7 @@ const VEH_SPRITES_ENABLED: boolean = false;
 const VEH_SPRITE_DIR = 'assets/vehicles/';
 
 /** How much the slant shortens the ground from north to south. */
-const SQUASH = 0.65;
+export const SQUASH = 0.65;
 
 /** Sheets with a picture for each heading in one row, and one with the parts. */
 const STRIPS = ['hull', 'turret', 'wreck'] as const;

@@ -4,6 +4,7 @@ import { clock } from '../../../../match/world/state';
 import { LOD_ANIM_PERIOD } from '../../impostors/probes';
 import type { Surface2D } from '../../types';
 import { type BakedPicture, takePicture } from '../banks';
+import { type Pictures, shelve } from '../shelf';
 import type { PartGroup } from './meshes';
 import type { BastionLook } from './pose';
 import { bwRender } from './render';
@@ -136,10 +137,10 @@ export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
 
 // ---------------------------------------------------------------- the pictures
 
-/** A team's pictures, 16 headings to a shot. Null is one that can't be taken here. */
+/** A team's pictures, 16 headings to a shot. */
 interface TeamPictures {
   team: SlotColor;
-  pictures: (BakedPicture | null | undefined)[];
+  pictures: Pictures;
   /** Headings in which one of them has died. */
   fallen: Set<number>;
 }
@@ -194,6 +195,7 @@ function takeSlice(frameId: number): void {
 /** The picture to show in this frame. One whose turn hasn't come is replaced by the walker standing. */
 function pictureFor(own: TeamPictures, facing: number, shot: number, frameId: number): BakedPicture | null {
   const known = own.pictures[shot * FACINGS + facing];
+  if (known) known.used = frameId;
   if (known !== undefined) return known;
   if (pace.rushFrame !== frameId) {
     pace.rushFrame = frameId;
@@ -216,6 +218,6 @@ function pictureAt(own: TeamPictures, facing: number, shot: number): BakedPictur
     DENSITY,
     facingAngle,
   );
-  own.pictures[shot * FACINGS + facing] = picture;
+  shelve(own.pictures, shot * FACINGS + facing, picture, clock.animTick);
   return picture;
 }

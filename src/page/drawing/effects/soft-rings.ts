@@ -1,0 +1,72 @@
+import { whenPicturesAreLost } from '../lost-pictures';
+import { makePicture } from '../shared';
+import type { Picture, Surface2D } from '../types';
+import { stamp } from './soft-discs';
+
+/* Waves of pressure and water have no more of an edge than smoke. A ring is baked for each thickness it passes through. */
+
+/** A ring of one colour. */
+export interface SoftRing {
+  /** Red, green and blue, with commas between. */
+  readonly rgb: string;
+  /** By thickness, baked when first drawn. */
+  pictures?: Picture[];
+}
+
+const baked = new Set<SoftRing>();
+whenPicturesAreLost(() => {
+  for (const art of baked) art.pictures = undefined;
+});
+
+const SIDE = 128;
+/** How many of its widths a ring may reach out: a thinner one would look like a hoop of wire. */
+const THINNEST = 7;
+/** Pictures from one thickness to half of it. */
+const STEPS = 2;
+
+/**
+ * Draws a ring like a stroke of `width` that fades to both sides. One that is drawn thicker than it is shows fainter.
+ */
+export function drawSoftRing(
+  ctx: Surface2D,
+  art: SoftRing,
+  width: number,
+  alpha: number,
+  x: number,
+  y: number,
+  rx: number,
+  ry = rx,
+): void {
+  if (rx <= 0 || width <= 0) return;
+  const step = Math.floor(STEPS * Math.log2(Math.min(THINNEST, (rx + width) / width)));
+  const share = Math.min(MOST_SHARE, 2 ** (-step / STEPS));
+  const grown = 1 / (1 - share);
+  const drawnWidth = rx * grown * share;
+  const picture = (picturesOf(art)[step] ??= bakeRing(art.rgb, share));
+  stamp(ctx, picture, x, y, rx * grown, ry * grown, Math.min(1, alpha * Math.sqrt(width / drawnWidth)), true);
+}
+
+function picturesOf(art: SoftRing): Picture[] {
+  baked.add(art);
+  return (art.pictures ??= []);
+}
+
+/** A ring thicker than this share of its picture's half is a disc. */
+const MOST_SHARE = 0.6;
+
+/** How strong a ring is from its inner side over its middle to its outer side. */
+const PROFILE = [0, 0.15, 0.5, 0.85, 1, 0.85, 0.5, 0.15, 0] as const;
+
+/** `share` of the picture's half is from the ring's middle to its outer side. */
+function bakeRing(rgb: string, share: number): Picture {
+  const { picture, ctx } = makePicture(SIDE, SIDE);
+  const half = SIDE / 2;
+  const paint = ctx.createRadialGradient(half, half, 0, half, half, half);
+  for (let i = 0; i < PROFILE.length; i++) {
+    const at = 1 - share + share * ((2 * i) / (PROFILE.length - 1) - 1);
+    if (at >= 0) paint.addColorStop(Math.min(1, at), `rgba(${rgb},${PROFILE[i]})`);
+  }
+  ctx.fillStyle = paint;
+  ctx.fillRect(0, 0, SIDE, SIDE);
+  return picture;
+}

@@ -1,0 +1,38 @@
+import type { BakedPicture } from './banks';
+
+/*
+ * A team that flies everything has thousands of pictures of lit models, and most are never seen again. All teams share
+ * so much room.
+ */
+
+const MOST_BYTES = 128 * 1024 * 1024;
+
+/** Pictures by whatever their owner counts them by. Null is one that can't be taken here. */
+export type Pictures = (BakedPicture | null | undefined)[];
+
+const shelf = { bytes: 0, places: [] as { pictures: Pictures; at: number; picture: BakedPicture }[] };
+
+/** Keeps a picture in its owner's list, from which it may vanish when others need its room. */
+export function shelve(pictures: Pictures, at: number, picture: BakedPicture | null, frameId: number): void {
+  pictures[at] = picture;
+  if (!picture) return;
+  picture.used = frameId;
+  shelf.places.push({ pictures, at, picture });
+  shelf.bytes += bytesOf(picture);
+  if (shelf.bytes > MOST_BYTES) makeRoom();
+}
+
+/** The longest unused go first, and a quarter at once: sorting them takes a while. */
+function makeRoom(): void {
+  shelf.places.sort((a, b) => b.picture.used - a.picture.used);
+  while (shelf.bytes > 0.75 * MOST_BYTES) {
+    const { pictures, at, picture } = shelf.places.pop()!;
+    pictures[at] = undefined;
+    shelf.bytes -= bytesOf(picture);
+    picture.bitmap.close();
+  }
+}
+
+function bytesOf({ bitmap }: BakedPicture): number {
+  return 4 * bitmap.width * bitmap.height;
+}
