@@ -13,7 +13,7 @@ const ARROWS: [folder: string, mayImport: string[]][] = [
   ],
   ['src/page/', ['src/match/', 'src/multiplayer/']],
   ['src/relay/', []],
-  ['src/shell/', ['src/relay/']],
+  ['src/shell/', ['src/relay/', 'src/page/desktop']],
 ];
 
 /**

@@ -22,8 +22,8 @@ export interface ServerStatus {
   log: { time: string; msg: string }[];
 }
 
-/** How a file or log operation went: `success`, else `cancelled` by the player or an `error` to show. */
-interface BridgeAnswer {
+/** How a file or log operation went. Failures are answers too: nothing throws on the way. */
+export interface BridgeAnswer {
   success: boolean;
   cancelled?: boolean;
   error?: string;

@@ -3,17 +3,6 @@ import { getServerStatus, startServer, stopServer } from './local-relay';
 import { aiLogStart, aiLogStop, aiLogWrite } from './opponent-logs';
 import { type BridgeCall, type GameWindow, tellPage } from './window';
 
-/** How a file or log operation went. Failures are answers: nothing throws across the bridge. */
-export interface BridgeAnswer {
-  success: boolean;
-  cancelled?: boolean;
-  error?: string;
-  filePath?: string;
-  data?: string;
-  paths?: Record<string, string>;
-  count?: number;
-}
-
 type Operation = (win: GameWindow, args: unknown[]) => Promise<unknown>;
 
 /** All that the page can ask of the desktop; `quit` alone is the shell's own affair. */

@@ -1,8 +1,8 @@
 import type { IncomingMessage, Server } from 'node:http';
 import { hostname } from 'node:os';
+import type { ServerStatus } from '../page/desktop';
 import { isAllowedRelayOrigin } from './guards';
 import { createHttpServer } from './http-server';
-import type { ServerStatus } from './local-relay';
 
 const LOG_LINES = 100;
 

@@ -1,5 +1,5 @@
 import { readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
-import type { BridgeAnswer } from './bridge';
+import type { BridgeAnswer } from '../page/desktop';
 import { askForFile, type FileKind } from './dialogs';
 import type { GameWindow } from './window';
 

@@ -1,6 +1,7 @@
 import type { Server } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import { WebSocket, WebSocketServer } from 'ws';
+import type { ServerStatus } from '../page/desktop';
 import { createRelay } from '../relay/core';
 import { CLOSE_CODES, MAX_FRAME_BYTES, SERVER_STOPPED } from '../relay/protocol';
 import { createDiscovery } from './discovery';
@@ -11,23 +12,6 @@ import { getLocalIP, getLocalIPs } from './lan-address';
 /** A guest's connection, as far as the shell cares: it waits for it to close before the process goes. */
 interface RelaySocket {
   isClosed(): boolean;
-}
-
-export interface ServerStatus {
-  /** Why the last start failed. */
-  bindError: string | null;
-  running: boolean;
-  uptime: number;
-  ip: string;
-  ips: string[];
-  wsPort: number;
-  activeConnections: number;
-  activeRooms: number;
-  totalConnections: number;
-  totalRooms: number;
-  messagesRelayed: number;
-  rooms: { code: string; players: string[]; started: boolean; createdAt: number }[];
-  log: { time: string; msg: string }[];
 }
 
 /** One run of the relay, from its start until it stops or fails. */

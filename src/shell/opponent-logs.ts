@@ -1,7 +1,7 @@
 import { appendFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { BridgeAnswer } from '../page/desktop';
 import { VALID_SIDES } from '../relay/protocol';
-import type { BridgeAnswer } from './bridge';
 import { desktopFolder } from './system';
 
 /*

@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, afterEach, before, mock, test } from 'node:test';
 import { WebSocket } from 'ws';
+import type { ServerStatus } from '../../src/page/desktop';
 import { isFromThisMachine } from '../../src/shell/discovery';
 import { isAllowedRelayOrigin } from '../../src/shell/guards';
 import { getLocalIPs } from '../../src/shell/lan-address';
@@ -12,7 +13,6 @@ import {
   getServerStatus,
   onServerStatus,
   ports,
-  type ServerStatus,
   startServer,
   stopServer,
 } from '../../src/shell/local-relay';
