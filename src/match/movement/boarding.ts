@@ -2,6 +2,7 @@ import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
 import { BDEF } from '../world/buildings';
 import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
+import { followBody } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import type { CargoType } from '../world/records/unit-order';
@@ -79,6 +80,7 @@ export function getInside(unit: Unit, host: Point): void {
   unit.state = 'garrisoned';
   unit.x = host.x;
   unit.y = host.y;
+  followBody(unit);
 }
 
 /** Passengers always stand where their transport is, so that whatever befalls it there befalls them. */
@@ -89,6 +91,7 @@ export function carryCargo(transport: Unit): void {
     if (passenger) {
       passenger.x = transport.x;
       passenger.y = transport.y;
+      followBody(passenger);
     } else {
       cargo.splice(i, 1);
     }
