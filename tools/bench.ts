@@ -16,14 +16,18 @@ import { benchMemory } from './bench/memory';
 import { benchPaths } from './bench/paths';
 import { benchRelay } from './bench/relay';
 import { benchTerrain } from './bench/terrain';
+import { benchWar } from './bench/war';
 
 const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   maps: benchMaps,
   grids: benchGrids,
   frames: benchFrames,
   paths: benchPaths,
-  crowd: benchCrowd,
+  'crowd-2000': () => benchCrowd(2000),
+  'crowd-5000': () => benchCrowd(5000),
+  'crowd-10000': () => benchCrowd(10_000),
   battle: benchBattle,
+  war: benchWar,
   terrain: benchTerrain,
   drawing: benchDrawing,
   'battle-drawing': benchBattleDrawing,

@@ -7,6 +7,7 @@ import { type Fields, give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { T_BRIDGE, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
+import { UNIT_RADIUS } from '../../src/match/world/unit-radius';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { DT, drive, dryLand, flood, lay, newStage, run } from './stage';
 
@@ -145,7 +146,8 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
   run(2);
   for (const unit of units) {
     assert.ok(unit.x > 67 * TILE && unit.state === 'idle', `${unit.type} ${unit.x} ${unit.y}`);
-    for (const other of units) assert.ok(other === unit || distBetween(unit, other) > unit.sepR + other.sepR - 1);
+    for (const other of units)
+      assert.ok(other === unit || distBetween(unit, other) > UNIT_RADIUS[unit.type] + UNIT_RADIUS[other.type] - 1);
   }
 });
 

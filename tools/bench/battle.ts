@@ -9,7 +9,7 @@ import { ground, match } from '../../src/match/world/state';
 import { type Figures, spreadOf } from './figures';
 
 const ARMY = 300;
-const TYPES = [
+export const BATTLE_TYPES = [
   'TANK',
   'INFANTRY',
   'ROCKET_LAUNCHER',
@@ -61,7 +61,7 @@ const dice = { state: 1 };
 function recruit(i: number, hand: -1 | 1): Unit {
   const x = ground.WORLD_W / 2 + hand * (4 + roll(dice) * DEPTH) * TILE;
   const y = ground.WORLD_H / 2 + (2 * roll(dice) - 1) * FRONT * TILE;
-  const unit = makeUnit(TYPES[i % TYPES.length], x, y, hand < 0 ? 'player' : 'player2');
+  const unit = makeUnit(BATTLE_TYPES[i % BATTLE_TYPES.length], x, y, hand < 0 ? 'player' : 'player2');
   issueMove(unit, ground.WORLD_W / 2, y);
   return unit;
 }

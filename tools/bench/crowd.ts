@@ -9,29 +9,29 @@ import { ground, match } from '../../src/match/world/state';
 import { isWalkable } from '../../src/match/world/tiles';
 import { type Figures, spreadOf } from './figures';
 
-const UNITS = 2000;
 const TYPES = ['TANK', 'INFANTRY', 'ROCKET_LAUNCHER', 'HEAVY_TANK', 'SCOUT'] as const;
 /** Orders go a screen or two far, as a player's do. */
 const MARCH_TILES = 40;
-const WARM_UP_STEPS = 600;
-const STEPS = 1800;
+const WARM_UP_STEPS = 300;
+const STEPS = 600;
 
-/** The steps of a match with 2,000 units, half of which are always on their way somewhere. */
-export async function benchCrowd(): Promise<Figures> {
+/** The steps of a match with so many units, half of which are always on their way somewhere. */
+export async function benchCrowd(count: number): Promise<Figures> {
   hooks.now = () => performance.now();
   // Nobody thinks and nobody is at war: what is measured is moving.
   startHeadlessMatch({ seed: 5, mapMode: 'classic', mapSize: 'large', seats: [{ type: 'human' }] });
   // A side that is alone would win at once.
   match.sandboxMode = true;
-  const units = Array.from({ length: UNITS }, (_, i) => placeUnit(TYPES[i % TYPES.length]));
+  const units = Array.from({ length: count }, (_, i) => placeUnit(TYPES[i % TYPES.length]));
   const stepMs: number[] = [];
   for (let step = 0; step < WARM_UP_STEPS + STEPS; step++) {
-    for (let i = 0; i < UNITS; i += 2) if (units[i].state === 'idle') march(units[i]);
+    for (let i = 0; i < count; i += 2) if (units[i].state === 'idle') march(units[i]);
     stepHeadlessMatch();
     if (step >= WARM_UP_STEPS) stepMs.push(perfTimings.total);
   }
   const { median, p95, max } = spreadOf(stepMs);
-  return { crowdStepMedianMs: median, crowdStepP95Ms: p95, crowdStepMaxMs: max };
+  const name = `crowd${count}Step`;
+  return { [`${name}MedianMs`]: median, [`${name}P95Ms`]: p95, [`${name}MaxMs`]: max };
 }
 
 function placeUnit(type: (typeof TYPES)[number]): Unit {

@@ -3,6 +3,7 @@ import { haltUnit } from '../orders/moves';
 import { BDEF } from '../world/buildings';
 import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
+import { followBody } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import type { CargoType } from '../world/records/unit-order';
@@ -83,6 +84,7 @@ export function getInside(unit: Unit, host: Point): void {
   unit.state = 'garrisoned';
   unit.x = host.x;
   unit.y = host.y;
+  followBody(unit);
 }
 
 /** Passengers always stand where their transport is, so that whatever befalls it there befalls them. */
@@ -93,6 +95,7 @@ export function carryCargo(transport: Unit): void {
     if (passenger) {
       passenger.x = transport.x;
       passenger.y = transport.y;
+      followBody(passenger);
     } else {
       cargo.splice(i, 1);
     }

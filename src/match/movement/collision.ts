@@ -1,16 +1,16 @@
 import type { Unit } from '../world/entity';
-import { airGridQuery, buildingGridQuery, footprints, gridQuery } from '../world/grids';
+import { airGridQuery, bodies, bodyQuery, buildingGridQuery, footprints } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
-import { frame, ground } from '../world/state';
+import { ground } from '../world/state';
 import { getTile, isWalkable } from '../world/tiles';
+import { UNIT_RADIUS } from '../world/unit-radius';
 import { treadOf, UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
 import { isPlanted } from './deploying';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
 import { isSubmergedSub } from './submarines';
-import { unitRadius } from './unit-tick';
 
 /*
  * A unit that has taken its step is moved out of buildings, off its neighbours and back from ground that it can't
@@ -29,7 +29,7 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: nu
   if (unit.moveType !== 'sea' && unit.type !== 'SPIDER_ARTILLERY') leaveBuildings(unit);
   const clearX = unit.x;
   const clearY = unit.y;
-  partFromNeighbours(unit, def, dt);
+  partFromNeighbours(unit, dt);
   if (unit.moveType === 'sea') keepAfloat(unit, startX, startY);
   else keepAshore(unit, clearX, clearY, startX, startY);
 }
@@ -100,45 +100,25 @@ const HEAD_ON = 0.7;
 const SIDESTEP = 2;
 const SEA_SIDESTEP = 1;
 
-/** Neighbours may have moved by this much since the frame's grid was filled. */
-const MOVED_SINCE = 8;
-
-/** The largest radius there is at sea and ashore: nobody touches from farther off than that and his own. */
-const largest = { atSea: 0, ashore: 0 };
-
-/** Once a tick, before the units take their turns. */
-export function beginSeparation(): void {
-  largest.atSea = largestOf(frame.frameSeaUnits);
-  largest.ashore = largestOf(frame.frameLandUnits);
-}
-
-function largestOf(units: readonly Unit[]): number {
-  let radius = 0;
-  for (let i = 0; i < units.length; i++) {
-    const unit = units[i];
-    radius = Math.max(radius, unit.sepR || unitRadius(unit, UDEF[unit.type]));
-  }
-  return radius;
-}
-
-function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
+function partFromNeighbours(unit: Unit, dt: number): void {
   const startX = unit.x;
   const startY = unit.y;
-  const radius = unitRadius(unit, def);
+  const radius = UNIT_RADIUS[unit.type];
   const isSubmerged = isSubmergedSub(unit);
-  const reach = radius + (unit.moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
-  const near = gridQuery(startX, startY, reach);
-  for (let i = 0; i < near.length; i++) {
-    const other = near[i];
-    const dx = unit.x - other.x;
-    const dy = unit.y - other.y;
+  const { units, spots } = bodies;
+  const near = bodyQuery(unit);
+  for (let i = 0; i < near.count; i++) {
+    const place = near.places[i];
+    const dx = unit.x - spots[3 * place];
+    const dy = unit.y - spots[3 * place + 1];
+    const contact = radius + spots[3 * place + 2];
     const dSq = dx * dx + dy * dy;
-    const contact = radius + (other.sepR || unitRadius(other, UDEF[other.type]));
-    // Most fail here, so this comes first.
-    if (dSq >= contact * contact || other === unit) continue;
-    if (!meet(unit, other) || isSubmerged !== isSubmergedSub(other)) continue;
+    // Most end here, before anybody has to fetch them.
+    if (dSq >= contact * contact) continue;
+    const other = units[place];
+    if (other === unit || !meet(unit, other) || isSubmerged !== isSubmergedSub(other)) continue;
     if (goesFirst(unit, other)) continue;
-    shove(unit, other, Math.sqrt(dSq), contact, dt);
+    shove(unit, other, dx, dy, contact, dt);
   }
   takeBackInPeace(unit, startX, startY);
 }
@@ -160,10 +140,11 @@ function goesFirst(unit: Unit, other: Unit): boolean {
   return other.state === 'idle' || (other.state === 'moving' && unit.id < other.id);
 }
 
-/** Moves the unit off the other, which is `d` away and should be `contact`. */
-function shove(unit: Unit, other: Unit, d: number, contact: number, dt: number): void {
-  let awayX = (unit.x - other.x) / d;
-  let awayY = (unit.y - other.y) / d;
+/** Moves the unit off the other: (dx, dy) leads to it from there, and should be as long as `contact`. */
+function shove(unit: Unit, other: Unit, dx: number, dy: number, contact: number, dt: number): void {
+  const d = Math.sqrt(dx * dx + dy * dy);
+  let awayX = dx / d;
+  let awayY = dy / d;
   if (d < 0.1) {
     // On one spot there is no way off each other; the lower id chooses one and the other takes the opposite.
     const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE) % TAU;

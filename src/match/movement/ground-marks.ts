@@ -142,15 +142,14 @@ const EXHAUST_CFG: UnitTable<{ body: 'tracks' | 'wheels' | 'legs' }, Readonly<Ex
 };
 
 function puffExhaust(unit: Unit, dt: number): void {
-  if (!isFasterThan(unit, ROLLING, dt)) return;
+  // The commonest puff of all: unseen ones would crowd out the others.
+  if (!fxSpawnInView(unit.x, unit.y) || !isFasterThan(unit, ROLLING, dt)) return;
   if (AMPHIBIOUS_TYPES.has(unit.type) && isWaterAt(unit.x, unit.y)) return;
   const { pipes, rate, squash = 1, z = 0 } = EXHAUST_CFG[unit.type]!;
   const marks = (unit.marks ??= new GroundMarks());
   marks.exhaustTimer += dt;
   if (marks.exhaustTimer < rate) return;
   marks.exhaustTimer = 0;
-  // The commonest puff of all: unseen ones would crowd out the others.
-  if (!fxSpawnInView(unit.x, unit.y)) return;
   const isSlanted = z > 0 && hooks.vehicleSheetReady?.(unit.type) === true;
   for (const pipe of pipes) {
     const mouth = hullPoint(unit, pipe.x, pipe.y);

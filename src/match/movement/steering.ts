@@ -240,7 +240,7 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
 
 /** A unit that was shoved off the spot it holds walks back there with its next step. */
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  if (!unit.order.holdPos || unit.state !== 'idle') return;
+  if (unit.state !== 'idle' || !unit.order.holdPos) return;
   const dx = unit.order.holdPos.x - unit.x;
   const dy = unit.order.holdPos.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);

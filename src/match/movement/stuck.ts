@@ -1,4 +1,5 @@
 import type { Unit } from '../world/entity';
+import { NOWHERE } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
@@ -51,9 +52,9 @@ const NUDGE = 8;
 export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: number, startY: number): void {
   if (!isOnItsWay(unit)) {
     // Nothing was counted, as with most units: then not even zeros are written.
-    if (unit.stuckAx === null) return;
+    if (unit.stuckAx === NOWHERE) return;
     unit.stuckTimer = 0;
-    unit.stuckAx = null;
+    unit.stuckAx = NOWHERE;
     return;
   }
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
@@ -88,8 +89,7 @@ function isPatrolling(unit: Unit): boolean {
 
 /** Seconds that the unit has been within a tile of one spot. */
 function timeInPlace(unit: Unit, dt: number): number {
-  const { stuckAx: x, stuckAy: y } = unit;
-  if (x === null || y === null || (unit.x - x) ** 2 + (unit.y - y) ** 2 > TILE * TILE) {
+  if ((unit.x - unit.stuckAx) ** 2 + (unit.y - unit.stuckAy) ** 2 > TILE * TILE) {
     unit.stuckAx = unit.x;
     unit.stuckAy = unit.y;
     unit.stuckJit = 0;
@@ -105,7 +105,7 @@ function getUnstuck(unit: Unit): void {
   const goal = leg ?? unit.path[unit.path.length - 1];
   stepAside(unit);
   dropRoute(unit);
-  unit.stuckAx = null;
+  unit.stuckAx = NOWHERE;
   unit.stuckTimer = 0;
   unit.repathCooldown = 0;
   const mayRetry = stuckRetry(unit, goal.x, goal.y, isInColumn(unit, goal) ? COLUMN_TRIES : undefined);

@@ -8,12 +8,13 @@ import { carpetSweepPass } from '../air/swept-wings';
 import { settleRecoil } from '../combat/recoil';
 import type { Unit } from '../world/entity';
 import { isStray } from '../world/entity';
+import { followBody } from '../world/grids';
 import { field } from '../world/state';
 import { keepInsideWorld } from '../world/tiles';
-import { UDEF, type UnitDef, type UnitType } from '../world/units';
+import { UDEF } from '../world/units';
 import { chaseTarget } from './chase';
 import { civHostTick, hushDeadTalker } from './civilians';
-import { beginSeparation, correctPosition } from './collision';
+import { correctPosition } from './collision';
 import { deployLaunchers, deployStations, freezeWhileDeploying } from './deploying';
 import { leaveMarks } from './ground-marks';
 import { patrol, startIdleLeg } from './patrol';
@@ -28,12 +29,13 @@ import { stepWildlife } from './wildlife';
 
 /** One step of every unit, then the passes of the aircraft, which have to see where everybody ended. */
 export function updateUnits(dt: number): void {
-  beginSeparation();
   const { entities } = field;
   // A drone that its carrier makes meanwhile joins the end of the list and has its turn as well.
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i]!;
-    if (!entity.dead && !entity.isBuilding) takeTurn(entity, dt);
+    if (entity.dead || entity.isBuilding) continue;
+    takeTurn(entity, dt);
+    followBody(entity);
   }
   hushDeadTalker();
   carrierFrame(dt);
@@ -88,34 +90,4 @@ function takeTurn(unit: Unit, dt: number): void {
 /** In a bunker, a hold or a hangar, or parked on its base. */
 export function isInside(unit: Unit): boolean {
   return unit.state === 'garrisoned' || unit.state === 'docked';
-}
-
-// ---------------------------------------------------------------- how much room a unit takes
-
-/** Pixels around the centre, for the types that don't go by how they move. */
-const RADII: { readonly [type in UnitType]?: number } = {
-  AIRCRAFT_CARRIER: 40,
-  DREADNOUGHT: 41,
-  SPIDER_ARTILLERY: 32,
-  BATTLESHIP: 28,
-  DESTROYER: 22,
-  AEGIS: 22,
-  ZEUS_SUB: 26,
-  SUBMARINE: 16,
-  PT_BOAT: 14,
-};
-
-/** How much room a unit of this kind takes, px; `u` may be a probe with only a type. */
-function unitRadiusOf(u: Pick<Unit, 'type'>, uDef: Readonly<UnitDef> | undefined): number {
-  const radius = RADII[u.type];
-  if (radius !== undefined) return radius;
-  if (!uDef) return 12;
-  if (uDef.moveType === 'sea' || uDef.turnRate < 2) return 20;
-  return uDef.turnRate < 5 ? 16 : 12;
-}
-
-/** The same, remembered on the unit. */
-export function unitRadius(u: Unit, uDef: Readonly<UnitDef> | undefined): number {
-  if (u.sepR === 0) u.sepR = unitRadiusOf(u, uDef);
-  return u.sepR;
 }

@@ -24,6 +24,9 @@ type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
 /** A moment that hasn't come yet. */
 export const NEVER = Number.NEGATIVE_INFINITY;
 
+/** A place that is a tile away from everywhere. */
+export const NOWHERE = Number.NEGATIVE_INFINITY;
+
 /**
  * Every field of every unit and building at rest, in one order, so that the engine gives them all one shape and
  * reading a field is one access whatever the type. Nothing adds or deletes a field afterwards. It is a class without
@@ -34,8 +37,9 @@ export const NEVER = Number.NEGATIVE_INFINITY;
  * doesn't have the thing at all.
  */
 export class EntityFields {
-  // What every step reads of everybody comes first, side by side in memory.
-  // Who it is.
+  // What every step reads of everybody comes first, side by side in memory and in the order in which it is read.
+
+  // Who it is, and where.
   type = '' as UnitType | BuildingType;
   isBuilding = false;
   dead = false;
@@ -45,84 +49,75 @@ export class EntityFields {
   tk: number | undefined = undefined;
   moveType: MoveType = 'land';
   id = 0;
-
-  // Where it is and where it goes.
+  submarine: SubmarineGear | null = null;
   x = 0;
   y = 0;
-  /** Pixels. */
-  w = 0;
-  h = 0;
-  sepR = 0;
-  /** Pixels covered in the last step, not a speed. */
-  vx = 0;
-  vy = 0;
-  facingAngle = Math.PI / 2;
-  path: Point[] = [];
-  pathIdx = 0;
-  /** What a unit has been told to do, and what a fight of its own has broken off. */
-  order: UnitOrder | null = null;
-  interrupted: UnitOrder | null = null;
-  stuckJit = 0;
-  stuckTimer = 0;
-  stuckAx: number | null = null;
-  stuckAy: number | null = null;
-  /** Present on transports. */
-  cargo: number[] | undefined = undefined;
+  /** Its place among the bodies of the frame's grid. */
+  bodyAt = 0;
+  /** Pixels on a unit, tiles on a building. */
+  vision = 0;
+
+  // What it is doing, and what stops it.
   knockdown = 0;
   blastVX = 0;
   blastVY = 0;
-
-  // Its fight.
+  shadow: ShadowFlight | null = null;
+  flight: Flight | null = null;
   targetId: number | null = null;
-  attackTimer = 0;
-  /** How far the clock ran past 0: the next reload is shorter by it. */
-  attackTimerOver = 0;
-  aggroTimer = 0;
-  targetScanTimer = 0;
-  range = 0;
-  attack = 0;
-  /** Pixels on a unit, tiles on a building. */
-  vision = 0;
-  hp = 0;
-  maxHp = 0;
-  roundQueue: DelayedRound[] | null = null;
-  prismCharging = false;
-  prismCharge = 0;
-
-  // What keeps it busy.
-  constructing = false;
-  upgrading = false;
-  powered = false;
-  repairing = false;
-  /** Paid for, head first. */
-  trainQueue: UnitType[] = [];
+  /** What a unit has been told to do. */
+  order: UnitOrder | null = null;
   deployPhase: 'deploying' | 'retracting' | null = null;
-  /** Stands raised and ready; only some types ever do. */
-  deployed = false;
-  /** Present on jets; null without a base. */
-  homeBaseId: number | null | undefined = undefined;
-  notes: OpponentNotes | null = null;
-  creature: Creature | null = null;
+  path: Point[] = [];
+  pathIdx = 0;
+  facingAngle = Math.PI / 2;
+  /** Pixels covered in the last step, not a speed. */
+  vx = 0;
+  vy = 0;
+  /** Present on transports. */
+  cargo: number[] | undefined = undefined;
 
+  // What its last steps were worth, and its gun's rest.
+  stuckTries = 0;
+  /** The spot that a unit on its way has not got away from. */
+  stuckAx = NOWHERE;
+  stuckAy = NOWHERE;
+  stuckJit = 0;
+  stuckTimer = 0;
+  /** A Dreadnought's turrets, fore and aft. */
+  guns: [MainGun, MainGun] | null = null;
+  turretAngle = Math.PI / 2;
   /** How much of its last shot a gun still shows, from 1 down to 0; the second for a rear turret. */
   recoil = 0;
   recoil2 = 0;
-
-  // A unit on its way.
-  turretAngle = Math.PI / 2;
-  armament: Armament | null = null;
+  creature: Creature | null = null;
   lastTrackX: number | null = null;
   lastTrackY: number | null = null;
   marks: GroundMarks | null = null;
-  pathPending = false;
-  repathCooldown = NEVER;
+
+  // Its fight.
+  roundQueue: DelayedRound[] | null = null;
+  attackTimer = 0;
+  /** How far the clock ran past 0: the next reload is shorter by it. */
+  attackTimerOver = 0;
+  attack = 0;
+  vetLevel = 0;
+  range = 0;
+  aggroTimer = 0;
   returningToBase = false;
-  flight: Flight | null = null;
-  speed = 0;
+  targetScanTimer = 0;
+  idleScanTimer = 0;
+  prismCharging = false;
+  armament: Armament | null = null;
 
   // What every unit and building has.
+  /** Pixels. */
+  w = 0;
+  h = 0;
+  hp = 0;
+  maxHp = 0;
   deadTimer = 0;
   kills = 0;
+  notes: OpponentNotes | null = null;
   /** Absent on a type without a magazine. */
   ammo: number | undefined = undefined;
   ammoReloadTimer = 0;
@@ -145,6 +140,12 @@ export class EntityFields {
   guest: GuestNotes | null = null;
 
   // Buildings.
+  constructing = false;
+  upgrading = false;
+  powered = false;
+  repairing = false;
+  /** Paid for, head first. */
+  trainQueue: UnitType[] = [];
   tx = 0;
   ty = 0;
   constructProgress = 0;
@@ -164,8 +165,6 @@ export class EntityFields {
   siloDoorT: number | undefined = undefined;
   siloOrder: SiloOrder | null = null;
   ammoQueue = 0;
-  /** A Dreadnought's turrets, fore and aft. */
-  guns: [MainGun, MainGun] | null = null;
   /** What a Tactical Launcher or a Dreadnought's tubes last fired at by themselves. */
   contact: Contact | null = null;
   strikeQueue: StrikeOrder[] = [];
@@ -181,13 +180,14 @@ export class EntityFields {
   derrickGuard = false;
 
   // A unit's body and its way.
+  pathPending = false;
+  repathCooldown = NEVER;
+  speed = 0;
   visionBonus = 0;
-  vetLevel = 0;
   pathReqId = 0;
   pathPartial = false;
   partialHops = 0;
   pathFailCount = 0;
-  stuckTries = 0;
   stuckGoalD: number | null = null;
   radFlee = NEVER;
   currentTileT: TileKind | undefined = undefined;
@@ -201,9 +201,10 @@ export class EntityFields {
   fireTileTX = 0;
   fireTileTY = 0;
   cargoType: CargoType | null = null;
+  /** The order that a fight of its own has broken off. */
+  interrupted: UnitOrder | null = null;
 
   // Its looks around and the hits it took.
-  idleScanTimer = 0;
   lastHitGT = NEVER;
   lastTreatment = NEVER;
   healScanAt = NEVER;
@@ -223,8 +224,11 @@ export class EntityFields {
   salvoTimer = 0;
   salvoX: number | null = null;
   salvoY: number | null = null;
+  prismCharge = 0;
 
   // Deploying.
+  /** Stands raised and ready; only some types ever do. */
+  deployed = false;
   deployTimer = 0;
   deployProgress = 0;
   scudLoaded = false;
@@ -234,30 +238,32 @@ export class EntityFields {
   // Submarines.
   subSurfaced = false;
   subDivePhase: 'diving' | 'surfacing' | null = null;
-  submarine: SubmarineGear | null = null;
 
   // Aircraft and their bases.
-
-  // Drones and their carriers.
+  /** Present on jets; null without a base. */
+  homeBaseId: number | null | undefined = undefined;
   drones: DroneBay | null = null;
   carrierId: number | null = null;
   storedInCarrier = false;
-  shadow: ShadowFlight | null = null;
-
-  // Civilians, animals, and what a unit leaves on the ground and in the air.
-
-  // A computer opponent's notes on its own unit.
 
   // Blast, death and what is left.
   knockdownMax = 0;
   knockSide: 1 | -1 = 1;
   death: Death | null = null;
-
-  // How a guest shows it. A place that it has not had yet is absent.
 }
 
 /** Numbers that are only counted or looked up by, and stay whole. */
-const WHOLE: ReadonlySet<string> = new Set(['id', 'tx', 'ty', 'pathIdx', 'icNetId', 'icNetSize', 'icSeen']);
+const WHOLE: ReadonlySet<string> = new Set(['id', 'bodyAt', 'tx', 'ty', 'pathIdx', 'icNetId', 'icNetSize', 'icSeen']);
+
+/**
+ * Numbers that nearly every unit changes in nearly every step. Each has a place in memory that is written over; the
+ * others share what they rest at, and take a new place for every fraction.
+ */
+// biome-ignore format: by what they tell
+const FLOWING: ReadonlySet<string> = new Set([
+  'x', 'y', 'facingAngle', 'vx', 'vy', 'turretAngle', 'stuckAx', 'stuckAy', 'stuckJit', 'stuckTimer',
+  'attackTimer', 'attackTimerOver', 'aggroTimer', 'targetScanTimer', 'idleScanTimer',
+]);
 
 /**
  * Shows the engine once what each field may hold. Otherwise it would learn that field by field in the middle of a
@@ -267,7 +273,7 @@ export function settleEntityShape(): void {
   const sample = new EntityFields() as unknown as Record<string, unknown>;
   for (const name of Object.keys(sample)) {
     if (WHOLE.has(name)) continue;
-    if (typeof sample[name] === 'number') {
+    if (FLOWING.has(name)) {
       sample[name] = 0.5;
     } else {
       sample[name] = 1;

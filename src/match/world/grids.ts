@@ -4,6 +4,7 @@ import { TILE } from './match-setup';
 import { perMatch } from './per-match';
 import type { Point } from './records/geometry';
 import { frame, ground } from './state';
+import { UNIT_RADIUS } from './unit-radius';
 
 /*
  * Who is near a point? Four grids answer: ground and sea units, air units, everything that fights, and the ground
@@ -36,6 +37,8 @@ interface FlatGrid<T extends Entity> extends CellGrid {
   /** What was filed since the fill began, and under which cells. */
   filed: T[];
   filedCells: Int32Array<ArrayBuffer>;
+  /** For each of the items when it was filed. */
+  order: Int32Array<ArrayBuffer>;
   /** Result lists, each with room for twice as many as the one before. */
   results: T[][];
 }
@@ -48,6 +51,7 @@ function makeGrid<T extends Entity>(): FlatGrid<T> {
     items: [],
     filed: [],
     filedCells: new Int32Array(1024),
+    order: new Int32Array(1024),
     count: 0,
     results: [],
   };
@@ -64,14 +68,53 @@ const footprintGrid = perMatch(makeGrid<Building>);
 export function buildSpatialGrid(list: readonly Entity[]): void {
   beginFill(surfaceGrid);
   beginFill(airGrid);
+  beginBodies(list.length);
   for (let i = 0; i < list.length; i++) {
     const unit = list[i];
     if (unit.dead || unit.isBuilding || unit.state === 'garrisoned' || unit.state === 'docked') continue;
     const grid = unit.moveType === 'air' ? airGrid : surfaceGrid;
+    if (grid === surfaceGrid) addBody(unit, grid.count);
     file(grid, unit, cellAt(grid, unit.x, unit.y));
   }
   endFill(surfaceGrid);
   endFill(airGrid);
+}
+
+/**
+ * Where the units of the surface grid are at this moment: x, y and radius, px, three numbers a unit in the order in
+ * which they were filed. Whoever pushes others off him looks at hundreds of thousands a second, and the units themselves
+ * lie all over the memory.
+ */
+export const bodies = perMatch(() => ({ units: surfaceGrid.filed, spots: new Float64Array(1024) }));
+
+/** The largest radius there is at sea and ashore: nobody touches from farther off than that and his own. */
+const largest = { atSea: 0, ashore: 0 };
+
+function beginBodies(units: number): void {
+  if (bodies.spots.length < units * 3) bodies.spots = new Float64Array(units * 6);
+  bodies.units = surfaceGrid.filed;
+  largest.atSea = 0;
+  largest.ashore = 0;
+}
+
+function addBody(unit: Unit, place: number): void {
+  const radius = UNIT_RADIUS[unit.type];
+  const { spots } = bodies;
+  unit.bodyAt = place;
+  spots[3 * place] = unit.x;
+  spots[3 * place + 1] = unit.y;
+  spots[3 * place + 2] = radius;
+  if (unit.moveType === 'sea') largest.atSea = Math.max(largest.atSea, radius);
+  else largest.ashore = Math.max(largest.ashore, radius);
+}
+
+/** Takes over where a unit has got to, or was carried. One that came out of a hold since the fill has no place yet. */
+export function followBody(unit: Unit): void {
+  const { units, spots } = bodies;
+  const place = unit.bodyAt;
+  if (units[place] !== unit) return;
+  spots[3 * place] = unit.x;
+  spots[3 * place + 1] = unit.y;
 }
 
 /** The alliances present in each cell of the combat grid, a bit for each key. */
@@ -132,10 +175,15 @@ function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void 
 
 /** Sorts what was filed by cell, keeping the order within each. */
 function endFill<T extends Entity>(grid: FlatGrid<T>): void {
-  const { starts, filed, filedCells, items, count } = grid;
+  if (grid.order.length < grid.filedCells.length) grid.order = new Int32Array(grid.filedCells.length);
+  const { starts, filed, filedCells, order, items, count } = grid;
   for (let i = 2; i < starts.length; i++) starts[i] += starts[i - 1];
   while (items.length < count) items.push(filed[items.length]);
-  for (let i = 0; i < count; i++) items[starts[filedCells[i] + 1]++] = filed[i];
+  for (let i = 0; i < count; i++) {
+    const place = starts[filedCells[i] + 1]++;
+    items[place] = filed[i];
+    order[place] = i;
+  }
   // What is left over would keep the entities of an earlier match alive.
   if (items.length > count) items.length = count;
   if (filed.length > count) filed.length = count;
@@ -235,6 +283,27 @@ function firstRowOf(building: Building): number {
 /** Ground and sea units. */
 export function gridQuery(x: number, y: number, r: number): Unit[] {
   return query(surfaceGrid, x, y, r);
+}
+
+/** Units may have moved by this much since the frame's grid was filled, in px. */
+const MOVED_SINCE = 8;
+
+const nearBodies = { places: new Int32Array(512), count: 0 };
+
+/** The places in `bodies` of all whom a unit on the ground or at sea might touch. */
+export function bodyQuery({ x, y, type, moveType }: Unit): Readonly<typeof nearBodies> {
+  const { cols, starts, order } = surfaceGrid;
+  const reach = UNIT_RADIUS[type] + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
+  nearBodies.count = 0;
+  if (!setBox(surfaceGrid, x, y, reach)) return nearBodies;
+  for (let row = box.row0; row <= box.row1; row++) {
+    const end = starts[row * cols + box.col1 + 1];
+    for (let i = starts[row * cols + box.col0]; i < end; i++) {
+      if (nearBodies.count === nearBodies.places.length) nearBodies.places = twiceAsLong(nearBodies.places);
+      nearBodies.places[nearBodies.count++] = order[i];
+    }
+  }
+  return nearBodies;
 }
 
 /** Air units. */
