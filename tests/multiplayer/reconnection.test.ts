@@ -6,7 +6,7 @@ import { FOG_SEEN, FOG_VISIBLE } from '../../src/match/world/match-setup';
 import { clock, fog, match } from '../../src/match/world/state';
 import { GAME_VERSION } from '../../src/match/world/version';
 import { machine, page } from '../../src/multiplayer/hooks';
-import { lobby, net, shared } from '../../src/multiplayer/net';
+import { following, lobby, net, shared } from '../../src/multiplayer/net';
 import { leaveRoom, mpConnect } from '../../src/multiplayer/session/connection';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { mpOfferSavedRejoin, mpRejoinSavedMatch } from '../../src/multiplayer/session/saved-seat';
@@ -23,6 +23,7 @@ let breakLine: (code?: number) => void;
 let killLine: () => void;
 /** What it answers to whoever wants a seat back. */
 let answer: { type: string; [member: string]: unknown };
+let answerMs: number;
 let kept: Map<string, string>;
 
 beforeEach(() => {
@@ -32,6 +33,7 @@ beforeEach(() => {
   told = [];
   isUp = true;
   answer = { type: 'REJOINED_ROOM', side: 'player2' };
+  answerMs = 0;
   kept = new Map();
   hooks.showNotification = (text) => told.push(text);
   Object.assign(machine, {
@@ -69,7 +71,8 @@ const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) =>
   });
   const send = (text: string | Uint8Array) => {
     if (isDead || answerPing(text)) return;
-    if (JSON.parse(text as string).type === 'REJOIN_ROOM') machine.after(0, () => onText(JSON.stringify(answer)));
+    if (JSON.parse(text as string).type === 'REJOIN_ROOM')
+      machine.after(answerMs, () => onText(JSON.stringify(answer)));
   };
   return openLine(undefined, { isOpen: () => isOpen, send });
 };
@@ -126,6 +129,16 @@ test('a window whose seat another one has taken leaves it there, and may ask for
   wait(60_000);
   assert.deepEqual(told.slice(-2), [`Reconnect failed: ${TOO_MANY_ATTEMPTS}`, 'menu']);
   assert.ok(kept.has('drovane.mpSeat'));
+});
+
+test('who waits for the seat back reads of no lag', () => {
+  enterMatch(false);
+  answerMs = 1500;
+  wait(60_000);
+  following.mpSnapTime = machine.now();
+  breakLine();
+  wait(4500);
+  assert.deepEqual(told, ['Connection lost — reconnecting (1/3)...', 'Reconnected']);
 });
 
 test('a line that dies without a word is noticed and made anew, also by a host', () => {

@@ -3,7 +3,7 @@ import { clock, field, match } from '../../match/world/state';
 import { isRecord } from '../../match/world/unchecked';
 import { number } from '../checks';
 import { machine, page } from '../hooks';
-import { following, net, starting } from '../net';
+import { following, lobby, net, starting } from '../net';
 import { mpSend } from '../session/connection';
 import type { SentSnapshot } from '../wire/snapshot';
 import { addToSum, emptySum, sumUp } from '../wire/world-sum';
@@ -39,8 +39,8 @@ const FIRST_SILENCE_MS = 8000;
 /** Notices when the host's snapshots stop, or never come. */
 export function mpCheckStaleSnapshot(): void {
   const isFollowing = match.isMultiplayer && !match.isHost && clock.gameRunning && !clock.gameOver;
-  // Whoever has dropped out, host or guest, is on the way back already.
-  const isAwaited = following.mpHostLeftTimer || !net.mpWs?.isOpen();
+  // Whoever has dropped out, host or guest, is on the way back already. The new socket is open before the seat is back.
+  const isAwaited = following.mpHostLeftTimer || lobby.mpRejoinDeadline > 0 || !net.mpWs?.isOpen();
   if (!isFollowing || isAwaited || !mpIsStalled()) return;
   if (!mpRequestResync()) return;
   machine.log('No snapshot for 2s, requesting full resync');
