@@ -29,7 +29,8 @@ export function returnFire(unit: Unit, foe: Entity): void {
 }
 
 function isFree(unit: Unit, def: Readonly<UnitDef>): boolean {
-  if (unit.returningToBase || unit.targetId !== null || unit.state === 'attacking') return false;
+  if (unit.order.pressesOn || unit.returningToBase) return false;
+  if (unit.targetId !== null || unit.state === 'attacking') return false;
   return !def.critter && !def.carpetBomb && !def.moab && !transportDelivering(unit);
 }
 

@@ -75,8 +75,9 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
     if (hasLost && (def.manualOnly || unit.order.waypoints)) takeUpAgain(unit);
     else if (!def.manualOnly) lookForFight(unit, def, reach, dt);
   }
-  if (unit.state === 'idle' && !(unit.type === 'SCUD' && unit.deployed && unit.targetId !== null))
-    unit.order.playerOrder = false;
+  if (unit.state !== 'idle') return;
+  unit.order.pressesOn = false;
+  if (!(unit.type === 'SCUD' && unit.deployed && unit.targetId !== null)) unit.order.playerOrder = false;
 }
 
 function hasLostTarget(unit: Unit): boolean {
@@ -87,7 +88,7 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: num
   unit.aggroTimer -= dt;
   if (unit.aggroTimer > 0) return;
   unit.aggroTimer = AGGRO_EVERY + random() * AGGRO_JITTER;
-  if (unit.order.playerOrder || unit.returningToBase || transportDelivering(unit)) return;
+  if (unit.order.playerOrder || unit.order.pressesOn || unit.returningToBase || transportDelivering(unit)) return;
 
   const foe = holdsFire(unit, def) ? null : findFight(unit, def, reach);
   if (!foe) {

@@ -1,4 +1,5 @@
 import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
+import { haltUnit } from '../orders/moves';
 import { BDEF } from '../world/buildings';
 import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -22,6 +23,8 @@ export function enterHost(unit: Unit): void {
   const kind = cargoTypeOf(unit);
   if (bunker) enterBunker(unit, bunker);
   else if (transport && kind) board(unit, transport, kind);
+  // Who is there before his transport would otherwise go after the first foe that he sees.
+  if (unit.state !== 'garrisoned' && transport?.order.loadTargets?.includes(unit.id)) haltUnit(unit, true);
 }
 
 function enterBunker(unit: Unit, bunker: Building): void {
@@ -73,8 +76,9 @@ export function getInside(unit: Unit, host: Point): void {
   // A search still under way would give it a way to walk in there.
   cancelQueuedPath(unit);
   dropRoute(unit);
-  // Who was fetched on his way here would come back after he has got out.
+  // Who was on his way here, or waited in his place, would come back after he has got out.
   unit.order.garrisonTarget = null;
+  unit.order.holdPos = null;
   unit.targetId = null;
   unit.state = 'garrisoned';
   unit.x = host.x;

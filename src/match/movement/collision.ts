@@ -6,6 +6,7 @@ import { peaceActive } from '../world/peace';
 import { frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
+import { isPlanted } from './deploying';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
 import { isSubmergedSub } from './submarines';
@@ -95,6 +96,8 @@ const SPRING = [8, 6, 3] as const;
 /** Ships are heavier. */
 const SEA_PUSH = 0.3;
 const SEA_SPRING = [4, 2, 2] as const;
+/** The share of a push that moves what stands deployed: traffic finds its way round it, and a lane stays passable. */
+const PLANTED = 0.25;
 /** Two that drive at each other step aside once they are closer than this share of their radii, so many px a 60 Hz frame. */
 const HEAD_ON = 0.7;
 const SIDESTEP = 2;
@@ -173,7 +176,7 @@ function shove(unit: Unit, other: Unit, d: number, contact: number, dt: number):
   }
   const isShip = unit.moveType === 'sea';
   const idle = (unit.state === 'idle' ? 1 : 0) + (other.state === 'idle' ? 1 : 0);
-  const push = (contact - d) * (isShip ? SEA_PUSH : PUSH);
+  const push = (contact - d) * (isShip ? SEA_PUSH : PUSH) * (isPlanted(unit) ? PLANTED : 1);
   const spring = push * (isShip ? SEA_SPRING : SPRING)[idle] * dt;
   shift(unit, awayX * push, awayY * push);
   shift(unit, awayX * spring, awayY * spring);

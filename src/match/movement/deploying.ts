@@ -55,7 +55,7 @@ export function setDeployed(unit: Unit, deploy: boolean): boolean {
   if (unit.deployPhase || unit.state === 'garrisoned' || unit.deployed === deploy) return false;
   if (deploy) {
     setUp(unit);
-    unit.state = 'idle';
+    endMarch(unit);
   } else {
     packUp(unit);
   }
@@ -76,6 +76,13 @@ function packUp(unit: Unit): void {
   unit.deployPhase = 'retracting';
   unit.deployTimer = 0;
   noteRadar(unit);
+}
+
+/** Ends what a unit was on its way to. For a leg that is left it would set off again at once, and pack up for that. */
+export function endMarch(unit: Unit): void {
+  unit.state = 'idle';
+  unit.order.waypoints = null;
+  unit.interrupted = null;
 }
 
 /** Takes a unit's way and its speed; its order stays. */

@@ -123,8 +123,11 @@ function isFriendly(unit: Unit, building: Building): boolean {
  * order given during the animation counts.
  */
 export function resumeRetractMove(e: Unit): void {
-  if (e.state !== 'moving' || e.order.pathGoalX === null || e.order.pathGoalY === null || !routeEnded(e)) return;
-  issueMove(e, (e.order.pathGoalX + 0.5) * TILE, (e.order.pathGoalY + 0.5) * TILE, true);
+  if (e.state !== 'moving' || !routeEnded(e)) return;
+  const { pathGoalX, pathGoalY, pressesOn } = e.order;
+  if (pathGoalX === null || pathGoalY === null) return;
+  issueMove(e, (pathGoalX + 0.5) * TILE, (pathGoalY + 0.5) * TILE, true, 'legs');
+  e.order.pressesOn = pressesOn;
 }
 
 /**

@@ -7,7 +7,7 @@ import { random } from '../world/random';
 import { isAISlot } from '../world/seats';
 import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
-import { holdStill } from './deploying';
+import { endMarch, holdStill } from './deploying';
 import { resumeRetractMove } from './special-movers';
 
 /*
@@ -58,7 +58,7 @@ function beginSwitch(boat: Submarine, phase: 'diving' | 'surfacing'): void {
   boat.submarine.subDiveTimer = 0;
   boat.submarine.subDiveProgress = phase === 'diving' ? 1 : 0;
   holdStill(boat);
-  boat.state = 'idle';
+  endMarch(boat);
   boat.targetId = null;
 }
 

@@ -20,7 +20,7 @@ import { match } from '../world/state';
 import { REFUSED, REFUSED_MS } from '../world/tones';
 import { UDEF, type UnitDef } from '../world/units';
 import { issueMoveFormation } from './formations';
-import { forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
+import { forgetBoarding, forgetParticulars, issueMove, RETURN_RETRY_S } from './moves';
 
 /** Attackers of one target head for slightly different points, up to so many px off on each axis. */
 const JITTER = 3;
@@ -36,6 +36,7 @@ const SET_OFF_AT_ONCE = 3;
 /** Sends a group at an entity by its player's order: nobody leaves it for a nearer one. */
 export function attackTogether(units: readonly Unit[], targetId: number): void {
   for (const [i, unit] of units.entries()) {
+    forgetBoarding(unit);
     issueAttack(unit, targetId, i >= SET_OFF_AT_ONCE && unit.moveType !== 'air');
     unit.order.playerOrder = true;
   }
@@ -91,7 +92,7 @@ function launchToAttack(aircraft: Unit, targetId: number, keeps?: 'legs'): void 
 function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueue: boolean, keeps?: 'legs'): void {
   cancelQueuedPath(unit);
   unit.interrupted = null;
-  forgetPlaces(unit);
+  forgetParticulars(unit);
   if (keeps !== 'legs') {
     unit.order.waypoints = null;
     if (!viaQueue && unit.flight) unit.flight.airMission = null;
@@ -261,7 +262,7 @@ function outOfRange(def: Readonly<UnitDef>): string {
 function halt(unit: Unit): void {
   cancelQueuedPath(unit);
   dropRoute(unit);
-  forgetPlaces(unit);
+  forgetParticulars(unit);
   unit.order.waypoints = null;
 }
 

@@ -6,7 +6,7 @@ import type { CargoType } from '../world/records/unit-order';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
-import { issueMove } from './moves';
+import { haltUnit, issueMove } from './moves';
 
 /* Who is sent into a bunker, and whom a transport is sent for. They get in once they have arrived. */
 
@@ -23,6 +23,7 @@ export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[
   for (const soldier of sent) {
     soldier.order.garrisonTarget = bunker.id;
     issueMove(soldier, bunker.x, bunker.y);
+    soldier.order.pressesOn = true;
   }
   return [...coming, ...sent];
 }
@@ -50,10 +51,15 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   const [first] = fetched;
   if (!first) return fetched;
   issueMove(transport, first.x, first.y);
+  transport.order.pressesOn = true;
   for (const unit of fetched) {
-    if (distSq(unit, first) <= WAITS_WITHIN ** 2) continue;
+    if (distSq(unit, first) <= WAITS_WITHIN ** 2) {
+      haltUnit(unit, true);
+      continue;
+    }
     unit.order.garrisonTarget = transport.id;
     issueMove(unit, first.x, first.y, true);
+    unit.order.pressesOn = true;
   }
   return fetched;
 }

@@ -4,12 +4,14 @@ import { airOrderRefused, airPeaceBlocked, airPeaceRefused } from '../air/fuel';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { startQueuedLeg } from '../movement/patrol';
 import { dropRoute } from '../movement/route';
-import type { Unit } from '../world/entity';
+import { getById, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import type { WaypointLeg } from '../world/records/orders';
 import { UnitOrder } from '../world/records/unit-order';
+import { clock } from '../world/state';
 import { airPointNear } from '../world/tiles';
 import { type MoveType, UDEF } from '../world/units';
-import { forgetPlaces, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
+import { forgetBoarding, forgetParticulars, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
 
 /** Px between two places of a formation. */
 const SPACING = 36;
@@ -46,12 +48,24 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
         x = wx;
         y = wy;
       }
+      const isCalledOut = isPlayerCmd && isInFight(unit);
       forgetBoarding(unit);
       if (i === 0 || group.length <= SMALL_GROUP) issueMove(unit, x, y);
       else followInTurn(unit, x, y);
       if (isPlayerCmd) unit.order.playerOrder = true;
+      unit.order.pressesOn = isCalledOut;
     });
   }
+}
+
+/** Seconds for which a unit that was hit still counts as in a fight. */
+const HIT_LATELY_S = 3;
+
+/** Who only drives up to a target that he doesn't see yet isn't. */
+function isInFight(unit: Unit): boolean {
+  if (clock.gameTime - unit.lastHitGT < HIT_LATELY_S) return true;
+  const target = getById(unit.targetId);
+  return target !== null && distSq(unit, target) <= unit.vision * unit.vision;
 }
 
 /** The same, but the group fights what it meets on its way: under a player's order it would leave that alone. */
@@ -74,7 +88,7 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
   }
   cancelQueuedPath(u);
   dropRoute(u);
-  forgetPlaces(u);
+  forgetParticulars(u);
   u.order.patrolA = u.moveType === 'air' ? airPointNear(u.x, u.y) : { x: u.x, y: u.y };
   u.order.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
   u.order.patrolDir = 1;
@@ -128,13 +142,6 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
     else groups.set(moveType, [unit]);
   }
   return groups.values();
-}
-
-/** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */
-function forgetBoarding(unit: Unit): void {
-  unit.order.garrisonTarget = null;
-  unit.order.loadTargets = null;
-  unit.order.loadType = null;
 }
 
 /** The rest of a large group: searched for over the next frames, before everybody else. */

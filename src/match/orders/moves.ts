@@ -60,7 +60,8 @@ export function haltUnit(u: Unit, hold: boolean): void {
   u.salvoLeft = 0;
   // A leg left in the queue would start on the next frame.
   u.order.waypoints = null;
-  forgetPlaces(u);
+  forgetParticulars(u);
+  forgetBoarding(u);
   if (u.flight) {
     u.flight.carpetRun = null;
     u.flight.airMission = null;
@@ -86,13 +87,24 @@ export function moveInTurn(
   queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
 }
 
-/** Forgets the places that the last order was about: the point to fire at, the post, the ends of the patrol. */
-export function forgetPlaces(unit: Unit): void {
+/**
+ * Forgets the particulars of the last order: the point to fire at, the post, the ends of the patrol, and that no hit was
+ * to stop it.
+ */
+export function forgetParticulars(unit: Unit): void {
   unit.order.attackGroundX = null;
   unit.order.attackGroundY = null;
   unit.order.holdPos = null;
   unit.order.patrolA = null;
   unit.order.patrolB = null;
+  unit.order.pressesOn = false;
+}
+
+/** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */
+export function forgetBoarding(unit: Unit): void {
+  unit.order.garrisonTarget = null;
+  unit.order.loadTargets = null;
+  unit.order.loadType = null;
 }
 
 /** Puts a move in the place of whatever the unit was doing. Its route comes next. */
@@ -102,7 +114,7 @@ function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean
   unit.interrupted = null;
   unit.targetId = null;
   unit.order.orderedTargetId = null;
-  forgetPlaces(unit);
+  forgetParticulars(unit);
   if (unit.flight) {
     unit.flight.airLoiter = null;
     if (keeps !== 'carpetRun') unit.flight.carpetRun = null;

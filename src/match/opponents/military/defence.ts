@@ -62,6 +62,7 @@ function fallBack(unit: Unit, buildings: readonly Building[], bx: number, by: nu
   notesOn(unit).aiRetreating = true;
   notesOn(unit).aiRetreatSince = clock.gameTime;
   issueMove(unit, x + scatter(), y + scatter(), true);
+  unit.order.pressesOn = true;
   return true;
 }
 

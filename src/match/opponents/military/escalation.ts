@@ -111,6 +111,7 @@ export function retreatBrokenGroups(t: Turn): void {
   for (const unit of group) {
     notesOn(unit).aiRetreating = true;
     aiOrderHome(unit, t.bx, t.by);
+    unit.order.pressesOn = true;
   }
 }
 

@@ -8,6 +8,8 @@ export type CargoType = 'infantry' | 'vehicle';
 export class UnitOrder {
   /** The player gave it: until it is done, the unit leaves alone what it meets. */
   playerOrder = false;
+  /** It leaves a fight or gets in somewhere: until it is there, it doesn't turn on who hits it either. */
+  pressesOn = false;
 
   // Where it goes, in tiles, and the legs that come after.
   pathGoalX: number | null = null;
