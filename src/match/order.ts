@@ -50,8 +50,9 @@ import { FOOT_SOLDIERS } from './world/type-sets';
 import { UDEF, type UnitDef, type UnitType } from './world/units';
 
 /*
- * Everything that a side can be told to do, whoever tells it: the player at this machine, one at another, or a computer
- * opponent. An order is plain data, so that it crosses the wire as it is, and names whom it is for by their ids.
+ * Everything that a player can tell a side to do, at this machine or at another. An order is plain data, so that it
+ * crosses the wire as it is, and names whom it is for by their ids. Computer opponents need none: they play inside the
+ * match and call the same verbs as the deeds below.
  */
 
 // ---------------------------------------------------------------- what can be ordered

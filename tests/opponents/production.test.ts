@@ -8,7 +8,8 @@ import { aiDropPlacements, aiReleasePlacements } from '../../src/match/opponents
 import { buildTurret } from '../../src/match/opponents/economy/turrets';
 import { aiAirPressAdd, aiAirPressAt, aiGuardAllowed } from '../../src/match/opponents/economy/turrets/raids';
 import { aiShellSpot } from '../../src/match/opponents/economy/turrets/shell';
-import { produceUnits, queueUnit } from '../../src/match/opponents/economy/unit-production';
+import { queueUnit } from '../../src/match/opponents/economy/unit-orders';
+import { produceUnits } from '../../src/match/opponents/economy/unit-production';
 import { repairAndUpgrade } from '../../src/match/opponents/economy/upkeep';
 import { adopt, type Phase, type Turn } from '../../src/match/opponents/turn';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
@@ -273,7 +274,7 @@ test('not even the richest side orders more than its army cap, and none orders w
 // ---------------------------------------------------------------- upkeep
 
 test('derricks are upgraded first and as far as the profile goes; repairs start even while the bank is frozen', () => {
-  reset('newbie');
+  reset('normal');
   const derrick = makeBuilding('OIL_DERRICK', 30, 20, SIDE);
   const turret = makeBuilding('GUN_TURRET', 34, 20, SIDE);
   const wreck = makeBuilding('BARRACKS', 38, 20, SIDE);
@@ -284,13 +285,14 @@ test('derricks are upgraded first and as far as the profile goes; repairs start 
   assert.deepEqual([derrick.upgrading, turret.upgrading, wreck.repairing], [false, false, true]);
 
   t.saving.savingForTech = false;
-  const cases: [Phase, number, number, number, boolean[]][] = [
-    [1, 1, 1, 400, [false, false]],
-    [1, 1, 1, 401, [true, false]],
-    [2, 1, 1, 900, [true, true]],
-    [2, 3, 2, 9000, [false, false]],
+  const cases: [PersonalityKey, Phase, number, number, number, boolean[]][] = [
+    ['normal', 1, 1, 1, 400, [false, false]],
+    ['normal', 1, 1, 1, 401, [true, false]],
+    ['normal', 2, 1, 1, 900, [true, true]],
+    ['newbie', 2, 1, 2, 9000, [false, false]],
   ];
-  for (const [phase, derrickLevel, turretLevel, oil, expected] of cases) {
+  for (const [personality, phase, derrickLevel, turretLevel, oil, expected] of cases) {
+    adopt(t, personality);
     Object.assign(derrick, { upgradeLevel: derrickLevel, upgrading: false });
     Object.assign(turret, { upgradeLevel: turretLevel, upgrading: false });
     repairAndUpgrade(tick(phase, oil));

@@ -118,7 +118,7 @@ test('reserves and caps', () => {
   );
   assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 1150), 50);
   assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 300), 67);
-  assert.deepEqual([aiUpgradeCap(newbie, 'RADAR', 3), aiUpgradeCap(newbie, 'OIL_DERRICK', 4)], [2, 3]);
+  assert.deepEqual([aiUpgradeCap(newbie, 'RADAR', 3), aiUpgradeCap(newbie, 'OIL_DERRICK', 4)], [2, 1]);
   assert.deepEqual(
     [aiTechLotWanted(newbie, true, 0), aiTechLotWanted(newbie, true, 0, ['newbie', 'normal'])],
     [false, true],

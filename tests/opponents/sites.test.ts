@@ -5,7 +5,8 @@ import { refillFrameLists } from '../../src/match/frame-lists';
 import { build } from '../../src/match/opponents/economy/build-orders';
 import { aiOutpostAnchors, aiPowerSites } from '../../src/match/opponents/economy/build-orders/outposts';
 import { AI_LANE_TYPES } from '../../src/match/opponents/economy/building-kinds';
-import { aiDockSiteOk, aiDockWater, aiHomePoint, aiNearestShore } from '../../src/match/opponents/economy/docks';
+import { aiDockSiteOk, aiDockWater } from '../../src/match/opponents/economy/dock-waters';
+import { aiHomePoint, aiNearestShore } from '../../src/match/opponents/economy/docks';
 import {
   aiDropPlacements,
   aiProvokeSpeedup,

@@ -176,16 +176,17 @@ test('a large wave sends a warhead ahead, which nobody follows a second time', (
   );
 });
 
-test('Tactical Launchers are stocked from what the reserve leaves over', () => {
+test('Tactical Launchers get three rounds at any price, and more from what the reserve leaves over', () => {
   const launchers = [0, 1, 2].map((i) => build('TACTICAL_LAUNCHER', 10 + i, 10));
   const rounds = () => launchers.map(({ ammoQueue }) => ammoQueue);
   launchers[0].ammo = 9;
   launchers[0].ammoQueue = 1;
   setOil(SIDE, 1100);
+  for (let i = 0; i < 4; i++) strikeWithTacticals(tick({ phase: 2 }));
+  assert.deepEqual([rounds(), getOil(SIDE)], [[1, 3, 3], 200]);
+  setOil(SIDE, 1000);
   strikeWithTacticals(tick({ phase: 2 }));
-  assert.deepEqual([rounds(), getOil(SIDE)], [[1, 1, 1], 800]);
-  strikeWithTacticals(tick({ phase: 2 }));
-  assert.deepEqual(rounds(), [1, 1, 1]);
+  assert.deepEqual(rounds(), [1, 4, 3]);
 });
 
 test('a Tactical Launcher prefers a wall in the open to a plant under a shield', () => {

@@ -1,5 +1,5 @@
-import type { SeatKey } from '../world/match-setup';
-import { match, sides } from '../world/state';
+import type { SeatKey, SideKey } from '../world/match-setup';
+import { frame, match, sides } from '../world/state';
 import type { Turn } from './turn';
 
 /** Whether the match is over for the side. */
@@ -18,4 +18,9 @@ export function aiCcDefeatRule(): boolean {
 /** Whether the match has put a side out. Nobody is put out of a sandbox. */
 export function aiSideOut(side: SeatKey): boolean {
   return !match.sandboxMode && (sides.gameStats[side]?.eliminatedAt ?? 0) > 0;
+}
+
+/** Whether a side still had a unit or a building when the frame began. */
+export function isInMatch(side: SideKey): boolean {
+  return side !== 'neutral' && frame.frameSideBuildings[side].length + frame.frameSideUnits[side].length > 0;
 }

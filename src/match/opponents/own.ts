@@ -6,13 +6,6 @@ import type { Turn } from './turn';
 
 /* What the side has: its buildings and its oil. */
 
-/** The side's buildings by type, when that was, and how many there were. */
-export interface SortedBuildings {
-  byType: Map<BuildingType, Building[]>;
-  at: number;
-  count: number;
-}
-
 const NONE: readonly Building[] = [];
 
 /**

@@ -1,3 +1,4 @@
+import type { BuildingType } from '../world/buildings';
 import type { Building, Unit } from '../world/entity';
 import { type SeatKey, type SideKey, TILE } from '../world/match-setup';
 import { getOil } from '../world/oil';
@@ -11,12 +12,23 @@ import { type Economy, freshEconomy, freshSaving, type Saving } from './economy/
 import { freshWalls, type Walls } from './economy/walls/memory';
 import { freshKnowledge, type Knowledge } from './knowledge/memory';
 import { freshMilitary, type Military } from './military/memory';
-import type { SortedBuildings } from './own';
 import { type Directive, freshStrategy, type Strategy } from './strategy/memory';
 import { freshStrikes, type Strikes } from './strikes/memory';
 
 /** The stage of an opponent's game. */
 export type Phase = 1 | 2 | 3;
+
+/** The phase by which the size of the side's base and waves goes. */
+export function sizePhase({ pDef, phase }: Turn): Phase {
+  return pDef.staysSmall ? 1 : phase;
+}
+
+/** The side's buildings by type, when that was, and how many there were. */
+interface SortedBuildings {
+  byType: Map<BuildingType, Building[]>;
+  at: number;
+  count: number;
+}
 
 /** The personalities an evolving opponent climbs. */
 export interface EvolveSchedule {

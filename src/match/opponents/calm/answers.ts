@@ -20,6 +20,9 @@ import type { CalmRaid } from './memory';
  * work is done, when it costs too much or when it takes too long.
  */
 
+/** Seconds for which a launch aims at the answered side alone. */
+export const LAUNCH_WINDOW_S = 5;
+
 // ---------------------------------------------------------------- how much
 
 /** A measured raid strikes what its enemy attacks with, never what he lives on. */

@@ -138,6 +138,9 @@ function aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): num
   return ground + shelling + missile + nuke;
 }
 
+/** The grievances that open a raid at a side. */
+export const AI_CALM_RAID_AT = 4;
+
 /** The side with the largest total of grievances, among those with at least `at`. */
 export function aiCalmTopSide(grudge: ReadonlyMap<SideKey, Grudge>, at: number): SideKey | null {
   let worst: SideKey | null = null;

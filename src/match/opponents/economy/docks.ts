@@ -1,25 +1,21 @@
-import { seaBodyAt, seaBodySize } from '../../movement/path/terrain-bodies';
+import { seaBodyAt } from '../../movement/path/terrain-bodies';
 import { issueMove } from '../../orders/moves';
 import { isWorking } from '../../world/building-states';
 import { BDEF, type BuildingDef } from '../../world/buildings';
 import { type Building, getById, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import { T_BRIDGE, T_WATER, TILE } from '../../world/match-setup';
+import { T_WATER, TILE } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
 import { random } from '../../world/random';
 import type { Point, Tile } from '../../world/records/geometry';
 import { ground } from '../../world/state';
-import { getTile, nearestFreeTile } from '../../world/tiles';
+import { getTile } from '../../world/tiles';
 import { canAfford, spend } from '../own';
 import type { Turn } from '../turn';
+import { AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER } from './dock-waters';
 import { aiQueuePlacement } from './placement-queue';
 import { findBuildSpot } from './site-search';
-import { BELOW_DOOR } from './walls/exits';
 
-/** The smallest body of water, in tiles, that is worth a dock. */
-export const AI_ZEUS_MIN_WATER = 40;
-/** Water of so many tiles is open sea; a dock's water is counted no further. */
-export const AI_OPEN_SEA_TILES = 500;
 /** How far a shore is looked for, in tiles. */
 const AI_SHORE_SEARCH_R = 120;
 
@@ -27,11 +23,6 @@ const AI_SHORE_SEARCH_R = 120;
 const AI_DOCK_STEP = 10;
 const AI_DOCK_STEP_S = 30;
 const AI_DOCK_STEPS_MAX = 8;
-
-/** Where ships may come out across a dock's door, from its middle, and how far below its edge; in pixels. */
-const DOOR_SAMPLES = [-20, -10, 0, 10, 19] as const;
-/** How far from there a ship is put down at most, in tiles. */
-const DROP_RADIUS = 6;
 
 /** Units that may wait at a dock which still takes a hull that was saved for. */
 const ZEUS_DOCK_QUEUE = 3;
@@ -42,40 +33,6 @@ const AI_ACV_CAP = 8;
 const AI_TURTLE_ACV_CAP = 2;
 /** How far from the home point units are scattered that are sent there, in pixels. */
 const HOME_SCATTER = 100;
-
-// ---------------------------------------------------------------- waters
-
-/**
- * How much water the ships of a dock get, 0 to 500 tiles; the dock is given by its centre column and bottom edge. Any
- * ship may come out anywhere across the door, so the smallest body counts.
- */
-export function aiDockWater(cx: number, bottomY: number): number {
-  const by = Math.floor((bottomY + BELOW_DOOR) / TILE);
-  let least = Number.POSITIVE_INFINITY;
-  for (const offset of DOOR_SAMPLES) {
-    const drop = nearestFreeTile(Math.floor((cx + offset) / TILE), by, DROP_RADIUS, 'sea');
-    if (drop) least = Math.min(least, seaBodySize(seaBodyAt(drop.tx, drop.ty)));
-  }
-  return least === Number.POSITIVE_INFINITY ? 0 : Math.min(least, AI_OPEN_SEA_TILES);
-}
-
-/** Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. */
-export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
-  return isFreeShore(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= AI_ZEUS_MIN_WATER;
-}
-
-/** Beside real water, and not in front of a bridge: a dock there would shut the army's way across. */
-function isFreeShore(tx: number, ty: number, w: number, h: number): boolean {
-  let hasWater = false;
-  for (let y = ty - 1; y <= ty + h; y++) {
-    for (let x = tx - 1; x <= tx + w; x++) {
-      const tile = getTile(x, y);
-      if (tile === T_BRIDGE) return false;
-      hasWater ||= tile === T_WATER && seaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER;
-    }
-  }
-  return hasWater;
-}
 
 // ---------------------------------------------------------------- shores
 

@@ -10,7 +10,7 @@ import { canAffordUnit, getAllBuildings } from '../own';
 import type { Turn } from '../turn';
 
 import { reserves } from './saving';
-import { queueUnit } from './unit-production';
+import { queueUnit } from './unit-orders';
 import { aiArmyCap } from './wealth';
 
 /*

@@ -38,6 +38,10 @@ const AI_SAVE_RETRY = 600;
 /** Seconds after a save in which training and building have the bank to themselves. */
 export const AI_SAVE_REST = 60;
 
+/** So many buildings lost within so many seconds, and the base is falling: every barrel goes into its defence. */
+const OVERRUN_LOSSES = 3;
+const OVERRUN_S = 25;
+
 /** How long a failed search for room at home counts as home being full, in seconds. */
 export const AI_HOME_FULL_S = 60;
 
@@ -148,9 +152,14 @@ export function freeze(t: Turn): void {
  * Whether a freeze for a goal may begin at this build check. A more urgent goal takes the bank over from the one that
  * holds it. So does a step of the deterrent from another one, or a need that changed would block all later ones.
  */
-function aiSaveMayOpen({ now, saving }: Turn, goal: SaveGoal): boolean {
-  if (now < saving.saveRestUntil || saving.saveClosed) return false;
+function aiSaveMayOpen(t: Turn, goal: SaveGoal): boolean {
+  const { now, saving } = t;
+  if (now < saving.saveRestUntil || saving.saveClosed || isOverrun(t)) return false;
   return !saving.saveHeld || aiSaveRank(goal) <= aiSaveRank(saving.saveHeld);
+}
+
+function isOverrun({ now, economy }: Turn): boolean {
+  return now - (economy.lossSpots.at(-OVERRUN_LOSSES)?.t ?? NEVER) <= OVERRUN_S;
 }
 
 /** Whatever has no place in the order ranks last. */
@@ -179,8 +188,9 @@ function canFreeze(goal: SaveGoal): boolean {
 // ---------------------------------------------------------------- floors
 
 /** The oil that unit purchases leave in the bank for other goals. */
-export function reserves({ saving }: Turn): number {
-  return saving.derrickReserve + saving.cbReserve + saving.sentReserve + saving.platReserve;
+export function reserves(t: Turn): number {
+  const { saving } = t;
+  return isOverrun(t) ? 0 : saving.derrickReserve + saving.cbReserve + saving.sentReserve + saving.platReserve;
 }
 
 /** Whether a unit may be bought without going under the reserve. */
@@ -265,7 +275,7 @@ export function aiIsleCapExtra(
   homeFull: boolean,
   unitsOnMap: number,
 ): number {
-  if (!island || !homeFull || pDef.calm || richTier < AI_ISLE_CAP_TIER) return 0;
+  if (!island || !homeFull || pDef.calm || pDef.staysSmall || richTier < AI_ISLE_CAP_TIER) return 0;
   const fromIncome = Math.floor(Math.max(0, income) / AI_ISLE_CAP_INCOME);
   const wanted = Math.min(AI_ISLE_CAP_MAX, AI_ISLE_CAP_STEP * richTier + fromIncome);
   return Math.max(0, Math.min(wanted, AI_ISLE_UNIT_BUDGET - unitsOnMap));

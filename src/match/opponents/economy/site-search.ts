@@ -10,7 +10,7 @@ import type { Tile } from '../../world/records/geometry';
 import { clock, frame, ground, match } from '../../world/state';
 import type { Turn } from '../turn';
 import { AI_BASE_TYPES, AI_LANE_TYPES } from './building-kinds';
-import { aiDockSiteOk } from './docks';
+import { aiDockSiteOk } from './dock-waters';
 import type { LossSpot } from './memory';
 import { AI_HOME_FULL_S, AI_HOT_SPOT_S } from './saving';
 import {

@@ -1,14 +1,12 @@
-import { orderUnit } from '../../economy/training';
-import type { Entity } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
-import { UDEF, type UnitType } from '../../world/units';
 import type { Phase, Turn } from '../turn';
 import { trainCounterMix } from './counter-weights';
+import { armyRoom } from './unit-orders';
 import { buyBatteries } from './unit-production/batteries';
 import { buyCarrier } from './unit-production/carrier';
 import { buySavedUnits } from './unit-production/special-purchases';
-import { AI_CALM_SURGE_RATE, aiArmyCap } from './wealth';
+import { AI_CALM_SURGE_RATE } from './wealth';
 
 /** Seconds between two production passes in each phase. */
 const PRODUCE_INTERVAL: Readonly<Record<Phase, number>> = { 1: 2, 2: 1.5, 3: 1 };
@@ -41,15 +39,6 @@ export function produceUnits(t: Turn): void {
   if (isSaving(t)) return;
   logReserves(t);
   trainCounterMix(t, batteries);
-}
-
-/** How many more units fit under the army cap, those in every queue counted. */
-export function armyRoom({ pDef, units, buildings, economy }: Turn): number {
-  const cap = aiArmyCap(pDef, economy.richTier, economy.calmArmyOpen, economy.isleCapExtra);
-  if (cap === 0) return Number.POSITIVE_INFINITY;
-  let queued = 0;
-  for (const building of buildings) if (!building.dead) queued += building.trainQueue.length;
-  return cap - units.length - queued;
 }
 
 function produceInterval({ phase, oil, economy }: Turn): number {
@@ -87,22 +76,4 @@ function logReserves({ side, saving }: Turn): void {
   }
   saving.derrickSaveLogged = derrickReserve > 0;
   saving.cbSaveLogged = cbReserve > 0;
-}
-
-// ---------------------------------------------------------------- the gate
-
-/**
- * The only way a pass orders a unit: pays, and refuses without power, deck space or army room. The caller has asked
- * whether the side can afford it, and how long the queue may get.
- */
-export function queueUnit(t: Turn, producer: Entity, type: UnitType): boolean {
-  if (producer.isBuilding && t.capLeft <= 0) return false;
-  if (orderUnit(producer, type)) return false;
-  t.oil = getOil(t.side);
-  if (producer.isBuilding) t.capLeft--;
-  hooks.aiLog?.(
-    t.side,
-    `TRAIN ${type} from ${producer.type} cost=${UDEF[type].cost} oil=${Math.floor(getOil(t.side))}`,
-  );
-  return true;
 }

@@ -38,7 +38,7 @@ export function aiResearchSink(
   richTier: number,
   homeFull: boolean,
 ): boolean {
-  return island && homeFull && !pDef.calm && richTier >= AI_ISLE_CAP_TIER;
+  return island && homeFull && !pDef.calm && !pDef.staysSmall && richTier >= AI_ISLE_CAP_TIER;
 }
 
 /** Whether an island side keeps a lot free for its Tech Center. An evolving one thinks of all it will become. */

@@ -8,9 +8,9 @@ import { frame, ground } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { aiRapierThreatOf, aiRapierThreatStep } from '../strategy/fighters';
 import type { Turn } from '../turn';
 import { opponentOf } from '../turn';
+import { aiRapierThreatOf, aiRapierThreatStep } from './air-threat';
 import type { AIIntel, AIVisionGrid, FoeSpawn, KnownBuilding } from './memory';
 import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel';
 

@@ -6,6 +6,7 @@ import type { Point } from '../../world/records/geometry';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { aiChatWaveLeft } from '../chat/match-events';
+import { isInMatch } from '../defeat';
 import { aiHomePoint } from '../economy/docks';
 import type { FoeSpawn } from '../knowledge/memory';
 import { aiMayGuess } from '../knowledge/sight';
@@ -13,7 +14,6 @@ import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiBuildingKills, aiWaveNote } from './escalation';
 import { aiLandReachable } from './reach';
-import { isInMatch } from './threat';
 import { centreOf } from './wave-launch/prongs';
 import { aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
 

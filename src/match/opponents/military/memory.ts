@@ -104,6 +104,8 @@ export function freshMilitary(personality: PersonalityKey) {
     attackTimer: 0,
     /** A wave has left. */
     hasAttacked: false,
+    /** The time of the first one has come, whatever became of it. */
+    isOpeningOver: false,
     pendingAttackOrders: [] as PendingAttackOrder[],
     /** The last wave that left, counted from 1, and the number the next one will take. */
     waveId: 0,

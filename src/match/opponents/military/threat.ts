@@ -10,6 +10,7 @@ import { areAllies } from '../../world/teams';
 import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
+import { isInMatch } from '../defeat';
 import { aiCompCount, aiMissileThreatSeen, aiThreatCensus, aiThreatMissiles } from '../knowledge/census';
 import { aiIntelSideArmy, INTEL_PARTIAL_TYPES } from '../knowledge/rival-intel';
 import { aiCanTarget, aiSeenEnemyUnits, aiStealthSeen } from '../knowledge/sight';
@@ -29,7 +30,7 @@ const PHASE_3_AT = 100;
 
 /** Sets the phase of the side's game, in its state and in this turn. */
 export function updatePhase(t: Turn): void {
-  t.phase = phaseAt(t.phaseTimer);
+  t.phase = phaseAt(t.phaseTimer / (t.pDef.phaseAccel ?? 1));
   if (t.phase === t.lastLoggedPhase) return;
   t.lastLoggedPhase = t.phase;
   const seconds = Math.floor(t.phaseTimer);
@@ -165,11 +166,6 @@ function believedEnemyArmy(t: Turn, army: number): number {
     if (!areAllies(t.side, rival) && isInMatch(rival)) total += aiIntelSideArmy(t, rival, army).est;
   }
   return total;
-}
-
-/** Whether a side still had a unit or a building when the frame began. */
-export function isInMatch(side: SideKey): boolean {
-  return buildingsOf(side).length > 0 || (side !== 'neutral' && (frame.frameSideUnits[side]?.length ?? 0) > 0);
 }
 
 function buildingsOf(side: SideKey) {

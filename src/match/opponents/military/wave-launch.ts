@@ -3,7 +3,7 @@ import { hooks } from '../../world/hooks';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { liveDirective } from '../strategy/directive';
-import type { Phase, Turn } from '../turn';
+import { type Phase, sizePhase, type Turn } from '../turn';
 import { aiSpawnWave } from './blind-waves';
 import { listArmy } from './log-texts';
 import { aiWaveHitter } from './unit-roles';
@@ -61,7 +61,7 @@ export function launchAttack(
   }
   if (match.islandMaps) {
     launch.attackers = sendOwnWays(launch, targets);
-    if (launch.attackers.length === 0) return true;
+    if (launch.attackers.length === 0) return military.waveId === military.waveIdPending;
   }
   if (match.islandMaps && launch.attackers.some(movesOnLand)) {
     const reachable = keepReachable(launch, targets);
@@ -93,7 +93,7 @@ function leastRush(t: Turn): number {
 function leastWave(t: Turn, waveFloor = Number.POSITIVE_INFINITY): number {
   const base = t.pDef.minWaveSize ?? LEAST_WAVE;
   const override = liveDirective(t)?.minWaveOverride ?? Number.POSITIVE_INFINITY;
-  return Math.min(Math.round(base * SIZE_BY_PHASE[t.phase]), override, waveFloor);
+  return Math.min(Math.round(base * SIZE_BY_PHASE[sizePhase(t)]), override, waveFloor);
 }
 
 /** Only what can hurt a building counts: a few tanks among medics are no wave. */

@@ -48,6 +48,8 @@ export function scheduledWave(t: Turn): void {
 
 function sendWave(t: Turn, punishes: boolean, answer: CalmAnswer | null): void {
   const { pDef, military } = t;
+  const isAnswer = punishes || answer !== null;
+  if (!isAnswer) military.isOpeningOver = true;
   const gathered = gather(t, t.units, 'wave');
   if (gathered.length < LEAST_GATHERED) {
     military.attackTimer = Math.max(0, waveInterval(t) - 1);
@@ -62,7 +64,6 @@ function sendWave(t: Turn, punishes: boolean, answer: CalmAnswer | null): void {
   addAntiAir(t, force);
   if (force.length < LEAST_FORCE) return;
 
-  const isAnswer = punishes || answer !== null;
   if (t.phase >= 2 && force.length >= LEAST_STAGED && !military.staged && !isAnswer) stageWave(t, force);
   else if (answer) launchCalmAnswer(t, answer, force);
   else launchAttack(t, force, { waveFloor: punishes ? AI_PUNISH_WAVE_FLOOR : undefined });
@@ -80,7 +81,8 @@ function isWaveDue(t: Turn): boolean {
   if (pDef.turtle && military.rageMeter !== null && military.rageMeter < pDef.rageThreshold) return false;
   const lossPause = Math.max(LEAST_LOSS_PAUSE_S, Math.round(LOSS_PAUSE_S * pDef.attackIntervalMult));
   if (t.now - military.lastWaveLossTime < lossPause) return false;
-  return military.attackTimer >= (military.hasAttacked ? waveInterval(t) : pDef.firstAttack);
+  const isFirst = !military.hasAttacked && !military.isOpeningOver;
+  return military.attackTimer >= (isFirst ? pDef.firstAttack : waveInterval(t));
 }
 
 function waveInterval({ pDef, phase }: Turn): number {

@@ -2,7 +2,7 @@ import type { StrategyKey } from '../../world/personalities';
 import type { Turn } from '../turn';
 import { aiLedgerEntry, aiLedgerJudge, aiLedgerPenalty, aiLedgerStart } from './analyst/ledger';
 import { answerCollapse } from './analyst/losing';
-import { reportPlan } from './analyst/report';
+import { reportPlan, type ScoredStrategy } from './analyst/report';
 import { aiMergeDirective } from './directive';
 import { aiPickFocus } from './focus';
 import type { StrategyBase } from './memory';
@@ -14,11 +14,6 @@ const LEAST_MAIN_SCORE = 20;
 const AI_SIDE_MIN_SCORE = 30;
 /** By how much a challenger must beat the running strategy, so that the plan doesn't flicker. */
 const AI_SWITCH_MARGIN = 8;
-
-export interface ScoredStrategy {
-  name: StrategyKey;
-  score: number;
-}
 
 /** Chooses the strategy and writes the directive. */
 export function runStrategicAnalyst(t: Turn): void {

@@ -1,8 +1,8 @@
 import type { BuildingType } from '../../world/buildings';
 import { type SeatKey, type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
+import { isInMatch } from '../defeat';
 import { aiIntelSideArmy } from '../knowledge/rival-intel';
-import { isInMatch } from '../military/threat';
 import type { Turn } from '../turn';
 import { opponents } from '../turn';
 import { liveDirective } from './directive';

@@ -1,5 +1,5 @@
 import { UPGRADE_DATA } from '../../world/buildings';
-import type { Building, Unit } from '../../world/entity';
+import type { Building, Entity, Unit } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
@@ -43,9 +43,10 @@ export function fireConventional(pass: SiloPass): void {
   if (conventional.length === 0) return;
   const ranking = rankBuildings(pass);
   const bar = aiCalmDefendBar(t.calm.calmDesp, conventional.length + 1, t.oil);
+  const aimedAt = new Set<Unit>();
   for (const silo of conventional) {
     const gun = gunOf(silo);
-    if (defendHome(t, gun, bar) || strikeBuilding(t, gun, ranking) || strikePack(pass, gun)) continue;
+    if (defendHome(t, gun, bar) || strikeBuilding(t, gun, ranking) || strikePack(pass, gun, aimedAt)) continue;
     strikeStart(t, gun);
   }
 }
@@ -122,31 +123,36 @@ function coordinates({ x, y }: Point): string {
 
 // ---------------------------------------------------------------- packs of units
 
-/** True when there was a target, whether the silo took the order or not. */
-function strikePack({ t, units }: SiloPass, gun: Gun): boolean {
+/**
+ * True when there was a target, whether the silo took the order or not. Whoever another silo has just aimed at is
+ * passed over: one missile is enough for a pack.
+ */
+function strikePack({ t, units }: SiloPass, gun: Gun, aimedAt: Set<Unit>): boolean {
   let middle: Unit | null = null;
   let most = LEAST_PACK - 1;
   for (const unit of units) {
     if (!reaches(gun, unit) || !mayStrike(t, unit.side, unit)) continue;
-    const size = packSize(t, unit);
+    const size = packAround(t, unit, aimedAt).length;
     if (size <= most || aiBlastHitsFriends(t.side, unit.x, unit.y, gun.blast)) continue;
     middle = unit;
     most = size;
   }
   if (!middle) return false;
   if (orderSilo(gun.silo, middle.x, middle.y)) {
+    for (const unit of packAround(t, middle, aimedAt)) aimedAt.add(unit);
     spendGrudge(t, middle.side);
     hooks.aiLog?.(t.side, `MISSILE fired at unit cluster (${most} units near ${coordinates(middle)})`);
   }
   return true;
 }
 
-function packSize(t: Turn, { x, y }: Unit): number {
-  let size = 0;
+function packAround(t: Turn, { x, y }: Unit, aimedAt: ReadonlySet<Entity>): Unit[] {
+  const pack: Unit[] = [];
   for (const entity of combatQuery(x, y, PACK_RADIUS)) {
-    if ((entity.x - x) ** 2 + (entity.y - y) ** 2 < PACK_RADIUS ** 2 && isPackMember(t, entity)) size++;
+    const isNear = (entity.x - x) ** 2 + (entity.y - y) ** 2 < PACK_RADIUS ** 2;
+    if (isNear && isPackMember(t, entity) && !aimedAt.has(entity)) pack.push(entity);
   }
-  return size;
+  return pack;
 }
 
 // ---------------------------------------------------------------- a rival's start

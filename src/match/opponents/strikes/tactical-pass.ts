@@ -27,7 +27,9 @@ import { type Cover, countCover, isMissilePrey, liveIntruders, stockedShields } 
 /** Seconds between two rounds of buying and aiming. */
 const LOOK_S = 4;
 const { missileCost: ROUND_COST = 0, maxAmmo: FULL_RACK = 0, aoeRadius: BLAST = 70 } = BDEF.TACTICAL_LAUNCHER;
-/** The oil that stays in the bank when rounds are bought, early and late in a match. */
+/** A launcher's first rounds come at any price: without them its own was wasted. */
+export const FIRST_ROUNDS = 3;
+/** The oil that stays in the bank when further ones are bought, early and late in a match. */
 const RESERVE = 800;
 const LATE_RESERVE = 1200;
 
@@ -76,8 +78,9 @@ function restock(t: Turn, launchers: readonly Building[]): void {
   const isFrugal = pDef.calm && (calm.calmDesp < AI_CALM_ESC_ONE || saving.savingForTech);
   const stock = isFrugal ? AI_CALM_TL_STOCK : FULL_RACK;
   for (const launcher of launchers) {
-    if (!canAfford(t, ROUND_COST + reserve)) return;
-    if ((launcher.ammo ?? 0) + (launcher.ammoQueue ?? 0) < stock) buyTacticalMissile([launcher]);
+    const rounds = (launcher.ammo ?? 0) + launcher.ammoQueue;
+    const kept = rounds < FIRST_ROUNDS ? 0 : reserve;
+    if (rounds < stock && canAfford(t, ROUND_COST + kept)) buyTacticalMissile([launcher]);
   }
 }
 

@@ -15,7 +15,8 @@ import { aiRapierCount, aiRapierSaveWant } from '../../strategy/fighters';
 import { aiB2Count, aiB2Want } from '../../strategy/heavy-bombers';
 import type { Turn } from '../../turn';
 import { aiCapCount } from '../cap-counts';
-import { AI_ZEUS_MIN_WATER, aiZeusDock } from '../docks';
+import { AI_ZEUS_MIN_WATER } from '../dock-waters';
+import { aiZeusDock } from '../docks';
 import type { SaveGoal } from '../memory';
 import {
   AI_SAVE_REST,
@@ -29,7 +30,7 @@ import {
   reserves,
 } from '../saving';
 import { AI_NO_ROOM_S } from '../site-search';
-import { armyRoom } from '../unit-production';
+import { armyRoom } from '../unit-orders';
 import { planCarrier } from '../unit-production/carrier';
 import { deterrentNeed } from './deterrent';
 

@@ -6,7 +6,7 @@ import { getOil } from '../../../world/oil';
 import { frame, match } from '../../../world/state';
 import { AI_CALM_OPENING_S } from '../../calm/home-fire';
 import { getAllBuildings } from '../../own';
-import type { Phase, Turn } from '../../turn';
+import { sizePhase, type Turn } from '../../turn';
 import { aiCalmTerritory } from '../extractors/reach';
 import { aiCalmProvoked } from '../placement-queue';
 import { AI_HOME_FULL_S, aiIsleCapExtra } from '../saving';
@@ -100,18 +100,13 @@ export function setTargets(t: Turn): void {
   keepToProfile(t);
   useFullIsland(t);
   followDirective(t);
-  capAirfields(t);
+  keepToCaps(t);
   relieveFullAirfields(t);
-}
-
-/** A newbie's base never outgrows the opening, so that whoever learns the game can take it. */
-function basePhase({ personality, phase }: Turn): Phase {
-  return personality === 'newbie' ? 1 : phase;
 }
 
 function startFromPhase(t: Turn): void {
   const { check } = t;
-  const phase = basePhase(t);
+  const phase = sizePhase(t);
   const table = match.islandMaps ? ON_ISLANDS : ON_LAND;
   for (const key in table) check[key as TargetKey] = table[key as TargetKey][phase - 1];
   if (phase >= 2 && t.personality === 'techer') check.missileTarget += TECHER_LAUNCHERS;
@@ -145,7 +140,7 @@ function claimTerritory(t: Turn): void {
 function growWithIncome(t: Turn): void {
   const { check } = t;
   const working = check.numDerricks - (check.pendingTypes.get('OIL_DERRICK') ?? 0);
-  const step = FED_BY_DERRICKS.find(({ derricks, phase }) => working >= derricks && basePhase(t) >= phase);
+  const step = FED_BY_DERRICKS.find(({ derricks, phase }) => working >= derricks && sizePhase(t) >= phase);
   if (!step) return;
   const least = match.islandMaps ? step.islands : step.land;
   for (const key in least) raise(t, key as TargetKey, least[key as TargetKey]);
@@ -161,7 +156,7 @@ function answerAirRaids(t: Turn): void {
 function growWithWealth(t: Turn): void {
   const { side, pDef, economy } = t;
   economy.richTier = aiRichTier(getOil(side));
-  if (basePhase(t) < 3) return;
+  if (sizePhase(t) < 3) return;
   add(t, PER_RICH_TIER, economy.richTier);
   if (!match.islandMaps) add(t, PER_RICH_TIER_ON_LAND, economy.richTier);
   else add(t, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, economy.richTier);
@@ -176,11 +171,12 @@ function keepToProfile(t: Turn): void {
   }
   limit(t, 'barracksTarget', pDef.maxBarracks);
   limit(t, 'factoryTarget', pDef.maxFactories);
-  capAirfields(t);
+  keepToCaps(t);
 }
 
-/** No directive lifts this cap either. */
-function capAirfields(t: Turn): void {
+/** No directive lifts these caps either. */
+function keepToCaps(t: Turn): void {
+  limit(t, 'derrickTarget', t.pDef.derrickCap);
   limit(t, 'airfieldTarget', t.pDef.maxAirfields);
 }
 

@@ -6,7 +6,7 @@ import { canAffordUnit } from '../../own';
 import type { Directive } from '../../strategy/memory';
 import type { Turn } from '../../turn';
 
-import { queueUnit } from '../unit-production';
+import { queueUnit } from '../unit-orders';
 
 /** What a producer may draw from, each type with its weight. */
 type WeightList = [type: UnitType, weight: number][];

@@ -11,7 +11,7 @@ import { canAffordUnit, getAllBuildings } from '../../own';
 import type { Turn } from '../../turn';
 import { aiCapCount, type CapCount } from '../cap-counts';
 import { aiSaveCheck, aiSaveDone } from '../saving';
-import { queueUnit } from '../unit-production';
+import { queueUnit } from '../unit-orders';
 
 /** Units that may wait at a factory that gets a battery. */
 const QUEUE = 3;

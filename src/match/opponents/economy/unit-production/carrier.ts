@@ -8,7 +8,7 @@ import { aiCarrierCount, aiCarrierDock, aiCarrierOilCount, aiCarrierPlan } from 
 import type { Turn } from '../../turn';
 
 import { aiSaveDone, reserves } from '../saving';
-import { queueUnit } from '../unit-production';
+import { queueUnit } from '../unit-orders';
 
 const seenUnits: Unit[] = [];
 

@@ -12,7 +12,7 @@ import type { Turn } from '../../turn';
 import { aiZeusDock } from '../docks';
 import type { SaveGoal } from '../memory';
 import { aiExpBuyFactory, aiSaveDone } from '../saving';
-import { queueUnit } from '../unit-production';
+import { queueUnit } from '../unit-orders';
 
 /*
  * Units that cost too much to be left to the weighted picks, or that the side has banked for.

@@ -1,9 +1,9 @@
 import { NEVER } from '../../../world/entity-fields';
 import { hooks } from '../../../world/hooks';
+import { LAUNCH_WINDOW_S } from '../../calm/answers';
 import { aiCalmNukeCause, aiCalmTopSide } from '../../calm/grievances';
 import { aiChatEvent } from '../../chat/candidates';
 import type { Turn } from '../../turn';
-import { LAUNCH_WINDOW_S } from '../wave-schedule/calm-answer';
 
 /** Any grievance at all names the side that a calm opponent breaks with. */
 const ANY_GRIEVANCE = 0.01;

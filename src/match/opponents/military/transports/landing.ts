@@ -12,10 +12,11 @@ import { notesOn } from '../../notes';
 import { aside } from '../../places';
 import type { Turn } from '../../turn';
 import { placeText } from '../log-texts';
-import { AI_TRANSPORT_LOAD_MIN_HP } from './loading';
 
 /** How near to its unload point a transport has arrived, in pixels. */
 const ARRIVAL_PX: { readonly [type in Unit['type']]?: number } = { ACV: 6 * TILE, THUNDERHAWK: 5 * TILE };
+/** The share of its health at or below which a transport takes no new load, and puts out the one it has over land. */
+export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
 /** The share of its health at or below which every transport puts its troops out. */
 const WRECK_HP = 0.3;
 /** How far from the landing a target is looked for, and how near to it the units stand that go at it, in pixels. */

@@ -11,7 +11,7 @@ import { notesOn } from '../../notes';
 import type { Turn } from '../../turn';
 import { aiIsLandBattery } from '../unit-roles';
 import { AI_WAVE_COMMIT_MAX } from '../wave-orders';
-import { sendHome } from './landing';
+import { AI_TRANSPORT_LOAD_MIN_HP, sendHome } from './landing';
 
 /** How far from the base point passengers are looked for, in pixels. */
 const PICK_UP_PX = 20 * TILE;
@@ -20,9 +20,6 @@ const ISLAND_LOAD = 2;
 const CRAFT_LOAD = 4;
 const HAWK_LOAD = 6;
 const VEHICLE_LOAD = 2;
-
-/** The share of its health at or below which a transport takes no new load. */
-export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
 
 /** They fill up a load but don't make one. */
 const HELPERS: ReadonlySet<UnitType> = new Set<UnitType>(['ENGINEER', 'MEDIC']);

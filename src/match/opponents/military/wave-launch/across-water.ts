@@ -4,8 +4,8 @@ import { UDEF } from '../../../world/units';
 import { aiLandReachable } from '../reach';
 import { aiWaveHitter } from '../unit-roles';
 import { queueStrike } from '../wave-orders';
-import { announce, type Launch } from './launch';
-import { homeOf, type WaveTarget } from './targets';
+import { announce, type Launch, type WaveTarget } from './launch';
+import { homeOf } from './targets';
 
 const AIR_PRONGS = 2;
 /** So many armed aircraft make a raid. */

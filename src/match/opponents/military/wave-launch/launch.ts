@@ -1,9 +1,8 @@
-import type { Unit } from '../../../world/entity';
+import type { Building, Unit } from '../../../world/entity';
 import type { SideKey } from '../../../world/match-setup';
 import { aiChatWaveLeft } from '../../chat/match-events';
 import type { Turn } from '../../turn';
 import { aiBuildingKills, aiWaveNote } from '../escalation';
-import type { WaveTarget } from './targets';
 
 /** What the steps of one launch share. */
 export interface Launch {
@@ -15,6 +14,16 @@ export interface Launch {
   focusSide: SideKey | null;
   /** When the wave before this one left. */
   lastLaunchAt: number;
+}
+
+/** A building that the wave may go for. */
+export interface WaveTarget {
+  e: Building;
+  score: number;
+  /** Pixels from home. */
+  dist: number;
+  /** The score after the distance. */
+  adj: number;
 }
 
 /** Writes a departing wave down and lets the opponent talk about it, to the side that it strikes first. */

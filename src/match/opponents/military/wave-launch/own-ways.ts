@@ -10,9 +10,9 @@ import { aiLandReachable } from '../reach';
 import { aiTargetPriority } from '../target-choice';
 import { aiWaveCanHit } from '../unit-roles';
 import { queueAttack, queueMove } from '../wave-orders';
-import { announce, type Launch } from './launch';
+import { announce, type Launch, type WaveTarget } from './launch';
 import { centreOf } from './prongs';
-import { homeOf, noteTries, rankTargets, type WaveTarget } from './targets';
+import { homeOf, noteTries, rankTargets } from './targets';
 
 /*
  * Between islands no wave marches as one. Ships strike what they can shoot from their water, and troops that have

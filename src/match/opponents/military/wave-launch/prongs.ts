@@ -9,8 +9,8 @@ import { aiStealthSeen, aiVisSees } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
 import { aiWaveCanHit, firePower } from '../unit-roles';
 import { queueAttack, queueMove, queueStrike } from '../wave-orders';
-import type { Launch } from './launch';
-import { MAX_PRONGS, type WaveTarget } from './targets';
+import type { Launch, WaveTarget } from './launch';
+import { MAX_PRONGS } from './targets';
 
 /** A wave splits from this size on, into prongs of at least the other one. */
 const LEAST_SPLIT = 6;

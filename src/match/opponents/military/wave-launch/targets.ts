@@ -20,23 +20,13 @@ import {
   aiTargetTryNote,
   aiTargetTryPrune,
 } from '../target-choice';
-import type { Launch } from './launch';
+import type { Launch, WaveTarget } from './launch';
 
 export const MAX_PRONGS = 3;
 /** How far apart the prongs of one wave strike, in pixels. */
 const PRONG_SPREAD = 24 * TILE;
 /** The extra weight of the rival that the strategist leans on. */
 const AI_FOCUS_MULT = 1.5;
-
-/** A building that the wave may go for. */
-export interface WaveTarget {
-  e: Building;
-  score: number;
-  /** Pixels from home. */
-  dist: number;
-  /** The score after the distance. */
-  adj: number;
-}
 
 /** What the side knows of one rival's base. */
 interface KnownBase {

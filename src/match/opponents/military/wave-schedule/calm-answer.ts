@@ -1,8 +1,8 @@
 import type { Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import type { SideKey } from '../../../world/match-setup';
-import { aiCalmRevengeSize } from '../../calm/answers';
-import { aiCalmTopSide } from '../../calm/grievances';
+import { aiCalmRevengeSize, LAUNCH_WINDOW_S } from '../../calm/answers';
+import { AI_CALM_RAID_AT, aiCalmTopSide } from '../../calm/grievances';
 import type { Turn } from '../../turn';
 import { AI_PUNISH_WAVE_FLOOR } from '../rage';
 import { launchAttack } from '../wave-launch';
@@ -15,11 +15,8 @@ import { launchAttack } from '../wave-launch';
 /** Seconds between two revenges, and between two raids. */
 const AI_CALM_REVENGE_COOLDOWN_S = 240;
 const AI_CALM_RAID_COOLDOWN_S = 120;
-/** The grievances that open a raid at a side, and the share of the free army that it takes. */
-export const AI_CALM_RAID_AT = 4;
+/** The share of the free army that a raid takes. */
 const AI_CALM_RAID_FRAC = 0.25;
-/** Seconds for which the launch aims at that side alone. */
-export const LAUNCH_WINDOW_S = 5;
 
 export interface CalmAnswer {
   side: SideKey;

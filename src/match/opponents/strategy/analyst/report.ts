@@ -1,8 +1,13 @@
 import { hooks } from '../../../world/hooks';
+import type { StrategyKey } from '../../../world/personalities';
 import type { Turn } from '../../turn';
-import type { ScoredStrategy } from '../analyst';
 import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
+
+export interface ScoredStrategy {
+  name: StrategyKey;
+  score: number;
+}
 
 interface Plan {
   main: ScoredStrategy;

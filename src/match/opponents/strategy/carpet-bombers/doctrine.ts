@@ -2,10 +2,9 @@ import { BDEF, type BuildingDef, type BuildingType } from '../../../world/buildi
 import type { Entity } from '../../../world/entity';
 import type { SideKey } from '../../../world/match-setup';
 import { UDEF, type UnitDef } from '../../../world/units';
-import { aiCalmTopSide } from '../../calm/grievances';
+import { AI_CALM_RAID_AT, aiCalmTopSide } from '../../calm/grievances';
 import { AI_LAUNCHER_TYPES } from '../../economy/building-kinds';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
-import { AI_CALM_RAID_AT } from '../../military/wave-schedule/calm-answer';
 import type { Turn } from '../../turn';
 
 /** Whom a side's great bombers may strike, and at what. */

@@ -7,6 +7,7 @@ import type { Tile } from '../../../../world/records/geometry';
 import { match } from '../../../../world/state';
 import { AI_CALM_OPENING_S, AI_CALM_TL_MAX_TILES, aiCalmTacticalTarget } from '../../../calm/home-fire';
 import { canAfford, getAllBuildings, spend } from '../../../own';
+import { FIRST_ROUNDS } from '../../../strikes/tactical-pass';
 import type { Turn } from '../../../turn';
 import { rear } from '../../build-check/base-points';
 import { aiQueuePlacement } from '../../placement-queue';
@@ -58,8 +59,6 @@ export function buyShadowLaunchers(t: Turn): void {
 /** Tactical Launchers wanted in each phase. */
 const WANTED = { 1: 0, 2: 2, 3: 4 } as const;
 const { cost, w, h: height } = BDEF.TACTICAL_LAUNCHER;
-/** The rounds that each of them has, or has coming, before the next one is bought. */
-const FIRST_ROUNDS = 3;
 
 /** Orders a Tactical Launcher: a calm side behind its base, out of a purse of its own, everybody else at the front. */
 export function buyTacticalLauncher(t: Turn): void {
@@ -68,11 +67,18 @@ export function buyTacticalLauncher(t: Turn): void {
   let target: number = WANTED[phase];
   if (pDef.calm) target = now < AI_CALM_OPENING_S ? 0 : aiCalmTacticalTarget(phase, calm.calmIncome);
   if (check.numTactical >= target || !canPowerLauncher(t, 'TACTICAL_LAUNCHER')) return;
-  if (!pDef.calm && getAllBuildings(t, 'TACTICAL_LAUNCHER').some(isShortOfRounds)) return;
+  if (!pDef.calm && hasEmptyLauncher(t)) return;
   if (pDef.calm ? buildBehindBase(t) : buildTurret(t, 'TACTICAL_LAUNCHER')) check.numTactical++;
 }
 
-/** Who can't keep a launcher in rounds needs no second one. */
+/** Who can't keep a launcher in rounds needs no second one. One that is only ordered has none yet. */
+function hasEmptyLauncher(t: Turn): boolean {
+  return (
+    t.economy.placeQueue.some(({ type }) => type === 'TACTICAL_LAUNCHER') ||
+    getAllBuildings(t, 'TACTICAL_LAUNCHER').some(isShortOfRounds)
+  );
+}
+
 function isShortOfRounds({ dead, ammo, ammoQueue }: Building): boolean {
   return !dead && (ammo ?? 0) + ammoQueue < FIRST_ROUNDS;
 }

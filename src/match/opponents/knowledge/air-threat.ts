@@ -1,0 +1,41 @@
+import type { Unit } from '../../world/entity';
+import type { UnitTable } from '../../world/units';
+
+/* The enemy aircraft that a side has seen. It forgets them slowly, for they come back. */
+
+/** What one enemy aircraft adds to the threat; the others add nothing. */
+const AI_RAPIER_WEIGHTS: UnitTable<{ moveType: 'air' }, number> = {
+  HELICOPTER: 1,
+  FIGHTER: 1,
+  GUNSHIP: 1.5,
+  BOMBER: 1.5,
+  STEALTH_BOMBER: 2,
+  B2: 2,
+  AWACS: 1,
+  RAPIER: 1.5,
+  HARPOON: 1,
+  THUNDERHAWK: 1,
+  DRONE_CARRIER: 1,
+  DEATHRAY: 2,
+  MINI_DRONE: 0.3,
+  SPY_DRONE: 0.3,
+  SHADOW_DRONE: 0.3,
+};
+/** The share of the remembered threat that fades in a second, and what is left when it counts as gone. */
+const AI_RAPIER_DECAY = 0.01;
+const FORGOTTEN = 0.05;
+
+/** How much the enemy aircraft of a list threaten. */
+export function aiRapierThreatOf(units: readonly Unit[]): number {
+  let threat = 0;
+  for (const { dead, type } of units) if (!dead) threat += AI_RAPIER_WEIGHTS[type] ?? 0;
+  // Three small drones are 0.9 and no hair less.
+  return Math.round(threat * 1000) / 1000;
+}
+
+/** What is remembered of the air threat, given what is in sight now. */
+export function aiRapierThreatStep(prev: number, seen: number, dt: number): number {
+  if (seen >= prev) return seen;
+  const left = prev * Math.max(0, 1 - AI_RAPIER_DECAY * dt);
+  return Math.max(seen, left < FORGOTTEN ? 0 : left);
+}

@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { aiIsleCapExtra } from '../../src/match/opponents/economy/saving';
+import { updatePhase } from '../../src/match/opponents/military/threat';
+import { launchAttack } from '../../src/match/opponents/military/wave-launch';
+import { makeUnit } from '../../src/match/world/entity';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { clock } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+import { foeOf, SIDE, seat, turnOf } from './fixture';
+
+beforeEach(() => {
+  emptyWorld();
+  clock.gameTime = 600;
+});
+
+function phaseOf(personality: PersonalityKey, phaseTimer: number): number {
+  const t = seat(10, personality);
+  t.phaseTimer = phaseTimer;
+  updatePhase(t);
+  return t.phase;
+}
+
+test('a newbie takes half as long again to grow up', () => {
+  assert.deepEqual(
+    [59, 60, 149, 150].map((at) => phaseOf('newbie', at)),
+    [1, 2, 2, 3],
+  );
+  assert.deepEqual([phaseOf('normal', 40), phaseOf('normal', 100)], [2, 3]);
+});
+
+test('a newbie comes early and small, and no riches enlarge its army', () => {
+  const leaves = (personality: PersonalityKey) => {
+    const t = seat(10, personality);
+    foeOf(t, 'BARRACKS', 100, 100);
+    const force = Array.from({ length: 8 }, (_, i) => makeUnit('TANK', 400 + 8 * i, 400, SIDE));
+    return launchAttack(turnOf(t, { phase: 3 }), force);
+  };
+  assert.deepEqual([leaves('newbie'), leaves('normal')], [true, false]);
+  assert.equal(aiIsleCapExtra(AI_PERSONALITIES.newbie, true, 3, 900, true, 300), 0);
+});
