@@ -236,24 +236,16 @@ export class EntityFields {
   subDivePhase: 'diving' | 'surfacing' | null = null;
   submarine: SubmarineGear | null = null;
 
-  // Aircraft and their bases.
-
   // Drones and their carriers.
   drones: DroneBay | null = null;
   carrierId: number | null = null;
   storedInCarrier = false;
   shadow: ShadowFlight | null = null;
 
-  // Civilians, animals, and what a unit leaves on the ground and in the air.
-
-  // A computer opponent's notes on its own unit.
-
   // Blast, death and what is left.
   knockdownMax = 0;
   knockSide: 1 | -1 = 1;
   death: Death | null = null;
-
-  // How a guest shows it. A place that it has not had yet is absent.
 }
 
 /** Numbers that are only counted or looked up by, and stay whole. */
