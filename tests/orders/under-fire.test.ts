@@ -19,23 +19,35 @@ function move(units: readonly Unit[], tx: number, ty: number): void {
   carryOut({ action: 'MOVE', unitIds: ids(units), wx: tx * TILE, wy: ty * TILE }, 'player');
 }
 
+function addLeg(units: readonly Unit[], tx: number, ty: number): void {
+  carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds: ids(units), wx: tx * TILE, wy: ty * TILE }, 'player');
+}
+
 function finishedBunker(tx: number, ty: number) {
   const bunker = makeBuilding('BUNKER', tx, ty, 'player');
   bunker.constructing = false;
   return bunker;
 }
 
-test('six Scouts that are called away from twelve Tanks mostly live', () => {
-  meadow();
-  const tanks = column(12, 'TANK', 40, 20, 'enemy');
-  const scouts = column(6, 'SCOUT', 36, 23, 'player');
-  carryOut({ action: 'ATTACK', unitIds: ids(scouts), targetId: tanks[5]!.id }, 'player');
-  play(0.5);
-  move(scouts, 6, 26);
-  play(15);
-  const away = scouts.filter(({ dead, x }) => !dead && x < 12 * TILE);
-  assert.ok(away.length > 3, `${away.length} got away`);
-});
+for (const [way, corners] of [
+  ['in one go', [6]],
+  // The first one is so near that they crowd there.
+  ['leg by leg', [34, 6]],
+] as const) {
+  test(`six Scouts that are called away from twelve Tanks ${way} mostly live`, () => {
+    meadow();
+    const tanks = column(12, 'TANK', 40, 20, 'enemy');
+    const scouts = column(6, 'SCOUT', 36, 23, 'player');
+    carryOut({ action: 'ATTACK', unitIds: ids(scouts), targetId: tanks[5]!.id }, 'player');
+    play(0.5);
+    const [first, ...others] = corners;
+    move(scouts, first, 26);
+    for (const tx of others) addLeg(scouts, tx, 26);
+    play(15);
+    const away = scouts.filter(({ dead, x }) => !dead && x < 12 * TILE);
+    assert.ok(away.length > 4, `${away.length} got away`);
+  });
+}
 
 test('a march that is surprised answers fire, and goes on afterwards', () => {
   meadow();
@@ -49,6 +61,17 @@ test('a march that is surprised answers fire, and goes on afterwards', () => {
   }
   assert.ok(met.has('attacking') && scout!.dead);
   assert.ok(Math.abs(tank!.x - 50 * TILE) < TILE, `${tank!.x}`);
+});
+
+test('who is sent on patrol from his march fights whom he meets there', () => {
+  meadow();
+  const [tank] = column(1, 'TANK', 10, 20, 'player');
+  const [radar] = column(1, 'MOBILE_RADAR', 26, 24, 'enemy');
+  move([tank!], 12, 30);
+  play(1);
+  carryOut({ action: 'PATROL_SET', unitIds: [tank!.id], wx: 45 * TILE, wy: 20 * TILE }, 'player');
+  play(40);
+  assert.ok(radar!.dead);
 });
 
 test('four soldiers who fight are inside their bunker within 15 s', () => {
@@ -117,8 +140,7 @@ for (const [type, action] of [
     const [unit] = column(1, type, 10, 10, 'player');
     const unitIds = [unit!.id];
     const queueLegs = () => {
-      for (const [tx, ty] of CORNERS)
-        carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds, wx: tx * TILE, wy: ty * TILE }, 'player');
+      for (const [tx, ty] of CORNERS) addLeg([unit!], tx, ty);
     };
     queueLegs();
     play(1);

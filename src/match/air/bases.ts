@@ -282,10 +282,9 @@ export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = nul
   const list = air ?? field.entities;
   for (let i = 0; i < list.length; i++) {
     const a = list[i]!;
-    if (a.homeBaseId !== c.id || a.dead || a.side !== c.side || a.state !== 'docked') continue;
+    if (a.homeBaseId !== c.id || a.dead || a.side !== c.side || a.state !== 'docked' || !isAircraft(a)) continue;
     // Who lands has its place already; who takes off has none.
-    const slot =
-      (a.flight?.deckPhase ?? null) === 'landing' ? (a.flight?.landSlot ?? null) : (a.flight?.deckSlot ?? null);
+    const slot = a.flight.deckPhase === 'landing' ? a.flight.landSlot : a.flight.deckSlot;
     if (slot !== null && slot >= 0 && slot < capacity) taken[slot] = true;
   }
   return taken.indexOf(false);

@@ -137,7 +137,8 @@ export function flyLaunchOrder(a: Aircraft, x: number, y: number): void {
   const order = a.flight.pendingOrder;
   a.flight.pendingOrder = null;
   if (!order || !startOrder(a, order)) waitAt(a, x, y);
-  if (order?.playerOrder) a.order.playerOrder = true;
+  // Who patrols fights whom he meets, whoever sent him.
+  if (order?.playerOrder && a.state !== 'patrol') a.order.playerOrder = true;
 }
 
 /** The legs queued behind the order stay for when it is done. False when the target is gone. */

@@ -170,11 +170,7 @@ export function kickBarrel(ship: Dreadnought, turret: TurretNumber, barrel: numb
 // ---------------------------------------------------------------- anti-air missiles
 
 /** The highest loaded cell fires. */
-const CELLS: Battery = {
-  mouth: (ship) => dreadCellWorld(ship, 'sam', (ship.armament?.samAmmo ?? 0) - 1),
-  lift: 0,
-  pause: 2,
-};
+const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.armament.samAmmo - 1), lift: 0, pause: 2 };
 
 // ---------------------------------------------------------------- tactical missiles
 

@@ -20,7 +20,7 @@ export function lookAgain(): number {
 
 /** Where a battery's next missile leaves from. */
 export interface Battery {
-  mouth: (e: Unit) => Point;
+  mouth: (e: HeavyUnit) => Point;
   /** So many px above its mouth the missile starts. */
   lift: number;
   /** Seconds between two launches. */

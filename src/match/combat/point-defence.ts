@@ -88,10 +88,10 @@ function readyMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void
   const { x, y } = dreadCiwsWorld(ship, k);
   mount.x = x;
   mount.y = y;
-  ship.armament.cwCd![k] = Math.max(0, ship.armament.cwCd![k] - dt);
-  ship.armament.cwFire![k] = Math.max(0, ship.armament.cwFire![k] - dt);
-  const held = ship.armament.cwTgt![k];
-  if (held && !(near.includes(held) && isThreat(ship, guns, mount, held))) ship.armament.cwTgt![k] = null;
+  ship.armament.cwCd[k] = Math.max(0, ship.armament.cwCd[k] - dt);
+  ship.armament.cwFire[k] = Math.max(0, ship.armament.cwFire[k] - dt);
+  const held = ship.armament.cwTgt[k];
+  if (held && !(near.includes(held) && isThreat(ship, guns, mount, held))) ship.armament.cwTgt[k] = null;
 }
 
 // ---------------------------------------------------------------- what comes at the ship
@@ -137,7 +137,7 @@ function shareThreats(ship: HeavyUnit, guns: Guns): void {
   }
   for (let k = 0; k < MOUNTS.length; k++) {
     const mount = MOUNTS[k];
-    if (mount.pick) ship.armament.cwTgt![mount.k] = mount.pick;
+    if (mount.pick) ship.armament.cwTgt[mount.k] = mount.pick;
     mount.pick = null;
   }
 }
@@ -149,12 +149,12 @@ const DISTANCE_WEIGHT = 1 / 2000;
 function choose(ship: HeavyUnit, guns: Guns, mount: Mount, skipped: Projectile | null): void {
   mount.pick = null;
   mount.score = Number.POSITIVE_INFINITY;
-  const held = ship.armament.cwTgt!;
+  const held = ship.armament.cwTgt;
   if (held[mount.k]) return;
   for (let i = 0; i < near.length; i++) {
     const p = near[i];
     if (p === skipped || p === held[0] || p === held[1] || !isThreat(ship, guns, mount, p)) continue;
-    const turn = Math.abs(turnBetween(ship.armament.cwAng![mount.k], bearing(mount, p)));
+    const turn = Math.abs(turnBetween(ship.armament.cwAng[mount.k], bearing(mount, p)));
     const score = turn / guns.slew + distBetween(mount, p) * DISTANCE_WEIGHT;
     if (score >= mount.score) continue;
     mount.pick = p;
@@ -170,13 +170,13 @@ const CIWS_ALIGN = 0.35;
 /** Turns to its threat and fires at it, or back outboard. */
 function workMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
-  const target = ship.armament.cwTgt![k];
+  const target = ship.armament.cwTgt[k];
   const outboard = ship.facingAngle + (k === 0 ? -Math.PI : Math.PI) / 2;
-  const turn = turnBetween(ship.armament.cwAng![k], target ? bearing(mount, target) : outboard);
+  const turn = turnBetween(ship.armament.cwAng[k], target ? bearing(mount, target) : outboard);
   const step = Math.min(Math.abs(turn), guns.slew * dt);
-  ship.armament.cwAng![k] += Math.sign(turn) * step;
+  ship.armament.cwAng[k] += Math.sign(turn) * step;
   if (!target) return;
-  ship.armament.cwLen![k] = distBetween(mount, target);
+  ship.armament.cwLen[k] = distBetween(mount, target);
   if (Math.abs(turn) - step <= CIWS_ALIGN) fireOn(ship, guns, mount, target, dt);
 }
 
@@ -185,10 +185,10 @@ const AFTER_KILL = 0.06;
 
 function fireOn(ship: HeavyUnit, guns: Guns, mount: Mount, target: Projectile, dt: number): void {
   const { k } = mount;
-  const fire = ship.armament.cwFire!;
-  if (fire[k] <= 0 && ship.armament.cwCd![k] <= 0 && ship.armament.cwAmmo > 0) {
+  const fire = ship.armament.cwFire;
+  if (fire[k] <= 0 && ship.armament.cwCd[k] <= 0 && ship.armament.cwAmmo > 0) {
     fire[k] = guns.burst;
-    ship.armament.cwCd![k] = guns.burst + guns.cooldown;
+    ship.armament.cwCd[k] = guns.burst + guns.cooldown;
     ship.armament.cwAmmo--;
     hooks.playShot?.(mount.x, mount.y, 'DREAD_CIWS');
   }
@@ -196,7 +196,7 @@ function fireOn(ship: HeavyUnit, guns: Guns, mount: Mount, target: Projectile, d
   target.cwHit = (target.cwHit ?? 0) + dt;
   if (target.cwHit < guns.killTime) return;
   shootDown(target);
-  ship.armament.cwTgt![k] = null;
+  ship.armament.cwTgt[k] = null;
   fire[k] = Math.min(fire[k], AFTER_KILL);
 }
 

@@ -61,7 +61,7 @@ function loadCells(ship: HeavyUnit, def: Readonly<UnitDef>, dt: number): void {
   reloadTick(ship.armament, 'bsSalvoCooldown', dt);
   if (ship.armament.bsMissileAmmo === undefined || ship.armament.bsMissileAmmo >= (def.missileMaxAmmo ?? CELLS)) return;
   ship.armament.bsMissileReload += dt;
-  if ((ship.armament.bsMissileReload ?? 0) < (def.missileReloadTime ?? CELL_RELOAD)) return;
+  if (ship.armament.bsMissileReload < (def.missileReloadTime ?? CELL_RELOAD)) return;
   ship.armament.bsMissileReload = 0;
   ship.armament.bsMissileAmmo++;
 }

@@ -1,3 +1,4 @@
+import { forgetBoarding } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { fog } from '../world/state';
 import type { UnitDef, UnitType } from '../world/units';
@@ -83,6 +84,7 @@ export function endMarch(unit: Unit): void {
   unit.state = 'idle';
   unit.order.waypoints = null;
   unit.interrupted = null;
+  forgetBoarding(unit);
 }
 
 /** Takes a unit's way and its speed; its order stays. */

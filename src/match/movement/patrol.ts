@@ -1,5 +1,5 @@
 import { issueAttack } from '../orders/attacks';
-import { issueMove } from '../orders/moves';
+import { moveOn } from '../orders/moves';
 import { getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
@@ -121,7 +121,7 @@ function isPointless(leg: WaypointLeg): boolean {
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
   if (leg) {
     if (leg.type === 'attack') issueAttack(unit, leg.targetId, true, 'legs');
-    else issueMove(unit, leg.x, leg.y, true, 'legs');
+    else moveOn(unit, leg.x, leg.y);
     if (leg.type === 'attack') unit.order.playerOrder = true;
   }
   if (unit.order.waypoints?.length === 0) unit.order.waypoints = null;

@@ -2,7 +2,7 @@ import { countDeath } from '../combat/death-accounting';
 import { triggerSelfDestruct } from '../combat/self-destruct';
 import { tickBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
-import { issueMove } from '../orders/moves';
+import { moveOn } from '../orders/moves';
 import { shadowDroneDetonate } from '../strikes/shadow-launcher';
 import type { Building, ShadowDrone, Unit } from '../world/entity';
 import { isShadowDrone } from '../world/entity';
@@ -124,10 +124,9 @@ function isFriendly(unit: Unit, building: Building): boolean {
  */
 export function resumeRetractMove(e: Unit): void {
   if (e.state !== 'moving' || !routeEnded(e)) return;
-  const { pathGoalX, pathGoalY, pressesOn } = e.order;
+  const { pathGoalX, pathGoalY } = e.order;
   if (pathGoalX === null || pathGoalY === null) return;
-  issueMove(e, (pathGoalX + 0.5) * TILE, (pathGoalY + 0.5) * TILE, true, 'legs');
-  e.order.pressesOn = pressesOn;
+  moveOn(e, (pathGoalX + 0.5) * TILE, (pathGoalY + 0.5) * TILE);
 }
 
 /**

@@ -12,7 +12,7 @@ import { giveUpTarget, onPatrolStuckRepath, onStuckRepath, stuckRetry } from './
 import { canStandAt } from './collision';
 import { isCrowdedOut } from './crowding';
 import { queuePath } from './path/queue';
-import { legEnd, turnPatrol } from './patrol';
+import { legEnd, startLegAfterMove, turnPatrol } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { dropRoute, routeEnded } from './route';
 
@@ -62,8 +62,13 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: numb
   const inPlace = timeInPlace(unit, dt);
   if (inPlace > PUSHES_FOR && isCrowdedOut(unit, unit.path[unit.path.length - 1]!)) {
     dropRoute(unit);
-    if (unit.state === 'patrol') turnPatrol(unit);
-    else unit.state = 'idle';
+    unit.stuckAx = NOWHERE;
+    if (unit.state === 'patrol') {
+      turnPatrol(unit);
+    } else {
+      unit.state = 'idle';
+      startLegAfterMove(unit);
+    }
     return;
   }
   const isJittering = inPlace > Math.max(patience.jitterAfter, turnAbout + patience.stuckAfter);

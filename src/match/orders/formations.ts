@@ -88,11 +88,14 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
   }
   cancelQueuedPath(u);
   dropRoute(u);
+  u.interrupted = null;
   forgetParticulars(u);
   u.order.patrolA = u.moveType === 'air' ? airPointNear(u.x, u.y) : { x: u.x, y: u.y };
   u.order.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
   u.order.patrolDir = 1;
   u.state = 'patrol';
+  // On the move that it may have been on, it left alone what it met.
+  u.order.playerOrder = false;
   u.targetId = null;
   forgetBoarding(u);
   if (u.flight) {

@@ -42,6 +42,13 @@ export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false
   return true;
 }
 
+/** Has a unit go on with its order: the legs behind this one stay, and a hit stops it no more than before. */
+export function moveOn(unit: Unit, wx: number, wy: number): void {
+  const { pressesOn } = unit.order;
+  issueMove(unit, wx, wy, true, 'legs');
+  unit.order.pressesOn = pressesOn;
+}
+
 /** STOP, or HOLD with `hold`: the unit then keeps the spot where it stands now. */
 export function haltUnit(u: Unit, hold: boolean): void {
   awacsClear(u);

@@ -3,7 +3,7 @@ import { dreadCellWorld } from '../combat/mounts';
 import { getAttackRate } from '../combat/reload';
 import { isRunning } from '../world/building-states';
 import { BDEF } from '../world/buildings';
-import { type Building, type Entity, getById, type Unit } from '../world/entity';
+import { type Building, type Entity, getById, type HeavyUnit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { type SideKey, TILE } from '../world/match-setup';
@@ -238,14 +238,14 @@ export function roundsOnOrder(launchers: readonly Building[]): number {
 
 /** Launches a Dreadnought's tactical missile. */
 export function dreadLaunchTactical(
-  e: Unit,
+  e: HeavyUnit,
   udef: Readonly<UnitDef>,
   wx: number,
   wy: number,
   targetId?: number | null,
 ): Missile | null {
-  const from = dreadCellWorld(e, 'tactical', Math.max(0, (e.armament?.dtAmmo ?? 0) - 1));
-  e.armament!.dtAmmo--;
+  const from = dreadCellWorld(e, 'tactical', Math.max(0, e.armament.dtAmmo - 1));
+  e.armament.dtAmmo--;
   showTubeLaunch(from, { puffs: 7, spread: 6, spreadY: 5 });
   const damage = vetDamage(e, tacticalDamageOf(e));
   return launchTacticalRound(e, { from, wx, wy, targetId, damage, aoe: udef.tactical?.aoe ?? 0 });

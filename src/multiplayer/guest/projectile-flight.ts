@@ -8,7 +8,7 @@ import { siloRiseDist, siloRoundGeo } from '../../match/strikes/silo-round';
 import { splitterTrail } from '../../match/strikes/splitter';
 import { subTorpedoWake } from '../../match/strikes/torpedo';
 import { isTrailDue, layPuffs, type Puffs } from '../../match/strikes/trails';
-import type { Unit } from '../../match/world/entity';
+import type { Aircraft } from '../../match/world/entity';
 import type { Bomb, Missile, Shell } from '../../match/world/records/strikes';
 import { clock, field, frame } from '../../match/world/state';
 import { machine } from '../hooks';
@@ -72,12 +72,12 @@ const STARBOARD = 1;
 
 /** Nobody tells a guest of the racks: it sees from which one a new torpedo has come. */
 function emptyRack({ startX, startY, side }: BombRecord): void {
-  let harpoon: Unit | null = null;
+  let harpoon: Aircraft | null = null;
   let rack = 0;
   let nearestSq = RACK_REACH * RACK_REACH;
   for (const unit of frame.frameAirUnits) {
     if (unit.type !== 'HARPOON' || unit.dead || unit.side !== side) continue;
-    if ((unit.flight?.hlEmptyT ?? 0) > clock.gameTime + RACK_SLACK) continue;
+    if (unit.flight.hlEmptyT > clock.gameTime + RACK_SLACK) continue;
     for (const beam of [PORT, STARBOARD] as const) {
       const { x, y } = heliWeaponPoint(unit, beam);
       const dSq = (x - startX) ** 2 + (y - startY) ** 2;
@@ -89,9 +89,9 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
   }
   if (!harpoon) return;
   // The racks take turns, port first. So the count tells whose turn it was; a shot that went unseen is added.
-  const next = (harpoon.flight?.hlShot ?? 0) % 2 === 0 ? PORT : STARBOARD;
-  harpoon.flight!.hlShot += next === rack ? 1 : 2;
-  harpoon.flight!.hlEmptyT = clock.gameTime + 1 / getAttackRate(harpoon);
+  const next = harpoon.flight.hlShot % 2 === 0 ? PORT : STARBOARD;
+  harpoon.flight.hlShot += next === rack ? 1 : 2;
+  harpoon.flight.hlEmptyT = clock.gameTime + 1 / getAttackRate(harpoon);
 }
 
 // ---------------------------------------------------------------- the flight
