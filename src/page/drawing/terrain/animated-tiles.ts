@@ -73,12 +73,20 @@ function animTilesStale(): boolean {
   );
 }
 
-/** Draws what moves on the tiles from (startX, startY) to (endX, endY), ends excluded. */
-export function drawAnimatedTiles(startX: number, startY: number, endX: number, endY: number): void {
+/** Ends are excluded. */
+export interface TileRange {
+  readonly startX: number;
+  readonly startY: number;
+  readonly endX: number;
+  readonly endY: number;
+}
+
+/** Draws what moves on the tiles of the view or of a single block. */
+export function drawAnimatedTiles({ startX, startY, endX, endY }: TileRange, of: 'view' | 'block'): void {
   if (animTilesStale()) buildAnimTiles();
   const index = surface.animTiles!;
   const { rowStart, tx } = index;
-  drawSwell(index, startX, startY, endX, endY);
+  drawSwell(index, startX, startY, endX, endY, of);
   for (let ty = startY; ty < endY; ty++) {
     const rowEnd = rowStart[ty + 1]!;
     for (let at = firstFrom(tx, rowStart[ty]!, rowEnd, startX); at < rowEnd && tx[at]! < endX; at++) {
@@ -86,6 +94,18 @@ export function drawAnimatedTiles(startX: number, startY: number, endX: number, 
     }
   }
   surface.ctx.globalAlpha = 1;
+}
+
+/** Whether anything moves on any of the tiles. */
+export function hasAnimatedTiles({ startX, startY, endX, endY }: TileRange): boolean {
+  if (animTilesStale()) buildAnimTiles();
+  const { rowStart, tx } = surface.animTiles!;
+  for (let ty = startY; ty < endY; ty++) {
+    const rowEnd = rowStart[ty + 1]!;
+    const at = firstFrom(tx, rowStart[ty]!, rowEnd, startX);
+    if (at < rowEnd && tx[at]! < endX) return true;
+  }
+  return false;
 }
 
 /** The first place between `from` and `to` whose column is at least `column`. */

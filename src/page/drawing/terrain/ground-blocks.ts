@@ -1,12 +1,15 @@
 import { ground, shock, view } from '../../../match/world/state';
 import { grid, snap } from '../impostors/pixel-grid';
+import { whenPicturesAreLost } from '../lost-pictures';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
+import { type MovingBlock, makeMovingBlock, moveOn } from './moving-blocks';
 import { makeBitmap } from './pieces';
 
 /*
- * To scale the ground anew in every frame takes a third of the time that there is for one. At zooms for which it isn't
- * kept as the screen shows it, it is scaled once, block by block, as the view comes by.
+ * To scale the ground and to paint all that moves on the water anew in every frame takes a third of the time that there
+ * is for one. So the ground is scaled once, block by block, as the view comes by, and on each block with water things
+ * move on a few times a second, one block after the other.
  */
 
 /** Screen pixels across a block. */
@@ -19,7 +22,14 @@ const NEW_PER_FRAME = 4;
 const MOST_KEPT = 160;
 
 /** By column and row, at one scale. */
-const kept = { scale: 0, pieces: null as readonly GroundPiece[] | null, blocks: new Map<number, ImageBitmap>() };
+const kept = { scale: 0, pieces: null as readonly GroundPiece[] | null, blocks: new Map<number, Block>() };
+whenPicturesAreLost(() => dropBlocks(true));
+
+interface Block {
+  still: ImageBitmap;
+  /** Null where nothing moves. */
+  moving: MovingBlock | null;
+}
 
 /** Columns in the key of a block: more than the largest map has at the highest zoom. */
 const COLUMNS = 4096;
@@ -41,8 +51,9 @@ export function drawGroundBlocks(pieces: readonly GroundPiece[], isFar: boolean)
   const side = BLOCK / scale;
   for (let by = range.y0; by <= range.y1; by++) {
     for (let bx = range.x0; bx <= range.x1; bx++) {
-      const block = kept.blocks.get(by * COLUMNS + bx)!;
-      surface.ctx.drawImage(block, snap(bx * side - view.camX), snap(by * side - view.camY), side, side);
+      const { still, moving } = kept.blocks.get(by * COLUMNS + bx)!;
+      const picture = moving ? moveOn(moving, still) : still;
+      surface.ctx.drawImage(picture, snap(bx * side - view.camX), snap(by * side - view.camY), side, side);
     }
   }
   return true;
@@ -74,11 +85,16 @@ function makeMissing(isFar: boolean): boolean {
   return true;
 }
 
-function makeBlock(bx: number, by: number, isFar: boolean): ImageBitmap {
+function makeBlock(bx: number, by: number, isFar: boolean): Block {
+  const side = BLOCK / kept.scale;
+  const still = makeStill(bx * side, by * side, side, isFar);
+  const moving = makeMovingBlock(bx, by, BLOCK);
+  if (moving) moveOn(moving, still);
+  return { still, moving };
+}
+
+function makeStill(left: number, top: number, side: number, isFar: boolean): ImageBitmap {
   const { scale, pieces } = kept;
-  const side = BLOCK / scale;
-  const left = bx * side;
-  const top = by * side;
   return makeBitmap(BLOCK, BLOCK, (ctx) => {
     ctx.scale(scale, scale);
     for (const { x, y, w, h, full, half } of pieces!) {
@@ -95,7 +111,8 @@ function dropBlocks(all: boolean): void {
     const by = Math.floor(key / COLUMNS);
     const isInView = bx >= range.x0 && bx <= range.x1 && by >= range.y0 && by <= range.y1;
     if (isInView && !all) continue;
-    block.close();
+    block.still.close();
+    if (block.moving) block.moving.ctx.canvas.width = 0;
     kept.blocks.delete(key);
   }
 }

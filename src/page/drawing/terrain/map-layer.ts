@@ -3,16 +3,20 @@ import { fog, ground, view } from '../../../match/world/state';
 import { grid } from '../impostors/pixel-grid';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
-import { drawAnimatedTiles } from './animated-tiles';
+import { drawAnimatedTiles, type TileRange } from './animated-tiles';
 import { drawFog, hasFog, layFog } from './fog';
 import { drawGroundBlocks } from './ground-blocks';
 import { halve } from './pieces';
 
 /** Ground, moving water and fog of the view. */
 export function drawMap(): void {
-  blitGround();
-  const { startX, startY, endX, endY } = tilesInView();
-  drawAnimatedTiles(startX, startY, endX, endY);
+  const { terrainCanvas } = surface;
+  const isFar = view.camZoom <= HALF_ZOOM;
+  const isReady = terrainCanvas !== null && !(isFar && halveNext(terrainCanvas));
+  if (!isReady || !drawGroundBlocks(terrainCanvas, isFar)) {
+    if (terrainCanvas) drawPieces(terrainCanvas, isFar);
+    drawAnimatedTiles(tilesInView(), 'view');
+  }
   drawFog();
 }
 
@@ -23,16 +27,11 @@ const HALF_ZOOM = 0.5;
  * Each piece reaches a little under the next, so that no joint shows between them. One piece a frame is halved, and
  * until its turn has come it is drawn in full. What is past the map's edge stays black.
  */
-function blitGround(): void {
-  const { ctx, terrainCanvas } = surface;
-  if (!terrainCanvas) return;
-  const { camX, camY, camZoom } = view;
-  const isFar = camZoom <= HALF_ZOOM;
-  const isHalved = !isFar || !halveNext(terrainCanvas);
-  if (isHalved && !isKeptAsShown(isFar) && drawGroundBlocks(terrainCanvas, isFar)) return;
-  for (const piece of terrainCanvas) {
+function drawPieces(pieces: readonly GroundPiece[], isFar: boolean): void {
+  const { camX, camY } = view;
+  for (const piece of pieces) {
     if (!isPieceInView(piece)) continue;
-    ctx.drawImage((isFar && piece.half) || piece.full, piece.x - camX, piece.y - camY, piece.w, piece.h);
+    surface.ctx.drawImage((isFar && piece.half) || piece.full, piece.x - camX, piece.y - camY, piece.w, piece.h);
   }
 }
 
@@ -51,21 +50,15 @@ function isPieceInView({ x, y, w, h }: GroundPiece): boolean {
   return x < camX + viewW / camZoom && y < camY + viewH / camZoom && x + w > camX && y + h > camY;
 }
 
-/** Whether the pieces, or their halves, have a pixel for each of the screen's. */
-function isKeptAsShown(isFar: boolean): boolean {
-  return grid.scale === (isFar ? HALF_ZOOM : 1);
-}
+const inView = { startX: 0, startY: 0, endX: 0, endY: 0 };
 
-/** Ends are excluded. One record serves every call. */
-const tileBox = { startX: 0, startY: 0, endX: 0, endY: 0 };
-
-function tilesInView(): Readonly<typeof tileBox> {
+function tilesInView(): TileRange {
   const { camX, camY, viewW, viewH, camZoom } = view;
-  tileBox.startX = Math.max(0, Math.floor(camX / TILE));
-  tileBox.startY = Math.max(0, Math.floor(camY / TILE));
-  tileBox.endX = Math.min(ground.MAP_W, Math.ceil((camX + viewW / camZoom) / TILE) + 1);
-  tileBox.endY = Math.min(ground.MAP_H, Math.ceil((camY + viewH / camZoom) / TILE) + 1);
-  return tileBox;
+  inView.startX = Math.max(0, Math.floor(camX / TILE));
+  inView.startY = Math.max(0, Math.floor(camY / TILE));
+  inView.endX = Math.min(ground.MAP_W, Math.ceil((camX + viewW / camZoom) / TILE) + 1);
+  inView.endY = Math.min(ground.MAP_H, Math.ceil((camY + viewH / camZoom) / TILE) + 1);
+  return inView;
 }
 
 /**

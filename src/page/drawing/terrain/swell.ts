@@ -19,8 +19,8 @@ const CELL_H = TILE / DOWN;
 
 /** Game seconds until the bands are worked out anew. They move by a fifth of a pixel in that time. */
 const REFRESH = 0.1;
-/** Tiles beyond the view that are worked out too, so that a moving camera seldom needs new ones. */
-const MARGIN = 4;
+/** A band reaches so many tiles below its own. */
+const BAND_REACH = 2;
 
 /** How strong the swell is at most, and how far it has to rise before it shows. */
 const STRENGTH = 0.08;
@@ -30,7 +30,7 @@ const LIGHT = 150 | (200 << 8) | (230 << 16);
 const SHADE = 0 | (10 << 8) | (20 << 16);
 
 /** The grid as last worked out: tiles from (x0, y0) to (x1, y1), ends excluded. */
-const sheet = {
+const newSheet = () => ({
   ctx: null as Surface2D | null,
   image: null as ImageData | null,
   pixels: new Uint32Array(0),
@@ -44,8 +44,14 @@ const sheet = {
   hasWater: false,
   columns: 0,
   shows: new Uint8Array(0),
-};
-whenPicturesAreLost(() => void Object.assign(sheet, { ctx: null, image: null, index: null }));
+});
+
+/** The whole view and a single block of it take turns, and neither may cost the other its grid. */
+const sheets = { view: newSheet(), block: newSheet() };
+let sheet = sheets.view;
+whenPicturesAreLost(() => {
+  for (const lost of Object.values(sheets)) Object.assign(lost, { ctx: null, image: null, index: null });
+});
 
 /** How wet the ground is, `ACROSS` × `ACROSS` samples a tile: 0 on the beach, 255 clear of it. */
 export function measureWetness(waterDist: Float32Array | null): Uint8Array {
@@ -71,7 +77,15 @@ export function measureWetness(waterDist: Float32Array | null): Uint8Array {
 }
 
 /** Lays the swell over the tiles from (startX, startY) to (endX, endY), ends excluded. */
-export function drawSwell(index: AnimTileIndex, startX: number, startY: number, endX: number, endY: number): void {
+export function drawSwell(
+  index: AnimTileIndex,
+  startX: number,
+  startY: number,
+  endX: number,
+  endY: number,
+  of: keyof typeof sheets,
+): void {
+  sheet = sheets[of];
   const isCurrent =
     sheet.index === index &&
     Math.abs(clock.gameTime - sheet.time) < REFRESH &&
@@ -83,7 +97,8 @@ export function drawSwell(index: AnimTileIndex, startX: number, startY: number, 
   if (!sheet.hasWater) return;
   const { ctx } = surface;
   ctx.save();
-  clipToShown(ctx, sheet);
+  // A block is so small that the clip would cost more than it saves.
+  if (of === 'view') clipToShown(ctx, sheet);
   ctx.globalAlpha = 1;
   ctx.drawImage(
     sheet.ctx!.canvas,
@@ -102,13 +117,14 @@ export function drawSwell(index: AnimTileIndex, startX: number, startY: number, 
 function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: number, endY: number): void {
   sheet.index = index;
   sheet.time = clock.gameTime;
-  sheet.x0 = Math.max(0, startX - MARGIN);
-  sheet.y0 = Math.max(0, startY - MARGIN);
-  sheet.x1 = Math.min(ground.MAP_W, endX + MARGIN);
-  sheet.y1 = Math.min(ground.MAP_H, endY + MARGIN);
+  sheet.x0 = startX;
+  sheet.y0 = Math.max(0, startY - BAND_REACH);
+  sheet.x1 = endX;
+  sheet.y1 = endY;
   const width = (sheet.x1 - sheet.x0) * ACROSS;
   const height = (sheet.y1 - sheet.y0) * DOWN;
-  if (sheet.image?.width !== width || sheet.image.height !== height) resizeSheet(width, height);
+  if (!sheet.image || sheet.image.width < width || sheet.image.height < height) resizeSheet(width, height);
+  sheet.columns = sheet.x1 - sheet.x0;
   sheet.heights.fill(0);
   sheet.shows.fill(0);
   sheet.hasWater = false;
@@ -124,7 +140,10 @@ function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: 
   if (sheet.hasWater) paintSheet(index.wet, width, height);
 }
 
-function resizeSheet(width: number, height: number): void {
+/** It never shrinks: blocks at the map's edge are smaller than others, and a new size costs more than the painting. */
+function resizeSheet(leastWidth: number, leastHeight: number): void {
+  const width = Math.max(leastWidth, sheet.image?.width ?? 0);
+  const height = Math.max(leastHeight, sheet.image?.height ?? 0);
   if (sheet.ctx) {
     sheet.ctx.canvas.width = width;
     sheet.ctx.canvas.height = height;
@@ -134,7 +153,6 @@ function resizeSheet(width: number, height: number): void {
   sheet.image = sheet.ctx.createImageData(width, height);
   sheet.pixels = new Uint32Array(sheet.image.data.buffer);
   sheet.heights = new Float32Array(width * height);
-  sheet.columns = width / ACROSS;
   sheet.shows = new Uint8Array((width / ACROSS) * (height / DOWN));
 }
 
@@ -164,13 +182,14 @@ function raiseBand(column: number, width: number, row: number, top: number, bott
 function paintSheet(wet: Uint8Array, width: number, height: number): void {
   const wetWidth = ground.MAP_W * ACROSS;
   const { heights, pixels } = sheet;
-  for (let y = 0, i = 0; y < height; y++) {
+  const stride = sheet.image!.width;
+  for (let y = 0; y < height; y++) {
     const wetRow = (sheet.y0 * ACROSS + Math.floor((y * ACROSS) / DOWN)) * wetWidth + sheet.x0 * ACROSS;
-    for (let x = 0; x < width; x++, i++) {
-      const rise = heights[i]!;
+    for (let x = 0; x < width; x++) {
+      const rise = heights[y * width + x]!;
       const alpha = Math.min(1, Math.abs(rise)) * STRENGTH * wet[wetRow + x]! + 0.5;
-      pixels[i] = (rise > 0 ? LIGHT : SHADE) | (alpha << 24);
+      pixels[y * stride + x] = (rise > 0 ? LIGHT : SHADE) | (alpha << 24);
     }
   }
-  sheet.ctx!.putImageData(sheet.image!, 0, 0);
+  sheet.ctx!.putImageData(sheet.image!, 0, 0, 0, 0, width, height);
 }
