@@ -14,6 +14,8 @@ import { unitLines } from './unit-lines';
 const REFRESH_MS = 200;
 /** What the panel holds in its usual print; the health is one of them. */
 const MOST_LINES = 8;
+/** What one column holds in small print. Only a Dreadnought has more to say. */
+const MOST_SMALL_LINES = 10;
 const RESTING_BLUE = '#44aaff';
 
 let parts: ReturnType<typeof makeParts>;
@@ -83,6 +85,7 @@ function showOne(entity: Entity): void {
   setText(parts.name, nameOf(entity));
   setText(parts.stats, [`HP: ${Math.ceil(entity.hp)}/${entity.maxHp}`, ...lines].join('\n'));
   parts.stats.classList.toggle('long', lines.length >= MOST_LINES);
+  parts.stats.classList.toggle('two-columns', lines.length >= MOST_SMALL_LINES);
   setText(parts.count, '');
   showBar(share, getHPColor(share));
 }

@@ -211,7 +211,8 @@ export function repositionMinimap(): void {
     clampMinimapToView(panel);
     return;
   }
-  const top = menu.getBoundingClientRect().top - panel.offsetHeight;
+  // To the fraction of a pixel, or the world shows between them.
+  const top = menu.getBoundingClientRect().top - panel.getBoundingClientRect().height;
   placePanel(panel, 0, Math.max(HUD_H, top));
 }
 
