@@ -76,6 +76,6 @@ function isInOrder(file: string, path: string): boolean {
 /** The row of MATCH_ROOMS in which a file stands. */
 function matchRow(path: string): number {
   const [room] = path.slice('src/match/'.length).replace(/\.ts$/, '').split('/');
-  const row = MATCH_ROOMS.findIndex((rooms) => rooms.includes(room!));
+  const row = MATCH_ROOMS.findIndex((rooms) => rooms.includes(room));
   return row < 0 ? MATCH_ROOMS.length : row;
 }

@@ -38,7 +38,7 @@ export async function run(args: string[]): Promise<number> {
     return 0;
   }
   const files = readdirSync(SCORES).sort();
-  const wanted = positionals.length > 0 ? files.filter((file) => positionals.includes(file[0]!)) : files;
+  const wanted = positionals.length > 0 ? files.filter((file) => positionals.includes(file[0])) : files;
   if (wanted.length === 0) throw new Error(`There is no score ${positionals.join(', ')}, only 1 to ${files.length}.`);
   if (values.check) {
     for (const file of wanted) console.log([file, ...faultsOf(readFile(file))].join('\n  '));
@@ -46,7 +46,7 @@ export async function run(args: string[]): Promise<number> {
   }
   ensureMusicians(SOUNDFONT);
   if (wanted.length > 1) return renderSideBySide(wanted, values.parts);
-  await render(wanted[0]!, values.parts);
+  await render(wanted[0], values.parts);
   return 0;
 }
 
@@ -62,7 +62,7 @@ async function renderSideBySide(files: readonly string[], withParts: boolean): P
         new Promise<number>((resolve) => {
           const options = withParts ? ['--parts'] : [];
           const tool = join(ROOT, 'tools/run.mjs');
-          const child = spawn(process.execPath, [tool, 'music', file[0]!, ...options], { stdio: 'inherit' });
+          const child = spawn(process.execPath, [tool, 'music', file[0], ...options], { stdio: 'inherit' });
           child.on('close', (code) => resolve(code ?? 1));
         }),
     ),
@@ -97,7 +97,7 @@ function loudnessBySection({ sectionTimes }: Performance, sound: Stereo): string
   return sectionTimes
     .slice(1)
     .map((end, i) => {
-      const seconds = curve.slice(Math.round(sectionTimes[i]!), Math.round(end));
+      const seconds = curve.slice(Math.round(sectionTimes[i]), Math.round(end));
       const power = seconds.reduce((sum, lufs) => sum + 10 ** (lufs / 10), 0) / seconds.length;
       return (!(power > 1e-6) ? '·' : (10 * Math.log10(power)).toFixed(0)).padStart(8);
     })

@@ -53,14 +53,14 @@ async function render(name: SpeakerName, folder: string): Promise<void> {
   for (const [i, line] of speaker.lines.entries()) {
     const sound = transmit(await speak(speaker, line, folder), speaker.radio, line);
     writeWave(wave, { left: sound, right: sound });
-    await pack(wave, join(SOUNDS, SPEECH[name][i]!), line, true);
+    await pack(wave, join(SOUNDS, SPEECH[name][i]), line, true);
   }
 }
 
 /** Tells how much all voices weigh, and what the listener misheard. */
 async function report(names: readonly SpeakerName[], folder: string): Promise<void> {
   const lines = names.flatMap((name) =>
-    SPEECH[name].map((file, i) => ({ text: speakers[name].lines[i]!, file: join(SOUNDS, file) })),
+    SPEECH[name].map((file, i) => ({ text: speakers[name].lines[i], file: join(SOUNDS, file) })),
   );
   const heard = await listenTo(lines, folder);
   const wrong = lines.flatMap(({ text }, i) =>

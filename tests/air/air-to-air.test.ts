@@ -41,7 +41,7 @@ test('the last long missile flies at a far target, and heat-seekers are put back
   const shoot = (left: number) => {
     jet.ammo = left;
     rapierFire(jet, UDEF.RAPIER, prey, 100);
-    const { a2aLong, damage, speed } = field.missiles[field.missiles.length - 1]!;
+    const { a2aLong, damage, speed } = field.missiles[field.missiles.length - 1];
     return [a2aLong ? 'L' : 'S', damage, speed, jet.flight.rapBay?.sg];
   };
   jet.flight.a2aS = 2;

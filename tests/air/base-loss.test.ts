@@ -57,7 +57,7 @@ test('over a full base jets wait for a place that frees, and go down when their 
   for (const jet of jets) jet.flight.fuel = 8;
   play(30);
   assert.deepEqual(jets.map(airStatus), ['Returning', 'Returning']);
-  parked[0]!.dead = true;
+  parked[0].dead = true;
   play(40);
   assert.deepEqual(jets.map((jet) => jet.dead).sort(), [false, true]);
 });
@@ -67,10 +67,10 @@ test('selling a base loses no aircraft: as many as fit move to the next one, the
   const other = buildAirfield(30);
   park(other, ...Array.from({ length: 10 }, () => 'FIGHTER' as const));
   const jets = park(sold, 'FIGHTER', 'FIGHTER', 'FIGHTER');
-  jets[1]!.hp = 40;
-  issueMove(jets[0]!, sold.x, sold.y + 500);
+  jets[1].hp = 40;
+  issueMove(jets[0], sold.x, sold.y + 500);
   play(1);
-  assert.equal(airStatus(jets[0]!), 'Launching');
+  assert.equal(airStatus(jets[0]), 'Launching');
   doSellBuilding(sold);
   assert.match(notes.at(-1)!, /2 aircraft rebased, 1 airborne/);
   assert.deepEqual(
@@ -82,5 +82,5 @@ test('selling a base loses no aircraft: as many as fit move to the next one, the
     ],
   );
   play(20);
-  assert.deepEqual([jets[2]!.dead, airStatus(jets[2]!)], [false, 'Returning']);
+  assert.deepEqual([jets[2].dead, airStatus(jets[2])], [false, 'Returning']);
 });

@@ -94,7 +94,7 @@ test('several bombers share out strips and aim points without crossing each othe
 test('a great bomb levels what stands around its point', () => {
   const plants = [0, 1, 2].map((i) => makeBuilding('POWER_PLANT', 60 + i * 3, 60, 'player2'));
   const bomber = makeUnit('B2', 1200, 1700, 'player');
-  assert.deepEqual(attackGround([bomber], plants[1]!.x, plants[1]!.y).taken, [bomber]);
+  assert.deepEqual(attackGround([bomber], plants[1].x, plants[1].y).taken, [bomber]);
   play(30, () => plants.every((plant) => plant.dead));
   assert.ok(plants.every((plant) => plant.dead));
   assert.match(attackGround([bomber], 2000, 2000).refusal!.text!, /has no MOAB/);

@@ -34,7 +34,7 @@ test('a carrier under way builds its jets on deck, launches one a second and tak
       if (jet.flight.deckPhase === 'launching' && jet.flight.deckT < 0.02) starts.push(clock.gameTime);
     return carrierStatusText(ship).includes('3 airborne') && jets.every((jet) => jet.state !== 'docked');
   });
-  assert.ok(starts[1]! - starts[0]! > 0.95, String(starts));
+  assert.ok(starts[1] - starts[0] > 0.95, String(starts));
   assert.equal(carrierRecallAll(ship), 3);
   play(90, () => carrierStatusText(ship).includes('3 ready'));
   assert.equal(carrierStatusText(ship), 'Aircraft: 3 / 8 (3 ready · 0 airborne · 0 servicing)');

@@ -44,7 +44,7 @@ test('a patrol route is flown to its end and then patrolled', () => {
   assert.deepEqual(airLaunchMission(base, [jet], [{ x: Number.NaN, y: 0 }], true), []);
   let reachedCorner = false;
   play(40, () => {
-    reachedCorner ||= distBetween(jet, route[0]!) < 60;
+    reachedCorner ||= distBetween(jet, route[0]) < 60;
     return jet.state === 'patrol';
   });
   assert.ok(reachedCorner);
@@ -93,7 +93,7 @@ test('an aircraft lands where there is room, and is told why elsewhere', () => {
   site.constructing = true;
   assert.equal(airLandAt(jet, other)?.text, 'Airfield is full');
   assert.equal(airLandAt(jet, site)?.text, 'Airfield is not ready');
-  full[0]!.dead = true;
+  full[0].dead = true;
   assert.equal(airLandNearest(jet), null);
   assert.equal(jet.homeBaseId, other.id);
   play(60, () => airStatus(jet) === 'Ready');

@@ -29,7 +29,7 @@ test('jets stay on their side of a border: orders beyond it are refused once for
   const jet = makeUnit('FIGHTER', border * TILE - 2, 900, 'player');
   Object.assign(jet, { state: 'moving', facingAngle: 0, path: [{ x: border * TILE + 200, y: 900 }] });
   assert.ok(airPeaceTurnBack(jet, jet.x, jet.y, 1 / 60));
-  assert.ok(jet.path[0]!.x < border * TILE - 200);
+  assert.ok(jet.path[0].x < border * TILE - 200);
   assert.ok(Math.hypot(jet.vx, jet.vy) > 4, 'it never stands still');
 });
 

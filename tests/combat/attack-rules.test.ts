@@ -76,7 +76,7 @@ const MAY_ATTACK: readonly [
 test('each weapon may attack what its class can hit', () => {
   for (const [name, expected] of MAY_ATTACK) {
     const attacker = attackerOf(name);
-    const allowed = Object.keys(TARGETS).filter((key) => canAttack(attacker, TARGETS[key]!()));
+    const allowed = Object.keys(TARGETS).filter((key) => canAttack(attacker, TARGETS[key]()));
     assert.equal(allowed.join(''), [...expected].sort(byColumn).join(''), name);
   }
 });

@@ -44,7 +44,7 @@ test('gunfire brings an aircraft down whole, a near blast tears it apart, and a 
     const modes = (['breakup', 'spin', 'dive'] as const).map((mode) => share((death) => death.mode === mode));
     const seen = [...modes, share(({ burning }) => burning)];
     assert.ok(
-      seen.every((odds, i) => Math.abs(odds - expected[i]!) < 0.03),
+      seen.every((odds, i) => Math.abs(odds - expected[i]) < 0.03),
       `${type}, ${kind}: ${seen}`,
     );
     for (const death of all) {

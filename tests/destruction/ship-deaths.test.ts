@@ -43,7 +43,7 @@ test('the bigger a ship, the more it takes to break it and the longer it sinks',
       share(({ burning }) => burning),
     ];
     assert.ok(
-      seen.every((odds, i) => Math.abs(odds - expected[i]!) < 0.03),
+      seen.every((odds, i) => Math.abs(odds - expected[i]) < 0.03),
       `${type}, ${kind}: ${seen}`,
     );
     for (const death of all) {

@@ -53,7 +53,7 @@ test('a soldier whose rally lies off the beach goes to the beach', () => {
   barracks.rallyPath = [{ x: 72.5 * 32, y: 52.5 * 32 }];
   barracks.trainQueue.push('INFANTRY');
   runBase(10);
-  assert.equal(Math.floor(units()[0]!.path.at(-1)!.x / 32), 69);
+  assert.equal(Math.floor(units()[0].path.at(-1)!.x / 32), 69);
 });
 
 test('a factory door opens, holds and shuts within two seconds at any frame rate', () => {
@@ -82,6 +82,6 @@ test('great ships come out beside each other and clear of the shore', () => {
   dock.trainQueue.push('DREADNOUGHT', 'AIRCRAFT_CARRIER');
   runBase(190);
   const [first, second] = units();
-  assert.ok(Math.hypot(first!.x - second!.x, first!.y - second!.y) >= 180);
-  for (const ship of [first!, second!]) assert.ok(ship.y + 84 <= dock.ty * 32, `${ship.y}`);
+  assert.ok(Math.hypot(first.x - second.x, first.y - second.y) >= 180);
+  for (const ship of [first, second]) assert.ok(ship.y + 84 <= dock.ty * 32, `${ship.y}`);
 });

@@ -53,11 +53,11 @@ test('a transport lets out whom the ground can take and keeps the others in orde
   const transport = makeUnit('THUNDERHAWK', 1600, 1600, 'player');
   const squad = [0, 1, 2].map(() => makeUnit('INFANTRY', 0, 0, 'player'));
   transport.cargo = squad.map((unit) => unit.id);
-  squad[1]!.dead = true;
+  squad[1].dead = true;
   ground.tileMap!.fill(T_WATER);
   assert.equal(thunderhawkUnload(transport), 0);
-  assert.deepEqual(transport.cargo, [squad[0]!.id, squad[2]!.id]);
+  assert.deepEqual(transport.cargo, [squad[0].id, squad[2].id]);
   ground.tileMap!.fill(0);
   assert.equal(thunderhawkUnload(transport), 2);
-  assert.deepEqual([squad[0]!.x, squad[0]!.y, transport.cargo.length], [1650, 1600, 0]);
+  assert.deepEqual([squad[0].x, squad[0].y, transport.cargo.length], [1650, 1600, 0]);
 });

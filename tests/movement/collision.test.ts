@@ -138,7 +138,7 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
   ground.tileMap = ground.tileMap!.map((kind, i) => (isBridge(i % MAP_W, Math.floor(i / MAP_W)) ? T_BRIDGE : kind));
   const types: UnitType[] = ['TANK', 'INFANTRY', 'SCOUT', 'HEAVY_TANK', 'RANGER', 'APC', 'ARTILLERY', 'MORTAR'];
   const units = Array.from({ length: 100 }, (_, i) =>
-    makeUnit(types[i % 8]!, 1200 + (i % 10) * 45, 1100 + Math.floor(i / 10) * 45, 'player'),
+    makeUnit(types[i % 8], 1200 + (i % 10) * 45, 1100 + Math.floor(i / 10) * 45, 'player'),
   );
   for (const unit of units) issueMove(unit, unit.x + 1500, unit.y);
   run(240, () => units.every((unit) => unit.state === 'idle'));

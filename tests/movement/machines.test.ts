@@ -104,7 +104,7 @@ test('a Zeus waits for each missile to land, and stops for a dive, a hold or an 
   zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
   run(3);
   assert.deepEqual([field.missiles.length, boat.submarine.zeusLastSilo, boat.submarine.zeusSalvoLeft], [1, 4, 1]);
-  assert.deepEqual([field.missiles[0]!.homingTargetId, field.missiles[0]!.damage], [ship.id, 300]);
+  assert.deepEqual([field.missiles[0].homingTargetId, field.missiles[0].damage], [ship.id, 300]);
   field.missiles = [];
   run(0.1);
   assert.deepEqual([field.missiles.length, boat.submarine.zeusLastSilo, boat.submarine.zeusSalvoLeft], [1, 5, 0]);

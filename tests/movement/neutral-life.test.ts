@@ -96,7 +96,7 @@ test('vehicles leave tracks every 8 px, ships a wake, and an amphibious one the 
   run(5);
   const xs = field.tracks.map((mark) => mark.x);
   assert.ok(xs.length > 20);
-  for (let i = 1; i < xs.length; i++) assert.ok(xs[i]! - xs[i - 1]! >= 8 && xs[i]! - xs[i - 1]! < 9);
+  for (let i = 1; i < xs.length; i++) assert.ok(xs[i] - xs[i - 1] >= 8 && xs[i] - xs[i - 1] < 9);
 
   tank.dead = true;
   const acv = makeUnit('ACV', 100, 300, 'player');

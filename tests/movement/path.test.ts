@@ -183,7 +183,7 @@ test('a path is pulled tight but keeps off buildings', () => {
   }
   const round = astar(11, 14, 14, 11, 'land', 'player');
   const tight = smoothPath(round, 'land', 'player');
-  for (let i = 1; i < tight.length; i++) assert.ok(segClearOfBuildings(tight[i - 1]!, tight[i]!, 10));
+  for (let i = 1; i < tight.length; i++) assert.ok(segClearOfBuildings(tight[i - 1], tight[i], 10));
 
   ground.buildingGrid![11 * SIZE + 11] = 0;
   ground.buildingGrid![13 * SIZE + 11] = 1;
@@ -202,7 +202,7 @@ test('a unit ordered about again keeps its place in line and goes where it was t
   cancelQueuedPath(cancelled);
   processPathQueue();
   assert.deepEqual(answers, ['urgent 23,20', 'new 22,20', 'second 21,20']);
-  assert.equal(first!.pathPending, false);
+  assert.equal(first.pathPending, false);
 });
 
 test('a frame starts no search that might not fit into it any more', () => {

@@ -224,7 +224,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
     [radar.state, radar.deployed, late.state, transport.order.loadTargets],
     ['garrisoned', false, 'idle', null],
   );
-  crowd[0]!.dead = true;
+  crowd[0].dead = true;
   send(transport, [1300, 1300]);
   run(2);
   assert.equal(transport.cargo?.length, 3);

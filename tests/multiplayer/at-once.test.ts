@@ -19,10 +19,10 @@ beforeEach(async () => {
 
 test('what waits for the line, or for its turn at the host, shows and is paid for all the while', () => {
   const radars = Array.from({ length: 30 }, () => [host, guest].map((end) => end.make('RADAR', SIDE)));
-  const { tx, ty } = radars[0]![0]!;
+  const { tx, ty } = radars[0][0];
   const [tank] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
   play(1100);
-  for (const [, own] of radars) guest.giveOrder({ action: 'UPGRADE', buildingId: own!.id });
+  for (const [, own] of radars) guest.giveOrder({ action: 'UPGRADE', buildingId: own.id });
   for (let i = 0; i < 200; i++) {
     const place = { tx: tx + 3 + (i % 6), ty: ty + Math.floor(i / 6) };
     assert.equal(guest.giveOrder({ action: 'BUILD', btype: 'WALL', ...place }).refusal, null, `wall ${i}`);
@@ -33,9 +33,9 @@ test('what waits for the line, or for its turn at the host, shows and is paid fo
   const paid = guest.getOil(SIDE);
   for (let ms = 0; ms < 5000; ms += 100) {
     play(100);
-    assert.deepEqual([radars.filter(([, own]) => own!.upgrading).length, guest.getOil(SIDE)], [30, paid], `${ms} ms`);
+    assert.deepEqual([radars.filter(([, own]) => own.upgrading).length, guest.getOil(SIDE)], [30, paid], `${ms} ms`);
   }
-  assert.ok(radars.every(([radar]) => radar!.upgrading));
+  assert.ok(radars.every(([radar]) => radar.upgrading));
   assert.equal(host.getOil(SIDE), paid);
 });
 
@@ -44,13 +44,13 @@ test('what a guest has bought while its host was off the line, or just before it
   play(1100);
   const hostIs = (type: string) => guest.onMpMessage({ type, side: 'player' });
   line.cut(15_000, host);
-  for (const [, own] of radars.slice(0, 6)) guest.giveOrder({ action: 'UPGRADE', buildingId: own!.id });
+  for (const [, own] of radars.slice(0, 6)) guest.giveOrder({ action: 'UPGRADE', buildingId: own.id });
   hostIs('PLAYER_DISCONNECTED');
-  for (const [, own] of radars.slice(6)) guest.giveOrder({ action: 'UPGRADE', buildingId: own!.id });
+  for (const [, own] of radars.slice(6)) guest.giveOrder({ action: 'UPGRADE', buildingId: own.id });
   wait(15_000);
   hostIs('PLAYER_RECONNECTED');
   play(1000);
-  assert.equal(radars.filter(([radar]) => radar!.upgrading).length, 10, 'the others wait for their turn');
+  assert.equal(radars.filter(([radar]) => radar.upgrading).length, 10, 'the others wait for their turn');
 
   const guestIs = (type: string) => host.onMpMessage({ type, side: SIDE });
   line.cut(4000, guest);
@@ -58,7 +58,7 @@ test('what a guest has bought while its host was off the line, or just before it
   play(4000);
   guestIs('PLAYER_RECONNECTED');
   play(1500);
-  assert.equal(radars.filter(([radar]) => radar!.upgrading).length, 12);
+  assert.equal(radars.filter(([radar]) => radar.upgrading).length, 12);
   assert.equal(guest.getOil(SIDE), host.getOil(SIDE));
 });
 
@@ -78,16 +78,16 @@ test('whatever a guest orders shows at once and stays, and so does what it has p
   const trials = [host, guest].map((end) => end.trialsFor(SIDE));
   // Nobody falls before the end.
   for (const end of [host, guest]) for (const one of end.field.entities) one.hp = one.maxHp = 1e6;
-  for (const action of Object.keys(trials[0]!) as (keyof (typeof trials)[0])[]) {
+  for (const action of Object.keys(trials[0]) as (keyof (typeof trials)[0])[]) {
     const [, own] = [host, guest].map((end, i) => {
-      const [who, , , , , prepare] = trials[i]![action];
+      const [who, , , , , prepare] = trials[i][action];
       const made = end.make(who, SIDE);
       made.hp *= 0.7;
       prepare?.(made);
       return made;
     }) as [Entity, Entity];
     play(1100);
-    const trial = trials[1]![action];
+    const trial = trials[1][action];
     const shown = () => JSON.stringify([trial[3](own), Math.round(guest.getOil(SIDE) / 50)]);
     const seen = [shown()];
     guest.giveOrder(guest.orderTo(own, action, trial));

@@ -107,7 +107,7 @@ function hear(end: End, sent: string | Uint8Array, fromSide: SeatKey): void {
 async function openEnd(): Promise<End> {
   const { outputFiles } = await (script ??= compileEnd());
   const end = { exports: {} as End };
-  compileFunction(outputFiles[0]!.text, ['module', 'require'])(end, createRequire(import.meta.url));
+  compileFunction(outputFiles[0].text, ['module', 'require'])(end, createRequire(import.meta.url));
   return end.exports;
 }
 

@@ -110,18 +110,18 @@ test('a guest also reads what only other hosts write', () => {
     ],
   ]);
   const read = decodeSnapshotFrame(frame)!;
-  const { id, type, state, hp, isBuilding } = read.entities[0]!;
+  const { id, type, state, hp, isBuilding } = read.entities[0];
   assert.deepEqual([read.ht, id, type, state, hp, isBuilding], [7, 9, 'WALL', 'idle', 0, true]);
   const [coasting, fast] = read.missiles!;
   assert.deepEqual(
-    [coasting!.side, coasting!.phase, coasting!.homingTargetId, 'z' in coasting!],
+    [coasting.side, coasting.phase, coasting.homingTargetId, 'z' in coasting],
     ['neutral', 'coast', undefined, false],
   );
   assert.deepEqual(
-    [fast!.x, fast!.vx, fast!.side, fast!.age, fast!.speed, fast!.phase],
+    [fast.x, fast.vx, fast.side, fast.age, fast.speed, fast.phase],
     [1, 0.03, 'player', 1, 1e12, 'dive'],
   );
-  assert.deepEqual([read.bombs, read.shells![0]!.arcH], [undefined, 5]);
+  assert.deepEqual([read.bombs, read.shells![0].arcH], [undefined, 5]);
 });
 
 test('a missile is told as exactly as it is drawn, and a tactical one with its target', () => {

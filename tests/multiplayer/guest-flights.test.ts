@@ -46,7 +46,7 @@ test('what flies goes on from where the host had it, and waits at its aim for th
   assert.deepEqual(seen(5), [600, 300, 300, 300]);
   following.mpRenderHt += 60_000;
   mpAdvanceProjectiles();
-  assert.equal(Math.round(field.missiles[0]!.x), 610, 'a pause is no flight');
+  assert.equal(Math.round(field.missiles[0].x), 610, 'a pause is no flight');
 });
 
 test('a new torpedo shows which rack of which helicopter is empty', () => {

@@ -84,13 +84,13 @@ test('units glide where the host had them a moment ago, however the snapshots co
 
       const at = `${line}, ${Math.round(now)} ms`;
       assert.ok(correction >= -STEP, `the game clock never goes back: ${at}`);
-      assert.ok(Math.abs(clock.gameTime - steps[step]!.gameTime) < 0.3, `and keeps near the host's: ${at}`);
+      assert.ok(Math.abs(clock.gameTime - steps[step].gameTime) < 0.3, `and keeps near the host's: ${at}`);
       const shown = following.mpRenderHt - HOST_AGE;
       assert.ok(shown >= shownBefore, at);
       shownBefore = shown;
       const lag = mpRenderDelayMs();
       assert.ok(lag >= 60 && lag <= 300, at);
-      for (const [id, place] of steps[Math.round(shown / STEP_MS) - 1]!.places) {
+      for (const [id, place] of steps[Math.round(shown / STEP_MS) - 1].places) {
         const unit = getById(id)!;
         assert.ok(distBetween(unit, place) < 2, `${unit.type} is where it was: ${at}`);
       }

@@ -35,7 +35,7 @@ function* battle(): Generator<{ seat: SeatKey; frame: Uint8Array; snapshot: Sent
   field.entityMap = new Map(field.entities.map((entity) => [entity.id, entity]));
   field.nextEntityId += FIRST_ID;
   for (const side of SIDES) {
-    for (let i = 0; i < 40; i++) makeUnit(ARMY[i % ARMY.length]!, somewhere(), somewhere(), side);
+    for (let i = 0; i < 40; i++) makeUnit(ARMY[i % ARMY.length], somewhere(), somewhere(), side);
     for (let i = 0; i < 8; i++) makeBuilding('BARRACKS', Math.floor(somewhere() / TILE), 30 + 12 * i, side);
   }
   for (let step = 0; step < BATTLE_SECONDS * 60; step++) {
@@ -43,7 +43,7 @@ function* battle(): Generator<{ seat: SeatKey; frame: Uint8Array; snapshot: Sent
     stepHeadlessMatch();
     mpHostSnapshotTick(1 / 60);
     for (const frame of sent.splice(0)) {
-      const seat = SLOT_SIDES[Math.log2(targetSeats(frame))]!;
+      const seat = SLOT_SIDES[Math.log2(targetSeats(frame))];
       yield { seat, frame, snapshot: decodeSnapshotFrame(frame)! };
     }
   }

@@ -201,7 +201,7 @@ test('whoever is out of the match builds no way back into it', () => {
 test('the parts of an order come in any order, twice or never', () => {
   const squad = Array.from({ length: 4 }, () => make('TANK', 'player2'));
   const part = (batch: number, n: number, wx: number) =>
-    send({ action: 'MOVE', unitIds: [squad[n]!.id], wx, wy: 1400, batch, part: n, of: 4 });
+    send({ action: 'MOVE', unitIds: [squad[n].id], wx, wy: 1400, batch, part: n, of: 4 });
   const goals = () => squad.map(({ order }) => order?.pathGoalX);
   for (const n of [2, 0, 0, 3]) part(1, n, 1500);
   assert.deepEqual(goals(), [null, null, null, null]);

@@ -82,7 +82,7 @@ test('the figures of the result are numbers, whatever was sent', () => {
   hear({ type: 'GAME_OVER', gameStats, slotOil: { enemy: 300, player: 'x' } });
   const { shared: own, enemy, player } = sides.gameStats;
   assert.deepEqual([own.mouseClicks, enemy.unitsKilled, enemy.unitsLost, player.unitsKilled], [7, 5, 0, 0]);
-  assert.deepEqual([enemy.history.length, enemy.history[0]!.units, enemy.history.at(-1)!.t], [511, 4, 0]);
+  assert.deepEqual([enemy.history.length, enemy.history[0].units, enemy.history.at(-1)!.t], [511, 4, 0]);
   assert.ok(!('extra' in enemy) && !('x' in sides.gameStats));
   assert.deepEqual([sides.slotOil.enemy, sides.slotOil.player], [300, 0]);
 });

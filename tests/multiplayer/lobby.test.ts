@@ -148,17 +148,17 @@ test('all changes of a moment reach the guests as one roster, and a guest knows 
   onLobbyStatus({ pid: 3, ready: true, rtt: 1 });
   sent = [];
   assert.equal(waiting.length, 1);
-  waiting[0]!();
+  waiting[0]();
   const [roster, ...others] = takeSent('LOBBY_ROSTER');
   assert.deepEqual(others, []);
-  assert.deepEqual(roster!.seats, [
+  assert.deepEqual(roster.seats, [
     { pid: 1, ready: true, rtt: 40 },
     { pid: 2, ready: false, rtt: 9999 },
   ]);
 
   onJoinedRoom({ code: 'K7QF4M', pid: 2 });
   lobby.mpLobbyRoster.set(2, { ready: true, rtt: 30 });
-  onLobbyRoster(roster!);
+  onLobbyRoster(roster);
   assert.deepEqual(Object.fromEntries(lobby.mpLobbyRoster), {
     1: { ready: true, rtt: 40 },
     2: { ready: true, rtt: 30 },

@@ -93,8 +93,8 @@ test('somebody else’s host can read what this game’s guest orders', () => {
   mpSendCmd({ action: 'ATTACK', unitIds: [7, 8], targetId: 9 });
   mpSendCmd({ action: 'MOVE', unitIds, wx: 1, wy: 2 });
   const [attack, first, second] = orders;
-  const { _cmdId } = attack!;
+  const { _cmdId } = attack;
   assert.ok(Number.isInteger(_cmdId));
   assert.deepEqual(attack, { type: 'CMD', action: 'ATTACK', unitId: 7, unitIds: [7, 8], targetId: 9, _cmdId });
-  assert.deepEqual([first!._part, second!._part, second!._of, first!._batch], [0, 1, 2, second!._batch]);
+  assert.deepEqual([first._part, second._part, second._of, first._batch], [0, 1, 2, second._batch]);
 });

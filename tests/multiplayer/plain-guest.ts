@@ -92,7 +92,7 @@ export function readPlainly(frame: Uint8Array, fullHp: (kind: string) => number)
     const side = u8();
     const form = u8();
     const flags = u8();
-    const type = KINDS[word & 0x1fff]!;
+    const type = KINDS[word & 0x1fff];
     const [short, hpForm] = form === 255 ? [false, 0] : [(form & 32) !== 0, (form >> 3) & 3];
     const one: Members = { id, type, x: short ? u16() / 10 : px(), y: short ? u16() / 10 : px() };
     one.hp = hpForm === 2 ? fullHp(type) : hpForm === 1 ? u16() : f64();
@@ -136,14 +136,14 @@ export function readPlainly(frame: Uint8Array, fullHp: (kind: string) => number)
   };
 
   const readRound = (fields: Field[]) => {
-    if ((bytes[at]! & 3) === 3) {
+    if ((bytes[at] & 3) === 3) {
       take(1);
       return json(u32());
     }
     const numbers = fields.filter(([, form]) => typeof form === 'number');
     const flagBits = fields.filter(([, form]) => form === 'flag').map(([name]) => name);
     const head = take(Math.ceil((2 + 2 * numbers.length + flagBits.length) / 8));
-    const bit = (place: number) => (bytes[head + (place >> 3)]! >> (place & 7)) & 1;
+    const bit = (place: number) => (bytes[head + (place >> 3)] >> (place & 7)) & 1;
     const one: Members = {};
     for (const [name, form] of fields) {
       if (form === 'flag') {

@@ -71,8 +71,8 @@ for (const type of WEAPONS) {
       const shown = flashesOf(firer);
       assert.equal(shown.length, flashes.length);
       for (const [i, flash] of shown.entries()) {
-        assert.ok(distBetween(flash, flashes[i]!) < 2, JSON.stringify(attacks));
-        assert.equal(flash.angle === undefined, flashes[i]!.angle === undefined, 'it points along the barrel');
+        assert.ok(distBetween(flash, flashes[i]) < 2, JSON.stringify(attacks));
+        assert.equal(flash.angle === undefined, flashes[i].angle === undefined, 'it points along the barrel');
       }
     }
   });
@@ -155,7 +155,7 @@ test('a death that the host takes back is never seen, and hits are', () => {
   } as SentRecord;
   const tellOfDeath = () => {
     receive(1000, 0, {});
-    following.mpFxQueue[0]!.ev.push({ e: soldier, dmg: 12 }, { e: soldier, se });
+    following.mpFxQueue[0].ev.push({ e: soldier, dmg: 12 }, { e: soldier, se });
     guestNotes(soldier).mpDying = true;
   };
   tellOfDeath();

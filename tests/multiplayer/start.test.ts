@@ -74,8 +74,8 @@ test('a start that comes to nothing leaves the lobby as it was', () => {
     sendStartGame();
     const starts = sentOf('START_GAME').map(({ settings }) => settings as LobbySettings);
     assert.equal(starts.length, 1);
-    const { slots, spawnAssignments } = starts[0]!;
-    assert.deepEqual([slots[4]!.type, slots[4]!.team, Object.keys(spawnAssignments)], ['closed', 0, ['0', '1', '2']]);
+    const { slots, spawnAssignments } = starts[0];
+    assert.deepEqual([slots[4].type, slots[4].team, Object.keys(spawnAssignments)], ['closed', 0, ['0', '1', '2']]);
     end();
     assert.deepEqual([match.gameSlots, match.spawnAssignments], before, reason);
     assert.equal(told.at(-1), reason);
@@ -142,7 +142,7 @@ test('whoever left after START GAME is missed from the first moment, whatever th
 
 test('a host waits for seven guests as long as they are there, and not for ever', async () => {
   const names = ['Anna', 'Bea', 'Cem', 'Dora', 'Emil', 'Finn', 'Gül', 'Hans'];
-  openLobby(Object.fromEntries(SLOT_SIDES.map((side, i) => [side, guest(names[i]!)])));
+  openLobby(Object.fromEntries(SLOT_SIDES.map((side, i) => [side, guest(names[i])])));
   const seated = SLOT_SIDES.slice(0, 7);
   const [, ...others] = seated;
   const loaded = (fromSide: unknown, action = 'MATCH_LOADED') => onMpMessage({ type: 'CMD', action, fromSide });

@@ -35,7 +35,7 @@ function nextTick(): Record<string, SentSnapshot> {
 test('an enemy base shows no plans, and out of sight it stays as it was seen', () => {
   const barracks = make('BARRACKS', 'player', { trainQueue: ['MEDIC', 'SNIPER'], rallyPoint: { x: 9, y: 9 } });
   const scout = make('SCOUT', 'player2', { x: barracks.x + 100, y: barracks.y });
-  const told = () => nextTick().player2!.entities.find(({ id }) => id === barracks.id);
+  const told = () => nextTick().player2.entities.find(({ id }) => id === barracks.id);
   const { hp } = barracks;
   const inSight = told();
   assert.deepEqual([inSight?.hp, inSight?.trainQueue, inSight?.rallyPoint], [hp, ['MEDIC', 'MEDIC'], undefined]);
@@ -54,7 +54,7 @@ test('an enemy’s weapons tell neither whom they will strike nor where they sta
   const flight = { x, y, vx: 900, damage: 1, aoe: 1, age: 1.25, tacticalMissile: true, homingTargetId: 5 };
   field.missiles = (['player', 'player2'] as const).map((side) => makeMissile({ ...flight, side }));
   clock.gameTime = 42;
-  const { entities, missiles } = nextTick().player2!;
+  const { entities, missiles } = nextTick().player2;
   const told = entities.find(({ id }) => id === launcher.id)!;
   assert.deepEqual([told.ammo, told.sq], [0, undefined]);
   const tale = missiles!.map(({ side, age, homingTargetId }) => [side, age, homingTargetId]);
@@ -102,8 +102,8 @@ test('what hides is told only to those who find it', () => {
     return make(hidden, 'player', { ...place, subSurfaced: false }).id;
   });
   stepHeadlessMatch();
-  const told = nextTick().player2!.entities.map(({ id }) => id);
-  for (const [i, trial] of trials.entries()) assert.equal(told.includes(ids[i]!), trial[3], trial.join());
+  const told = nextTick().player2.entities.map(({ id }) => id);
+  for (const [i, trial] of trials.entries()) assert.equal(told.includes(ids[i]), trial[3], trial.join());
 });
 
 test('a blast out of sight is told to whoever hears or feels it', () => {
@@ -129,7 +129,7 @@ test('a blast out of sight is told to whoever hears or feels it', () => {
   for (const [event] of trials) mpRecordImpact(event);
   stepHeadlessMatch();
   const told = trials.flatMap(([, seen]) => seen ?? []);
-  assert.deepEqual(nextTick().player2!.impacts, told);
+  assert.deepEqual(nextTick().player2.impacts, told);
 });
 
 test('when too many missiles are in sight, those that decide a battle are told first, then their own', () => {
@@ -140,7 +140,7 @@ test('when too many missiles are in sight, those that decide a battle are told f
     ...Array.from({ length: 90 }, () => makeMissile({ ...launch, side: 'player2' })),
     ...Array.from({ length: 10 }, () => makeMissile({ ...launch, side: 'player', scudMissile: true })),
   ];
-  const told = nextTick().player2!.missiles!.map(({ side, scudMissile }) => (scudMissile ? 'scud' : side));
+  const told = nextTick().player2.missiles!.map(({ side, scudMissile }) => (scudMissile ? 'scud' : side));
   const expected = [...Array(10).fill('scud'), ...Array(90).fill('player2'), ...Array(50).fill('player')];
   assert.deepEqual(told, expected);
 });

@@ -39,7 +39,7 @@ test('a guest asks for the whole world when nothing comes any more', () => {
   assert.equal(after(20_000), 0, 'the match is still loading');
   starting.mpRunAt = 1_020_000;
   assert.deepEqual([after(8000), after(1000)], [0, 1]);
-  assert.deepEqual([requests[0]!.needMap, after(5000), after(1000)], [true, 1, 2], 'not more often than it could help');
+  assert.deepEqual([requests[0].needMap, after(5000), after(1000)], [true, 1, 2], 'not more often than it could help');
   following.mpSnapTime = 1_035_000;
   following.mpMapReceived = true;
   assert.deepEqual([after(2000), after(5000), requests.at(-1)!.needMap], [2, 3, false]);
@@ -69,7 +69,7 @@ test('two full snapshots in a row that differ from the world are a drift', () =>
   tank.hp = 30;
   check(stateHash);
   assert.equal(requests.length, 1);
-  assert.match(reports[0]!, /mismatch on 2 fulls in a row/);
+  assert.match(reports[0], /mismatch on 2 fulls in a row/);
   for (let second = 0; second < 8; second++) {
     wait(1000);
     check(stateHash);

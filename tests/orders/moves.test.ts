@@ -113,42 +113,42 @@ test('twenty tanks go round two corners in less than twice the time that two tak
     for (const { x, y } of tanks) assert.ok(Math.hypot(x - 1000, y - 1500) < 7 * TILE, `${x} ${y}`);
     return clock.gameTime - startedAt;
   });
-  assert.ok(seconds[1]! < 2 * seconds[0]!, `${seconds}`);
+  assert.ok(seconds[1] < 2 * seconds[0], `${seconds}`);
 });
 
 test('a tank makes its way past those beside it to a free place behind them', () => {
   const [tank, ...neighbours] = [0, 1, 1, 1].map((column, i) =>
     makeUnit('TANK', 1000 + 32 * column, 1000 + 32 * column * (i - 2), 'player'),
   );
-  issueMove(tank!, 1140, 1000);
-  run(20, () => tank!.state === 'idle');
-  for (const { x } of neighbours) assert.ok(tank!.x > x + 32, `${tank!.x} ${x}`);
+  issueMove(tank, 1140, 1000);
+  run(20, () => tank.state === 'idle');
+  for (const { x } of neighbours) assert.ok(tank.x > x + 32, `${tank.x} ${x}`);
 });
 
 test('an answer of the path queue only counts for the order that asked for it', () => {
   const [stopped, dugIn, stranded] = group(3, 'TANK', 20);
-  for (const unit of [stopped!, dugIn!]) issueMove(unit, 2000, 2000, true);
-  haltUnit(stopped!, true);
-  const post = { x: stopped!.x, y: stopped!.y };
-  dugIn!.state = 'idle';
+  for (const unit of [stopped, dugIn]) issueMove(unit, 2000, 2000, true);
+  haltUnit(stopped, true);
+  const post = { x: stopped.x, y: stopped.y };
+  dugIn.state = 'idle';
 
   // Its chase leads across the sea, so it goes back to the move that the fight broke off.
   seaFrom(100);
   const ship = makeUnit('DESTROYER', 150 * TILE, 2000, 'enemy');
-  issueAttack(stranded!, ship.id, true);
-  stranded!.interrupted = Object.assign(new UnitOrder(), { pathGoalX: 30, pathGoalY: 40 });
+  issueAttack(stranded, ship.id, true);
+  stranded.interrupted = Object.assign(new UnitOrder(), { pathGoalX: 30, pathGoalY: 40 });
   run(0.1);
-  assert.deepEqual([stopped!.path.length, dugIn!.path.length], [0, 0]);
-  assert.deepEqual(stopped!.order.holdPos, post);
-  assert.deepEqual([stranded!.state, stranded!.targetId, stranded!.giveUpId], ['moving', null, ship.id]);
-  assert.deepEqual([stranded!.order.pathGoalX, stranded!.order.pathGoalY], [30, 40]);
+  assert.deepEqual([stopped.path.length, dugIn.path.length], [0, 0]);
+  assert.deepEqual(stopped.order.holdPos, post);
+  assert.deepEqual([stranded.state, stranded.targetId, stranded.giveUpId], ['moving', null, ship.id]);
+  assert.deepEqual([stranded.order.pathGoalX, stranded.order.pathGoalY], [30, 40]);
 });
 
 test('a mixed group forms up by what its units move on, and forgets whom it was to pick up', () => {
   seaFrom(80);
   const tanks = group(5, 'TANK', 20);
   const ships = group(2, 'DESTROYER', 120);
-  const mixed = [tanks[0]!, ships[0]!, ...tanks.slice(1), ships[1]!];
+  const mixed = [tanks[0], ships[0], ...tanks.slice(1), ships[1]];
   for (const unit of mixed) unit.order.loadTargets = [1];
   issueMoveFormation(mixed, 80 * TILE, 50 * TILE, true);
   const slots = (units: Unit[]) => units.map((unit) => [unit.order.pathGoalX, unit.order.pathGoalY]);
@@ -168,11 +168,11 @@ test('a mixed group forms up by what its units move on, and forgets whom it was 
 
 test('of three hundred tanks the first is off at once and the last within half a second', () => {
   const tanks = group(300, 'TANK', 20);
-  const heading = tanks[0]!.facingAngle;
+  const heading = tanks[0].facingAngle;
   issueMoveFormation(tanks, 60 * TILE, 60 * TILE, true);
   run(DT);
-  assert.notEqual(tanks[0]!.facingAngle, heading);
-  assert.ok(tanks[299]!.pathPending, 'the others wait for their turn');
+  assert.notEqual(tanks[0].facingAngle, heading);
+  assert.ok(tanks[299].pathPending, 'the others wait for their turn');
   run(0.5, () => tanks.every((tank) => tank.path.length > 0));
   assert.equal(tanks.filter((tank) => tank.path.length === 0).length, 0);
 });

@@ -38,7 +38,7 @@ for (const [way, corners] of [
     meadow();
     const tanks = column(12, 'TANK', 40, 20, 'enemy');
     const scouts = column(6, 'SCOUT', 36, 23, 'player');
-    carryOut({ action: 'ATTACK', unitIds: ids(scouts), targetId: tanks[5]!.id }, 'player');
+    carryOut({ action: 'ATTACK', unitIds: ids(scouts), targetId: tanks[5].id }, 'player');
     play(0.5);
     const [first, ...others] = corners;
     move(scouts, first, 26);
@@ -53,25 +53,25 @@ test('a march that is surprised answers fire, and goes on afterwards', () => {
   meadow();
   const [tank] = column(1, 'TANK', 10, 30, 'player');
   const [scout] = column(1, 'SCOUT', 30, 32, 'enemy');
-  move([tank!], 50, 30);
+  move([tank], 50, 30);
   const met = new Set<string>();
   for (let second = 0; second < 60; second++) {
     play(1);
-    met.add(tank!.state);
+    met.add(tank.state);
   }
-  assert.ok(met.has('attacking') && scout!.dead);
-  assert.ok(Math.abs(tank!.x - 50 * TILE) < TILE, `${tank!.x}`);
+  assert.ok(met.has('attacking') && scout.dead);
+  assert.ok(Math.abs(tank.x - 50 * TILE) < TILE, `${tank.x}`);
 });
 
 test('who is sent on patrol from his march fights whom he meets there', () => {
   meadow();
   const [tank] = column(1, 'TANK', 10, 20, 'player');
   const [radar] = column(1, 'MOBILE_RADAR', 26, 24, 'enemy');
-  move([tank!], 12, 30);
+  move([tank], 12, 30);
   play(1);
-  carryOut({ action: 'PATROL_SET', unitIds: [tank!.id], wx: 45 * TILE, wy: 20 * TILE }, 'player');
+  carryOut({ action: 'PATROL_SET', unitIds: [tank.id], wx: 45 * TILE, wy: 20 * TILE }, 'player');
   play(40);
-  assert.ok(radar!.dead);
+  assert.ok(radar.dead);
 });
 
 test('four soldiers who fight are inside their bunker within 15 s', () => {
@@ -91,16 +91,16 @@ test('soldiers on the march wait for the transport that is sent for them, and it
   const soldiers = column(4, 'INFANTRY', 40, 20, 'player');
   const [transport] = column(1, 'THUNDERHAWK', 8, 20, 'player');
   const [foe] = column(1, 'TANK', 22, 24, 'enemy');
-  foe!.hp = foe!.maxHp = 1e5;
+  foe.hp = foe.maxHp = 1e5;
   move(soldiers, 40, 60);
   play(1);
-  carryOut({ action: 'THAWK_LOAD', hawkId: transport!.id, unitIds: ids(soldiers), loadType: 'infantry' }, 'player');
+  carryOut({ action: 'THAWK_LOAD', hawkId: transport.id, unitIds: ids(soldiers), loadType: 'infantry' }, 'player');
   play(20);
-  assert.equal(transport!.cargo?.length, 4);
+  assert.equal(transport.cargo?.length, 4);
   // Set down elsewhere, they don't walk back to where they waited.
-  move([transport!], 40, 50);
+  move([transport], 40, 50);
   play(15);
-  carryOut({ action: 'THAWK_UNLOAD', hawkId: transport!.id }, 'player');
+  carryOut({ action: 'THAWK_UNLOAD', hawkId: transport.id }, 'player');
   play(5);
   for (const { y } of soldiers) assert.ok(y > 45 * TILE, `${y / TILE}`);
 });
@@ -110,18 +110,18 @@ test('STOP takes back the order to get in, or to fetch somebody', () => {
   const bunker = finishedBunker(20, 20);
   const [soldier, passenger] = column(2, 'INFANTRY', 30, 20, 'player');
   const [transport] = column(1, 'THUNDERHAWK', 50, 21, 'player');
-  carryOut({ action: 'GARRISON', unitIds: [soldier!.id], buildingId: bunker.id }, 'player');
-  carryOut({ action: 'THAWK_LOAD', hawkId: transport!.id, unitIds: [passenger!.id], loadType: 'infantry' }, 'player');
+  carryOut({ action: 'GARRISON', unitIds: [soldier.id], buildingId: bunker.id }, 'player');
+  carryOut({ action: 'THAWK_LOAD', hawkId: transport.id, unitIds: [passenger.id], loadType: 'infantry' }, 'player');
   play(0.5);
-  const unitIds = [soldier!.id, transport!.id];
+  const unitIds = [soldier.id, transport.id];
   carryOut({ action: 'STOP', unitIds }, 'player');
   // A leg leads them to where they would have got in.
   const beside = { wx: 23.2 * TILE, wy: 21 * TILE };
-  carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds: [soldier!.id], ...beside }, 'player');
-  const { x: wx, y: wy } = passenger!;
-  carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds: [transport!.id], wx, wy }, 'player');
+  carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds: [soldier.id], ...beside }, 'player');
+  const { x: wx, y: wy } = passenger;
+  carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds: [transport.id], wx, wy }, 'player');
   play(15);
-  assert.deepEqual([soldier!.state, passenger!.state], ['idle', 'idle']);
+  assert.deepEqual([soldier.state, passenger.state], ['idle', 'idle']);
 });
 
 const CORNERS = [
@@ -138,23 +138,23 @@ for (const [type, action] of [
   test(`${type} on its way stays where it is told to deploy or dive, and then takes every leg that it is given`, () => {
     openField(() => (type === 'SUBMARINE' ? T_WATER : T_GRASS));
     const [unit] = column(1, type, 10, 10, 'player');
-    const unitIds = [unit!.id];
+    const unitIds = [unit.id];
     const queueLegs = () => {
-      for (const [tx, ty] of CORNERS) addLeg([unit!], tx, ty);
+      for (const [tx, ty] of CORNERS) addLeg([unit], tx, ty);
     };
     queueLegs();
     play(1);
     carryOut(
-      action === 'SUB_DIVE' ? { action, unitIds, dive: unit!.subSurfaced } : { action, unitIds, deploy: true },
+      action === 'SUB_DIVE' ? { action, unitIds, dive: unit.subSurfaced } : { action, unitIds, deploy: true },
       'player',
     );
-    const { x, y } = unit!;
+    const { x, y } = unit;
     play(1);
-    assert.ok(Math.hypot(unit!.x - x, unit!.y - y) < TILE);
+    assert.ok(Math.hypot(unit.x - x, unit.y - y) < TILE);
     // It is still on its way up or down.
     queueLegs();
     for (const [tx, ty] of CORNERS) {
-      const isThere = () => Math.hypot(unit!.x - tx * TILE, unit!.y - ty * TILE) < 1.6 * TILE;
+      const isThere = () => Math.hypot(unit.x - tx * TILE, unit.y - ty * TILE) < 1.6 * TILE;
       for (let second = 0; second < 30 && !isThere(); second++) play(1);
       assert.ok(isThere(), `it comes by ${tx}, ${ty}`);
     }
@@ -164,12 +164,12 @@ for (const [type, action] of [
 test('twenty tanks pass a deployed launcher in a lane, and hardly carry it along', () => {
   openField((_, ty) => (ty >= 30 && ty < 34 ? T_GRASS : T_WATER));
   const [launcher] = column(1, 'SCUD', 30, 32, 'player');
-  carryOut({ action: 'SCUD_DEPLOY', unitIds: [launcher!.id], deploy: true }, 'player');
+  carryOut({ action: 'SCUD_DEPLOY', unitIds: [launcher.id], deploy: true }, 'player');
   play(2);
   const tanks = [4, 5.2, 6.4, 7.6, 8.8, 10, 11.2].flatMap((tx) => column(3, 'TANK', tx, 30.5, 'player')).slice(0, 20);
   move(tanks, 55, 32);
   play(45);
-  assert.ok(launcher!.deployed);
-  assert.ok(launcher!.x < 34 * TILE, `${launcher!.x / TILE}`);
-  for (const { x } of tanks) assert.ok(x > launcher!.x, `${x / TILE}`);
+  assert.ok(launcher.deployed);
+  assert.ok(launcher.x < 34 * TILE, `${launcher.x / TILE}`);
+  for (const { x } of tanks) assert.ok(x > launcher.x, `${x / TILE}`);
 });

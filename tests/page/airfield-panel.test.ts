@@ -93,5 +93,5 @@ test('a double-click selects an aircraft in the air, and leaves a parked one', a
   await cards().nth(2).dblclick();
   await frame();
   const [id] = await selected();
-  assert.equal(await game.page.evaluate((id) => drovane.field.entityMap.get(id!)?.type, id), 'RAPIER');
+  assert.equal(await game.page.evaluate((id) => drovane.field.entityMap.get(id)?.type, id), 'RAPIER');
 });

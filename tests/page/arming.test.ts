@@ -73,10 +73,10 @@ test('launchers that are being upgraded, and those that are gone, are aimed no l
   assert.equal(kind(), undefined);
 
   arm({ kind: 'silo', shooterIds });
-  silos[0]!.dead = true;
+  silos[0].dead = true;
   dropArmedOfTheDead();
   assert.equal(kind(), 'silo');
-  silos[1]!.dead = true;
+  silos[1].dead = true;
   dropArmedOfTheDead();
   assert.equal(kind(), undefined);
 });

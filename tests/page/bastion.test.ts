@@ -17,10 +17,10 @@ test('the walker is drawn with its barrels where its shots start', () => {
   const joints = bwPose(stanceOf(walker, 0, false).pose);
   const drawn = (['gunL', 'gunR'] as const).map((gun) => {
     const [right, ahead, up] = bwAt(joints[gun], BW.muzzle).map((length) => length * BW.scale);
-    return { x: 1000 + ahead!, y: 1000 + 0.65 * right! - up! };
+    return { x: 1000 + ahead, y: 1000 + 0.65 * right - up };
   });
   bastionMuzzles(walker).forEach((muzzle, i) => {
-    assert.ok(Math.hypot(muzzle.x - drawn[i]!.x, muzzle.y - drawn[i]!.y) < 0.6, JSON.stringify([muzzle, drawn[i]]));
+    assert.ok(Math.hypot(muzzle.x - drawn[i].x, muzzle.y - drawn[i].y) < 0.6, JSON.stringify([muzzle, drawn[i]]));
   });
 });
 

@@ -37,7 +37,7 @@ test('the sea deepens evenly round an islet, and its foam is one closed ring dra
   for (const [tile, segments] of foam) {
     assert.equal(ground.tileMap![tile], T_WATER);
     for (let i = 0; i < segments.length; i += 2) {
-      const end = `${segments[i]!.toFixed(2)} ${segments[i + 1]!.toFixed(2)}`;
+      const end = `${segments[i].toFixed(2)} ${segments[i + 1].toFixed(2)}`;
       ends.set(end, (ends.get(end) ?? 0) + 1);
     }
   }
@@ -49,15 +49,15 @@ test('a straight coast stays where its tiles end, with foam just off it', () => 
   layLand((tx) => tx < 10);
   const { shoreDist } = measure();
   const row = (SIZE / 2) * SUB * SIZE * SUB;
-  assert.ok(Math.abs(shoreDist[row + 10 * SUB - 1]! - 0.25) < 1e-4);
-  assert.ok(Math.abs(shoreDist[row + 10 * SUB]! + 0.25) < 1e-4);
+  assert.ok(Math.abs(shoreDist[row + 10 * SUB - 1] - 0.25) < 1e-4);
+  assert.ok(Math.abs(shoreDist[row + 10 * SUB] + 0.25) < 1e-4);
   const foam = traceFoam(shoreDist);
   assert.deepEqual(
     [...foam.keys()],
     Array.from({ length: SIZE }, (_, ty) => ty * SIZE + 10),
   );
   for (const segments of foam.values()) {
-    for (let i = 0; i < segments.length; i += 2) assert.ok(Math.abs(segments[i]! - 10 * TILE - 2.88) < 0.01);
+    for (let i = 0; i < segments.length; i += 2) assert.ok(Math.abs(segments[i] - 10 * TILE - 2.88) < 0.01);
   }
 });
 

@@ -44,8 +44,8 @@ function photographGround(): Promise<{ gaps: number[]; prints: number[] }> {
       let gap = 0;
       let print = 0;
       for (let i = 0; i < data.length; i += 4) {
-        if (data[i]! + data[i + 1]! + data[i + 2]! === 0) gap++;
-        print = (Math.imul(print, 31) + data[i]! * 65536 + data[i + 1]! * 256 + data[i + 2]!) | 0;
+        if (data[i] + data[i + 1] + data[i + 2] === 0) gap++;
+        print = (Math.imul(print, 31) + data[i] * 65536 + data[i + 1] * 256 + data[i + 2]) | 0;
       }
       gaps.push(gap);
       prints.push(print);

@@ -136,7 +136,7 @@ test('in a large base, every building goes on moving', () => {
     clock.gameTime += 1 / 60;
     for (const derrick of derricks) lodTryDraw(derrick);
   }
-  const profile = lodProbeBuilding(derricks[0]!)!;
+  const profile = lodProbeBuilding(derricks[0])!;
   const ages = derricks.map(
     (e) => clock.gameTime - cachedPicture(lodKey(e, 0, 0, 0, lodBuildingState(e, profile)))!.bakedAt,
   );

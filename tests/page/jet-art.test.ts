@@ -12,7 +12,7 @@ import { litAirframe } from '../../src/page/drawing/rigs/mesh';
 import { RAPIER } from '../../src/page/drawing/rigs/rapier';
 import { shedParts } from '../../src/page/drawing/units/aircraft';
 
-const team = SLOT_COLORS[0]!;
+const team = SLOT_COLORS[0];
 
 /** A page on which pictures can be taken; `cut` makes them. */
 function standInPage(t: TestContext, cut: () => unknown): void {
@@ -70,7 +70,7 @@ test('pictures share their room: those unused longest go, and are taken again wh
   }, [0]);
   const step = (2 * Math.PI) / 32;
   const show = (colour: number, facing: number, frame: number) =>
-    pictureFor(bank, SLOT_COLORS[colour]!, facing * step, 0, frame);
+    pictureFor(bank, SLOT_COLORS[colour], facing * step, 0, frame);
   for (let frame = 1; frame < 200; frame++) {
     show(0, 5, frame);
     show(frame < 100 ? 1 : 2, frame % 32, frame);

@@ -71,8 +71,8 @@ const isSoonSeen = (selector: string, text: string) =>
   game.page.evaluate(
     async ([selector, text]) => {
       for (let frame = 0; frame < 30; frame++) {
-        const shown = [...document.querySelectorAll(selector!)].map((element) => element.textContent!);
-        if (shown.some((one) => one.replace(/\s+/g, ' ').includes(text!))) return true;
+        const shown = [...document.querySelectorAll(selector)].map((element) => element.textContent);
+        if (shown.some((one) => one.replace(/\s+/g, ' ').includes(text))) return true;
         await new Promise(requestAnimationFrame);
       }
       return false;

@@ -23,7 +23,7 @@ const player = () =>
   game.page.evaluate(() => {
     const { musicAudio, musicShuffled, musicTrackIdx } = drovane.music;
     const { src, currentTime, volume } = musicAudio!;
-    return { file: src.slice(src.lastIndexOf('/') + 1), currentTime, volume, track: musicShuffled[musicTrackIdx]! + 1 };
+    return { file: src.slice(src.lastIndexOf('/') + 1), currentTime, volume, track: musicShuffled[musicTrackIdx] + 1 };
   });
 
 test('a match has music: it plays on from track to track and waits while the match is paused', async () => {

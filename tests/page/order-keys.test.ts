@@ -99,7 +99,7 @@ test('F aims loaded bombers before anything else, and sets up launchers only whi
   );
   bomber.ammo = 0;
   assert.deepEqual(aimed(), [true, false]);
-  assert.match(toasts[0]!, / has no MOAB: it rearms at its Airfield$/);
+  assert.match(toasts[0], / has no MOAB: it rearms at its Airfield$/);
 
   select(scud, second);
   press('f');

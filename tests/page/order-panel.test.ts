@@ -98,7 +98,7 @@ test('a tooltip stays up while the buttons under it are made anew', async () => 
   const isSameButton = await page.evaluate(async () => {
     const before = document.querySelector('#unit-actions button');
     const [id] = drovane.selection.selectedIds;
-    drovane.give(drovane.field.entityMap.get(id!)!, { weaponsHold: true });
+    drovane.give(drovane.field.entityMap.get(id)!, { weaponsHold: true });
     drovane.clock.uiDirty = true;
     while (drovane.clock.uiDirty) await new Promise(requestAnimationFrame);
     return before === document.querySelector('#unit-actions button');
@@ -132,7 +132,7 @@ test('a button without anything to do keeps its place, so that no other slides u
     await select([type]);
     await page.evaluate(async (fields) => {
       const [id] = drovane.selection.selectedIds;
-      Object.assign(drovane.field.entityMap.get(id!)!, fields);
+      Object.assign(drovane.field.entityMap.get(id)!, fields);
       drovane.clock.uiDirty = true;
       while (drovane.clock.uiDirty) await new Promise(requestAnimationFrame);
     }, state);
@@ -167,7 +167,7 @@ test('three submarines fire or hold fire together', async () => {
     );
   await page.evaluate(() => {
     const [first] = drovane.selection.selectedIds;
-    drovane.field.entityMap.get(first!)!.submarine!.weaponsHold = true;
+    drovane.field.entityMap.get(first)!.submarine!.weaponsHold = true;
   });
   await button('WEAPONS FREE').click();
   assert.deepEqual(await holding(), [true, true, true]);

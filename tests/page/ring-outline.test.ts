@@ -69,8 +69,8 @@ for (const { what, circles, arcs, fillet } of CASES) {
 
 function assertCloses(loop: RingArc[]): void {
   loop.forEach((arc, i) => {
-    const next = loop[(i + 1) % loop.length]!;
-    const gap = Math.hypot(...[0, 1].map((axis) => pointOf(arc, arc.a1)[axis]! - pointOf(next, next.a0)[axis]!));
+    const next = loop[(i + 1) % loop.length];
+    const gap = Math.hypot(...[0, 1].map((axis) => pointOf(arc, arc.a1)[axis] - pointOf(next, next.a0)[axis]));
     assert.ok(gap < 0.5, `${gap} px between two arcs`);
   });
 }

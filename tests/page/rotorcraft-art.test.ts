@@ -44,7 +44,7 @@ test('the rack of the last torpedo is empty until it is loaded again', () => {
 
 test('what a falling tiltrotor throws off is what its picture lacks', () => {
   const facesWithout = (mask: number) =>
-    litAirframe(CRUISING_TILTROTOR, { heading: 1, bank: 0, team: SLOT_COLORS[0]!, mask }).length;
+    litAirframe(CRUISING_TILTROTOR, { heading: 1, bank: 0, team: SLOT_COLORS[0], mask }).length;
   AIR_SIGNATURE_PARTS.THUNDERHAWK!.forEach((part, i) => {
     // The gun is drawn beside the model.
     if (part === 'chingun') return;

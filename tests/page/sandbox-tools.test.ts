@@ -37,7 +37,7 @@ test('a drag paints evenly, however fast it was, and the tool stays in hand', ()
   const places = army().map(({ x }) => x);
   assert.equal(places.length, 11);
   assert.ok(
-    places.every((x, i) => i === 0 || x - places[i - 1]! === 96),
+    places.every((x, i) => i === 0 || x - places[i - 1] === 96),
     places.join(),
   );
   assert.equal(hand.armed?.kind, 'spawn');

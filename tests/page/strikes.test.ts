@@ -59,8 +59,8 @@ test('clicks on three enemies take a round from each of three launchers, also af
 test('bombers of a group strike side by side, and the first that cannot says why', () => {
   const group = (type: 'B2' | 'STEALTH_BOMBER') => {
     const [left, right, empty] = [-300, 300, 0].map((south) => dummy(type, 'player', -500, south));
-    empty!.ammo = 0;
-    return [left!, right!, empty!];
+    empty.ammo = 0;
+    return [left, right, empty];
   };
   const heavy = group('B2');
   arm({ kind: 'salvo', shooterIds: heavy.map(({ id }) => id) });

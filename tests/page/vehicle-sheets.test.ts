@@ -33,11 +33,11 @@ test('a vehicle changes over to its sheets once all of them are in, and looks th
   assert.deepEqual(warn.mock.calls[0]?.arguments, ['vehicle sprite missing: SCOUT wreck_m']);
 
   const apc = makeUnit('APC', 0, 0, 'player');
-  const colour = SLOT_COLORS[0]!;
+  const colour = SLOT_COLORS[0];
   const hullCell = (angle: number) => {
     apc.facingAngle = angle;
     vsDraw(pen, apc, { x: 100, y: 100 }, colour, true);
-    return copies.at(-1)![0]! / 104;
+    return copies.at(-1)![0] / 104;
   };
   assert.deepEqual([0, Math.PI / 16, -Math.PI / 2].map(hullCell), [0, 1, 12]);
 

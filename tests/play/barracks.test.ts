@@ -95,7 +95,7 @@ test('several factories share an order, and a double click buys research and upg
     });
   });
   assert.deepEqual(queues, [4, 3, 7], 'the shortest queues first, as far as the oil goes');
-  await page.waitForFunction(() => /Queued 7 of 15 Infantry — not enough oil/.test(document.body.textContent!));
+  await page.waitForFunction(() => /Queued 7 of 15 Infantry — not enough oil/.test(document.body.textContent));
 
   const select = (type: 'TECH_CENTER' | 'OIL_DERRICK') =>
     page.evaluate((wanted) => {

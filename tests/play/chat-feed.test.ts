@@ -22,7 +22,7 @@ test('nothing takes the place of what players write, nor covers what is said', a
 
     const edges = (selector: string) => document.querySelector(selector)!.getBoundingClientRect();
     const seen = {
-      rows: [...document.querySelectorAll('.ai-chat-row bdi')].map((row) => row.textContent!.split(',')[0]),
+      rows: [...document.querySelectorAll('.ai-chat-row bdi')].map((row) => row.textContent.split(',')[0]),
       feedRight: edges('#ai-chat').right,
       newsLeft: edges('.notif').left,
     };

@@ -68,7 +68,7 @@ test('in multiplayer the host decides about every cheat, and everybody hears of 
         const [button] = [...document.querySelectorAll('button')].filter(
           ({ textContent }) => textContent === 'Heal All',
         );
-        button!.click();
+        button.click();
         const messages = sent.map((message) => JSON.parse(message));
         return messages.filter(({ cheat }) => cheat).map(({ type, cheat }) => `${type} ${cheat}`);
       },
@@ -122,7 +122,7 @@ test('the log of the opponents goes on in new files with each match, and ends wi
   const logged = await page.evaluate(async () => {
     await drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal', 'calm'] });
     const { match } = drovane;
-    match.gameSlots[0]!.team = match.gameSlots[1]!.team = 1;
+    match.gameSlots[0].team = match.gameSlots[1].team = 1;
     Object.assign(match, { isMultiplayer: true, isHost: true, mpAllowCheats: false });
     return new Promise((resolve) => {
       globalThis.desktopAPI!.aiLogStart = async (sides) => {

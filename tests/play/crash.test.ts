@@ -148,7 +148,7 @@ test('a graphics card that is reset leaves no picture blank', async () => {
   await isReset;
   const after = await look();
   assert.ok(
-    after.every((value, i) => Math.abs(value - before[i]!) < 8),
+    after.every((value, i) => Math.abs(value - before[i]) < 8),
     `${before} became ${after}`,
   );
 });

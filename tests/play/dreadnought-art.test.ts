@@ -37,7 +37,7 @@ function findUnchanged(looks: Record<string, Look>): string[] {
   debug.lodEnabled = false;
   const atRest = takePicture({});
   return Object.keys(looks).filter((name) => {
-    const picture = takePicture(looks[name]!);
+    const picture = takePicture(looks[name]);
     return countChanges(picture) < 3 || countChanges(takePicture({})) > 0;
   });
 
@@ -51,7 +51,7 @@ function findUnchanged(looks: Record<string, Look>): string[] {
   /** Pixels that are plainly darker or brighter; a resampled edge is neither. */
   function countChanges(picture: Uint8ClampedArray): number {
     let count = 0;
-    for (let i = 0; i < picture.length; i += 4) if (Math.abs(picture[i]! - atRest[i]!) > 60) count++;
+    for (let i = 0; i < picture.length; i += 4) if (Math.abs(picture[i] - atRest[i]) > 60) count++;
     return count;
   }
 }

@@ -20,11 +20,11 @@ async function pointAt([x, y]: Place): Promise<void> {
   const [sx, sy] = await game.page.evaluate(
     ([wx, wy]) => {
       const { camX, camY, camZoom } = drovane.view;
-      return [(wx! - camX) * camZoom, (wy! - camY) * camZoom + 36];
+      return [(wx - camX) * camZoom, (wy - camY) * camZoom + 36];
     },
     [x, y],
   );
-  await game.page.mouse.move(sx!, sy!);
+  await game.page.mouse.move(sx, sy);
 }
 
 async function click(place: Place, button: 'left' | 'right' = 'left'): Promise<void> {
@@ -82,7 +82,7 @@ test('a box takes the soldiers and not the base; they turn at once and walk one 
     ([tx, ty]) =>
       [...drovane.selection.selectedIds]
         .map((id) => drovane.field.entityMap.get(id)!)
-        .every((unit) => unit.state === 'idle' && Math.hypot(unit.x - tx!, unit.y - ty!) < 80),
+        .every((unit) => unit.state === 'idle' && Math.hypot(unit.x - tx, unit.y - ty) < 80),
     [x + 300, y - 60],
   );
   assert.ok(arrived, 'the last leg is the end');
@@ -94,8 +94,8 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   const site: Place = await page.evaluate(
     ([bx, by]) => {
       const plant = drovane.field.entities.find((e) => e.type === 'POWER_PLANT' && e.side === 'player2')!;
-      const tx = Math.floor(bx! / 32) + 7;
-      const ty = Math.floor(by! / 32) - 2;
+      const tx = Math.floor(bx / 32) + 7;
+      const ty = Math.floor(by / 32) - 2;
       Object.assign(plant, { tx, ty, x: tx * 32 + plant.w / 2, y: ty * 32 + plant.h / 2 });
       return [plant.x, plant.y];
     },
@@ -165,8 +165,8 @@ test('soldiers who are sent to a transport are fetched by it', async () => {
   const [x, y] = await lookAtBase();
   const ids = await page.evaluate(
     ([bx, by]) => {
-      const transport = drovane.makeUnit('THUNDERHAWK', bx! + 200, by! - 120, 'player');
-      const soldiers = [0, 30].map((east) => drovane.makeUnit('INFANTRY', bx! + 120 + east, by! + 120, 'player'));
+      const transport = drovane.makeUnit('THUNDERHAWK', bx + 200, by - 120, 'player');
+      const soldiers = [0, 30].map((east) => drovane.makeUnit('INFANTRY', bx + 120 + east, by + 120, 'player'));
       drovane.selection.selectedIds = new Set(soldiers.map(({ id }) => id));
       drovane.advance(0.1);
       return [transport.id, ...soldiers.map(({ id }) => id)];
@@ -176,7 +176,7 @@ test('soldiers who are sent to a transport are fetched by it', async () => {
   await click([x + 200, y - 120], 'right');
   const cargo = await page.evaluate((id) => {
     drovane.advance(15);
-    const transport = drovane.field.entityMap.get(id!)!;
+    const transport = drovane.field.entityMap.get(id)!;
     const { cargo } = transport;
     // The tests after this one count on the army that the match began with.
     for (const passenger of [transport, ...cargo!.map((one) => drovane.field.entityMap.get(one)!)])

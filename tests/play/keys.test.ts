@@ -63,12 +63,12 @@ test('in a match a focused slider or button gives up its keys, and a text field 
     ['t-text', 't'],
   ]) {
     await page.focus(`#${id}`);
-    await page.keyboard.press(key!);
+    await page.keyboard.press(key);
   }
   const after = await page.evaluate(() => {
     const [range, button, text] = ['t-range', 't-button', 't-text'].map((id) => document.getElementById(id)!);
-    const seen = [(range as HTMLInputElement).value, button!.textContent, (text as HTMLInputElement).value];
-    for (const element of [range, button, text]) element!.remove();
+    const seen = [(range as HTMLInputElement).value, button.textContent, (text as HTMLInputElement).value];
+    for (const element of [range, button, text]) element.remove();
     return seen;
   });
   assert.deepEqual([after, (await state()).armed], [['50', 'x', 't'], null]);
@@ -88,7 +88,7 @@ test('oil is given away by the keyboard alone, and what is typed orders nothing 
     ['0.5', 'Enter a valid amount.'],
     ['999999', 'Not enough oil!'],
   ]) {
-    await page.keyboard.type(amount!);
+    await page.keyboard.type(amount);
     await page.keyboard.press('Enter');
     assert.equal(await page.textContent('#oil-transfer-error'), complaint);
     await page.keyboard.press('Control+a');

@@ -46,7 +46,7 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   await guest.fill('#lobby-chat-input', 'Ready when <b>you</b> are');
   await guest.keyboard.press('Enter');
   await host.waitForSelector('text=Bernhard: Ready when <b>you</b> are');
-  const teams = (await seat.locator('.slot-team').elementHandle())!;
+  const teams = await seat.locator('.slot-team').elementHandle();
   await guest.click('#lobby-ready-btn');
   await host.waitForSelector('text=Everyone is ready.');
   assert.ok(await teams.evaluate((list) => list.isConnected), 'a list that the host has opened stays open');

@@ -45,7 +45,7 @@ test('frames that a hidden window held back do not run the next match twice over
     for (let i = 0; i < 20; i++) await new Promise(requestAnimationFrame);
     return [clock.perfFrameCount - before, 20];
   });
-  assert.ok(passes! > 0 && passes! <= frames! + 1, `${passes} passes in ${frames} frames`);
+  assert.ok(passes > 0 && passes <= frames + 1, `${passes} passes in ${frames} frames`);
 });
 
 test('a match runs, goes on for its guests while the host is hidden, and stops when a step throws', async () => {

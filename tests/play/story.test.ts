@@ -52,8 +52,8 @@ test('from the menu through a victory to the next match, and out of it', async (
   assert.equal(await page.textContent('#overlay-title'), 'VICTORY');
   const rows = await page.locator('[data-panel=_overview] tbody tr').allTextContents();
   assert.equal(rows.length, 3);
-  assert.match(rows[0]!, /^<B>ADA<\/B>Standing/, 'a name is text, whatever it holds');
-  assert.match(rows[1]!, /Out at 0:0\d/);
+  assert.match(rows[0], /^<B>ADA<\/B>Standing/, 'a name is text, whatever it holds');
+  assert.match(rows[1], /Out at 0:0\d/);
   await page.click('text=GRAPHS');
   await page.click('#stat-graph-prev');
   assert.equal(await page.textContent('#stat-graph-label'), 'Income (oil/s)  (8/8)');

@@ -18,8 +18,8 @@ function fight(isWatched: boolean): Promise<string[]> {
     for (let i = 0; i < 6 * types.length; i++) {
       const offset = 100 + 40 * Math.floor(i / types.length);
       const y = middle + 40 * ((i % types.length) - types.length / 2);
-      makeUnit(types[i % types.length]!, middle - offset, y, 'player');
-      makeUnit(types[i % types.length]!, middle + offset, y, 'player2');
+      makeUnit(types[i % types.length], middle - offset, y, 'player');
+      makeUnit(types[i % types.length], middle + offset, y, 'player2');
     }
 
     const { viewW, viewH } = view;

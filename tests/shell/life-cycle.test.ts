@@ -139,7 +139,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   async function browserAlone(): Promise<number> {
     let processes: number[] = [];
     await until(() => (processes = browserProcesses()).length === 1, 'there is not one window');
-    return processes[0]!;
+    return processes[0];
   }
 
   /** The browsers' main processes that show this player's game. */

@@ -57,7 +57,7 @@ test('every click on a tank is a round, as long as there are any', () => {
     [...Array(4).fill([1, false]), [1, true], [0, undefined]],
   );
   const empty = 'Stockpile empty — all missiles on their way';
-  assert.deepEqual([answers[3]!.note, answers[4]!.note?.text, answers[5]!.refusal?.text], [undefined, empty, empty]);
+  assert.deepEqual([answers[3].note, answers[4].note?.text, answers[5].refusal?.text], [undefined, empty, empty]);
   wait(1 / 60);
   assert.deepEqual(
     tacticalInboundTargets('player').map(({ e, count }) => [e.id, count]),

@@ -59,7 +59,7 @@ async function placeBlock(page: Page, units: number): Promise<void> {
     view.camY = (ground.WORLD_H - view.viewH / view.camZoom) / 2;
     for (let i = 0; i < count; i++) {
       const x = ground.WORLD_W / 2 + ((i % 20) - 10) * 36;
-      makeUnit(types[i % types.length]!, x, ground.WORLD_H / 2 + (Math.floor(i / 20) - 8) * 36, 'player');
+      makeUnit(types[i % types.length], x, ground.WORLD_H / 2 + (Math.floor(i / 20) - 8) * 36, 'player');
     }
   }, units);
 }
@@ -94,7 +94,7 @@ function selectAndSend(page: Page, units: number, below: number): Promise<Respon
       const orderMs = send('mousedown', ground.WORLD_W / 2, ground.WORLD_H / 2 + dy, 2, 2);
       const isMarked = field.effects.some((effect) => effect.type === 'move_marker' && effect.age === 0);
       const isWaiting = (i: number) =>
-        group[i]!.x === xs[i] && group[i]!.y === ys[i] && group[i]!.facingAngle === angles[i];
+        group[i].x === xs[i] && group[i].y === ys[i] && group[i].facingAngle === angles[i];
       let waiting = group.map((_, i) => i);
       let frames = 0;
       let firstOffFrames = 0;

@@ -23,7 +23,7 @@ export async function benchTerrain(): Promise<Figures> {
   });
   await close();
   return {
-    terrainBakeMs: Math.round(bar.at(-1)! - bar[0]!),
+    terrainBakeMs: Math.round(bar.at(-1)! - bar[0]),
     terrainBarSteps: bar.length,
     terrainBarStillMs: longestGap(bar),
     terrainLongestPauseMs: longestGap(turns),
@@ -31,5 +31,5 @@ export async function benchTerrain(): Promise<Figures> {
 }
 
 function longestGap(moments: readonly number[]): number {
-  return Math.round(Math.max(...moments.slice(1).map((at, i) => at - moments[i]!)));
+  return Math.round(Math.max(...moments.slice(1).map((at, i) => at - moments[i])));
 }

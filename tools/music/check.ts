@@ -71,7 +71,7 @@ function strayNotes(section: Section, { part, notes }: Melody, { scale }: Key): 
     const later = chordAt(section, note.at + note.beats - 0.1);
     if (later !== chord && later && chordHas(later, note.pitch)) return [];
     if (!next || isStep(note, next, scale)) return [];
-    if (i > 0 && THEME_LEAPS.includes(next.pitch - note.pitch) && isStep(notes[i - 1]!, note, scale)) return [];
+    if (i > 0 && THEME_LEAPS.includes(next.pitch - note.pitch) && isStep(notes[i - 1], note, scale)) return [];
     return [`${place(section, note.at)} ${part} leaps from ${nameOfPitch(note.pitch)}, which is not in ${chord.name}`];
   });
 }
@@ -79,7 +79,7 @@ function strayNotes(section: Section, { part, notes }: Melody, { scale }: Key): 
 /** Neighbours in the scale are a step too, however wide it is. */
 function isStep(from: WrittenNote, to: WrittenNote, scale: readonly number[]): boolean {
   const places = [from, to].map(({ pitch }) => scale.indexOf(pitch % 12));
-  const areNeighbours = !places.includes(-1) && [1, 6].includes(Math.abs(places[0]! - places[1]!));
+  const areNeighbours = !places.includes(-1) && [1, 6].includes(Math.abs(places[0] - places[1]));
   const halfTones = Math.abs(to.pitch - from.pitch);
   return halfTones <= STEP || (areNeighbours && halfTones === STEP + 1);
 }
@@ -107,7 +107,7 @@ function parallelSteps(section: Section, high: Melody, low: Melody): string[] {
     return b ? [{ at: a.at, pitches: [b.pitch, a.pitch] }] : [];
   });
   const marks = together.filter(
-    ({ pitches }, i) => i > 0 && pitches[0] !== pitches[1] && parallels(together[i - 1]!.pitches, pitches) > 0,
+    ({ pitches }, i) => i > 0 && pitches[0] !== pitches[1] && parallels(together[i - 1].pitches, pitches) > 0,
   );
   if (marks.length === 0 || marks.length > together.length / 3) return [];
   return marks.map(({ at }) => `${place(section, at)} ${high.part} and ${low.part} walk in parallel`);

@@ -4,7 +4,7 @@ const LETTERS: Readonly<Record<string, number>> = { c: 0, d: 2, e: 4, f: 5, g: 7
 export function parsePitch(name: string): number {
   const [, letter = '', sign, octave] = /^([a-g])(#|b)?(-?\d)$/.exec(name) ?? [];
   if (!letter) throw new Error(`"${name}" is no pitch.`);
-  return LETTERS[letter]! + signOf(sign) + 12 * (Number(octave) + 1);
+  return LETTERS[letter] + signOf(sign) + 12 * (Number(octave) + 1);
 }
 
 export function nameOfPitch(pitch: number): string {
@@ -15,7 +15,7 @@ export function nameOfPitch(pitch: number): string {
 function parseClass(name: string): number {
   const [, letter = '', sign] = /^([a-g])(#|b)?$/.exec(name.toLowerCase()) ?? [];
   if (!letter) throw new Error(`"${name}" is no note.`);
-  return (LETTERS[letter]! + signOf(sign) + 12) % 12;
+  return (LETTERS[letter] + signOf(sign) + 12) % 12;
 }
 
 function signOf(sign: string | undefined): number {
@@ -97,8 +97,8 @@ function halfTones(step: number, { root, steps }: Chord, { scale }: Key): number
   const own = { 0: 0, 2: steps[1], 4: steps[2] ?? steps[1], 6: steps[3] }[step];
   if (own !== undefined && own < 12) return own;
   const place = scale.indexOf(root);
-  if (place < 0) return [0, 2, 3, 5, 7, 8, 10][step]!;
-  return (scale[(place + step) % 7]! - root + 12) % 12;
+  if (place < 0) return [0, 2, 3, 5, 7, 8, 10][step];
+  return (scale[(place + step) % 7] - root + 12) % 12;
 }
 
 function atOrAbove(anchor: number, pitchClass: number): number {
@@ -131,7 +131,7 @@ export function voicingOf(chord: Chord, anchor: number, before?: readonly number
 function* choose(tones: readonly number[], count: number, from = 0): Generator<number[]> {
   if (count === 0) yield [];
   for (let i = from; count > 0 && i <= tones.length - count; i++) {
-    for (const rest of choose(tones, count - 1, i + 1)) yield [tones[i]!, ...rest];
+    for (const rest of choose(tones, count - 1, i + 1)) yield [tones[i], ...rest];
   }
 }
 
@@ -139,15 +139,15 @@ function costOf(voices: readonly number[], chord: Chord, anchor: number, before?
   const classes = new Set(voices.map((pitch) => pitch % 12));
   let cost = 20 * (chord.steps.length - classes.size);
   for (let i = 1; i < voices.length; i++) {
-    const gap = voices[i]! - voices[i - 1]!;
+    const gap = voices[i] - voices[i - 1];
     // Close low notes are mud, and a hole in the middle is heard as two chords.
     if (gap < 3) cost += 4;
     if (gap > 9) cost += 3;
   }
-  const thirds = voices.filter((pitch) => (pitch - chord.root + 120) % 12 === chord.steps[1]! % 12).length;
+  const thirds = voices.filter((pitch) => (pitch - chord.root + 120) % 12 === chord.steps[1] % 12).length;
   if (chord.steps.length > 2 && thirds > 1) cost += 4;
-  if (before?.length !== voices.length) return cost + Math.abs(voices[0]! - anchor - 3);
-  for (let i = 0; i < voices.length; i++) cost += Math.abs(voices[i]! - before[i]!);
+  if (before?.length !== voices.length) return cost + Math.abs(voices[0] - anchor - 3);
+  for (let i = 0; i < voices.length; i++) cost += Math.abs(voices[i] - before[i]);
   return cost + 8 * parallels(before, voices);
 }
 
@@ -156,10 +156,10 @@ export function parallels(before: readonly number[], after: readonly number[]): 
   let count = 0;
   for (let high = 1; high < after.length; high++) {
     for (let low = 0; low < high; low++) {
-      const gap = (after[high]! - after[low]!) % 12;
-      const moved = after[high]! - before[high]!;
-      if ((gap === 0 || gap === 7) && moved !== 0 && gap === (before[high]! - before[low]!) % 12) {
-        if (Math.sign(moved) === Math.sign(after[low]! - before[low]!)) count++;
+      const gap = (after[high] - after[low]) % 12;
+      const moved = after[high] - before[high];
+      if ((gap === 0 || gap === 7) && moved !== 0 && gap === (before[high] - before[low]) % 12) {
+        if (Math.sign(moved) === Math.sign(after[low] - before[low])) count++;
       }
     }
   }

@@ -118,7 +118,7 @@ function voice(name: VoiceName, range: string, anchor: string, place: Place): In
 
 function drums(sound: Preset, set: string, place: Place): Instrument {
   const pitches = set.split(' ').map(parsePitch);
-  return { sound, range: [pitches[0]!, pitches.at(-1)!], drums: pitches, ...place };
+  return { sound, range: [pitches[0], pitches.at(-1)!], drums: pitches, ...place };
 }
 
 function machine(name: MachineName, place: Place): Instrument {
@@ -127,5 +127,5 @@ function machine(name: MachineName, place: Place): Instrument {
 
 function pitched(range: string, anchor: string): Pick<Instrument, 'range' | 'anchor'> {
   const [lowest, highest] = range.split(' ').map(parsePitch);
-  return { range: [lowest!, highest!], anchor: parsePitch(anchor) };
+  return { range: [lowest, highest], anchor: parsePitch(anchor) };
 }

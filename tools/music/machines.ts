@@ -81,14 +81,14 @@ export function playMachine(name: MachineName, part: Part, root: number, out: St
   const takes = new Map<number, Float32Array[]>();
   for (const [i, { start, pitch, loudness }] of part.notes.entries()) {
     if (!takes.has(pitch)) takes.set(pitch, recordTakes(machines[name], pitch - 60, root, chance));
-    const take = takes.get(pitch)![i % TAKES]!;
+    const take = takes.get(pitch)![i % TAKES];
     const level = loudness ** 1.6;
     const side = (chance() - 0.5) * 0.24;
     const first = Math.round(start * RATE);
     const length = Math.min(take.length, out.left.length - first);
     for (let k = 0; k < length; k++) {
-      out.left[first + k]! += take[k]! * level * (1 - side);
-      out.right[first + k]! += take[k]! * level * (1 + side);
+      out.left[first + k] += take[k] * level * (1 - side);
+      out.right[first + k] += take[k] * level * (1 + side);
     }
   }
 }
@@ -119,6 +119,6 @@ function recordLayer(layer: Layer, pitch: number, level: number, chance: () => n
       sample = Math.sin(2 * Math.PI * phase);
     }
     if (through) sample = through(sample);
-    take[i]! += sample * gain * level * Math.min(1, time / attack) * Math.exp(-Math.max(0, time - attack) / decay);
+    take[i] += sample * gain * level * Math.min(1, time / attack) * Math.exp(-Math.max(0, time - attack) / decay);
   }
 }

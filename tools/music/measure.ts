@@ -25,12 +25,11 @@ function momentaryPowers({ left, right }: Stereo): number[] {
   for (const channel of [left, right]) {
     const shelf = filter('highshelf', 1681.97, 0.7072, 4);
     const floor = filter('highpass', 38.135, 0.5003);
-    for (let i = 0; i < tenths.length * step; i++)
-      tenths[Math.floor(i / step)]! += floor(shelf(channel[i]!)) ** 2 / step;
+    for (let i = 0; i < tenths.length * step; i++) tenths[Math.floor(i / step)] += floor(shelf(channel[i])) ** 2 / step;
   }
   const powers: number[] = [];
   for (let i = 3; i < tenths.length; i++) {
-    powers.push((tenths[i]! + tenths[i - 1]! + tenths[i - 2]! + tenths[i - 3]!) / 4);
+    powers.push((tenths[i] + tenths[i - 1] + tenths[i - 2] + tenths[i - 3]) / 4);
   }
   return powers;
 }
@@ -53,13 +52,13 @@ export function shareBetween({ left, right }: Stereo, fromHz: number, toHz: numb
     const imaginary = new Float64Array(size);
     for (let i = 0; i < size; i++) {
       const window = 0.5 - 0.5 * Math.cos((2 * Math.PI * i) / size);
-      real[i] = left[start + i]! * window;
-      imaginary[i] = right[start + i]! * window;
+      real[i] = left[start + i] * window;
+      imaginary[i] = right[start + i] * window;
     }
     transform(real, imaginary);
     for (let i = 1; i < size; i++) {
       const hz = (Math.min(i, size - i) * RATE) / size;
-      const energy = real[i]! ** 2 + imaginary[i]! ** 2;
+      const energy = real[i] ** 2 + imaginary[i] ** 2;
       whole += energy;
       if (hz >= fromHz && hz < toHz) inside += energy;
     }

@@ -46,8 +46,8 @@ async function playPart(part: Part, root: number, seconds: number, folder: strin
 function add(sum: Stereo, sound: Stereo, gain: number): void {
   const length = Math.min(sum.left.length, sound.left.length);
   for (let i = 0; i < length; i++) {
-    sum.left[i]! += sound.left[i]! * gain;
-    sum.right[i]! += sound.right[i]! * gain;
+    sum.left[i] += sound.left[i] * gain;
+    sum.right[i] += sound.right[i] * gain;
   }
 }
 
@@ -61,8 +61,8 @@ function place(stem: Stereo, part: Part, secondsPerBeat: number): Stereo {
   const left = gain * Math.min(1, 1 - pan * 0.8);
   const right = gain * Math.min(1, 1 + pan * 0.8);
   for (let i = 0; i < stem.left.length; i++) {
-    stem.left[i]! *= left;
-    stem.right[i]! *= right;
+    stem.left[i] *= left;
+    stem.right[i] *= right;
   }
   if (echo) addEcho(stem, echo * secondsPerBeat);
   return stem;
@@ -77,12 +77,12 @@ function addEcho({ left, right }: Stereo, seconds: number): void {
   const echoRight = new Float32Array(left.length);
   for (let i = delay; i < left.length; i++) {
     const from = i - delay;
-    echoLeft[i] = dullLeft(0.34 * right[from]! + 0.42 * echoRight[from]!);
-    echoRight[i] = dullRight(0.34 * left[from]! + 0.42 * echoLeft[from]!);
+    echoLeft[i] = dullLeft(0.34 * right[from] + 0.42 * echoRight[from]);
+    echoRight[i] = dullRight(0.34 * left[from] + 0.42 * echoLeft[from]);
   }
   for (let i = 0; i < left.length; i++) {
-    left[i]! += echoLeft[i]!;
-    right[i]! += echoRight[i]!;
+    left[i] += echoLeft[i];
+    right[i] += echoRight[i];
   }
 }
 
@@ -118,10 +118,10 @@ function answerOf(seconds: number, side: string): Float32Array {
     let sample = 0;
     for (const { through, decay } of bands) sample += through(noise) * Math.exp(-time / decay);
     answer[i] = sample * Math.min(1, time / 0.02);
-    energy += answer[i]! ** 2;
+    energy += answer[i] ** 2;
   }
   const gain = HALL_GAIN / Math.sqrt(energy);
-  for (let i = 0; i < answer.length; i++) answer[i]! *= gain;
+  for (let i = 0; i < answer.length; i++) answer[i] *= gain;
   return answer;
 }
 
@@ -148,8 +148,8 @@ function master(sum: Stereo): Stereo {
 
 function amplify({ left, right }: Stereo, gain: number): void {
   for (let i = 0; i < left.length; i++) {
-    left[i]! *= gain;
-    right[i]! *= gain;
+    left[i] *= gain;
+    right[i] *= gain;
   }
 }
 
@@ -161,7 +161,7 @@ const LEVEL_STEP = RATE / 20;
 /** Draws quiet and loud passages together: a quiet one would be lost under engines, a loud one cover a warning. */
 function level({ left, right }: Stereo): void {
   const powers = new Float64Array(Math.ceil(left.length / LEVEL_STEP));
-  for (let i = 0; i < left.length; i++) powers[Math.floor(i / LEVEL_STEP)]! += left[i]! ** 2 + right[i]! ** 2;
+  for (let i = 0; i < left.length; i++) powers[Math.floor(i / LEVEL_STEP)] += left[i] ** 2 + right[i] ** 2;
   // Forwards and backwards, so that a loud entry is turned down before it comes.
   smooth(powers);
   smooth(powers.reverse());
@@ -170,17 +170,17 @@ function level({ left, right }: Stereo): void {
   const gains = powers.map((power) => Math.min(2, (target / Math.max(power, 1e-9)) ** ((1 - KEPT_RANGE) / 2)));
   for (let i = 0; i < left.length; i++) {
     const place = i / LEVEL_STEP;
-    const before = gains[Math.floor(place)]!;
+    const before = gains[Math.floor(place)];
     const gain = before + ((gains[Math.floor(place) + 1] ?? before) - before) * (place % 1);
-    left[i]! *= gain;
-    right[i]! *= gain;
+    left[i] *= gain;
+    right[i] *= gain;
   }
 }
 
 function smooth(values: Float64Array): void {
   const share = 1 - Math.exp(-LEVEL_STEP / RATE / LEVEL_SECONDS);
-  let value = values[0]!;
-  for (let i = 0; i < values.length; i++) values[i] = value += share * (values[i]! - value);
+  let value = values[0];
+  for (let i = 0; i < values.length; i++) values[i] = value += share * (values[i] - value);
 }
 
 /** Turns down shortly before a peak and back up after it. */
@@ -189,16 +189,16 @@ function limit({ left, right }: Stereo, ceiling: number): void {
   const back = 1 - Math.exp(-1 / (0.09 * RATE));
   const needed = new Float32Array(left.length).fill(1);
   for (let i = 0; i < left.length; i++) {
-    const peak = Math.max(Math.abs(left[i]!), Math.abs(right[i]!));
+    const peak = Math.max(Math.abs(left[i]), Math.abs(right[i]));
     if (peak > ceiling) {
-      for (let k = Math.max(0, i - ahead); k <= i; k++) needed[k] = Math.min(needed[k]!, ceiling / peak);
+      for (let k = Math.max(0, i - ahead); k <= i; k++) needed[k] = Math.min(needed[k], ceiling / peak);
     }
   }
   let gain = 1;
   for (let i = 0; i < left.length; i++) {
-    gain = needed[i]! < gain ? gain + (needed[i]! - gain) * 0.08 : gain + (needed[i]! - gain) * back;
-    const safe = Math.min(gain, ceiling / Math.max(ceiling, Math.abs(left[i]!), Math.abs(right[i]!)));
-    left[i]! *= safe;
-    right[i]! *= safe;
+    gain = needed[i] < gain ? gain + (needed[i] - gain) * 0.08 : gain + (needed[i] - gain) * back;
+    const safe = Math.min(gain, ceiling / Math.max(ceiling, Math.abs(left[i]), Math.abs(right[i])));
+    left[i] *= safe;
+    right[i] *= safe;
   }
 }

@@ -58,13 +58,13 @@ export function perform(score: Score): Performance {
     }
     sectionTimes.push(start + secondsAt(section, section.bars * section.barBeats));
   }
-  const secondsPerBeat = 60 / score.sections[0]!.tempo[0];
+  const secondsPerBeat = 60 / score.sections[0].tempo[0];
   return { parts: [...parts.values()], root: score.key.root, sectionTimes, secondsPerBeat };
 }
 
 function playLine(part: Part, line: Line, section: Section, sectionStart: number, chance: () => number): void {
   const timeOf = (beat: number) => sectionStart + secondsAt(section, beat);
-  const levels = line.dynamics.length > 1 ? line.dynamics : [line.dynamics[0]!, line.dynamics[0]!];
+  const levels = line.dynamics.length > 1 ? line.dynamics : [line.dynamics[0], line.dynamics[0]];
   for (const [i, loudness] of levels.entries()) {
     part.swell.push({ time: timeOf(line.at + (line.beats * i) / (levels.length - 1)), loudness });
   }
@@ -96,14 +96,14 @@ function secondsAt({ tempo: [from, to], bars, barBeats }: Section, beat: number)
 function loudnessAt(levels: readonly number[], share: number): number {
   const place = Math.min(share, 0.9999) * (levels.length - 1);
   const before = Math.floor(place);
-  return levels[before]! + (levels[before + 1]! - levels[before]!) * (place - before);
+  return levels[before] + (levels[before + 1] - levels[before]) * (place - before);
 }
 
 /** The loudness of a part at a time, for sounds that follow it while they last. */
 export function swellAt(swell: readonly SwellPoint[], time: number): number {
   let i = 1;
-  while (i < swell.length - 1 && swell[i]!.time < time) i++;
-  const from = swell[i - 1]!;
+  while (i < swell.length - 1 && swell[i].time < time) i++;
+  const from = swell[i - 1];
   const to = swell[i] ?? from;
   if (to.time <= from.time) return to.loudness;
   return from.loudness + (to.loudness - from.loudness) * clamp((time - from.time) / (to.time - from.time));

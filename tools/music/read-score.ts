@@ -216,7 +216,7 @@ function barsOf(text: string): string[] {
   return bars;
 }
 
-function readDynamics(text: string | undefined, last = DYNAMICS['mp']!): number[] {
+function readDynamics(text: string | undefined, last = DYNAMICS['mp']): number[] {
   if (!text) return [last];
   return text.split(/[<>=]/).map((name) => {
     const level = DYNAMICS[name.trim()];
@@ -271,7 +271,7 @@ function placesOf(bar: string): Place[] {
     }
   }
   if (open.length > 1) throw new Error('A "[" has no "]".');
-  return open[0]!;
+  return open[0];
 }
 
 function readPlaces(reader: Reader, places: readonly Place[], start: number, beats: number): void {

@@ -80,7 +80,7 @@ function midiFile(preset: Preset, part: Part): Buffer {
 
 /** A note that ends frees its key before the next one begins. */
 function order({ bytes }: MidiEvent): number {
-  const kind = bytes[0]! & 0xf0;
+  const kind = bytes[0] & 0xf0;
   return kind === NOTE_OFF ? 0 : kind === NOTE_ON ? 2 : 1;
 }
 
@@ -111,8 +111,8 @@ function swellEvents({ notes, swell }: Part): MidiEvent[] {
   let last = -1;
   for (let ms = 0; ms <= end; ms += SWELL_MS) {
     const time = ms / 1000;
-    while (byStart[current + 1] && byStart[current + 1]!.start <= time) current++;
-    const note = byStart[current]!;
+    while (byStart[current + 1] && byStart[current + 1].start <= time) current++;
+    const note = byStart[current];
     const share = clamp((time - note.start) / (note.end - note.start));
     const bloom = Math.min(1, (note.end - note.start) / 3) * 0.09 * Math.sin(Math.PI * share ** 0.7);
     const attack = note.accent * Math.exp(-Math.max(0, time - note.start) / 0.3);
@@ -162,8 +162,8 @@ export function writeWave(path: string, { left, right }: Stereo): void {
   file.write('data', 36);
   file.writeUInt32LE(bytes, 40);
   for (let i = 0; i < left.length; i++) {
-    file.writeFloatLE(left[i]!, 44 + i * 8);
-    file.writeFloatLE(right[i]!, 48 + i * 8);
+    file.writeFloatLE(left[i], 44 + i * 8);
+    file.writeFloatLE(right[i], 48 + i * 8);
   }
   writeFileSync(path, file);
 }

@@ -57,7 +57,7 @@ export function filter(kind: FilterKind, hz: number, q = Math.SQRT1_2, db = 0): 
 export function filterAll(sound: Stereo, kind: FilterKind, hz: number, q?: number, db?: number): void {
   for (const channel of [sound.left, sound.right]) {
     const through = filter(kind, hz, q, db);
-    for (let i = 0; i < channel.length; i++) channel[i] = through(channel[i]!);
+    for (let i = 0; i < channel.length; i++) channel[i] = through(channel[i]);
   }
 }
 
@@ -86,8 +86,8 @@ export function transform(real: Float64Array, imaginary: Float64Array): void {
     for (; j & bit; bit >>= 1) j ^= bit;
     j ^= bit;
     if (i < j) {
-      [real[i], real[j]] = [real[j]!, real[i]!];
-      [imaginary[i], imaginary[j]] = [imaginary[j]!, imaginary[i]!];
+      [real[i], real[j]] = [real[j], real[i]];
+      [imaginary[i], imaginary[j]] = [imaginary[j], imaginary[i]];
     }
   }
   const cos = new Float64Array(size / 2);
@@ -102,14 +102,14 @@ export function transform(real: Float64Array, imaginary: Float64Array): void {
       for (let k = 0; k < half; k++) {
         const a = start + k;
         const b = a + half;
-        const c = cos[k * stride]!;
-        const s = sin[k * stride]!;
-        const re = real[b]! * c - imaginary[b]! * s;
-        const im = real[b]! * s + imaginary[b]! * c;
-        real[b] = real[a]! - re;
-        imaginary[b] = imaginary[a]! - im;
-        real[a]! += re;
-        imaginary[a]! += im;
+        const c = cos[k * stride];
+        const s = sin[k * stride];
+        const re = real[b] * c - imaginary[b] * s;
+        const im = real[b] * s + imaginary[b] * c;
+        real[b] = real[a] - re;
+        imaginary[b] = imaginary[a] - im;
+        real[a] += re;
+        imaginary[a] += im;
       }
     }
   }
@@ -132,15 +132,15 @@ export function convolve(sound: Float32Array, answer: Float32Array): Float32Arra
     imaginary.set(sound.subarray(Math.min(start + block, sound.length), start + 2 * block));
     transform(real, imaginary);
     for (let i = 0; i < size; i++) {
-      const re = real[i]! * roomReal[i]! - imaginary[i]! * roomImaginary[i]!;
+      const re = real[i] * roomReal[i] - imaginary[i] * roomImaginary[i];
       // Conjugated, so that the same transform leads back.
-      imaginary[i] = -(real[i]! * roomImaginary[i]! + imaginary[i]! * roomReal[i]!);
+      imaginary[i] = -(real[i] * roomImaginary[i] + imaginary[i] * roomReal[i]);
       real[i] = re;
     }
     transform(real, imaginary);
     for (let i = 0; i < size; i++) {
-      if (start + i < out.length) out[start + i]! += real[i]! / size;
-      if (start + block + i < out.length) out[start + block + i]! -= imaginary[i]! / size;
+      if (start + i < out.length) out[start + i] += real[i] / size;
+      if (start + block + i < out.length) out[start + block + i] -= imaginary[i] / size;
     }
   }
   return out;

@@ -52,8 +52,8 @@ function eachNote(
       const last = Math.min(out.left.length, Math.round((note.end + ringSeconds) * RATE));
       for (let i = first; i < last; i++) {
         const [left, right] = sound((i - first) / RATE);
-        out.left[i]! += left;
-        out.right[i]! += right;
+        out.left[i] += left;
+        out.right[i] += right;
       }
     }
   };
@@ -161,8 +161,8 @@ function playReactor({ hz, seconds, swell, chance }: Sounding): (time: number) =
     let odd = 0;
     let even = 0;
     for (let i = 0; i < saws.length; i += 2) {
-      odd += saws[i]!();
-      even += saws[i + 1]!();
+      odd += saws[i]();
+      even += saws[i + 1]();
     }
     const level = loudness ** 1.5 * edge(time, seconds, 0.9, 1.8) * 0.16;
     return [left(odd + even * 0.3, open, 1.3) * level, right(even + odd * 0.3, open, 1.3) * level];
@@ -181,7 +181,7 @@ function playDrone({ hz, seconds, swell, chance }: Sounding): (time: number) => 
       const phase = 2 * Math.PI * (hz + (i - 0.5) * beat) * time;
       return Math.sin(phase + depth * Math.sin(phase * 2) * 0.5) + 0.3 * Math.sin(phase * 1.5 + i);
     });
-    return [(a! + 0.3 * b!) * level, (b! + 0.3 * a!) * level];
+    return [(a + 0.3 * b) * level, (b + 0.3 * a) * level];
   };
 }
 
@@ -243,9 +243,9 @@ function playAir({ name, notes, swell }: Part, out: Stereo, { bands }: Air): voi
         let sample = 0;
         for (const [band, { gain, period, depth }] of bands.entries()) {
           const wave = 0.5 + 0.5 * Math.sin((2 * Math.PI * (i / RATE)) / period + band * 1.1 + side * 0.5);
-          sample += filters[band]!(noise) * gain * (1 - depth + depth * wave * wave);
+          sample += filters[band](noise) * gain * (1 - depth + depth * wave * wave);
         }
-        channel[i]! += sample * loudness(time) ** 1.5 * edge(time, seconds, 2.5, ring) * 0.5;
+        channel[i] += sample * loudness(time) ** 1.5 * edge(time, seconds, 2.5, ring) * 0.5;
       }
     }
   }

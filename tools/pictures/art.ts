@@ -89,7 +89,7 @@ function unitGroup(type: UnitType): Group {
 
 function inAllColours(type: BuildingType): Picture[] {
   const seats = openingSlots().sort((a, b) => a.colorIdx - b.colorIdx);
-  return seats.map(({ side, colorIdx }) => ({ caption: SLOT_COLORS[colorIdx]!.name, subjects: [{ type, side }] }));
+  return seats.map(({ side, colorIdx }) => ({ caption: SLOT_COLORS[colorIdx].name, subjects: [{ type, side }] }));
 }
 
 function atAllLevels(type: BuildingType): Picture[] {
@@ -140,7 +140,7 @@ async function sheetText(page: Page, groups: Group[]): Promise<string> {
   const images = await page.evaluate(paintAll, groups);
   const sections = groups.map(({ title, pictures }, g) => {
     const figures = pictures.map(
-      ({ caption }, p) => `<figure><img src="${images[g]![p]}"><figcaption>${caption}</figcaption></figure>`,
+      ({ caption }, p) => `<figure><img src="${images[g][p]}"><figcaption>${caption}</figcaption></figure>`,
     );
     return `<section><h2>${title}</h2>${figures.join('')}</section>`;
   });
@@ -177,7 +177,7 @@ function paintAll(groups: Group[]): string[][] {
 
   function paint({ margin, isAfloat }: Group, { subjects, zoom = 1 }: Picture): string {
     const entities = subjects.map(place);
-    const { w, h } = entities[0]!;
+    const { w, h } = entities[0];
     const cell = w + 2 * margin;
     const canvas = document.createElement('canvas');
     canvas.width = Math.ceil(cell * subjects.length * zoom);
@@ -186,7 +186,7 @@ function paintAll(groups: Group[]): string[][] {
     ctx.fillStyle = isAfloat ? SEA : GRASS;
     ctx.fillRect(0, 0, canvas.width, canvas.height);
     for (const [i, entity] of entities.entries()) {
-      dress(subjects[i]!, entity);
+      dress(subjects[i], entity);
       ctx.setTransform(zoom, 0, 0, zoom, (i + 0.5) * cell * zoom, canvas.height / 2);
       drawAlone(ctx, entity, zoom);
     }
@@ -214,6 +214,6 @@ function paintAll(groups: Group[]): string[][] {
       [-1, 0],
       [1, 0],
     ].filter((_, bit) => joints & (1 << bit));
-    frame.wallTileSet = new Set(neighbours.map(([dx, dy]) => (tx + dx!) * 10000 + ty + dy!));
+    frame.wallTileSet = new Set(neighbours.map(([dx, dy]) => (tx + dx) * 10000 + ty + dy));
   }
 }

@@ -41,7 +41,7 @@ function busyBuilding(type: BuildingType): Look {
     doorOpen: 1,
     doorOpenTimer: 1,
     ...(attackRate && { attackTimer: 1 / attackRate }),
-    ...(canTrain?.length && { trainQueue: [canTrain[0]!], trainTimer: 1 }),
+    ...(canTrain?.length && { trainQueue: [canTrain[0]], trainTimer: 1 }),
     ...(garrisonCap && { garrisoned: [1, 2] }),
     ...(ammo && { ammo: Math.ceil(ammo / 2), ammoReloadTimer: ammoReloadTime / 2 }),
     ...(paidAmmo && { ammoQueue: 2 }),

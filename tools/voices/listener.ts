@@ -40,7 +40,7 @@ export async function listenTo(lines: readonly Line[], folder: string): Promise<
   await runProgram('pocketsphinx_batch', [...language, ...sounds, '-jsgf', join(folder, 'choice'), '-hyp', answers]);
   // Behind each answer stand its file and its score in brackets.
   const heard = readFileSync(answers, 'utf8').split('\n');
-  return lines.map((_, i) => heard[i]!.replace(/ ?\([^(]*\)$/, ''));
+  return lines.map((_, i) => heard[i].replace(/ ?\([^(]*\)$/, ''));
 }
 
 /** A line as the listener writes it. */

@@ -171,7 +171,7 @@ function throughSet(line: Float32Array, { band: [from, to], drive }: Radio): voi
   const microphone = [filter('highshelf', CLEAR_HZ, 0.6, CLEAR_DB), filter('highpass', from), filter('lowpass', to)];
   const speaker = [filter('highpass', from), filter('lowpass', to)];
   for (let i = 0; i < line.length; i++) {
-    let sample = line[i]!;
+    let sample = line[i];
     for (const pass of microphone) sample = pass(sample);
     sample = Math.tanh(sample * drive) / drive;
     for (const pass of speaker) sample = pass(sample);
@@ -189,7 +189,7 @@ function addWalls(line: Float32Array, { seconds, hz, db }: NonNullable<Radio['wa
   );
   const gain = decibels(db) / Math.sqrt(powerOf(answer) * answer.length);
   const heard = convolve(line, answer);
-  for (let i = 0; i < line.length; i++) line[i]! += heard[i]! * gain;
+  for (let i = 0; i < line.length; i++) line[i] += heard[i] * gain;
 }
 
 /** In through the valve: it hisses louder and higher until the lungs are full. */
@@ -197,7 +197,7 @@ function addBreath(line: Float32Array, from: number, chance: () => number): void
   const valve = filter('bandpass', 1100, 1.2);
   const length = samples(BREATH_SECONDS);
   for (let i = 0; i < length; i++) {
-    line[from + i]! += valve(chance() * 2 - 1) * 0.35 * Math.sin((Math.PI * i) / length) ** 2;
+    line[from + i] += valve(chance() * 2 - 1) * 0.35 * Math.sin((Math.PI * i) / length) ** 2;
   }
 }
 
@@ -210,11 +210,11 @@ function addSound(line: Float32Array, { db, filter: shape, hz, beats }: Sound, c
     return (shaped ? shaped(source) : source) * level;
   });
   const gain = decibels(db) * Math.sqrt(VOICE_POWER / powerOf(sound));
-  for (let i = 0; i < line.length; i++) line[i]! += sound[i]! * gain;
+  for (let i = 0; i < line.length; i++) line[i] += sound[i] * gain;
 }
 
 /** The hiss of an open channel. */
 function addSquelch(part: Float32Array, chance: () => number): void {
   const gain = decibels(SQUELCH_DB);
-  for (let i = 0; i < part.length; i++) part[i]! += (chance() * 2 - 1) * gain * Math.min(1, (part.length - i) / 200);
+  for (let i = 0; i < part.length; i++) part[i] += (chance() * 2 - 1) * gain * Math.min(1, (part.length - i) / 200);
 }

@@ -142,7 +142,7 @@ export function f6RailFire(e: Aircraft): Point {
   const last = e.flight.f6Rail;
   const i = f6RailAt(e.ammo ?? 0);
   e.flight.f6Rail = { i, t0: clock.gameTime, pi: last ? last.i : -1, pt0: last ? last.t0 : 0 };
-  const { sg, x, yNose } = F6_RAILS[i]!;
+  const { sg, x, yNose } = F6_RAILS[i];
   return pointOff(e, e.facingAngle, -(yNose + F6_ROUND_LEN / 2), sg * x);
 }
 

@@ -45,7 +45,7 @@ export function airfieldLaunchStep(b: AirBase, dt: number): void {
   const wing = carrierWing(b);
   if (b.deck.launchQueue?.length && b.deck.catCool <= 0 && isApronClear(wing)) release(b);
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (a.dead || a.state !== 'docked' || a.flight.deckPhase !== 'launching') continue;
     if (a.flight.airLeg === 'taxi') {
       if (!airGroundBlocked(a, b) && airFollowPath(a, b, dt)) a.flight.airLeg = 'hold';
@@ -60,7 +60,7 @@ export function airfieldLaunchStep(b: AirBase, dt: number): void {
 /** Nobody is still on the way from his place to the lane. */
 function isApronClear(wing: readonly Aircraft[]): boolean {
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (!a.dead && a.state === 'docked' && a.flight.airLeg === 'taxi' && a.flight.airPathT < 1) return false;
   }
   return true;
@@ -85,7 +85,7 @@ function mayRoll(a: Aircraft, b: AirBase): boolean {
   if (airRunwayBusy(b, a)) return false;
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
-    const o = wing[i]!;
+    const o = wing[i];
     if (o === a || o.dead) continue;
     if (o.state !== 'docked') {
       if (o.flight.carrierReturn && o.flight.airLeg === 'final') return false;
@@ -158,7 +158,7 @@ export function airfieldTaxiInPath(a: Aircraft, slot: number): GroundPathPoint[]
 }
 
 function spotOf(slot: number): Point {
-  const { x, y } = AIRBASE_GEO.spots[slot] ?? AIRBASE_GEO.spots[0]!;
+  const { x, y } = AIRBASE_GEO.spots[slot] ?? AIRBASE_GEO.spots[0];
   return { x, y };
 }
 
@@ -182,13 +182,13 @@ export function airFollowPath(a: Aircraft, b: Entity, dt: number): boolean {
   if (i >= last) return true;
   let leg = legLength(path, i);
   let share = a.flight.airPathT - i;
-  share += (speedAt(path[i]!, path[i + 1]!, share) * dt) / leg;
+  share += (speedAt(path[i], path[i + 1], share) * dt) / leg;
   while (share >= 1) {
     share -= 1;
     i++;
     if (i >= last) {
       a.flight.airPathT = last;
-      standAt(a, b, path[last]!.x, path[last]!.y);
+      standAt(a, b, path[last].x, path[last].y);
       return true;
     }
     const next = legLength(path, i);
@@ -196,8 +196,8 @@ export function airFollowPath(a: Aircraft, b: Entity, dt: number): boolean {
     leg = next;
   }
   a.flight.airPathT = i + share;
-  const from = path[i]!;
-  const to = path[i + 1]!;
+  const from = path[i];
+  const to = path[i + 1];
   standAt(a, b, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
   turnOnGround(a, bearing(from, to), GROUND_TURN * dt);
   return false;
@@ -213,8 +213,8 @@ export function airTurnOnSpot(a: Aircraft, b: Entity, dt: number): boolean {
 }
 
 function legLength(path: readonly GroundPathPoint[], i: number): number {
-  const from = path[i]!;
-  const to = path[i + 1]!;
+  const from = path[i];
+  const to = path[i + 1];
   return Math.max(1, distBetween(to, from));
 }
 
@@ -234,7 +234,7 @@ function turnOnGround(a: Aircraft, heading: number, most: number): void {
 export function airGroundBlocked(a: Aircraft, b: Entity): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
-    const o = wing[i]!;
+    const o = wing[i];
     if (
       o === a ||
       o.dead ||
@@ -265,7 +265,7 @@ function goesFirst(a: Aircraft, o: Aircraft): boolean {
 export function airRunwayBusy(b: Entity, except: Aircraft | null): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (a === except || a.dead || a.state !== 'docked') continue;
     if (
       a.flight.airLeg === 'roll' ||

@@ -61,7 +61,7 @@ export function airRunSteer(e: Aircraft, ud: UnitDef, tx: number, ty: number, ti
   else if (e.flight.airRunPh === AWAY && isBehind(turn)) enter(e, PAST);
 
   const heading = e.flight.airRunPh === AWAY ? bearing + e.flight.airRunAway * BREAK_AWAY : bearing;
-  airJetStep(e, ud, heading, TURNS[e.flight.airRunPh]!, dt);
+  airJetStep(e, ud, heading, TURNS[e.flight.airRunPh], dt);
   airRunPath(e, tx, ty);
 }
 

@@ -64,7 +64,7 @@ export function carrierFrame(dt: number): void {
   listBases();
   const { carrierList } = bases;
   for (let i = 0; i < carrierList.length; i++) {
-    const base = carrierList[i]!;
+    const base = carrierList[i];
     mindAirborne(base, dt);
     if (!base.isBuilding) carrierProduce(base, dt);
     carrierService(base, dt);
@@ -77,7 +77,7 @@ export function carrierFrame(dt: number): void {
 /** Works out anew whose aircraft are whose. */
 function carrierIndexWings(list: readonly Entity[]): void {
   emptyWings();
-  for (let i = 0; i < list.length; i++) joinWing(list[i]!);
+  for (let i = 0; i < list.length; i++) joinWing(list[i]);
 }
 
 /** The lists are used again; one that stayed empty for a frame goes. */
@@ -102,8 +102,8 @@ function joinNewcomers(): void {
   const { entities } = field;
   const { idMark = Number.POSITIVE_INFINITY } = frame.frameBuildings;
   let first = entities.length;
-  while (first > 0 && entities[first - 1]!.id >= idMark) first--;
-  for (let i = first; i < entities.length; i++) joinWing(entities[i]!);
+  while (first > 0 && entities[first - 1].id >= idMark) first--;
+  for (let i = first; i < entities.length; i++) joinWing(entities[i]);
 }
 
 function listBases(): void {
@@ -111,11 +111,11 @@ function listBases(): void {
   carrierList.length = 0;
   const { frameAirfields: airfields, frameSeaUnits: ships } = frame;
   for (let i = 0; i < airfields.length; i++) {
-    const airfield = airfields[i]!;
+    const airfield = airfields[i];
     if (!airfield.dead && !airfield.constructing && isAirBase(airfield)) carrierList.push(airfield);
   }
   for (let i = 0; i < ships.length; i++) {
-    const ship = ships[i]!;
+    const ship = ships[i];
     if (!ship.dead && isAirBase(ship)) carrierList.push(ship);
   }
 }
@@ -139,7 +139,7 @@ export function isLiveBase(e: Entity | null): e is AirBase {
 function mindAirborne(base: Entity, dt: number): void {
   const wing = carrierWing(base);
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (a.dead || a.state === 'docked') continue;
     // A player called it off its way home.
     if (!a.returningToBase) a.flight.carrierReturn = false;
@@ -281,7 +281,7 @@ export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = nul
   taken.fill(false);
   const list = air ?? field.entities;
   for (let i = 0; i < list.length; i++) {
-    const a = list[i]!;
+    const a = list[i];
     if (a.homeBaseId !== c.id || a.dead || a.side !== c.side || a.state !== 'docked' || !isAircraft(a)) continue;
     // Who lands has its place already; who takes off has none.
     const slot = a.flight.deckPhase === 'landing' ? a.flight.landSlot : a.flight.deckSlot;
@@ -329,7 +329,7 @@ export function carrierPlace(a: Aircraft, c: Entity): void {
 function carrierPlaceDocked(c: Entity): void {
   const wing = carrierWing(c);
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (!a.dead && a.state === 'docked' && a.flight.deckPhase === 'parked') carrierPlace(a, c);
   }
 }

@@ -88,7 +88,7 @@ function flyLeg(u: Aircraft, to: Point): void {
 export function carpetRunPass(): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
-    const bomber = air[i]!;
+    const bomber = air[i];
     // Who was shot down on his run keeps it: his wreck is shown with it.
     if (!bomber.flight.carpetRun || bomber.dead) continue;
     const isOver =
@@ -112,8 +112,8 @@ function flyRun(bomber: Aircraft, run: CarpetRun, def: UnitDef): boolean {
   const aside = (bomber.y - run.cy) * east - (bomber.x - run.cx) * south;
   const isOnHeading = Math.cos(bomber.facingAngle - run.ang) > CARPET_HEADING_COS;
   if (Math.abs(aside) <= hw && isOnHeading) {
-    while (run.next < drops.length && along >= drops[run.next]!.along - CARPET_RELEASE_LEAD && bomber.ammo! > 0) {
-      drop(bomber, drops[run.next]!, def);
+    while (run.next < drops.length && along >= drops[run.next].along - CARPET_RELEASE_LEAD && bomber.ammo! > 0) {
+      drop(bomber, drops[run.next], def);
       run.next++;
     }
   }

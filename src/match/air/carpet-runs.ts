@@ -91,5 +91,5 @@ export function carpetPattern(
     units,
     strips.map((strip) => strip.ip),
   );
-  return units.map((_, i) => strips[placeOf[i]!]!);
+  return units.map((_, i) => strips[placeOf[i]]);
 }

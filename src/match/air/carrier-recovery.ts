@@ -41,7 +41,7 @@ function steerReturners(c: AirBase): Aircraft | null {
   let nearest: Aircraft | null = null;
   let nearestSq = CARRIER_CAPTURE * CARRIER_CAPTURE;
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (!isReturner(a)) continue;
     steerTo(a, at, hold);
     const dSq = (a.x - x) ** 2 + (a.y - y) ** 2;

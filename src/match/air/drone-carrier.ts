@@ -46,7 +46,7 @@ export function runDroneCarrier(carrier: DroneCarrier, def: Readonly<UnitDef>, d
 /** In place: this runs in every frame. */
 function forgetLost(drones: number[]): void {
   let kept = 0;
-  for (let i = 0; i < drones.length; i++) if (getLivingUnit(drones[i])) drones[kept++] = drones[i]!;
+  for (let i = 0; i < drones.length; i++) if (getLivingUnit(drones[i])) drones[kept++] = drones[i];
   drones.length = kept;
 }
 
@@ -75,7 +75,7 @@ function seesEnemy(carrier: Unit, drones: readonly number[]): boolean {
   const reach = carrier.vision * ALARM_REACH;
   const near = combatQuery(carrier.x, carrier.y, reach);
   for (let i = 0; i < near.length; i++) {
-    const enemy = near[i]!;
+    const enemy = near[i];
     const dSq = distSq(enemy, carrier);
     if (dSq <= reach * reach && canAttack(drone, enemy, dSq)) return true;
   }
@@ -141,6 +141,6 @@ function callBack(drone: Unit, carrier: Unit, scatter: number): void {
 /** The drone isn't on its way to within `r` px of where its carrier is now. */
 function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
   if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
-  const end = drone.path[drone.path.length - 1]!;
+  const end = drone.path[drone.path.length - 1];
   return distSq(end, carrier) > r * r;
 }

@@ -70,7 +70,7 @@ export function awacsClear(u: Unit): boolean {
 export function awacsPass(): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
-    const plane = air[i]!;
+    const plane = air[i];
     const station = plane.flight.awacsStation;
     if (!station || plane.dead || !isAwacs(plane)) continue;
     if (plane.state === 'docked') {

@@ -103,7 +103,7 @@ export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, sp
 export function airLoiterPass(dt: number): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
-    const jet = air[i]!;
+    const jet = air[i];
     if (jet.state !== 'idle') continue;
     const def = UDEF[jet.type];
     if (!airLoiters(jet, def)) continue;

@@ -64,7 +64,7 @@ function waitForPlace(e: Aircraft, dt: number): void {
 function countWing(base: Entity): number {
   const aircraft = frame.frameAirUnits;
   let count = 0;
-  for (let i = 0; i < aircraft.length; i++) if (aircraft[i]!.homeBaseId === base.id && !aircraft[i]!.dead) count++;
+  for (let i = 0; i < aircraft.length; i++) if (aircraft[i].homeBaseId === base.id && !aircraft[i].dead) count++;
   return count;
 }
 
@@ -115,7 +115,7 @@ function commandCenterOf(e: Aircraft): Entity | null {
   const buildings = e.side === 'neutral' ? undefined : frame.frameSideBuildings[e.side];
   const list: readonly Entity[] = buildings ?? field.entities;
   for (let i = 0; i < list.length; i++) {
-    const b = list[i]!;
+    const b = list[i];
     if (b.type === 'COMMAND_CENTER' && !b.dead && b.side === e.side) return b;
   }
   return null;

@@ -74,7 +74,7 @@ function missionOrder(points: readonly Readonly<Point>[], patrol: boolean, place
 /** Runs the mission that the aircraft took off with. */
 export function airStartMission(a: Aircraft, o: MissionOrder): void {
   const from = { x: a.x, y: a.y };
-  const legs = o.wps.map((wp, i) => airOffsetWp(wp, i === 0 ? from : o.wps[i - 1]!, o.fo));
+  const legs = o.wps.map((wp, i) => airOffsetWp(wp, i === 0 ? from : o.wps[i - 1], o.fo));
   const [first, ...rest] = legs;
   if (!first) return;
   if (o.patrol && rest.length === 0) {
@@ -83,7 +83,7 @@ export function airStartMission(a: Aircraft, o: MissionOrder): void {
   }
   issueMove(a, first.x, first.y, false, 'legs');
   if (rest.length > 0) a.order.waypoints = rest.map(({ x, y }) => ({ type: 'move', x, y }));
-  if (o.patrol) a.flight.airMission = { patrolTo: legs[legs.length - 1]!, from };
+  if (o.patrol) a.flight.airMission = { patrolTo: legs[legs.length - 1], from };
   else a.flight.airMission = o.op === undefined ? null : { op: o.op };
 }
 

@@ -15,7 +15,7 @@ export function carrierService(c: Entity, dt: number): void {
   if (!base || !isServiceable(c)) return;
   const wing = carrierWing(c);
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (a.dead || a.state !== 'docked' || a.flight.deckPhase !== 'parked') continue;
     const def = UDEF[a.type];
     rearm(a, def, base, dt);

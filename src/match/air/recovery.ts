@@ -105,8 +105,8 @@ function flyAt(a: Aircraft, x: number, y: number): void {
   const onMapY = airOnMap(y, ground.WORLD_H);
   // The recall emptied the route, so a single point is the one from the last frame.
   if (a.path.length === 1) {
-    a.path[0]!.x = onMapX;
-    a.path[0]!.y = onMapY;
+    a.path[0].x = onMapX;
+    a.path[0].y = onMapY;
   } else {
     a.path = [{ x: onMapX, y: onMapY }];
   }
@@ -253,7 +253,7 @@ function airfieldRecoveryStep(b: AirBase, dt: number): void {
   takeIn(b);
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (a.dead || a.state !== 'docked' || a.flight.deckPhase !== 'landing') continue;
     if (a.flight.airLeg === 'land') rollOut(a, b, dt);
     else if (a.flight.airLeg === 'taxiIn') taxiIn(a, b, dt);
@@ -267,7 +267,7 @@ function takeIn(b: AirBase): void {
   const isFull = isOverfull(b);
   const isOneOnFinal = wing.some(isOnFinal);
   for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
+    const a = wing[i];
     if (!isReturner(a)) continue;
     airfieldSteer(a, b, isBusy || isFull || (isOneOnFinal && a.flight.airLeg !== 'final'));
     if (isBusy || !isOverThreshold(a, b)) continue;

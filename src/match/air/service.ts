@@ -101,7 +101,7 @@ function repair(unit: Aircraft, dt: number): void {
 function fieldNear(unit: Aircraft): Building | null {
   const airfields = frame.frameAirfields;
   for (let i = 0; i < airfields.length; i++) {
-    const airfield = airfields[i]!;
+    const airfield = airfields[i];
     if (!airfield.dead && isServiceable(airfield) && isAt(unit, airfield) && isFriendly(unit, airfield))
       return airfield;
   }

@@ -37,7 +37,7 @@ function carpetSettled(u: Aircraft): boolean {
 export function carpetSweepPass(dt: number): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
-    const bomber = air[i]!;
+    const bomber = air[i];
     if (bomber.dead || !UDEF[bomber.type].carpetBomb) continue;
     const sweep = bomber.flight.sbSweep;
     bomber.flight.sbSweep = carpetSettled(bomber)

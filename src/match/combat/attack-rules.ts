@@ -166,7 +166,7 @@ export function turretRangePx(e: Building): number {
 function tilesAtLevel(e: Building): number {
   const byLevel = UPGRADE_DATA[e.type]?.range;
   if (!byLevel) return BDEF[e.type].range ?? 0;
-  return byLevel[Math.min(Math.max(e.upgradeLevel, 1), byLevel.length) - 1]!;
+  return byLevel[Math.min(Math.max(e.upgradeLevel, 1), byLevel.length) - 1];
 }
 
 function towerRangeMult(e: Building): number {

@@ -78,7 +78,7 @@ function bookKill(side: SideKey, victim: Entity, value: number): void {
 function earnRank(unit: Unit): void {
   unit.kills++;
   let rank = 0;
-  while (rank < RANK_KILLS.length && unit.kills >= RANK_KILLS[rank]!) rank++;
+  while (rank < RANK_KILLS.length && unit.kills >= RANK_KILLS[rank]) rank++;
   if (rank <= unit.vetLevel) return;
   takeRank(unit, rank);
   unit.hp = Math.min(unit.maxHp, unit.hp + Math.round(UDEF[unit.type].hp * PROMOTION_HEAL));

@@ -94,7 +94,7 @@ const DREAD_ALIGN = 0.15;
  * first remembers whom it wants, one that can't fire at it at all wants nobody.
  */
 export function dreadTryFire(e: Dreadnought, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
-  const gun = e.guns[turret - 1]!;
+  const gun = e.guns[turret - 1];
   const aim = bearing(dreadRing(e, turret), target);
   if (target.dead || isAirTarget(target) || dreadBlocked(turret, aim, e.facingAngle)) {
     gun.wantedId = null;
@@ -125,7 +125,7 @@ const DREAD_RIPPLE = 0.14;
 
 /** Fires the salvo's next barrel when it is due. */
 function dreadRippleTick(e: Dreadnought, udef: Readonly<UnitDef>, turret: TurretNumber, dt: number): void {
-  const gun = e.guns[turret - 1]!;
+  const gun = e.guns[turret - 1];
   if (gun.left <= 0) return;
   gun.timer -= dt;
   if (gun.timer > 0) return;
@@ -139,7 +139,7 @@ const SHELL = { speed: 700, arc: 0.06, scatter: 7, aoe: 55 };
 
 /** Whoever sank meanwhile is fired at where the salvo found him. */
 function fireBarrel(ship: Dreadnought, def: Readonly<UnitDef>, turret: TurretNumber, barrel: number): void {
-  const gun = ship.guns[turret - 1]!;
+  const gun = ship.guns[turret - 1];
   const target = getById(gun.targetId);
   const isLive = !!target && !target.dead;
   const at = isLive ? target : { x: gun.targetX, y: gun.targetY };
@@ -162,7 +162,7 @@ function fireBarrel(ship: Dreadnought, def: Readonly<UnitDef>, turret: TurretNum
 
 /** What the eye sees of a barrel that has fired, and of its turret. */
 export function kickBarrel(ship: Dreadnought, turret: TurretNumber, barrel: number): void {
-  ship.guns[turret - 1]!.tubes[barrel] = 1;
+  ship.guns[turret - 1].tubes[barrel] = 1;
   if (turret === 1) ship.recoil = 1;
   else ship.recoil2 = 1;
 }

@@ -25,9 +25,9 @@ export function settleRecoil(e: Entity, dt: number): void {
   if (!perSecond) return;
   if (e.recoil > 0) e.recoil = Math.max(0, e.recoil - perSecond * dt);
   if (e.recoil2 > 0) e.recoil2 = Math.max(0, e.recoil2 - perSecond * dt);
-  if (e.guns) for (let i = 0; i < e.guns.length; i++) settleTubes(e.guns[i]!.tubes, dt);
+  if (e.guns) for (let i = 0; i < e.guns.length; i++) settleTubes(e.guns[i].tubes, dt);
 }
 
 function settleTubes(tubes: number[], dt: number): void {
-  for (let i = 0; i < tubes.length; i++) tubes[i] = Math.max(0, tubes[i]! - TUBES_PER_SECOND * dt);
+  for (let i = 0; i < tubes.length; i++) tubes[i] = Math.max(0, tubes[i] - TUBES_PER_SECOND * dt);
 }

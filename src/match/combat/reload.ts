@@ -27,7 +27,7 @@ type With<Clock extends ReloadClock> = Record<Clock | (typeof OVERSHOOT)[Clock],
 /** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
 export function reloadTick<Clock extends ReloadClock>(owner: With<Clock>, key: Clock, dt: number): void {
   const clocks: Record<string, number> = owner;
-  const left = clocks[key]! - dt;
+  const left = clocks[key] - dt;
   clocks[key] = Math.max(left, 0);
   clocks[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
 }
@@ -35,7 +35,7 @@ export function reloadTick<Clock extends ReloadClock>(owner: With<Clock>, key: C
 /** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */
 export function reloadStart<Clock extends ReloadClock>(owner: With<Clock>, key: Clock, period: number): void {
   const clocks: Record<string, number> = owner;
-  const credit = clocks[OVERSHOOT[key]]!;
+  const credit = clocks[OVERSHOOT[key]];
   clocks[OVERSHOOT[key]] = 0;
   clocks[key] = period > credit ? period - credit : 0;
 }

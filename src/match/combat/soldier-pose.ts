@@ -52,5 +52,5 @@ const LEFTWARD = -0.1;
 export function soldierStance(facingAngle: number): number {
   const turn = 2 * Math.PI;
   const quarter = Math.round((((facingAngle % turn) + turn) % turn) / (Math.PI / 2)) % 4;
-  return STANCE_OF[quarter]![Math.cos(facingAngle) < LEFTWARD ? 1 : 0];
+  return STANCE_OF[quarter][Math.cos(facingAngle) < LEFTWARD ? 1 : 0];
 }

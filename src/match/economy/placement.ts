@@ -272,7 +272,7 @@ export function placementRefusalText(reason: PlacementReason | string | undefine
     const reach = extractorReach(type as BuildingType);
     return `Too far from your base: ${def ? `an ${def.name}` : 'this'} must be within ${reach} tiles of it`;
   }
-  return reason !== undefined && Object.hasOwn(REFUSALS, reason) ? REFUSALS[reason]! : 'Cannot place here';
+  return reason !== undefined && Object.hasOwn(REFUSALS, reason) ? REFUSALS[reason] : 'Cannot place here';
 }
 
 // ---------------------------------------------------------------- many sites at once

@@ -35,7 +35,7 @@ const DOORS: { readonly [type in BuildingType]?: { seconds: number; isBay: boole
 export function trainUnits(e: Building, dt: number): void {
   const queue = e.trainQueue;
   if (!queue.length || e.constructing || e.upgrading || (BDEF[e.type].needsPower && !e.powered)) return;
-  if (!UDEF[queue[0]!]) {
+  if (!UDEF[queue[0]]) {
     queue.shift();
     return;
   }
@@ -48,27 +48,27 @@ export function trainUnits(e: Building, dt: number): void {
 }
 
 function headJetWaits(e: Building): boolean {
-  const head = e.trainQueue[0]!;
+  const head = e.trainQueue[0];
   return !!UDEF[head].fixedWing && !!airBaseDef(e) && carrierFreeSlot(e, frame.frameAirUnits) < 0;
 }
 
 /** Once for each wait. */
 function tellThatBaseIsFull(e: Building): void {
   if (!e.airFullNote && isLocal(e)) {
-    const waiting = UDEF[e.trainQueue[0]!].name;
+    const waiting = UDEF[e.trainQueue[0]].name;
     hooks.showNotification?.(`${BDEF[e.type].name} full: ${waiting} waits for a free spot`, '#ffaa44');
   }
   e.airFullNote = true;
 }
 
 function firstRotorcraft(queue: readonly UnitType[]): number {
-  for (let i = 0; i < queue.length; i++) if (UDEF[queue[i]!] && !UDEF[queue[i]!].fixedWing) return i;
+  for (let i = 0; i < queue.length; i++) if (UDEF[queue[i]] && !UDEF[queue[i]].fixedWing) return i;
   return -1;
 }
 
 /** Answers the type that is done, taken out of the queue. */
 function trainPastJet(e: Building, place: number, dt: number): UnitType | null {
-  const type = e.trainQueue[place]!;
+  const type = e.trainQueue[place];
   e.trainSideT += dt;
   if (e.trainSideT < UDEF[type].trainTime) return null;
   e.trainSideT = 0;
@@ -77,7 +77,7 @@ function trainPastJet(e: Building, place: number, dt: number): UnitType | null {
 }
 
 function trainHead(e: Building, dt: number): UnitType | null {
-  const type = e.trainQueue[0]!;
+  const type = e.trainQueue[0];
   if (e.trainSideT > 0) endSideTraining(e);
   e.trainTimer += dt;
   if (e.trainTimer < UDEF[type].trainTime) return null;

@@ -80,7 +80,7 @@ export function canUpgrade(building: Building): boolean {
 /** The price of the next level; null at the top. */
 export function upgradePrice({ type, upgradeLevel }: Building): number | null {
   const upgrades = UPGRADE_DATA[type];
-  return upgrades && upgradeLevel < upgrades.maxLevel ? upgrades.upgradeCosts[upgradeLevel - 1]! : null;
+  return upgrades && upgradeLevel < upgrades.maxLevel ? upgrades.upgradeCosts[upgradeLevel - 1] : null;
 }
 
 // ---------------------------------------------------------------- research

@@ -184,14 +184,14 @@ function takeChasePath(unit: Unit, path: Path): void {
 function leanTowardsTarget(unit: Unit, path: Path): void {
   const tile = unit.fireTileFor === unit.targetId ? unit.fireTile : null;
   const target = getById(unit.targetId);
-  const end = path[path.length - 1]!;
+  const end = path[path.length - 1];
   if (!tile || !target || Math.floor(end.x / TILE) !== tile.tx || Math.floor(end.y / TILE) !== tile.ty) return;
   const angle = bearing(end, target);
   path[path.length - 1] = { x: end.x + Math.cos(angle) * LEAN, y: end.y + Math.sin(angle) * LEAN };
 }
 
 function isAtEndOf(unit: Unit, path: Path): boolean {
-  const end = path[path.length - 1]!;
+  const end = path[path.length - 1];
   return distBetween(end, unit) < goalReach(UDEF[unit.type]);
 }
 

@@ -25,7 +25,7 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
   let taken = 0;
   const near = gridQuery(place.x, place.y, distance);
   for (let i = 0; i < near.length; i++) {
-    const other = near[i]!;
+    const other = near[i];
     // Where the unit only turns into its next leg, the others are on their way as well.
     if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !onlyTurns)) continue;
     if (distSq(other, place) < distance * distance) taken += UNIT_RADIUS[other.type] ** 2;

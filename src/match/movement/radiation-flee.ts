@@ -35,7 +35,7 @@ export function fleeRadiation(unit: Unit): void {
   const clouds = field.radiationClouds;
   if (clouds.length === 0 || !isAISlot(unit.side) || unit.moveType === 'air') return;
   for (let i = 0; i < clouds.length; i++) {
-    const cloud = clouds[i]!;
+    const cloud = clouds[i];
     if (isWithin(cloud, EDGE, unit.x, unit.y)) {
       if (!isGettingOut(unit)) flee(unit, cloud);
       return;
@@ -57,7 +57,7 @@ function isWithin(cloud: RadiationCloud, margin: number, x: number, y: number): 
 
 function isCovered(x: number, y: number): boolean {
   const clouds = field.radiationClouds;
-  for (let i = 0; i < clouds.length; i++) if (isWithin(clouds[i]!, EDGE, x, y)) return true;
+  for (let i = 0; i < clouds.length; i++) if (isWithin(clouds[i], EDGE, x, y)) return true;
   return false;
 }
 
@@ -113,7 +113,7 @@ function bodyUnder(unit: Unit, x: number, y: number): number {
 
 function walksInto(unit: Unit, cloud: RadiationCloud): boolean {
   if (routeEnded(unit)) return false;
-  const next = unit.path[unit.pathIdx]!;
+  const next = unit.path[unit.pathIdx];
   return isWithin(cloud, EDGE, next.x, next.y);
 }
 

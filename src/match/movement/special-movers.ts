@@ -100,7 +100,7 @@ function reachesAimPoint(drone: ShadowDrone, dt: number): boolean {
 function goesOffAtBuilding(dog: Unit): boolean {
   const nearby = buildingGridQuery(dog.x, dog.y, DOG_REACH);
   for (let i = 0; i < nearby.length; i++) {
-    const building = nearby[i]!;
+    const building = nearby[i];
     if (building.dead || isFriendly(dog, building)) continue;
     const dx = Math.max(0, Math.abs(dog.x - building.x) - building.w / 2);
     const dy = Math.max(0, Math.abs(dog.y - building.y) - building.h / 2);

@@ -52,7 +52,7 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
     return;
   }
   if (isKeptOff(unit)) unit.pathIdx++;
-  const waypoint = unit.path[unit.pathIdx]!;
+  const waypoint = unit.path[unit.pathIdx];
   const isGoal = unit.pathIdx === unit.path.length - 1;
   const dx = waypoint.x - unit.x;
   const dy = waypoint.y - unit.y;
@@ -86,7 +86,7 @@ function shareOnFoot(def: Readonly<UnitDef>): number {
  * would wag at each point along its way, and where it turned back against the others it would jam every bridge.
  */
 export function isKeptOff(unit: Unit, at: Readonly<Point> = unit): boolean {
-  const waypoint = unit.path[unit.pathIdx]!;
+  const waypoint = unit.path[unit.pathIdx];
   const next = unit.path[unit.pathIdx + 1];
   if (!next || unit.moveType === 'air') return false;
   if (distBetween(at, next) >= distBetween(waypoint, next) + BESIDE) return false;

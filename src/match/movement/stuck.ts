@@ -60,7 +60,7 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: numb
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
   const turnAbout = Math.PI / def.turnRate;
   const inPlace = timeInPlace(unit, dt);
-  if (inPlace > PUSHES_FOR && isCrowdedOut(unit, unit.path[unit.path.length - 1]!)) {
+  if (inPlace > PUSHES_FOR && isCrowdedOut(unit, unit.path[unit.path.length - 1])) {
     dropRoute(unit);
     unit.stuckAx = NOWHERE;
     if (unit.state === 'patrol') {
@@ -126,7 +126,7 @@ function isInColumn(unit: Unit, goal: Point): boolean {
   if (TRANSPORT_TYPES.has(unit.type) || unit.state !== 'moving' || distSq(goal, unit) < COLUMN_GOAL ** 2) return false;
   const near = combatQuery(unit.x, unit.y, COLUMN_GAP);
   for (let i = 0; i < near.length; i++) {
-    const other = near[i]!;
+    const other = near[i];
     if (other.isBuilding || other === unit || other.side !== unit.side || other.state !== 'moving') continue;
     if (distSq(other, unit) <= COLUMN_GAP ** 2) return true;
   }

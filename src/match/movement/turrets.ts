@@ -73,7 +73,7 @@ function turnRearTurret(unit: HeavyUnit, def: UnitDef, dt: number): void {
 
 /** A mount of the Dreadnought: 1 forward, 2 aft. */
 function trainMount(unit: Dreadnought, def: UnitDef, mount: TurretNumber, dt: number): void {
-  const target = living(unit.guns[mount - 1]!.wantedId) ?? living(unit.targetId);
+  const target = living(unit.guns[mount - 1].wantedId) ?? living(unit.targetId);
   let wanted = mount === 1 ? unit.facingAngle : unit.facingAngle + Math.PI;
   let rate = def.turretSpeed ?? 0.9;
   if (target) wanted = bearing(dreadRing(unit, mount), target);

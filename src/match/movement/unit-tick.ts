@@ -32,7 +32,7 @@ export function updateUnits(dt: number): void {
   const { entities } = field;
   // A drone that its carrier makes meanwhile joins the end of the list and has its turn as well.
   for (let i = 0; i < entities.length; i++) {
-    const entity = entities[i]!;
+    const entity = entities[i];
     if (entity.dead || entity.isBuilding) continue;
     takeTurn(entity, dt);
     followBody(entity);

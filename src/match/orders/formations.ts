@@ -42,8 +42,8 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
   for (const group of groupByMoveType(units, wx, wy)) {
     const offsets = getFormationOffsets(group.length);
     group.forEach((unit, i) => {
-      let x = wx + offsets[i]!.dx;
-      let y = wy + offsets[i]!.dy;
+      let x = wx + offsets[i].dx;
+      let y = wy + offsets[i].dy;
       if (airPeaceBlocked(unit, x, y)) {
         x = wx;
         y = wy;

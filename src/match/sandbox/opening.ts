@@ -8,7 +8,7 @@ import { sbSetFog } from './world';
 
 /** All eight colours take part, whoever was seated before, and the player commands each until its opponent is switched on. */
 export function seatSandbox(): void {
-  match.gameSlots = openingSlots().map((slot) => ({ ...slot, type: 'human', name: SLOT_COLORS[slot.colorIdx]!.name }));
+  match.gameSlots = openingSlots().map((slot) => ({ ...slot, type: 'human', name: SLOT_COLORS[slot.colorIdx].name }));
   match.localSide = 'player';
   match.randomSpawns = false;
 }

@@ -126,7 +126,7 @@ function readEntities(listed: readonly unknown[], map: LoadedMap): EntityRecord[
     place: number | undefined,
     fits: (host: EntityRecord, unit: UnitRecord) => boolean,
   ): number | undefined {
-    const host = place === undefined ? null : kept[place]!;
+    const host = place === undefined ? null : kept[place];
     return host && host.s === unit.s && fits(host, unit) ? place : undefined;
   }
 }

@@ -77,7 +77,7 @@ function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | 
   let nearest: Entity | null = null;
   let nearestSq = reach ** 2;
   for (let i = 0; i < entities.length; i++) {
-    const foe = entities[i]!;
+    const foe = entities[i];
     const dSq = distSq(foe, from);
     // The costlier question comes last.
     if (dSq >= nearestSq || !canAttack(unit, foe, distSq(foe, unit))) continue;

@@ -142,7 +142,7 @@ function soundRelease(x: number, y: number): void {
 export function updateBombs(dt: number): void {
   const { bombs } = field;
   for (let i = 0; i < bombs.length; ) {
-    const bomb = bombs[i]!;
+    const bomb = bombs[i];
     fall(bomb, dt);
     if (bomb.life < bomb.travel) {
       i++;

@@ -195,7 +195,7 @@ export function tacticalOutlook(
   const taker = pick.best ?? tacticalQueueLauncher(launchers, wx, wy);
   if (taker) return { taker, refusal: null };
   if (launchers.some((one) => isRunning(one) && !!one.ammo && reaches(one, wx, wy))) {
-    const { side } = launchers[0]!;
+    const { side } = launchers[0];
     const onOrder = roundsOnOrder(frame.frameBuildings.filter((one) => one.side === side));
     return { taker, refusal: { code: 'reload', ...emptyStockpile(onOrder) } };
   }

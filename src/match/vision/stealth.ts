@@ -20,7 +20,7 @@ export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?:
   detected.clear();
   const candidates: readonly Entity[] = stealthUnits ?? field.entities;
   for (let i = 0; i < candidates.length; i++) {
-    const plane = candidates[i]!;
+    const plane = candidates[i];
     const radius = stealthRadius(plane);
     if (radius === 0 || !isEnemySide(plane.side)) continue;
     // Its fall is always seen.
@@ -37,7 +37,7 @@ export function stealthRadius(e: Entity): number {
 /** Whether somebody of a side or its allies is within `radius` px. Animals and civilians tell nobody. */
 export function isNoticed(plane: Entity, near: readonly Entity[], by: SideKey, radius: number): boolean {
   for (let i = 0; i < near.length; i++) {
-    const watcher = near[i]!;
+    const watcher = near[i];
     if (watcher.dead || watcher.side === 'neutral' || !areAllies(watcher.side, by)) continue;
     if (distSq(watcher, plane) <= radius * radius) return true;
   }

@@ -48,7 +48,7 @@ function weighGap(gap: number): void {
   gaps.push(gap);
   if (gaps.length < FEWEST_GAPS) return;
   const sorted = gaps.toSorted((a, b) => a - b);
-  const wanted = boundDelay(sorted[Math.floor(IN_TIME * sorted.length)]! + MARGIN_MS);
+  const wanted = boundDelay(sorted[Math.floor(IN_TIME * sorted.length)] + MARGIN_MS);
   const change = wanted - following.mpDelayMs;
   following.mpDelayMs =
     following.mpDelayMs === 0 ? wanted : following.mpDelayMs + change * (change > 0 ? GROWTH : SHRINKAGE);

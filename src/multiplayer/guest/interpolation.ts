@@ -97,7 +97,7 @@ export function mpInterpolate(): void {
   const moment = mpRenderClock(clock.animTick * 1000);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
-    const entity = entities[i]!;
+    const entity = entities[i];
     if (entity.isBuilding || entity.dead) continue;
     const { x, y } = entity;
     const samples = following.mpInterpBuf.get(entity.id);
@@ -110,9 +110,9 @@ export function mpInterpolate(): void {
 
 function place(unit: Unit, samples: readonly Sample[], moment: number): void {
   let i = samples.length - 1;
-  while (i > 1 && moment < samples[i - 1]!.ht) i--;
-  const from = samples[i - 1]!;
-  const to = samples[i]!;
+  while (i > 1 && moment < samples[i - 1].ht) i--;
+  const from = samples[i - 1];
+  const to = samples[i];
   const share = Math.max(0, (moment - from.ht) / (to.ht - from.ht));
   const turn = Math.min(1, share);
   // Beyond the newest snapshot, whoever it told of goes on as before. All others have come to rest.

@@ -183,7 +183,7 @@ function showWay(unit: Unit, setOff: () => void): void {
 /** The host's unit has come to the next point of the way that is drawn here, or past it: its own may be another. */
 function hasPassed(unit: Unit, at: Readonly<Point>): boolean {
   const { type, path, pathIdx } = unit;
-  const next = path[pathIdx]!;
+  const next = path[pathIdx];
   const reach = waypointReach(UDEF[type], pathIdx === path.length - 1);
   if (distSq(at, next) < reach * reach || isKeptOff(unit, at)) return true;
   const last = path[pathIdx - 1];

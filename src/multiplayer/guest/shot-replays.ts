@@ -262,7 +262,7 @@ function roundsOf({ n = 1 }: AttackEvent): number {
 
 function endsOf({ c = [] }: AttackEvent): Point[] {
   const ends: Point[] = [];
-  for (let i = 1; i < c.length && ends.length < MOST_PARTS; i += 2) ends.push({ x: c[i - 1]!, y: c[i]! });
+  for (let i = 1; i < c.length && ends.length < MOST_PARTS; i += 2) ends.push({ x: c[i - 1], y: c[i] });
   return ends;
 }
 

@@ -71,7 +71,7 @@ function isMixed(queue: EntityRecord['trainQueue']): boolean {
 function withoutPlans(record: EntityRecord): EntityRecord {
   const view = { ...record };
   for (const name of SECRETS) delete view[name];
-  if (isMixed(view.trainQueue)) view.trainQueue = view.trainQueue!.map((_, _i, [first]) => first!);
+  if (isMixed(view.trainQueue)) view.trainQueue = view.trainQueue!.map((_, _i, [first]) => first);
   return view;
 }
 

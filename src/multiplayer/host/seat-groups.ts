@@ -51,7 +51,7 @@ function isListening({ side, type, aiTakeover }: Slot): boolean {
 /** A memory serves exactly those who have got all that went into it. In any other company they start anew, together. */
 function memoryOf(sides: SeatKey[]): SeatMemory {
   const known = hosting.mpSeatKnown;
-  const memory = known.get(sides[0]!);
+  const memory = known.get(sides[0]);
   const sharers = [...known.keys()].filter((side) => known.get(side) === memory);
   if (memory && sharers.length === sides.length && sides.every((side) => sharers.includes(side))) return memory;
   const fresh: SeatMemory = { held: new Map(), seq: 0, gone: new Set(), tech: null };

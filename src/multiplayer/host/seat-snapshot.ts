@@ -36,7 +36,7 @@ export function mpSeatSnapshot(tick: Tick, group: SeatGroup): Snapshot {
   const draft = openDraft(group, tick.common.full === true, isReset);
   if (draft.isSure) group.memory.seq++;
   const { entities } = field;
-  for (let i = 0; i < entities.length; i++) tellOf(entities[i]!, draft);
+  for (let i = 0; i < entities.length; i++) tellOf(entities[i], draft);
   forgetTheGone(draft);
 
   const { side, vision, removed, keep, sum } = draft;
@@ -57,7 +57,7 @@ export function mpSeatSnapshot(tick: Tick, group: SeatGroup): Snapshot {
 }
 
 function openDraft(group: SeatGroup, isFull: boolean, isReset: boolean): Draft {
-  const side = group.sides[0]!;
+  const side = group.sides[0];
   return {
     ...group,
     side,

@@ -77,10 +77,10 @@ function lookAround(vision: TeamVisionGrid, side: SideKey, tick: number): void {
   vision.tick = tick;
   vision.grid.fill(0);
   vision.srcR.fill(0);
-  const alliance = seatTeamKey(side)!;
+  const alliance = seatTeamKey(side);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
-    const entity = entities[i]!;
+    const entity = entities[i];
     if (canSeeFor(alliance, entity)) light(vision, entity.x, entity.y, sightOf(entity));
   }
 }
@@ -92,13 +92,13 @@ function light({ grid, srcR, w, h, cell, margin }: TeamVisionGrid, x: number, y:
   if (cx >= 0 && cy >= 0 && cx < w && cy < h) {
     // An army that stands close together has many eyes in one cell.
     const source = cy * w + cx;
-    if (srcR[source]! > radius) return;
+    if (srcR[source] > radius) return;
     srcR[source] = radius + 1;
   }
   const halves = getVisionCircle(radius);
   const bottom = Math.min(h - 1, cy + radius);
   for (let row = Math.max(0, cy - radius); row <= bottom; row++) {
-    const half = halves[Math.abs(row - cy)]!;
+    const half = halves[Math.abs(row - cy)];
     const left = Math.max(0, cx - half);
     const right = Math.min(w - 1, cx + half);
     if (left <= right) grid.fill(1, row * w + left, row * w + right + 1);

@@ -30,7 +30,7 @@ export interface Tick {
 /** Takes down the world; a full tick tells it whole. */
 export function takeTick(isFull: boolean): Tick {
   const { entities, missiles, bombs, shells } = field;
-  for (let i = 0; i < entities.length; i++) record(entities[i]!, isFull);
+  for (let i = 0; i < entities.length; i++) record(entities[i], isFull);
   return {
     common: {
       type: 'SNAPSHOT',

@@ -65,7 +65,7 @@ export function mpHoldPart(order: FormationOrder, { batch, part, of }: OrderPart
 
 function openBatch(key: string, seat: SeatKey, of: number): OrderBatch {
   const others = [...hosting.mpBatches].filter(([, batch]) => batch.seat === seat);
-  if (others.length === MAX_OPEN) runBatch(others[0]![0]);
+  if (others.length === MAX_OPEN) runBatch(others[0][0]);
   const opened = { seat, parts: new Array(of).fill(null), at: machine.now() };
   hosting.mpBatches.set(key, opened);
   return opened;
@@ -76,7 +76,7 @@ function runBatch(key: string): void {
   const { seat, parts } = hosting.mpBatches.get(key)!;
   hosting.mpBatches.delete(key);
   const present = parts.filter((part) => part !== null);
-  const whole = { ...present[0]!, unitIds: present.flatMap(({ unitIds }) => unitIds) };
+  const whole = { ...present[0], unitIds: present.flatMap(({ unitIds }) => unitIds) };
   mpRunCmd({ seat, command: whole, cmdId: null, part: null });
 }
 

@@ -83,7 +83,7 @@ function isUnitSomewhere(arg: unknown): boolean {
 }
 
 function cheat({ cheat: name, arg }: Request<'DEBUG'>, seat: SeatKey): void {
-  if (!Object.hasOwn(CHEATS, name) || !CHEATS[name]!(arg)) return;
+  if (!Object.hasOwn(CHEATS, name) || !CHEATS[name](arg)) return;
   if (!match.mpAllowCheats) {
     machine.log(`refused a DEBUG cheat from ${seat} -- cheats are off in this match`);
     return;

@@ -102,7 +102,7 @@ export function coPresenceOrder(kind: 'move' | 'attack', x: number, y: number): 
 }
 
 function recordOf({ u, pts }: OwnOrder): PresenceOrder {
-  const { k, x, y } = pts[0]!;
+  const { k, x, y } = pts[0];
   const hasOnePoint = pts.every((point) => point.x === x && point.y === y);
   return { k, x, y, t: null, u, p: hasOnePoint ? undefined : u.flatMap((id) => pointOf(id, pts)) };
 }
@@ -111,7 +111,7 @@ function recordOf({ u, pts }: OwnOrder): PresenceOrder {
 function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
   const unit = getLivingUnit(id);
   const { attackGroundX: aimX = null, attackGroundY: aimY = null } = unit?.order ?? {};
-  const from = aimX !== null && aimY !== null ? { x: aimX, y: aimY } : (unit ?? pts[0]!);
+  const from = aimX !== null && aimY !== null ? { x: aimX, y: aimY } : (unit ?? pts[0]);
   const { x, y } = pts.reduce((best, point) => (distSq(point, from) < distSq(best, from) ? point : best));
   return [x, y];
 }

@@ -87,7 +87,7 @@ export function mpSaveExplored(): void {
   if (!clock.gameRunning || !fogMap || noFog || !isSeatSaved()) return;
   const words = new Uint32Array(Math.ceil(fogMap.length / 32));
   for (let tile = 0; tile < fogMap.length; tile++) {
-    if (fogMap[tile] !== FOG_HIDDEN) words[tile >>> 5]! |= 1 << (tile & 31);
+    if (fogMap[tile] !== FOG_HIDDEN) words[tile >>> 5] |= 1 << (tile & 31);
   }
   machine.keep(EXPLORED_KEY, JSON.stringify([...words]));
 }

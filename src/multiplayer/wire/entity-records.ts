@@ -27,7 +27,7 @@ let record: EntityRecord;
 
 function write<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
   for (let i = 0; i < members.length; i++) {
-    const { name, form, of } = members[i]!;
+    const { name, form, of } = members[i];
     const told = form.tell(of(whole));
     // Lists are copied: the match goes on with its own.
     if (told !== undefined) record[name] = (Array.isArray(told) ? told.slice() : told) as never;
@@ -60,7 +60,7 @@ const sum = new Int32Array(1);
 
 function addNews<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
   for (let i = 0; i < members.length; i++) {
-    const { news, form, of } = members[i]!;
+    const { news, form, of } = members[i];
     if (news === 'atOnce') add(form.tell(of(whole)));
     else if (news === 'clock') addNumber(Math.ceil(of(whole) as number));
   }

@@ -48,7 +48,7 @@ export function takeMembers<Whole>(
   isNew: boolean,
 ): void {
   for (let i = 0; i < members.length; i++) {
-    const { name, form, lay } = members[i]!;
+    const { name, form, lay } = members[i];
     const value = form.take(record[name]);
     if (value !== undefined) lay?.(whole, value, isNew, record);
   }

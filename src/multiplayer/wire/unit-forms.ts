@@ -48,7 +48,7 @@ export const carpetRun: Form<CarpetRun | null, [cx: number, cy: number, ang: num
   tell: (run) => (run ? [Math.round(run.cx), Math.round(run.cy), hundredths(run.ang)] : undefined),
   take: (sent) => {
     const [cx, cy, ang] = ifSound(sent, numbers, []);
-    return ang === undefined ? null : { cx: cx!, cy: cy!, ang, next: 0 };
+    return ang === undefined ? null : { cx: cx, cy: cy, ang, next: 0 };
   },
 };
 

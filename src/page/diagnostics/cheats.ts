@@ -128,7 +128,7 @@ export function dbgAnnounce(seat: SeatKey, cheat: string, argument: unknown): vo
 
 /** What is said of a cheat; null for one that this build doesn't know. The words are never the host's. */
 export function dbgCheatText(seat: SeatKey, cheat: unknown, argument: unknown): string | null {
-  const deed = typeof cheat === 'string' && Object.hasOwn(DEEDS, cheat) ? DEEDS[cheat]!(argument) : null;
+  const deed = typeof cheat === 'string' && Object.hasOwn(DEEDS, cheat) ? DEEDS[cheat](argument) : null;
   return deed && `[CHEAT] ${cleanName(getSlot(seat)?.name, seat)} ${deed}`;
 }
 

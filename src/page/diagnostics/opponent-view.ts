@@ -84,7 +84,7 @@ function card(slot: Slot, t: Turn): HTMLElement {
     waves(t),
     t.military.rageMeter !== null && rage(Math.floor(t.military.rageMeter)),
   );
-  made.style.borderColor = SLOT_COLORS[slot.colorIdx]!.minimap;
+  made.style.borderColor = SLOT_COLORS[slot.colorIdx].minimap;
   return made;
 }
 
@@ -101,7 +101,7 @@ function marked(reading: string | number, tone: string | false): Child {
 
 function head({ side, name, colorIdx, sharedControl }: Slot, { pDef, phase, phaseTimer }: Turn): HTMLElement {
   const label = el('b', {}, name || side);
-  label.style.color = SLOT_COLORS[colorIdx]!.hud;
+  label.style.color = SLOT_COLORS[colorIdx].hud;
   const isOwn = side === match.localSide || sharedControl;
   return el(
     'header',

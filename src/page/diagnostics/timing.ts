@@ -66,7 +66,7 @@ export function recordFrameTiming(): void {
   if (total > SLOW_MS) frameTiming.perfSlowFrames++;
   if (total > frameTiming.perfWorstFrame) {
     frameTiming.perfWorstFrame = total;
-    const [key, ms] = slowestFirst(perfTimings)[0]!;
+    const [key, ms] = slowestFirst(perfTimings)[0];
     frameTiming.perfWorstSubsystem = `${ms > 0 ? key : ''}(${ms.toFixed(1)}ms)`;
   }
   const history = frameTiming.perfHistory;
@@ -90,7 +90,7 @@ export function checkPerfWarning(dt: number): void {
   const frames = frameTiming.perfHistory.slice(-CHECKED_FRAMES);
   const slow = frames.filter(({ total }) => total > SLOW_MS).length;
   if (slow <= SLOW_SHARE * frames.length) return;
-  const [key, ms] = slowestFirst(meanTimings(frames))[0]!;
+  const [key, ms] = slowestFirst(meanTimings(frames))[0];
   const bottleneck = `${key} (${ms.toFixed(1)}ms avg)`;
   logCrash('perf_warn', `Sustained low FPS: ${slow}/${frames.length} slow frames. Bottleneck: ${bottleneck}`);
   warning.pause = WARN_PAUSE;

@@ -52,7 +52,7 @@ export function line(ctx: Surface2D, paint: Paint, width: number, ...points: rea
   ctx.strokeStyle = paint;
   ctx.lineWidth = width;
   ctx.beginPath();
-  for (let i = 0; i < points.length; i += 2) ctx.lineTo(points[i]!, points[i + 1]!);
+  for (let i = 0; i < points.length; i += 2) ctx.lineTo(points[i], points[i + 1]);
   ctx.stroke();
 }
 
@@ -65,7 +65,7 @@ export function shape(ctx: Surface2D, paint: Paint, ...corners: readonly number[
 export function fillOutline(ctx: Surface2D, paint: Paint, corners: readonly number[]): void {
   ctx.fillStyle = paint;
   ctx.beginPath();
-  for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i]!, corners[i + 1]!);
+  for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i], corners[i + 1]);
   ctx.closePath();
   ctx.fill();
 }

@@ -167,7 +167,7 @@ function isPlacingFor(bases: readonly Entity[]): boolean {
 function togglePlacing(bases: readonly Entity[]): void {
   const baseIds = idsOf(bases);
   if (isPlacingFor(bases)) putAway();
-  else arm({ kind: 'airOperation', baseId: baseIds[0]!, baseIds });
+  else arm({ kind: 'airOperation', baseId: baseIds[0], baseIds });
 }
 
 function operationLabel({ deck }: Entity, isPlacing: boolean): string {

@@ -49,7 +49,7 @@ function isKnownPlace(wx: number, wy: number): boolean {
   const { recentPings } = placed;
   const near = ALERT_PING_NEAR_TILES * TILE;
   for (let i = recentPings.length - 1; i >= 0; i--) {
-    const ping = recentPings[i]!;
+    const ping = recentPings[i];
     const age = clock.gameTime - ping.at;
     if (age > ALERT_PING_NEAR_S) recentPings.splice(i, 1);
     else if ((ping.x - wx) ** 2 + (ping.y - wy) ** 2 <= near * near) return true;

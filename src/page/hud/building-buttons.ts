@@ -38,7 +38,7 @@ export function appendOwnBuilding(panel: HTMLElement, building: Building): void 
 
 /** The buttons of several finished buildings of the player, all of one type. */
 export function appendBuildingGroup(panel: HTMLElement, buildings: readonly Building[]): void {
-  const { type } = buildings[0]!;
+  const { type } = buildings[0];
   panel.append(el('div', { class: 'group-caption' }, `${buildings.length}× ${BDEF[type].name}`));
   const upgrades = UPGRADE_DATA[type];
   if (upgrades) appendGroupUpgrade(panel, buildings, upgrades);
@@ -119,7 +119,7 @@ function appendGroupCare(panel: HTMLElement, buildings: readonly Building[]): vo
   const deed = damaged.every((building) => building.repairing) ? 'Stop repairing' : 'Repair';
   const title = `${deed} the ${damaged.length} damaged buildings.\nCosts ${REPAIR_PRICE} oil/sec each.`;
   panel.append(repairButton(damaged, ` (${damaged.length})`, title));
-  if (buildings[0]!.type !== 'BUNKER') return;
+  if (buildings[0].type !== 'BUNKER') return;
   const inside = buildings.reduce((sum, { garrisoned }) => sum + (garrisoned?.length ?? 0), 0);
   panel.append(ejectButton('EJECT', inside, 'Eject all garrisoned units from the selected bunkers.', buildings));
 }
@@ -134,7 +134,7 @@ function upgradeButton(building: Building, upgrades: Readonly<UpgradeDef>): HTML
     const progress = () => percent(building.upgradeTimer / upgrades.upgradeTime);
     return actionButton('UPGRADING', { key: progress, lit: true });
   }
-  const cost = upgrades.upgradeCosts[level - 1]!;
+  const cost = upgrades.upgradeCosts[level - 1];
   const button = actionButton(`UPGRADE Lv.${level + 1}`, {
     key: upgradeKey(),
     price: `⛽${cost}`,
@@ -183,7 +183,7 @@ function groupUpgradeButton(open: readonly Building[]): HTMLButtonElement {
     {
       key: upgradeKey(),
       price: () => `$${withinReach(prices).total}`,
-      dark: !canAfford(prices[0]!),
+      dark: !canAfford(prices[0]),
       cost: prices[0],
       onClick: () => upgradeLowestFirst(open.filter(canUpgrade)),
     },
@@ -199,8 +199,8 @@ function groupUpgradeButton(open: readonly Building[]): HTMLButtonElement {
 function withinReach(prices: readonly number[]): { count: number; total: number } {
   const oil = getOil(match.localSide);
   let count = 1;
-  let total = prices[0]!;
-  while (count < prices.length && total + prices[count]! <= oil) total += prices[count++]!;
+  let total = prices[0];
+  while (count < prices.length && total + prices[count] <= oil) total += prices[count++];
   return { count, total };
 }
 

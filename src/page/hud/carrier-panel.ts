@@ -16,7 +16,7 @@ type Carriers = readonly Unit[];
 
 /** What the selected aircraft carriers build, and the orders to their whole air wings. */
 export function carrierControls(carriers: Carriers): HTMLElement[] {
-  const reference = carriers[0]!;
+  const reference = carriers[0];
   const base = carrierDef(reference);
   if (!base) return [];
   const isOne = carriers.length === 1;

@@ -159,7 +159,7 @@ function strikeButton(launchers: Launchers): HTMLElement {
     },
   );
   giveTip(button, () => {
-    const first = launchers[0]!;
+    const first = launchers[0];
     return [
       tipTitle('FIRE MISSILE'),
       tipRow('Range', `${Math.round(tacticalRangePx(first) / TILE)} tiles`),

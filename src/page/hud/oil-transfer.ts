@@ -59,7 +59,7 @@ export function openOilTransferPopup(): void {
 
 function optionFor({ side, name, colorIdx }: Slot): HTMLOptionElement {
   const option = el('option', { props: { value: side } }, `● ${name || side}${isPlayerSide(side) ? '' : ' [enemy]'}`);
-  option.style.color = SLOT_COLORS[colorIdx]!.hud;
+  option.style.color = SLOT_COLORS[colorIdx].hud;
   return option;
 }
 

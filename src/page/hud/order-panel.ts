@@ -85,7 +85,7 @@ function appendSections(panel: HTMLElement, selected: readonly Entity[]): void {
   const buildings = own.filter((entity) => entity.isBuilding);
   const factories = buildings.filter(({ type }) => BDEF[type].canTrain?.length);
   const finished = buildings.filter((building) => !building.constructing);
-  const only = selected.length === 1 ? selected[0]! : null;
+  const only = selected.length === 1 ? selected[0] : null;
   if (areOfOneType(factories)) appendProduction(panel, factories);
   else if (finished.length > 1 && areOfOneType(finished)) appendBuildingGroup(panel, finished);
   else if (only && only === buildings[0]) appendOwnBuilding(panel, buildings[0]);
@@ -97,7 +97,7 @@ function appendSections(panel: HTMLElement, selected: readonly Entity[]): void {
 }
 
 function areOfOneType(buildings: readonly Building[]): boolean {
-  return buildings.length > 0 && buildings.every(({ type }) => type === buildings[0]!.type);
+  return buildings.length > 0 && buildings.every(({ type }) => type === buildings[0].type);
 }
 
 function isAllyBunkerWithOurs(entity: Entity): entity is Building {

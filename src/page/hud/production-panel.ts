@@ -38,7 +38,7 @@ interface ProductionColumns {
 
 /** The controls of the player's selected factories, all of one type: what they train, and what they have in hand. */
 export function appendProduction(panel: HTMLElement, factories: readonly Building[]): void {
-  const reference = factories[0]!;
+  const reference = factories[0];
   const places = afPanel(panel, reference, factories) ?? prodPanel(panel, reference, factories);
   places.header.append(rallyButton(reference, factories));
   places.header.append(sellButton(reference));

@@ -54,7 +54,7 @@ const seen = perMatch(() => ({
 export function appendResearchConsole(panel: HTMLElement, selected: readonly Entity[]): void {
   cards = [];
   const centers = selected.filter(isOwnCenter);
-  const center = centers.length === 1 ? centers[0]! : null;
+  const center = centers.length === 1 ? centers[0] : null;
   if (!center) {
     seen.rschSeenTc = null;
     return;
@@ -141,7 +141,7 @@ function openTab(center: Building, levels: Levels): Category {
   if (center.researchKey) return TECH_RESEARCH[center.researchKey].category;
   const offers = (category: Category) =>
     RESEARCHES.some((key) => TECH_RESEARCH[key].category === category && isAvailable(key, levels));
-  return rschCats().find(offers) ?? rschCats()[0]!;
+  return rschCats().find(offers) ?? rschCats()[0];
 }
 
 function categories(center: Building, levels: Levels, completed: ResearchKey | undefined): HTMLElement {
@@ -212,7 +212,7 @@ function card(center: Building, key: ResearchKey, committed: number, place: numb
   const ordered = pendingLevel(center, key);
   const isBusy = center.researchKey === key || center.researchQueue.includes(key);
   const level = Math.min(isBusy || ordered >= maxLevel ? ordered : ordered + 1, maxLevel);
-  const price = costs[level - 1]!;
+  const price = costs[level - 1];
   const label = maxLevel > 1 ? ` Lv.${level}/${maxLevel}` : '';
   const obstacle = hardReason(center, key, ordered);
   const effect = rschEffect(key, level);

@@ -73,7 +73,7 @@ function speedLine(e: Unit, def: Def): string[] {
 function submarineLine(e: Unit, def: Def): string[] {
   let line = `Mode: ${depth(e)}`;
   if (def.zeusSub) line += e.submarine?.weaponsHold ? ' | HOLD FIRE' : ' | WEAPONS FREE';
-  if (def.torpMag && e.submarine?.torpLoaded !== undefined) line += ` | TORP ${e.submarine!.torpLoaded}/${def.torpMag}`;
+  if (def.torpMag && e.submarine?.torpLoaded !== undefined) line += ` | TORP ${e.submarine.torpLoaded}/${def.torpMag}`;
   return [`${line} | ${tubes(e, def)}`];
 }
 
@@ -88,8 +88,8 @@ const ZEUS_SILOS = 6;
 function tubes(e: Unit, def: Def): string {
   if (def.zeusSub && e.submarine?.zeusLoaded !== undefined) {
     const silos = def.siloCount ?? ZEUS_SILOS;
-    const loaded = `Silos: ${e.submarine!.zeusLoaded}/${silos}`;
-    if (e.submarine!.zeusLoaded >= silos) return `${loaded} READY`;
+    const loaded = `Silos: ${e.submarine.zeusLoaded}/${silos}`;
+    if (e.submarine.zeusLoaded >= silos) return `${loaded} READY`;
     const spent = Math.max(0, Math.min(ZEUS_SILO_RELOAD_S, e.submarine?.zeusReload ?? 0));
     return `${loaded} ${reloading(spent / ZEUS_SILO_RELOAD_S, ZEUS_SILO_RELOAD_S - spent)}`;
   }

@@ -179,7 +179,7 @@ function aimMoabs(bombers: readonly Unit[]): void {
     toggleAim('salvo', bombers);
     return;
   }
-  const { name } = UDEF[bombers[0]!.type];
+  const { name } = UDEF[bombers[0].type];
   hooks.showNotification?.(`${name} has no MOAB: it rearms at its Airfield`, REFUSED, REFUSED_MS);
   clock.uiDirty = true;
 }

@@ -56,7 +56,7 @@ export function getEntityAt(wx: number, wy: number): Entity | null {
 function unitAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, CLICK_RADIUS + GRID_SLACK);
   for (let i = near.length - 1; i >= 0; i--) {
-    const unit = near[i]!;
+    const unit = near[i];
     if (unit.isBuilding || !isWithin(unit, wx, wy, CLICK_RADIUS) || !isPickable(unit)) continue;
     if (unit.type !== 'MINI_DRONE' || unit.carrierId == null) return unit;
     // A drone stands for the carrier that sent it.
@@ -72,7 +72,7 @@ function bigUnitAt(wx: number, wy: number): Entity | null {
   let best: Entity | null = null;
   let bestShare = 1;
   for (let i = near.length - 1; i >= 0; i--) {
-    const unit = near[i]!;
+    const unit = near[i];
     if (unit.isBuilding || unit.type === 'MINI_DRONE' || unit.state === 'docked' || UDEF[unit.type].carrier) continue;
     const radius = unitPickRadius(unit);
     if (radius <= CLICK_RADIUS) continue;
@@ -87,11 +87,11 @@ function bigUnitAt(wx: number, wy: number): Entity | null {
 function hullOrBuildingAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, WIDEST_HALF);
   for (let i = near.length - 1; i >= 0; i--) {
-    const ship = near[i]!;
+    const ship = near[i];
     if (isCarrier(ship) && carrierHullHit(ship, wx, wy) && isPickable(ship)) return ship;
   }
   for (let i = near.length - 1; i >= 0; i--) {
-    const building = near[i]!;
+    const building = near[i];
     if (!building.isBuilding || Math.abs(wx - building.x) > building.w / 2) continue;
     if (Math.abs(wy - building.y) <= building.h / 2 && isPickable(building)) return building;
   }
@@ -188,8 +188,8 @@ function buildingsNear(
   run: readonly WallTile[],
   from: ReturnType<typeof placementPrescan>,
 ): ReturnType<typeof placementPrescan> {
-  const a = run[0]!;
-  const b = run[run.length - 1]!;
+  const a = run[0];
+  const b = run[run.length - 1];
   const minTx = Math.min(a.tx, b.tx);
   const minTy = Math.min(a.ty, b.ty);
   return placementPrescan('WALL', minTx, minTy, Math.max(a.tx, b.tx), Math.max(a.ty, b.ty), from);

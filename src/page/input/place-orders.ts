@@ -75,7 +75,7 @@ export function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): void
     command({ action: 'SET_RALLY', buildingId, x: wx, y: wy, path });
   }
   if (factories.length === 0) return;
-  const legs = factories[0]!.rallyPath?.length ?? 1;
+  const legs = factories[0].rallyPath?.length ?? 1;
   hooks.showNotification?.(legs > 1 ? `Rally leg ${legs} added` : 'Rally point set', '#ffdd44');
 }
 

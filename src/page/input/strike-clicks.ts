@@ -85,7 +85,7 @@ export function issueCarpetCommand(units: readonly Unit[], cx: number, cy: numbe
   const strips = bombers.length > 1 ? carpetPattern(bombers, cx, cy, ang, strikeSpread.now) : [{ x: cx, y: cy }];
   if (bombers.length === 0 || isBarred(strips)) return 0;
   const flown = strips.filter(({ x, y }, i) => {
-    const order = { action: 'CARPET_BOMB', unitIds: [bombers[i]!.id], cx: x, cy: y, ang } as const;
+    const order = { action: 'CARPET_BOMB', unitIds: [bombers[i].id], cx: x, cy: y, ang } as const;
     return command(order, REFUSED_MS).taken.length > 0;
   });
   mark(flown);
@@ -131,7 +131,7 @@ function issueMoabStrike(units: readonly Unit[], wx: number, wy: number): void {
   if (bombers.length === 0 || isBarred(aims)) return;
   const isOnePoint = aims.every(({ x, y }) => x === centre.x && y === centre.y);
   if (isOnePoint) drop(bombers, centre);
-  else for (const [i, bomber] of bombers.entries()) drop([bomber], aims[i]!);
+  else for (const [i, bomber] of bombers.entries()) drop([bomber], aims[i]);
   mark(isOnePoint ? [centre] : aims);
   tellTaken(isOnePoint ? 'MOAB strike' : `MOAB pattern: ${bombers.length} bombs`);
 }

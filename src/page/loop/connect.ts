@@ -88,5 +88,5 @@ export function connectPage(): void {
 
 /** A whole number from 0 to below 2^32 that nobody can foresee. */
 export function freshSeed(): number {
-  return crypto.getRandomValues(new Uint32Array(1))[0]!;
+  return crypto.getRandomValues(new Uint32Array(1))[0];
 }

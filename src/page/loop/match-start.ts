@@ -108,13 +108,13 @@ export function abandonStart(): void {
 
 function runStage(index: number, onDone: () => void): void {
   const start = starts;
-  STAGES[index]!.work(() => {
+  STAGES[index].work(() => {
     if (start === starts) endStage(index, onDone);
   });
 }
 
 function endStage(index: number, onDone: () => void): void {
-  const { percent, next } = STAGES[index]!;
+  const { percent, next } = STAGES[index];
   updateLoading(percent, next);
   if (index + 1 < STAGES.length) {
     nextStep = setTimeout(runStage, STAGE_GAP_MS, index + 1, onDone);
@@ -198,7 +198,7 @@ function localBase(): Point {
   const island = localSide === 'neutral' ? undefined : ground.islandSlotPos[localSide];
   if (match.islandMaps && island) return island;
   const start = getSpawnBase(slot ? match.gameSlots.indexOf(slot) : 0);
-  return start ?? inlandBase(SLOT_BASES[slot?.colorIdx ?? 0]!, match.moreOcean);
+  return start ?? inlandBase(SLOT_BASES[slot?.colorIdx ?? 0], match.moreOcean);
 }
 
 // ---------------------------------------------------------------- into the match

@@ -61,7 +61,7 @@ function groundKey(): string {
   const { currentMapSeed, mapMode, oilRich } = match;
   const all = startPlaces();
   const seats = getActiveSlots().map((slot) => [
-    all[match.spawnAssignments[match.gameSlots.indexOf(slot)]!],
+    all[match.spawnAssignments[match.gameSlots.indexOf(slot)]],
     mapMode === 'team-island' && slot.team,
   ]);
   return JSON.stringify([currentMapSeed, mapMode, ground.MAP_W, oilRich, seats, mapMode === 'mirror' && all]);

@@ -263,7 +263,7 @@ function freeColour(idx: number, from: number): number {
     const colour = (from + step) % SLOT_COLORS.length;
     if (!taken.has(colour)) return colour;
   }
-  return match.gameSlots[idx]!.colorIdx;
+  return match.gameSlots[idx].colorIdx;
 }
 
 // ---------------------------------------------------------------- lobbies

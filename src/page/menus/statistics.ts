@@ -284,7 +284,7 @@ function statGraphStep(dir: number): void {
 }
 
 function drawStatGraphs(): void {
-  const [title, field] = STAT_GRAPHS[statGraphIdx]!;
+  const [title, field] = STAT_GRAPHS[statGraphIdx];
   drawGraph('stat-graph', title, getActiveSlots(), field);
   const label = document.getElementById('stat-graph-label');
   if (label) setText(label, `${title}  (${statGraphIdx + 1}/${STAT_GRAPHS.length})`);
@@ -402,7 +402,7 @@ function drawLegend(ctx: CanvasRenderingContext2D, slots: readonly Slot[], width
     const y = top + Math.floor(i / columns) * 15;
     ctx.fillStyle = colourOf(slot);
     ctx.fillRect(x - 16, y - 9, 10, 10);
-    ctx.fillText(names[i]!, x, y);
+    ctx.fillText(names[i], x, y);
   });
 }
 

@@ -39,7 +39,7 @@ export function hint(text: string): HTMLElement {
 // ---------------------------------------------------------------- colours
 
 export function colourOf({ colorIdx }: Slot): string {
-  return SLOT_COLORS[colorIdx]!.hud;
+  return SLOT_COLORS[colorIdx].hud;
 }
 
 /** A key in each colour: who owns what is placed, and who strikes. */

@@ -155,7 +155,7 @@ export function playMissileImpact(wx: number, wy: number, silo?: boolean): void 
   if (volume < FAINTEST || !(silo ? sndAllowAlways('strike', 0.4) : sndAllow('impact', 0.4))) return;
   const chain = worldChain(wx, wy, kind);
   const [rumbling] = playLayers(IMPACT, volume, chain?.input);
-  rumbling!.addEventListener('ended', () => releaseChain(chain));
+  rumbling.addEventListener('ended', () => releaseChain(chain));
 }
 
 /** A long rumble, which ends last, over a drop into the depth. */

@@ -89,7 +89,7 @@ export async function record(layers: readonly Layer[], sampleRate: number): Prom
   const buffer = await studio.startRendering();
   const samples = buffer.getChannelData(0);
   const fade = Math.ceil(FADE_SECONDS * sampleRate);
-  for (let i = 1; i <= fade; i++) samples[samples.length - i]! *= (i - 1) / fade;
+  for (let i = 1; i <= fade; i++) samples[samples.length - i] *= (i - 1) / fade;
   return buffer;
 }
 

@@ -16,7 +16,7 @@ export async function evenOut(buffer: AudioBuffer, multiple = 1): Promise<AudioB
     (multiple * LOUDNESS) / loudestLevel(weighed, buffer.sampleRate),
     HIGHEST_PEAK / peakOf(samples),
   );
-  for (let i = 0; i < samples.length; i++) samples[i]! *= gain;
+  for (let i = 0; i < samples.length; i++) samples[i] *= gain;
   return buffer;
 }
 
@@ -37,8 +37,8 @@ function loudestLevel(samples: Float32Array, sampleRate: number): number {
   let sum = 0;
   let loudest = 0;
   for (let i = 0; i < samples.length; i++) {
-    sum += samples[i]! ** 2;
-    if (i >= length) sum -= samples[i - length]! ** 2;
+    sum += samples[i] ** 2;
+    if (i >= length) sum -= samples[i - length] ** 2;
     loudest = Math.max(loudest, sum);
   }
   return Math.sqrt(loudest / length);

@@ -26,7 +26,7 @@ export function musicStartMatch(): void {
   const last = player.src ? music.musicShuffled[music.musicTrackIdx] : undefined;
   shuffleMusic();
   const order = music.musicShuffled;
-  if (order[0] === last) [order[0], order[1]] = [order[1]!, order[0]!];
+  if (order[0] === last) [order[0], order[1]] = [order[1], order[0]];
   music.musicTrackIdx = 0;
   loadCurrentTrack();
   musicPlay();
@@ -48,14 +48,14 @@ function shuffleMusic(): void {
   const order = MUSIC_TRACKS.map((_, track) => track);
   for (let i = order.length - 1; i > 0; i--) {
     const j = Math.floor(cosmeticRandom() * (i + 1));
-    [order[i], order[j]] = [order[j]!, order[i]!];
+    [order[i], order[j]] = [order[j], order[i]];
   }
   music.musicShuffled = order;
 }
 
 function loadCurrentTrack(): void {
   const player = initMusic();
-  player.src = MUSIC_TRACKS[music.musicShuffled[music.musicTrackIdx]!]!;
+  player.src = MUSIC_TRACKS[music.musicShuffled[music.musicTrackIdx]];
   player.load();
 }
 
@@ -102,7 +102,7 @@ function changeTrack(): void {
   loadCurrentTrack();
   resumeMusic();
   updateMusicBtn();
-  const number = music.musicShuffled[music.musicTrackIdx]! + 1;
+  const number = music.musicShuffled[music.musicTrackIdx] + 1;
   showNotification(`Track ${number} / ${MUSIC_TRACKS.length}`, '#88ccff');
 }
 

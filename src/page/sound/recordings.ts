@@ -229,7 +229,7 @@ function mumble(text: string, voiceHz: number): Layer[] {
       at: i * SYLLABLE_SECONDS,
       wave: 'sawtooth',
       hz: [pitch, ['lin', pitch * (next === ' ' ? 0.82 : 0.97), SYLLABLE_SECONDS]],
-      filter: ['bandpass', [hz, ['hold', 0.09], ['lin', glide[formant]!, SYLLABLE_SECONDS]], 5 + 3 * formant],
+      filter: ['bandpass', [hz, ['hold', 0.09], ['lin', glide[formant], SYLLABLE_SECONDS]], 5 + 3 * formant],
       gain: [0, ['lin', formant ? 0.4 : 1, 0.04], ['hold', 0.11], ['lin', 0.05, 0.18], ['lin', 0, 0.2]],
       stop: 0.21,
     }));

@@ -55,7 +55,7 @@ const SPOKEN_LEVEL = 0.5;
 export function say(name: SpeakerName, rate?: number): boolean {
   const lines = spoken.get(name);
   if (!lines) return false;
-  const line = lines[Math.floor(cosmeticRandom() * lines.length)]!;
+  const line = lines[Math.floor(cosmeticRandom() * lines.length)];
   startClip(line, SPOKEN_LEVEL, rate, audio.masterGain!);
   quietBattle(line.duration);
   return true;

@@ -56,6 +56,6 @@ export function picker<T extends string | number>(
       el('option', { props: { value: String(value), selected: value === present } }, label),
     ),
   );
-  made.addEventListener('change', () => choose(offered[made.selectedIndex]![0]));
+  made.addEventListener('change', () => choose(offered[made.selectedIndex][0]));
   return made;
 }

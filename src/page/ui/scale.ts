@@ -18,17 +18,17 @@ function uiScaleIdx(): number {
 
 /** The build menu's width. */
 export function getSidebarW(): number {
-  return SIDEBAR_W[uiScaleIdx()]!;
+  return SIDEBAR_W[uiScaleIdx()];
 }
 
 /** The bottom panel's height. */
 export function getPanelH(): number {
-  return PANEL_H[uiScaleIdx()]!;
+  return PANEL_H[uiScaleIdx()];
 }
 
 /** How much larger the panels are than on a small screen. Words on the map and the first view of a base follow. */
 export function interfaceSize(): number {
-  return INTERFACE_SIZE[uiScaleIdx()]!;
+  return INTERFACE_SIZE[uiScaleIdx()];
 }
 
 /** How many pixels the playfield draws for one layout pixel. */

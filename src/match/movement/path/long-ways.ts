@@ -74,7 +74,7 @@ function knownSurvey(moveType: Tread): Survey | undefined {
   return known.surveys.find((made) => {
     const age = clock.gameTime - made.madeAt;
     if (made.moveType !== moveType || age > FRESH_S) return false;
-    const steps = made.steps[tile]!;
+    const steps = made.steps[tile];
     return steps > 0 && steps <= GROUP;
   });
 }
@@ -99,8 +99,8 @@ function follow({ steps }: Survey, sx: number, sy: number, toTheEnd: boolean): P
   while (left > end) {
     const dir = downhill(steps, tx, ty, left - 1);
     if (dir < 0) return null;
-    tx += DIR_X[dir]!;
-    ty += DIR_Y[dir]!;
+    tx += DIR_X[dir];
+    ty += DIR_Y[dir];
     left--;
     path.push({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE });
   }
@@ -112,8 +112,8 @@ function follow({ steps }: Survey, sx: number, sy: number, toTheEnd: boolean): P
 function downhill(steps: Uint16Array, tx: number, ty: number, wanted: number): number {
   const { MAP_W, MAP_H } = ground;
   for (let dir = 0; dir < 8; dir++) {
-    const nx = tx + DIR_X[dir]!;
-    const ny = ty + DIR_Y[dir]!;
+    const nx = tx + DIR_X[dir];
+    const ny = ty + DIR_Y[dir];
     if (nx < 0 || ny < 0 || nx >= MAP_W || ny >= MAP_H || steps[ny * MAP_W + nx] !== wanted) continue;
     if (dir < 4 || (steps[ty * MAP_W + nx] && steps[ny * MAP_W + tx])) return dir;
   }
@@ -138,15 +138,15 @@ function survey(tx: number, ty: number, moveType: Tread): Survey {
   steps[ty * MAP_W + tx] = 1;
   reached[0] = ty * MAP_W + tx;
   for (let i = 0, count = 1; i < count; i++) {
-    const tile = reached[i]!;
-    const next = steps[tile]! + 1;
+    const tile = reached[i];
+    const next = steps[tile] + 1;
     const x = tile % MAP_W;
     const at = ((tile - x) / MAP_W + 1) * (MAP_W + 2) + x + 1;
     for (let dir = 0; dir < 8; dir++) {
-      const dx = DIR_X[dir]!;
-      const down = DIR_Y[dir]! * (MAP_W + 2);
+      const dx = DIR_X[dir];
+      const down = DIR_Y[dir] * (MAP_W + 2);
       if (!open[at + down + dx] || (dir > 3 && !(open[at + dx] && open[at + down]))) continue;
-      const neighbour = tile + DIR_Y[dir]! * MAP_W + dx;
+      const neighbour = tile + DIR_Y[dir] * MAP_W + dx;
       if (steps[neighbour]) continue;
       steps[neighbour] = next;
       reached[count++] = neighbour;

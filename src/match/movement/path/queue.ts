@@ -75,7 +75,7 @@ export function processPathQueue(): void {
   let spent = 0;
   try {
     while (taken < queue.length && served < PATH_MAX_PER_FRAME && spent + ASTAR_MAX_ITER <= PATH_MAX_ITERS_FRAME) {
-      const request = queue[taken++]!;
+      const request = queue[taken++];
       if (placeOf.get(request.unitId) === request) placeOf.delete(request.unitId);
       const unit = getById(request.unitId);
       if (!unit || unit.isBuilding || unit.pathReqId !== request.reqId) continue;

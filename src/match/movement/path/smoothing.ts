@@ -16,17 +16,17 @@ export const BUILDING_MARGIN = 10;
 export function smoothPath(path: Path, moveType: Tread, side: SideKey): Path {
   if (path.length <= 2) return path;
   const keepsOff = moveType === 'land' || moveType === 'amphibious';
-  const tight: Path = [path[0]!];
+  const tight: Path = [path[0]];
   for (let anchor = 0; anchor < path.length - 1; ) {
-    const from = path[anchor]!;
+    const from = path[anchor];
     let best = anchor + 1;
     for (let next = anchor + 2; next < path.length; next++) {
-      const to = path[next]!;
+      const to = path[next];
       if (!lineOfSight(from, to, moveType, side)) break;
       if (keepsOff && !segClearOfBuildings(from, to, BUILDING_MARGIN)) break;
       best = next;
     }
-    tight.push(path[best]!);
+    tight.push(path[best]);
     anchor = best;
   }
   return tight;

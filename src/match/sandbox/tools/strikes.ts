@@ -61,9 +61,9 @@ export const SB_STRIKES: Readonly<Record<StrikeKind, Readonly<Strike>>> = {
       }),
     show: ({ x, y }) => burstShell(x, y, false),
   },
-  missile: warhead('Missile', SILO.aoeRadius![0]!, SILO.attack![0]!, 'plain', { siloMissile: true }),
+  missile: warhead('Missile', SILO.aoeRadius![0], SILO.attack![0], 'plain', { siloMissile: true }),
   scud: warhead('SCUD', UDEF.SCUD.aoeRadius!, UDEF.SCUD.attack, 'ordinary', { scudMissile: true }),
-  nuke: warhead('Nuke', SILO.aoeRadius![2]!, SILO.attack![2]!, 'nuclear', {
+  nuke: warhead('Nuke', SILO.aoeRadius![2], SILO.attack![2], 'nuclear', {
     siloMissile: true,
     siloUpgraded: true,
     siloNuke: true,

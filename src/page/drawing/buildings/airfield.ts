@@ -296,7 +296,7 @@ function drawDamage(ctx: Surface2D, t: number): void {
     disc(ctx, 'rgba(15,12,10,0.8)', x, y, r);
     disc(ctx, 'rgba(60,50,40,0.5)', x, y, r + 3);
   }
-  const { x, y, w, h } = hangars[1]!;
+  const { x, y, w, h } = hangars[1];
   box(ctx, 'rgba(20,16,12,0.85)', x, y, w, h);
   box(ctx, '#3a2f26', x + 3, y + 3, w - 8, 4);
   box(ctx, '#3a2f26', x + 6, y + 12, 8, 5);

@@ -36,7 +36,7 @@ function drawPicture(
   W: number,
   H: number,
 ): void {
-  const frame = frames[Math.floor(8 * clock.gameTime) % frames.length]!;
+  const frame = frames[Math.floor(8 * clock.gameTime) % frames.length];
   ctx.save();
   ctx.translate(sx + W / 2 + 2, sy + H / 2 + 4);
   ctx.fillStyle = getCachedGradient('brk_sh', () => {

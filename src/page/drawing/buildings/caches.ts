@@ -75,7 +75,7 @@ function tint(img: SpritePicture, colorIdx: number, dw: number, dh: number): Pic
   ctx.drawImage(img, 0, 0, picture.width, picture.height);
   ctx.globalAlpha = TINT_ALPHA;
   ctx.globalCompositeOperation = 'source-atop';
-  box(ctx, SLOT_COLORS[colorIdx]!.col, 0, 0, picture.width, picture.height);
+  box(ctx, SLOT_COLORS[colorIdx].col, 0, 0, picture.width, picture.height);
   tintedColours.add(colorIdx);
   tintedBytes += bytesOf(picture);
   return picture;
@@ -107,7 +107,7 @@ export function loadAnimatedSpriteSet(
 ): void {
   spriteDecodeWhenOn(kind, async () => {
     const keys = Object.keys(fileMap);
-    await Promise.all(keys.map((key) => loadFrames(`${name} ${key}`, fileMap[key]!, framesObj[key]!)));
+    await Promise.all(keys.map((key) => loadFrames(`${name} ${key}`, fileMap[key], framesObj[key])));
     spritesObj.loaded = true;
     spriteDecodeDone();
   });

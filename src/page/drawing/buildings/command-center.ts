@@ -168,8 +168,8 @@ function wave(x: number): number {
 
 function traceCloth(ctx: Surface2D, from: number, to: number, height: number): void {
   ctx.beginPath();
-  for (let i = from; i <= to; i++) ctx.lineTo(flagBufX[i]!, flagBufTopY[i]!);
-  for (let i = to; i >= from; i--) ctx.lineTo(flagBufX[i]!, flagBufTopY[i]! + height);
+  for (let i = from; i <= to; i++) ctx.lineTo(flagBufX[i], flagBufTopY[i]);
+  for (let i = to; i >= from; i--) ctx.lineTo(flagBufX[i], flagBufTopY[i] + height);
   ctx.closePath();
 }
 

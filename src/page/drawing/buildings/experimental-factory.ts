@@ -52,7 +52,7 @@ function pictureOf(e: Building): SpritePicture | null {
   if (!expFactoryImg.loaded || !spritesEnabled('buildings')) return null;
   const { activeFrames, idle } = expFactoryImg;
   const isProducing = e.trainQueue.length > 0 && !e.constructing && activeFrames.length > 0;
-  return isProducing ? activeFrames[Math.floor(6 * clock.animTick) % activeFrames.length]! : idle;
+  return isProducing ? activeFrames[Math.floor(6 * clock.animTick) % activeFrames.length] : idle;
 }
 
 function drawPicture(ctx: Surface2D, picture: SpritePicture, e: Building, cx: number, cy: number): void {

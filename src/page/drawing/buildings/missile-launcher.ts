@@ -101,8 +101,8 @@ function drawPlate(ctx: Surface2D, corners: readonly XY[], fill: string, bevel: 
   let isDrawing = false;
   // Round once more, so that a run through the first corner stays in one piece.
   for (let i = 0; i <= corners.length; i++) {
-    const from = corners[i % corners.length]!;
-    const to = corners[(i + 1) % corners.length]!;
+    const from = corners[i % corners.length];
+    const to = corners[(i + 1) % corners.length];
     const isShaded = to[1] - from[1] - (to[0] - from[0]) > 0.01;
     if (isShaded && !isDrawing) ctx.moveTo(...from);
     if (isShaded) ctx.lineTo(...to);
@@ -250,7 +250,7 @@ function drawTube(ctx: Surface2D, { level, isLoaded, heat }: SiloState): void {
 }
 
 function drawMissile(ctx: Surface2D, level: number): void {
-  const { size, body, shoulder, tip } = MISSILES[Math.min(level, 4) - 1]!;
+  const { size, body, shoulder, tip } = MISSILES[Math.min(level, 4) - 1];
   const r = size * TUBE;
   disc(ctx, 'rgba(0,0,0,0.5)', 1.2, 1.6, r);
   disc(ctx, body, 0, 0, r);

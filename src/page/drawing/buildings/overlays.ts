@@ -60,7 +60,7 @@ function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margi
   const x = sx - (e.type === 'EXPERIMENTAL_FACTORY' ? margins.barSide : 0);
   const y = sy + e.h + margins.pipBelow;
   const width = e.type === 'EXPERIMENTAL_FACTORY' ? e.w + 2 * margins.barSide : e.w;
-  const time = UDEF[e.trainQueue[0]!]?.trainTime ?? PLAIN_TRAIN_TIME;
+  const time = UDEF[e.trainQueue[0]]?.trainTime ?? PLAIN_TRAIN_TIME;
   box(ctx, 'rgba(0,0,0,0.6)', x, y, width, 4);
   ctx.fillStyle = YELLOW;
   ctx.fillRect(x, y, width * Math.min(1, e.trainTimer / time), 4);
@@ -138,12 +138,12 @@ function drawRally(ctx: Surface2D, e: Building, rally: readonly Point[]): void {
   ctx.stroke();
   ctx.setLineDash(SOLID);
   for (let i = 0; i < rally.length - 1; i++) {
-    const x = rally[i]!.x - camX;
-    const y = rally[i]!.y - camY;
+    const x = rally[i].x - camX;
+    const y = rally[i].y - camY;
     drawDot(ctx, x, y, 3.5);
     write(ctx, String(i + 1), x, y, '7px monospace', 'rgba(0,0,0,0.85)');
   }
-  const end = rally[rally.length - 1]!;
+  const end = rally[rally.length - 1];
   drawFlag(ctx, end.x - camX, end.y - camY);
   ctx.restore();
 }

@@ -68,7 +68,7 @@ const OWN_GROUND: ReadonlySet<BuildingType> = new Set<BuildingType>([
 const OUTLINED: ReadonlySet<BuildingType> = new Set<BuildingType>(['AIRFIELD', 'SAM_TOWER']);
 
 /** One record serves every call. */
-const look: BuildingLook = { C: bCols[0]!, bSC: SLOT_COLORS[0]!, P: false, alpha: 1 };
+const look: BuildingLook = { C: bCols[0], bSC: SLOT_COLORS[0], P: false, alpha: 1 };
 
 /** Draws one building in its place, with its overlays. */
 export function drawBuilding(e: Building): void {
@@ -120,8 +120,8 @@ export function computeNearBridge(e: Building): boolean {
 function dress(e: Building, alpha: number): void {
   look.P = isPlayerSide(e.side);
   const colour = getSlot(e.side)?.colorIdx ?? (look.P ? 0 : 2);
-  look.C = bCols[colour]!;
-  look.bSC = SLOT_COLORS[colour]!;
+  look.C = bCols[colour];
+  look.bSC = SLOT_COLORS[colour];
   look.alpha = alpha;
 }
 

@@ -59,7 +59,7 @@ export function gfxPoly(ctx: Surface2D, points: readonly XY[], fill: string): vo
 export function tracePolygon(ctx: Surface2D, points: readonly XY[]): void {
   ctx.beginPath();
   for (let i = 0; i < points.length; i++) {
-    const [x, y] = points[i]!;
+    const [x, y] = points[i];
     if (i === 0) ctx.moveTo(x, y);
     else ctx.lineTo(x, y);
   }

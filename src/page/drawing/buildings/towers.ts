@@ -57,9 +57,9 @@ export function drawBuilding_GUN_TURRET(
   box(ctx, '#2a2e32', -4, -6.8, 5, 2.6);
   box(ctx, C.acc, -2.8, -6.3, 1.6, 1.6);
   box(ctx, '#5a6166', -5.5, 3.5, 7, 2.6);
-  const { at, thickness } = GUN_BARRELS[(e.upgradeLevel || 1) - 1] ?? GUN_BARRELS[2]!;
+  const { at, thickness } = GUN_BARRELS[(e.upgradeLevel || 1) - 1] ?? GUN_BARRELS[2];
   for (const y of at) drawBarrel(ctx, y, thickness);
-  drawTurretFlash(ctx, e, 21, at[0]!, 7);
+  drawTurretFlash(ctx, e, 21, at[0], 7);
   ctx.restore();
 }
 

@@ -14,7 +14,7 @@ export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const ey = ef.ty - view.camY;
   foldBolt(ef.seed, sx, sy, ex, ey);
   ctx.beginPath();
-  for (let i = 0; i < boltLen; i++) ctx.lineTo(boltBuf[2 * i]!, boltBuf[2 * i + 1]!);
+  for (let i = 0; i < boltLen; i++) ctx.lineTo(boltBuf[2 * i], boltBuf[2 * i + 1]);
   ctx.globalAlpha = 0.45 * q * q;
   ctx.strokeStyle = ef.isEnemy ? 'rgb(255,100,30)' : 'rgb(80,160,255)';
   ctx.lineWidth = 5;
@@ -39,15 +39,15 @@ function foldBolt(seed: number, sx: number, sy: number, ex: number, ey: number):
   for (let d = 4; d >= 1; d--) {
     // From the last point down, so that none is overwritten before it has moved.
     for (let i = boltLen - 1; i > 0; i--) {
-      boltBuf[4 * i] = boltBuf[2 * i]!;
-      boltBuf[4 * i + 1] = boltBuf[2 * i + 1]!;
+      boltBuf[4 * i] = boltBuf[2 * i];
+      boltBuf[4 * i + 1] = boltBuf[2 * i + 1];
     }
     boltLen = 2 * boltLen - 1;
     for (let i = 1; i < boltLen; i += 2) {
-      const x1 = boltBuf[2 * i - 2]!;
-      const y1 = boltBuf[2 * i - 1]!;
-      const x2 = boltBuf[2 * i + 2]!;
-      const y2 = boltBuf[2 * i + 3]!;
+      const x1 = boltBuf[2 * i - 2];
+      const y1 = boltBuf[2 * i - 1];
+      const x2 = boltBuf[2 * i + 2];
+      const y2 = boltBuf[2 * i + 3];
       const dx = Math.sin(seed * (3.7 * d + 0.01 * x1 + 0.007 * y2));
       const dy = Math.cos(seed * (2.3 * d + 0.013 * y1 + 0.009 * x2));
       boltBuf[2 * i] = (x1 + x2) / 2 + dx * roughness;

@@ -120,7 +120,7 @@ function paintRotor(ctx: Surface2D, ef: Effect): void {
 }
 
 /** Resolved while drawing, so that a piece in flight follows a change of the palette. */
-const colourOf = (ef: Effect) => SLOT_COLORS[ef.teamColorIdx ?? 0] ?? SLOT_COLORS[0]!;
+const colourOf = (ef: Effect) => SLOT_COLORS[ef.teamColorIdx ?? 0] ?? SLOT_COLORS[0];
 
 export const drawAircraftPart: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   const scale = ef.acScale ?? 1;

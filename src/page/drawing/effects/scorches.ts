@@ -88,7 +88,7 @@ export function drawScorches(): void {
 /** About the surface's origin. */
 function paintScorch(ctx: Surface2D, { seed }: Effect, r: number, half: number): void {
   ctx.rotate(seed);
-  ctx.drawImage(scorchSprites()[scorchBand(r)]![scorchVariantIdx(seed)]!, -half, -half, 2 * half, 2 * half);
+  ctx.drawImage(scorchSprites()[scorchBand(r)][scorchVariantIdx(seed)], -half, -half, 2 * half, 2 * half);
 }
 
 /** A scorch as it lies on the screen. To turn and size its picture anew takes ten times as long as to copy this. */
@@ -161,7 +161,7 @@ function scorchRng(seed: number): Draw {
 
 /** The order of the draws decides every picture. */
 function scorchRecipe(band: number, rng: Draw): ScorchRecipe {
-  const B = SCORCH_BANDS[band]!;
+  const B = SCORCH_BANDS[band];
   const crater = rng() < B.crater;
   return {
     crater,

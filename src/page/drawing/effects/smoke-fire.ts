@@ -160,7 +160,7 @@ const ECHO: SoftRing = { rgb: '220,215,195' };
 export const drawDistortion: EffectPainter = (ctx, _ef, sx, sy, p, q) => {
   const r = DISTORTION_PX * p;
   const width = 18 * (1 - 0.4 * p);
-  drawSoftRing(ctx, SHIMMER[Math.floor(p * SHIMMER.length)]!, width, 0.35 * q * q, sx, sy, r);
+  drawSoftRing(ctx, SHIMMER[Math.floor(p * SHIMMER.length)], width, 0.35 * q * q, sx, sy, r);
   drawSoftRing(ctx, SHEEN, 0.5 * width, 0.25 * q ** 3, sx, sy, 0.88 * r);
   for (let i = 1; i <= 3; i++) {
     const inner = r - 6 * i * q;

@@ -167,7 +167,7 @@ function drawLandings(
   ctx.globalAlpha = 0.4 * q;
   ctx.fillStyle = 'rgb(255,200,60)';
   for (let i = 0; i < particles!.length; i++) {
-    const { vx, vy } = particles![i]!;
+    const { vx, vy } = particles![i];
     if (sy + vy * age + fall * age * age <= floor) continue;
     const x = sx + vx * age + 3 * ((i % 3) - 1);
     ctx.fillRect(x - 0.5, floor - 3 * artRand(Math.floor(burst.seed * 1e9) + i, Math.floor(60 * age))() - 0.5, 1, 1);

@@ -41,7 +41,7 @@ function drawFootprint(ctx: Surface2D, e: Building, cx: number, cy: number): voi
   const rx = Math.max(BLIP_MIN_PX * px, e.w * 0.5);
   const ry = Math.max(BLIP_MIN_PX * px, e.h * 0.5);
   const slot = getSlot(e.side);
-  ctx.fillStyle = slot ? SLOT_COLORS[slot.colorIdx]!.minimap : NOBODYS_COLOUR;
+  ctx.fillStyle = slot ? SLOT_COLORS[slot.colorIdx].minimap : NOBODYS_COLOUR;
   ctx.fillRect(cx - rx, cy - ry, 2 * rx, 2 * ry);
   if (!selection.selectedIds.has(e.id)) return;
   const gap = 1.5 * px;
@@ -56,7 +56,7 @@ function drawDisc(ctx: Surface2D, e: Unit, cx: number, cy: number): void {
   // Its shadow is the only sign left that it flies.
   if (UDEF[e.type].moveType === 'air') disc(ctx, 'rgba(0,0,0,0.35)', cx, cy + BLIP_AIR_LIFT_PX * px, 0.8 * r);
   const slot = getSlot(e.side);
-  disc(ctx, slot ? SLOT_COLORS[slot.colorIdx]!.minimapUnit : NOBODYS_COLOUR, cx, cy, r);
+  disc(ctx, slot ? SLOT_COLORS[slot.colorIdx].minimapUnit : NOBODYS_COLOUR, cx, cy, r);
   if (!selection.selectedIds.has(e.id)) return;
   ctx.strokeStyle = '#fff';
   ctx.lineWidth = px;

@@ -32,10 +32,10 @@ const trailOf = notesOfEach<SmokeTrail>(() => ({ points: [], laidAt: NEVER }));
 export function drawSmokeTrail(e: Unit, moving: boolean): void {
   const trail = trailOf(e).points;
   if (moving) lay(e, trailOf(e));
-  while (trail.length > MOST_POINTS || (trail.length > 0 && !(clock.gameTime - trail[0]!.t < LIFE))) trail.shift();
+  while (trail.length > MOST_POINTS || (trail.length > 0 && !(clock.gameTime - trail[0].t < LIFE))) trail.shift();
   for (let i = 0; i < trail.length; i++) {
     const age = (trail.length - i) / trail.length;
-    const { x, y } = trail[i]!;
+    const { x, y } = trail[i];
     disc(surface.ctx, `rgba(140,140,140,${(1 - age) * 0.12})`, x - view.camX, y - view.camY, 1.2 + 2.5 * age);
   }
 }

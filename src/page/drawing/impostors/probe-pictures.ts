@@ -71,7 +71,7 @@ const MOMENTS = [10, 10.13, 10.41, 10.87, 11.6] as const;
 /** The art moves by itself. */
 export function isAnimated(e: Entity, look: Look): boolean {
   const [first, ...others] = MOMENTS.map((moment) => ({ ...look, lodProbeTime: moment }));
-  return looksDiffer(e, first!, others);
+  return looksDiffer(e, first, others);
 }
 
 /** Share of the painted pixels that may come out differently at the edges of a turned shape. */
@@ -88,8 +88,8 @@ export function isQuarterTurn(a: Pixels, b: Pixels): boolean {
   let off = 0;
   for (let y = 0; y < side; y++) {
     for (let x = 0; x < side; x++) {
-      const p = a[y * side + x]!;
-      const q = b[x * side + side - 1 - y]!;
+      const p = a[y * side + x];
+      const q = b[x * side + side - 1 - y];
       if (p >>> 24 || q >>> 24) painted++;
       if (p !== q && isVisiblyOff(p, q)) off++;
     }

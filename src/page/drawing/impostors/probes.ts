@@ -76,7 +76,7 @@ function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
   );
   const states: UnitImpostorProfile['states'] = [];
   for (const id in LOD_UNIT_STATES) {
-    const buckets = measureState(e, LOD_UNIT_STATES[id]!);
+    const buckets = measureState(e, LOD_UNIT_STATES[id]);
     if (buckets) states.push({ id, buckets });
   }
   const showsGait = states.some(({ id }) => id === 'g');
@@ -186,8 +186,8 @@ function measureState(e: Unit, state: UnitState): Map<number, number> | null {
   const values = state.values(e);
   const last = values.length - 1;
   const probe = (value: number) => takeProbe(e, { lodProbeTime: MID_STRIDE, ...state.look(value) });
-  const first = probe(values[0]!);
-  const final = probe(values[last]!);
+  const first = probe(values[0]);
+  const final = probe(values[last]);
   if (!differ(first, final)) return null;
   const buckets = new Map<number, number>();
   const distinct: Pixels[] = [];
@@ -212,7 +212,7 @@ export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | nu
   if (prof.hotArt && unitHot(e) && !isArmed(e.type)) return null;
   let text = '';
   for (const { id, buckets } of prof.states) {
-    const bucket = buckets.get(LOD_UNIT_STATES[id]!.read(e));
+    const bucket = buckets.get(LOD_UNIT_STATES[id].read(e));
     if (bucket === undefined) return null;
     text += id + bucket;
   }

@@ -159,7 +159,7 @@ export function lodFacingBucket({ type, facingAngle }: { type: UnitType; facingA
 
 /** The angle at the middle of a heading bucket, in radians. */
 export function lodBucketAngle(type: UnitType, b: number): number {
-  return isPerson(type) ? SOLDIER_STANCES[b]!.heading : (b * TAU) / (VIEWS[type] ?? LOD_OCTANTS);
+  return isPerson(type) ? SOLDIER_STANCES[b].heading : (b * TAU) / (VIEWS[type] ?? LOD_OCTANTS);
 }
 
 /** The nearest of so many even directions; one half-way between two falls to the higher. */

@@ -69,7 +69,7 @@ function gunPicture(e: Unit, type: keyof typeof TANK_GUNS, step: number): Origin
 }
 
 function paintGun(ctx: Surface2D, type: keyof typeof TANK_GUNS, colour: number, step: number): void {
-  const row = SLOT_COLORS[colour]!;
+  const row = SLOT_COLORS[colour];
   TANK_GUNS[type].paint(ctx, row.col, row.lcol, row.acol, row, { recoil: step / SLIDE_STEPS, tick: clock.animTick });
 }
 

@@ -104,7 +104,7 @@ function drawGlyphs(ctx: Surface2D, id: number, t: number): void {
     const u = 0.55 * t + 0.5 * i + 0.37 * id;
     const n = Math.floor(u);
     const q = u - n;
-    const glyph = GLYPHS[(((7 * n + 3 * i) % GLYPHS.length) + GLYPHS.length) % GLYPHS.length]!;
+    const glyph = GLYPHS[(((7 * n + 3 * i) % GLYPHS.length) + GLYPHS.length) % GLYPHS.length];
     ctx.fillStyle = `rgba(170,255,190,${0.9 * (1 - q)})`;
     ctx.fillText(glyph, (i === 0 ? -1 : 1) * (6.8 + 1.5 * q), -3 - 6 * q);
   }

@@ -112,7 +112,7 @@ function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string)
   ctx.scale(1 - 0.16 * Math.sin(fall * Math.PI) + thump, 1 + 0.8 * thump);
   ctx.translate(FEET * (1 - drop), 0);
   if (drop > 0.35) corpseKit(ctx, e, lcol, Math.min(1, (drop - 0.35) / 0.65));
-  const pose = corpseLerpPose(CORPSE_STAND, CORPSE_POSE[(e.death.corpsePose || 0) % 4]!, Math.min(1, 1.15 * drop));
+  const pose = corpseLerpPose(CORPSE_STAND, CORPSE_POSE[(e.death.corpsePose || 0) % 4], Math.min(1, 1.15 * drop));
   corpseFigure(ctx, e, col, lcol, pose, e.death.corpseLost, e.death.burning);
   ctx.restore();
 }

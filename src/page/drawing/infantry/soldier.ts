@@ -59,7 +59,7 @@ function drawLiving(
     drawCivAct(ctx, e, col, lcol, t);
     return;
   }
-  const { view, mirror: fx } = SOLDIER_STANCES[soldierStance(e.facingAngle || 0)]!;
+  const { view, mirror: fx } = SOLDIER_STANCES[soldierStance(e.facingAngle || 0)];
   const jogging = moving && e.creature?.civAct === 'jog';
   const gait = jogging ? JOG : WALK;
   const swing = moving ? Math.sin(gait.rate * t) : 0;

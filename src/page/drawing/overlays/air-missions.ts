@@ -23,7 +23,7 @@ export function drawAirOpOverlay(): void {
   if (selection.selectedIds.size === 0) return;
   for (const id of selection.selectedIds) {
     const base = getById(id);
-    if (base && !base.dead && base.deck?.airOp) drawOperation(surface.ctx, base, base.deck!.airOp, screenPixel());
+    if (base && !base.dead && base.deck?.airOp) drawOperation(surface.ctx, base, base.deck.airOp, screenPixel());
   }
 }
 

@@ -46,7 +46,7 @@ function gatherNetwork(root: Unit, batteries: readonly Unit[]): void {
   const firstEdge = slinkEdges.length;
   join(root);
   for (let k = first; k < slinkNet.length; k++) {
-    const a = slinkNet[k]!;
+    const a = slinkNet[k];
     const ownSpec = interceptorSpec(a)!;
     for (const b of batteries) {
       const place = slinkPlace.get(b);
@@ -81,10 +81,10 @@ function drawNetworks(ctx: Surface2D): void {
 function strokeLinks(ctx: Surface2D, vw: number, vh: number): void {
   ctx.beginPath();
   for (let i = 0; i < slinkEdges.length; i += 2) {
-    const ax = slinkEdges[i]!.x - view.camX;
-    const ay = slinkEdges[i]!.y - view.camY;
-    const bx = slinkEdges[i + 1]!.x - view.camX;
-    const by = slinkEdges[i + 1]!.y - view.camY;
+    const ax = slinkEdges[i].x - view.camX;
+    const ay = slinkEdges[i].y - view.camY;
+    const bx = slinkEdges[i + 1].x - view.camX;
+    const by = slinkEdges[i + 1].y - view.camY;
     if (Math.max(ax, bx) < -MARGIN || Math.min(ax, bx) > vw + MARGIN) continue;
     if (Math.max(ay, by) < -MARGIN || Math.min(ay, by) > vh + MARGIN) continue;
     ctx.moveTo(ax, ay);
@@ -116,8 +116,8 @@ function strokeMembers(ctx: Surface2D, vw: number, vh: number): void {
 function fillPulses(ctx: Surface2D, vw: number, vh: number): void {
   ctx.beginPath();
   for (let i = 0; i < slinkEdges.length; i += 2) {
-    const a = slinkEdges[i]!;
-    const b = slinkEdges[i + 1]!;
+    const a = slinkEdges[i];
+    const b = slinkEdges[i + 1];
     const along = (clock.animTick * 0.6 + i * 0.137) % 1;
     const x = a.x + (b.x - a.x) * along - view.camX;
     const y = a.y + (b.y - a.y) * along - view.camY;

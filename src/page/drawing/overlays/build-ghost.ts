@@ -68,7 +68,7 @@ function drawWallLine(ctx: Surface2D, tiles: readonly WallTile[]): void {
     ctx.strokeStyle = valid ? '#44ff88' : '#ff4444';
     ctx.strokeRect(x + 0.5, y + 0.5, TILE - 1, TILE - 1);
   }
-  const last = tiles[tiles.length - 1]!;
+  const last = tiles[tiles.length - 1];
   writeCost(ctx, count, (last.tx + 0.5) * TILE - view.camX, last.ty * TILE - view.camY - 8);
   ctx.globalAlpha = 1;
 }

@@ -34,7 +34,7 @@ export function drawCoPresence(): void {
 
 function slotOf({ side }: CoPresence): { colour: string; name: string } {
   const { colorIdx, name } = getSlot(side)!;
-  return { colour: SLOT_COLORS[colorIdx]!.hud, name: name || side };
+  return { colour: SLOT_COLORS[colorIdx].hud, name: name || side };
 }
 
 /** The partner's order lines and pointer, above everything of the world. */
@@ -59,7 +59,7 @@ function drawOrder(ctx: Surface2D, { o: order, oAt }: CoPresence): void {
   for (const [i, id] of u.entries()) {
     const unit = getById(id);
     if (!unit || unit.dead) continue;
-    const [toX, toY] = p ? [p[2 * i]!, p[2 * i + 1]!] : [x, y];
+    const [toX, toY] = p ? [p[2 * i], p[2 * i + 1]] : [x, y];
     seg(ctx, colour, 1.5 / camZoom, unit.x - camX, unit.y - camY, toX - camX, toY - camY);
   }
   ctx.globalAlpha = 1;

@@ -46,7 +46,7 @@ export function drawAwacsOverlay(): void {
     if (!unit || unit.dead || unit.isBuilding || !isAwacs(unit)) continue;
     if (!isEntityKnown(unit) || !areAllies(unit.side, match.localSide)) continue;
     if (unit.state !== 'docked') drawRadar(surface.ctx, unit, k);
-    if (unit.flight?.awacsStation) drawStation(surface.ctx, unit, unit.flight!.awacsStation, k);
+    if (unit.flight?.awacsStation) drawStation(surface.ctx, unit, unit.flight.awacsStation, k);
   }
 }
 

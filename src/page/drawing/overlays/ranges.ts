@@ -89,7 +89,7 @@ const openRingBatch: RingGroups = {};
 
 /** Opens the batch of selection rings. */
 export function selRingsBegin(): void {
-  for (const key in openRingBatch) openRingBatch[key]!.circles.length = 0;
+  for (const key in openRingBatch) openRingBatch[key].circles.length = 0;
   selRingBatch.selRingGroups = openRingBatch;
 }
 
@@ -98,7 +98,7 @@ export function flushSelRings(): void {
   const groups = selRingBatch.selRingGroups;
   if (!groups) return;
   for (const key in groups) {
-    const { circles } = groups[key]!;
+    const { circles } = groups[key];
     if (circles.length === 0) continue;
     drawMergedRings(RING_STYLES.select, circles, view.viewW / view.camZoom, view.viewH / view.camZoom, key);
     circles.length = 0;

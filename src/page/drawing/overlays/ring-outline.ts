@@ -84,13 +84,13 @@ interface Cover {
 function exposedArcs(rings: readonly RingCircle[], i: number): ExposedArc[] {
   const covers = mergeCovers(coversOf(rings, i));
   if (covers.length === 0) return [exposedArc(i, -1, -1, 0, FULL)];
-  if (covers.length === 1 && covers[0]!.a1 - covers[0]!.a0 >= FULL - EPS) return [];
+  if (covers.length === 1 && covers[0].a1 - covers[0].a0 >= FULL - EPS) return [];
   const arcs: ExposedArc[] = [];
   for (let k = 0; k < covers.length; k++) {
-    const cover = covers[k]!;
+    const cover = covers[k];
     const next = covers[k + 1];
-    const end = next ? next.a0 : covers[0]!.a0 + FULL;
-    if (end - cover.a1 > EPS) arcs.push(exposedArc(i, cover.last, (next ?? covers[0]!).first, cover.a1, end));
+    const end = next ? next.a0 : covers[0].a0 + FULL;
+    if (end - cover.a1 > EPS) arcs.push(exposedArc(i, cover.last, (next ?? covers[0]).first, cover.a1, end));
   }
   return arcs;
 }
@@ -100,11 +100,11 @@ function exposedArc(on: number, from: number, to: number, a0: number, a1: number
 }
 
 function coversOf(rings: readonly RingCircle[], i: number): Cover[] {
-  const [xi, yi, ri] = rings[i]!;
+  const [xi, yi, ri] = rings[i];
   const covers: Cover[] = [];
   for (let j = 0; j < rings.length; j++) {
     if (j === i) continue;
-    const [xj, yj, rj] = rings[j]!;
+    const [xj, yj, rj] = rings[j];
     const dx = xj - xi;
     const dy = yj - yi;
     if (Math.abs(dx) > ri + rj || Math.abs(dy) > ri + rj) continue;
@@ -125,7 +125,7 @@ function mergeCovers(sorted: readonly Cover[]): Cover[] {
     if (!open || cover.a0 > open.a1) merged.push({ ...cover });
     else extend(open, cover.a1, cover.last);
   }
-  while (merged.length > 1 && merged.at(-1)!.a1 - FULL >= merged[0]!.a0) {
+  while (merged.length > 1 && merged.at(-1)!.a1 - FULL >= merged[0].a0) {
     const first = merged.shift()!;
     extend(merged.at(-1)!, first.a1 + FULL, first.last);
   }
@@ -152,12 +152,12 @@ function nearestStart(
   rings: readonly RingCircle[],
   fits: (other: ExposedArc) => boolean,
 ): ExposedArc | null {
-  const [x, y] = pointOn(rings[arc.on]!, arc.a1);
+  const [x, y] = pointOn(rings[arc.on], arc.a1);
   let best: ExposedArc | null = null;
   let nearest = TOL;
   for (const other of arcs) {
     if (!fits(other)) continue;
-    const [ox, oy] = pointOn(rings[other.on]!, other.a0);
+    const [ox, oy] = pointOn(rings[other.on], other.a0);
     const distance = Math.hypot(ox - x, oy - y);
     if (distance >= nearest) continue;
     best = other;
@@ -168,8 +168,8 @@ function nearestStart(
 
 /** Puts an arc into the notch between `x` and `y` and trims both back to where it touches them. */
 function roundCorner(x: ExposedArc, y: ExposedArc, rings: readonly RingCircle[], fillet: Fillet): void {
-  const a = rings[x.on]!;
-  const b = rings[y.on]!;
+  const a = rings[x.on];
+  const b = rings[y.on];
   const k = fillet(a[2], b[2]);
   if (!(k > 0)) return;
   const centre = filletCentre(a, b, k, pointOn(a, x.a1));
@@ -221,7 +221,7 @@ function closeLoops(arcs: readonly ExposedArc[], rings: readonly RingCircle[]): 
     do {
       if (arc.used) return null;
       arc.used = true;
-      const [cx, cy, r] = rings[arc.on]!;
+      const [cx, cy, r] = rings[arc.on];
       loop.push({ cx, cy, r, a0: arc.a0, a1: arc.a1, ccw: false });
       if (arc.fillet) loop.push(arc.fillet);
       if (arc.to < 0) break;

@@ -100,21 +100,21 @@ export function drawMergedRings(st: RingStyle, circles: RingCircle[], vw: number
  */
 export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void {
   const { ctx } = surface;
-  const keys = Object.keys(groups).filter((key) => !isOffView(groups[key]!.circles, vw, vh));
+  const keys = Object.keys(groups).filter((key) => !isOffView(groups[key].circles, vw, vh));
   if (keys.length === 0) return;
   ctx.save();
   keepToMap(ctx);
-  for (const style of new Set(keys.map((key) => groups[key]!.style as RingStyleName))) {
+  for (const style of new Set(keys.map((key) => groups[key].style as RingStyleName))) {
     if (RING_STYLES[style].fillA === 0) continue;
     ctx.beginPath();
-    for (const key of keys) if (groups[key]!.style === style) traceMerged(ctx, groups[key]!.circles, key);
+    for (const key of keys) if (groups[key].style === style) traceMerged(ctx, groups[key].circles, key);
     fillRings(ctx, RING_STYLES[style]);
   }
   ctx.restore();
   for (const key of keys) {
     ctx.beginPath();
-    traceMerged(ctx, groups[key]!.circles, key);
-    strokeRings(ctx, RING_STYLES[groups[key]!.style as RingStyleName]);
+    traceMerged(ctx, groups[key].circles, key);
+    strokeRings(ctx, RING_STYLES[groups[key].style as RingStyleName]);
   }
 }
 
@@ -152,7 +152,7 @@ function isOffView(circles: readonly RingCircle[], vw: number, vh: number): bool
   let right = Number.NEGATIVE_INFINITY;
   let bottom = Number.NEGATIVE_INFINITY;
   for (let i = 0; i < circles.length; i++) {
-    const [x, y, r] = circles[i]!;
+    const [x, y, r] = circles[i];
     left = Math.min(left, x - r);
     right = Math.max(right, x + r);
     top = Math.min(top, y - r);
@@ -163,7 +163,7 @@ function isOffView(circles: readonly RingCircle[], vw: number, vh: number): bool
 
 function traceLoops(ctx: Surface2D, loops: readonly RingArc[][], dx: number, dy: number): void {
   for (const loop of loops) {
-    const { cx, cy, r, a0 } = loop[0]!;
+    const { cx, cy, r, a0 } = loop[0];
     ctx.moveTo(cx + dx + r * Math.cos(a0), cy + dy + r * Math.sin(a0));
     for (const arc of loop) ctx.arc(arc.cx + dx, arc.cy + dy, arc.r, arc.a0, arc.a1, arc.ccw);
   }
@@ -171,7 +171,7 @@ function traceLoops(ctx: Surface2D, loops: readonly RingArc[][], dx: number, dy:
 
 function traceCircles(ctx: Surface2D, circles: readonly RingCircle[]): void {
   for (let i = 0; i < circles.length; i++) {
-    const [x, y, r] = circles[i]!;
+    const [x, y, r] = circles[i];
     ctx.moveTo(x + r, y);
     ctx.arc(x, y, r, 0, 2 * Math.PI);
   }
@@ -202,14 +202,14 @@ function ringCacheGet(circles: readonly RingCircle[], key: string): RingOutline 
   const kept = outlines.ringPathCache.get(key);
   if (!kept || kept.flat.length !== circles.length * 3) return null;
   const { flat } = kept;
-  const dx = circles[0]![0] - flat[0]!;
-  const dy = circles[0]![1] - flat[1]!;
+  const dx = circles[0][0] - flat[0];
+  const dy = circles[0][1] - flat[1];
   if (!Number.isFinite(dx) || !Number.isFinite(dy)) return null;
   for (let i = 0; i < circles.length; i++) {
-    const [x, y, r] = circles[i]!;
+    const [x, y, r] = circles[i];
     const at = i * 3;
     if (r !== flat[at + 2]) return null;
-    if (Math.abs(x - flat[at]! - dx) > RING_CACHE_TOL || Math.abs(y - flat[at + 1]! - dy) > RING_CACHE_TOL) return null;
+    if (Math.abs(x - flat[at] - dx) > RING_CACHE_TOL || Math.abs(y - flat[at + 1] - dy) > RING_CACHE_TOL) return null;
   }
   kept.dx = dx;
   kept.dy = dy;

@@ -53,7 +53,7 @@ function drawRoute(ctx: Surface2D, unit: Unit, k: number): void {
   ctx.beginPath();
   ctx.moveTo(unit.x - view.camX, unit.y - view.camY);
   for (let i = unit.pathIdx; i < unit.path.length; i++) {
-    const point = unit.path[i]!;
+    const point = unit.path[i];
     ctx.lineTo(point.x - view.camX, point.y - view.camY);
   }
   ctx.stroke();
@@ -65,7 +65,7 @@ function isRouteOffView(unit: Unit): boolean {
   let top = unit.y;
   let bottom = unit.y;
   for (let i = unit.pathIdx; i < unit.path.length; i++) {
-    const point = unit.path[i]!;
+    const point = unit.path[i];
     if (point.x < left) left = point.x;
     else if (point.x > right) right = point.x;
     if (point.y < top) top = point.y;
@@ -87,7 +87,7 @@ function drawLegs(ctx: Surface2D, unit: Unit, legs: WaypointLeg[], k: number): v
   ctx.textAlign = 'left';
   ctx.textBaseline = 'alphabetic';
   for (let i = 0; i < legs.length; i++) {
-    const leg = legs[i]!;
+    const leg = legs[i];
     const to = leg.type === 'move' ? leg : shownTarget(leg.targetId);
     if (!to) continue;
     const attack = leg.type === 'attack' || leg.atk === true;
@@ -100,7 +100,7 @@ function drawLegs(ctx: Surface2D, unit: Unit, legs: WaypointLeg[], k: number): v
 }
 
 function startOfLegs(unit: Unit): Point {
-  if (unit.pathIdx < unit.path.length) return unit.path[unit.path.length - 1]!;
+  if (unit.pathIdx < unit.path.length) return unit.path[unit.path.length - 1];
   return (unit.targetId !== null && shownTarget(unit.targetId)) || unit;
 }
 

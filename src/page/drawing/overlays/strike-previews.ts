@@ -45,8 +45,8 @@ export function drawCarpetPreview(armed: Armed<'carpet'>): void {
   }
   const strips = carpetPattern(bombers, cx, cy, ang, strikeSpread.now);
   for (const [i, { x, y }] of strips.entries()) {
-    const run = carpetRunGeom(x, y, ang, UDEF[bombers[i]!.type].carpetBomb!);
-    drawApproach(ctx, bombers[i]!, run.ip, 'rgba(255,200,140,0.25)');
+    const run = carpetRunGeom(x, y, ang, UDEF[bombers[i].type].carpetBomb!);
+    drawApproach(ctx, bombers[i], run.ip, 'rgba(255,200,140,0.25)');
     drawStrip(ctx, run, 1, i === 0 ? `${label}  (${bombers.length} runs)` : '');
   }
   drawSpread(ctx);
@@ -121,9 +121,9 @@ export function drawMoabStrikePreview(armed: Armed<'salvo'>): void {
   const { ctx } = surface;
   const centre = moabClampPoint(pointer.mouseWorld.x, pointer.mouseWorld.y);
   const aims = bombers.length > 1 ? moabPattern(bombers, centre.x, centre.y, strikeSpread.now) : [centre];
-  const radius = UDEF[bombers[0]!.type].aoeRadius ?? MOAB_RADIUS;
+  const radius = UDEF[bombers[0].type].aoeRadius ?? MOAB_RADIUS;
   for (const [i, aim] of aims.entries()) {
-    drawApproach(ctx, bombers[i]!, aim, 'rgba(255,150,80,0.25)');
+    drawApproach(ctx, bombers[i], aim, 'rgba(255,150,80,0.25)');
     drawBlast(ctx, aim, radius);
   }
   if (bombers.length > 1) drawSpread(ctx);

@@ -34,7 +34,7 @@ export function drawAirPartArt(ctx: Surface2D, partId: string, acType: UnitType,
   const scale = AC_PART_SCALE[acType];
   if (scale) ctx.scale(scale, scale);
   if (drawRigPiece(ctx, acType, partId, sc)) return;
-  if (Object.hasOwn(AC_PART_ART, partId)) AC_PART_ART[partId]!(ctx, sc);
+  if (Object.hasOwn(AC_PART_ART, partId)) AC_PART_ART[partId](ctx, sc);
   else drawAirPart_shard(ctx, sc);
 }
 

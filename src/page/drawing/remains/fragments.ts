@@ -22,7 +22,7 @@ const PLAIN_RING = 6;
 /** A vehicle's fragment around the current origin; the caller saves and restores. */
 export function drawVehFragment(ctx: Surface2D, f: Fragment, kind: string, rot: number, scale: number): void {
   const lies = 'ci' in f;
-  const sc = SLOT_COLORS[(lies ? f.ci : f.teamColorIdx) ?? 0] ?? SLOT_COLORS[0]!;
+  const sc = SLOT_COLORS[(lies ? f.ci : f.teamColorIdx) ?? 0] ?? SLOT_COLORS[0];
   const partId = (lies ? f.id : f.vehPartId) ?? '';
   const isTurret = kind === 'vehTurret';
   const size = isTurret ? 1 : scale * PART_SCALE;
@@ -137,7 +137,7 @@ export function drawAshPile(ctx: Surface2D, r: AshRemains): void {
     const away = i === 0 ? 0 : 1.4 + fraction(13 * seed + 0.37 * i) * 3.2;
     const x = Math.cos(angle) * away;
     const y = 0.8 * Math.sin(angle) * away;
-    oval(ctx, ASH_TONES[i % ASH_TONES.length]!, x, y, 3.4 - 0.3 * i, 2.6 - 0.22 * i, angle);
+    oval(ctx, ASH_TONES[i % ASH_TONES.length], x, y, 3.4 - 0.3 * i, 2.6 - 0.22 * i, angle);
   }
   for (let i = 0; i < 5; i++) {
     const angle = 9 * seed + 1.7 * i;

@@ -31,7 +31,7 @@ export function drawRemain(ctx: Surface2D, r: Remains, x: number, y: number): vo
       drawAshPile(ctx, r);
       break;
     case 'bwbody':
-      drawBastion(ctx, r.e, SLOT_COLORS[r.ci] ?? SLOT_COLORS[0]!, 0, false);
+      drawBastion(ctx, r.e, SLOT_COLORS[r.ci] ?? SLOT_COLORS[0], 0, false);
       break;
     case 'corpse':
       drawCorpse(ctx, r);
@@ -47,7 +47,7 @@ function drawCorpse(ctx: Surface2D, { e, ci }: BodyRemains): void {
     drawSoldierCorpse(ctx, e, '#cccccc', '#e8e8e8');
     return;
   }
-  const { col, lcol } = SLOT_COLORS[ci] ?? SLOT_COLORS[0]!;
+  const { col, lcol } = SLOT_COLORS[ci] ?? SLOT_COLORS[0];
   drawSoldierCorpse(ctx, e, col, lcol);
 }
 

@@ -44,8 +44,8 @@ export function dots(ctx: Surface2D, colour: string, r: number, points: readonly
   ctx.fillStyle = colour;
   ctx.beginPath();
   for (let i = 0; i < points.length; i += 2) {
-    ctx.moveTo(points[i]! + r, points[i + 1]!);
-    ctx.arc(points[i]!, points[i + 1]!, r, 0, 2 * Math.PI);
+    ctx.moveTo(points[i] + r, points[i + 1]);
+    ctx.arc(points[i], points[i + 1], r, 0, 2 * Math.PI);
   }
   ctx.fill();
 }

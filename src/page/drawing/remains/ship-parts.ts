@@ -22,7 +22,7 @@ const SHIP_PART_ART: Readonly<Record<string, PiecePainter>> = {
 
 /** A piece shed by a vessel, around the current origin; an unknown one is torn plating. */
 export function drawShipPartArt(ctx: Surface2D, partId: string, sc: SlotColor): void {
-  const painter = Object.hasOwn(SHIP_PART_ART, partId) ? SHIP_PART_ART[partId]! : drawShipPart_plate;
+  const painter = Object.hasOwn(SHIP_PART_ART, partId) ? SHIP_PART_ART[partId] : drawShipPart_plate;
   painter(ctx, sc);
 }
 

@@ -51,7 +51,7 @@ const VEH_PART_ART: Readonly<Record<string, PiecePainter>> = {
 
 /** A piece of a vehicle around the current origin; an unknown one is a torn plate. */
 export function drawVehPartArt(ctx: Surface2D, partId: string, sc: SlotColor): void {
-  const painter = Object.hasOwn(VEH_PART_ART, partId) ? VEH_PART_ART[partId]! : drawVehPart_plate;
+  const painter = Object.hasOwn(VEH_PART_ART, partId) ? VEH_PART_ART[partId] : drawVehPart_plate;
   painter(ctx, sc);
 }
 

@@ -22,7 +22,7 @@ const SLEW_SHOWN = 0.25;
 export function drawVehicleWreck(ctx: Surface2D, e: Fallen, s: Point): void {
   const geo = WRECK_GEO[e.type]!;
   const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
-  const sc = SLOT_COLORS[colorIdx]!;
+  const sc = SLOT_COLORS[colorIdx];
   const face = e.facingAngle + SLEW_SHOWN * e.death.wreckSpin;
   const isFaded = ctx.globalAlpha !== 1;
   ctx.save();

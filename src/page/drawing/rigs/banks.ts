@@ -85,7 +85,7 @@ export function pictureFor(
     bank.rushed = 0;
   }
   if (bank.rushed >= RUSHED_PER_FRAME) {
-    const level = bank.attitudes[0]!;
+    const level = bank.attitudes[0];
     return nearestLevel(own, level, facing) ?? take(bank, own, facing, level, frameId);
   }
   bank.rushed++;
@@ -126,8 +126,8 @@ function takeSlice(bank: PictureBank, frameId: number): void {
 }
 
 function takeNext(bank: PictureBank, frameId: number): void {
-  const own = bank.waiting[0]!;
-  const attitude = bank.attitudes[Math.floor(own.done / FACINGS)]!;
+  const own = bank.waiting[0];
+  const attitude = bank.attitudes[Math.floor(own.done / FACINGS)];
   const facing = own.done % FACINGS;
   if (own.pictures[attitude * FACINGS + facing] === undefined) take(bank, own, facing, attitude, frameId);
   own.done++;

@@ -96,7 +96,7 @@ function addTube(mesh: Mesh, rings: readonly Ring[], look: TubeLook = {}): void 
     });
   });
   addSkin(mesh, part, rows, (_segment, strip) => (strip > 3 ? 'belly' : strip === 1 || strip === 2 ? top : flank));
-  if (frontCap) addFace(mesh, frontCap, part, ...rows[0]!.slice(1));
+  if (frontCap) addFace(mesh, frontCap, part, ...rows[0].slice(1));
   if (aftCap) addFace(mesh, aftCap, part, ...rows.at(-1)!.slice(1));
 }
 
@@ -125,7 +125,7 @@ function addPanel(
     }),
   );
   addSkin(mesh, part, rows, materialOf);
-  const [x0, front0, back0, base0] = stations[0]!;
+  const [x0, front0, back0, base0] = stations[0];
   const [x1, front1, back1, base1] = stations.at(-1)!;
   const [up0, up1] = [base0 - 0.04, base1 - 0.04];
   addSided(mesh, side, 'belly', part, [x0, front0, up0], [x1, front1, up1], [x1, back1, up1], [x0, back0, up0]);
@@ -155,9 +155,9 @@ function buildHeavyBomber(mesh: Mesh): void {
     [48.5, 0.35, 0.5, 1],
   ]);
   for (const side of SIDES) {
-    addPanel(mesh, side, null, INNER_WING.map(wingAt), (_span, strip) => WING_COATS[strip]!);
+    addPanel(mesh, side, null, INNER_WING.map(wingAt), (_span, strip) => WING_COATS[strip]);
     addPanel(mesh, side, partOn(side, 'btip'), OUTER_WING.map(wingAt), (span, strip) =>
-      span === 2 ? 'team' : WING_COATS[strip]!,
+      span === 2 ? 'team' : WING_COATS[strip],
     );
     addPods(mesh, side, 9.5, null);
     addPods(mesh, side, 16.5, partOn(side, 'bengine'));
@@ -219,7 +219,7 @@ const TIP_FROM = 17;
 function buildFlyingWing(mesh: Mesh): void {
   for (const side of SIDES) {
     for (let i = 1; i < FLYING_STATIONS.length; i++) {
-      addFlyingPanel(mesh, side, FLYING_STATIONS[i - 1]!, FLYING_STATIONS[i]!);
+      addFlyingPanel(mesh, side, FLYING_STATIONS[i - 1], FLYING_STATIONS[i]);
     }
     addElevon(mesh, side, partOn(side, 'b2flap'), 17.6, 21.5);
     addElevon(mesh, side, partOn(side, 'b2tip'), 21.5, 25.4);
@@ -241,7 +241,7 @@ function addFlyingPanel(mesh: Mesh, side: number, inner: number, outer: number):
   const stations = [inner, outer].map((x): Station => [x, x * SWEEP, along(TRAILING_EDGE, x), 0, along(THICKNESS, x)]);
   const isLast = outer === FLYING_STATIONS.at(-1);
   const coats = [inner >= TEAM_EDGE_FROM ? 'team' : 'flank', isLast ? 'team' : 'body', isLast ? 'team' : 'camo'];
-  addPanel(mesh, side, inner >= TIP_FROM ? partOn(side, 'b2tip') : null, stations, (_span, strip) => coats[strip]!);
+  addPanel(mesh, side, inner >= TIP_FROM ? partOn(side, 'b2tip') : null, stations, (_span, strip) => coats[strip]);
 }
 
 /** Along the trailing edge. */

@@ -96,7 +96,7 @@ function drawMissiles(
   ctx.translate(x, y);
   ctx.rotate(heading - NOSE_UP);
   F6_RAILS.forEach((rail, i) => {
-    const fill = fills[i]!;
+    const fill = fills[i];
     if (fill <= 0 || mask & (rail.sg < 0 ? LEFT_WING : RIGHT_WING)) return;
     ctx.save();
     ctx.globalAlpha = opacity * Math.min(1, 1.5 * fill);

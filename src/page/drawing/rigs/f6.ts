@@ -137,8 +137,8 @@ function addTailplane(mesh: Mesh, side: number): void {
     [3, 15, up],
   ];
   const top = outline(0.15);
-  addSided(mesh, side, 'wing', part, top[0]!, top[1]!, ...ridge);
-  addSided(mesh, side, 'wing', part, ...ridge, top[4]!, top[3]!, top[2]!);
+  addSided(mesh, side, 'wing', part, top[0], top[1], ...ridge);
+  addSided(mesh, side, 'wing', part, ...ridge, top[4], top[3], top[2]);
   addSided(mesh, side, 'belly', part, ...outline(-0.1));
 }
 

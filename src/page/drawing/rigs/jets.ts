@@ -69,10 +69,10 @@ export function boxAround(faces: readonly LitFace[]): Box {
   let [x0, y0, x1, y1] = [0, 0, 0, 0];
   for (const { corners } of faces) {
     for (let i = 0; i < corners.length; i += 2) {
-      x0 = Math.min(x0, corners[i]!);
-      x1 = Math.max(x1, corners[i]!);
-      y0 = Math.min(y0, corners[i + 1]!);
-      y1 = Math.max(y1, corners[i + 1]!);
+      x0 = Math.min(x0, corners[i]);
+      x1 = Math.max(x1, corners[i]);
+      y0 = Math.min(y0, corners[i + 1]);
+      y1 = Math.max(y1, corners[i + 1]);
     }
   }
   return [x0, y0, x1, y1];

@@ -87,10 +87,10 @@ export function addSkin(
   materialOf: (row: number, column: number) => string,
 ): void {
   for (let row = 0; row + 1 < rows.length; row++) {
-    const [near, far] = [rows[row]!, rows[row + 1]!];
+    const [near, far] = [rows[row], rows[row + 1]];
     for (let column = 0; column + 1 < near.length; column++) {
       const material = materialOf(row, column);
-      addFace(mesh, material, part, near[column]!, near[column + 1]!, far[column + 1]!, far[column]!);
+      addFace(mesh, material, part, near[column], near[column + 1], far[column + 1], far[column]);
     }
   }
 }
@@ -118,7 +118,7 @@ export function paintFaces(ctx: Surface2D, faces: readonly LitFace[], x: number,
   for (const { corners, fill } of faces) {
     ctx.fillStyle = ctx.strokeStyle = fill;
     ctx.beginPath();
-    for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i]!, corners[i + 1]!);
+    for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i], corners[i + 1]);
     ctx.closePath();
     ctx.fill();
     ctx.stroke();
@@ -136,8 +136,8 @@ export function paintPart(ctx: Surface2D, rig: Rig, part: string, team: SlotColo
   const corners = new Set(own.flatMap((face) => face.corners));
   let [x, y] = [0, 0];
   for (const corner of corners) {
-    x -= (vertices[corner]![0] * rig.scale) / corners.size;
-    y -= ((vertices[corner]![1] - rig.mid) * rig.scale) / corners.size;
+    x -= (vertices[corner][0] * rig.scale) / corners.size;
+    y -= ((vertices[corner][1] - rig.mid) * rig.scale) / corners.size;
   }
   paintFaces(ctx, litFaces(rig, { vertices, faces: own }, { heading: -Math.PI / 2, bank: 0, team, mask: 0 }), x, y);
 }
@@ -175,7 +175,7 @@ export function litFaces(rig: Rig, mesh: Mesh, pose: Pose): LitFace[] {
   const lit: LitFace[] = [];
   for (const { corners, material, part } of mesh.faces) {
     if (part !== null && pose.mask & (1 << rig.parts.indexOf(part))) continue;
-    const face = lightFace(places, corners, rig.materials[material]!, rig, pose.team);
+    const face = lightFace(places, corners, rig.materials[material], rig, pose.team);
     if (face) lit.push(face);
   }
   return lit.sort((a, b) => a.height - b.height);
@@ -208,8 +208,8 @@ function lightFace(
   let from = 3 * corners.at(-1)!;
   for (const corner of corners) {
     const to = 3 * corner;
-    const [x0, y0, z0] = [places[from]!, places[from + 1]!, places[from + 2]!];
-    const [x1, y1, z1] = [places[to]!, places[to + 1]!, places[to + 2]!];
+    const [x0, y0, z0] = [places[from], places[from + 1], places[from + 2]];
+    const [x1, y1, z1] = [places[to], places[to + 1], places[to + 2]];
     nx += (y0 - y1) * (z0 + z1);
     ny += (z0 - z1) * (x0 + x1);
     nz += (x0 - x1) * (y0 + y1);

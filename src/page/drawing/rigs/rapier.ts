@@ -43,7 +43,7 @@ const JET = makeJet(RAPIER, 0.6);
 export function rpDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   const bank = jetBankTick(e);
   if (e.flight?.rapBay && !e.dead)
-    drawBayDoors(ctx, s, e.flight!.rapBay, { heading: e.facingAngle, bank, team: sc, mask });
+    drawBayDoors(ctx, s, e.flight.rapBay, { heading: e.facingAngle, bank, team: sc, mask });
   drawJet(ctx, JET, s, e, sc, bank, mask);
 }
 
@@ -160,7 +160,7 @@ function addWing(mesh: Mesh, side: number): void {
       return [side * x, front + chord * (back - front), along([2.1, root, 6.8, tip], x)];
     });
   });
-  addSkin(mesh, part, rows, (span, strip) => (span === 1 && strip === 2 ? 'body' : WING_PAINT[strip]!));
+  addSkin(mesh, part, rows, (span, strip) => (span === 1 && strip === 2 ? 'body' : WING_PAINT[strip]));
   const up = -0.02;
   addSided(mesh, side, 'belly', part, [2.1, 7.6, up], [6.8, 11.7, up], [6.8, 13.7, up], [2.1, 15.2, up]);
 }

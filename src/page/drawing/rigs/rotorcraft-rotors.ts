@@ -117,7 +117,7 @@ function paintBlades(ctx: Surface2D, rotor: Rotor): void {
   ctx.lineWidth = isFine ? 0.5 : 0.35;
   ctx.stroke();
   for (let ghost = 2; ghost >= 0; ghost--) {
-    const strength = STRENGTHS[ghost]!;
+    const strength = STRENGTHS[ghost];
     const steel = `rgba(40,42,46,${0.95 * strength})`;
     traceBlades(ctx, rotor, -GHOST_LAG * ghost, 0.12 * radius, chord / 2, 0.35 * chord);
     ctx.fillStyle = steel;

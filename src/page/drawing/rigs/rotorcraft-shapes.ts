@@ -38,10 +38,10 @@ export function addTube(mesh: Mesh, rings: readonly Ring[], look: TubeLook = {})
   );
   const upper = rows.map((row) => row.slice(0, PLACES.length + 1));
   addSkin(mesh, part, upper, (segment, strip) => {
-    const place = PLACES[strip]!;
+    const place = PLACES[strip];
     return coatOf?.(segment, place) ?? look[place] ?? DEFAULT_COATS[place];
   });
-  if (front) addFace(mesh, front, part, ...rows[0]!.slice(1));
+  if (front) addFace(mesh, front, part, ...rows[0].slice(1));
   if (back) addFace(mesh, back, part, ...rows.at(-1)!.slice(1));
 }
 
@@ -49,7 +49,7 @@ export function addTube(mesh: Mesh, rings: readonly Ring[], look: TubeLook = {})
 function octagon(corner: (across: number, up: number) => Vertex): Vertex[] {
   const corners: Vertex[] = [];
   for (let i = 0; i < 8; i++) corners.push(corner(Math.cos((i * Math.PI) / 4), Math.sin((i * Math.PI) / 4)));
-  corners.push(corners[0]!);
+  corners.push(corners[0]);
   return corners;
 }
 
@@ -75,7 +75,7 @@ export function addPod(
     octagon((across, up) => podPoint(pivot, tilt, along, radius * across, radius * up)),
   );
   addSkin(mesh, part, rows, () => 'body');
-  addFace(mesh, 'dark', part, ...rows[0]!.slice(1));
+  addFace(mesh, 'dark', part, ...rows[0].slice(1));
   addFace(mesh, 'spinner', part, ...rows.at(-1)!.slice(1));
 }
 

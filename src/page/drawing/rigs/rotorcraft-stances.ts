@@ -120,7 +120,7 @@ export function helicopterLean({ bank, pitch }: Readonly<Lean>): number {
   if (Math.abs(bank) < LEVEL_BANK && pitch < LEVEL_PITCH) return HOVER;
   let nearest = 0;
   for (let i = 1; i < HOVER; i++) {
-    if (Math.abs(bank - HELICOPTER_LEANS[i]!.bank) < Math.abs(bank - HELICOPTER_LEANS[nearest]!.bank)) nearest = i;
+    if (Math.abs(bank - HELICOPTER_LEANS[i].bank) < Math.abs(bank - HELICOPTER_LEANS[nearest].bank)) nearest = i;
   }
   return nearest;
 }

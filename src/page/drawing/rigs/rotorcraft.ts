@@ -47,7 +47,7 @@ const TILTROTOR_STANCES = stancesOf(THUNDERHAWK, TILTROTOR_LEANS);
 const CRUISE = 1;
 
 /** The tiltrotor with its nacelles forward, for the pieces that it sheds. */
-export const CRUISING_TILTROTOR: Rig = TILTROTOR_STANCES[CRUISE]!.rig;
+export const CRUISING_TILTROTOR: Rig = TILTROTOR_STANCES[CRUISE].rig;
 
 const ROTORCRAFT: { readonly [type in UnitType]?: Rotorcraft } = {
   HELICOPTER: makeHelicopter(HELICOPTER),
@@ -82,7 +82,7 @@ function makeTorpedoHelicopter(): Rotorcraft {
 /** The airframe in all its stances, without the parts in the mask. */
 function picturesOf(stances: readonly Stance[], order: readonly number[], mask: number): PictureBank {
   const draw: PictureBank['draw'] = (ctx, team, heading, stance) => {
-    const faces = litAirframe(stances[stance]!.rig, { heading, bank: 0, team, mask });
+    const faces = litAirframe(stances[stance].rig, { heading, bank: 0, team, mask });
     paintFaces(ctx, faces, 0, 0);
     return boxAround(faces);
   };
@@ -99,7 +99,7 @@ function stanceIndex({ stanceFor, deadStance }: Rotorcraft, e: Unit): number {
 export function hlShadow(ctx: Surface2D, e: Unit, sc: SlotColor, mask: number): void {
   const craft = ROTORCRAFT[e.type];
   if (!craft) return;
-  const stance = craft.stances[stanceIndex(craft, e)]!;
+  const stance = craft.stances[stanceIndex(craft, e)];
   if (stance.shadow === undefined) stance.shadow = takePicture((bench) => paintSilhouette(bench, stance, sc, 0), 2, 0);
   const { shadow } = stance;
   if (shadow && !mask) ctx.drawImage(shadow.bitmap, shadow.x, shadow.y, shadow.w, shadow.h);
@@ -125,12 +125,12 @@ function traceClockwise(ctx: Surface2D, corners: readonly number[]): void {
   let area = 0;
   for (let i = 0; i < length; i += 2) {
     const next = (i + 2) % length;
-    area += corners[i]! * corners[next + 1]! - corners[next]! * corners[i + 1]!;
+    area += corners[i] * corners[next + 1] - corners[next] * corners[i + 1];
   }
   for (let i = 0; i < length; i += 2) {
     const at = area < 0 ? length - 2 - i : i;
-    if (i === 0) ctx.moveTo(corners[at]!, corners[at + 1]!);
-    else ctx.lineTo(corners[at]!, corners[at + 1]!);
+    if (i === 0) ctx.moveTo(corners[at], corners[at + 1]);
+    else ctx.lineTo(corners[at], corners[at + 1]);
   }
   ctx.closePath();
 }
@@ -142,7 +142,7 @@ export function hlDraw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mas
   const craft = ROTORCRAFT[e.type];
   if (!craft) return;
   const index = stanceIndex(craft, e);
-  const stance = craft.stances[index]!;
+  const stance = craft.stances[index];
   const { gun, lamps } = stance;
   ctx.save();
   ctx.translate(s.x, s.y);
@@ -151,7 +151,7 @@ export function hlDraw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mas
   drawAirframe(ctx, craft, index, e, sc, mask);
   const aboard = e.cargo?.length ?? 0;
   for (let i = 0; i < aboard && i < lamps.length; i++) {
-    disc(ctx, sc.acol, lamps[i]![0], lamps[i]![1] - stance.mid, LAMP_RADIUS);
+    disc(ctx, sc.acol, lamps[i][0], lamps[i][1] - stance.mid, LAMP_RADIUS);
   }
   drawRotors(ctx, stance, e, mask, false);
   ctx.restore();
@@ -188,11 +188,11 @@ function drawAirframe(
   team: SlotColor,
   mask: number,
 ): void {
-  const { rig } = stances[index]!;
+  const { rig } = stances[index];
   const heading = e.facingAngle;
   const emptyRack = e.type === 'HARPOON' ? emptyRackOf(e) : 0;
   ctx.rotate(-heading - Math.PI / 2);
-  const picture = e.dead ? null : pictureInTurn(pictures[emptyRack]!, team, heading, index);
+  const picture = e.dead ? null : pictureInTurn(pictures[emptyRack], team, heading, index);
   if (picture) blitPicture(ctx, picture, 0, 0, heading);
   else {
     const pose = { heading, bank: 0, team, mask: mask | emptyRack };
@@ -225,7 +225,7 @@ function drawRotors(ctx: Surface2D, stance: Stance, e: Unit, mask: number, isSha
   const thrown = e.dead && e.death?.airDeath ? e.death.airDeath.rotorsLost : 0;
   const { mounts, mid } = stance;
   for (let i = 0; i < mounts.length; i++) {
-    const mount = mounts[i]!;
+    const mount = mounts[i];
     const { kind } = mount.rotor;
     if (mount.partBit & mask || (isShadow && kind === 'tail')) continue;
     const isThrown = kind === 'prop' && i < thrown;

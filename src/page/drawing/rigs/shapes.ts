@@ -24,9 +24,9 @@ export function addSided(
 /** The value at `x` on the straight lines through points given as x0, y0, x1, y1 …, held beyond the last. */
 export function along(points: readonly number[], x: number): number {
   for (let i = 2; i < points.length; i += 2) {
-    if (x > points[i]!) continue;
-    const share = (x - points[i - 2]!) / (points[i]! - points[i - 2]!);
-    return points[i - 1]! + share * (points[i + 1]! - points[i - 1]!);
+    if (x > points[i]) continue;
+    const share = (x - points[i - 2]) / (points[i] - points[i - 2]);
+    return points[i - 1] + share * (points[i + 1] - points[i - 1]);
   }
   return points.at(-1)!;
 }

@@ -44,12 +44,12 @@ export function buildAnimTiles(): void {
   }
   index.rowStart[MAP_H] = columns.length;
   index.tx = Uint16Array.from(columns);
-  for (const tile of seaOilTiles ?? []) if (isTile(tile, count)) index.flags[tile]! |= SEA_OIL;
+  for (const tile of seaOilTiles ?? []) if (isTile(tile, count)) index.flags[tile] |= SEA_OIL;
   for (const [tile, segments] of foamSegs ?? []) {
     if (!segments || !isTile(tile, count)) continue;
     index.foamIx[tile] = index.foam.length;
     index.foam.push(segments);
-    index.flags[tile]! |= FOAM;
+    index.flags[tile] |= FOAM;
   }
   surface.animTiles = index;
 }
@@ -88,9 +88,9 @@ export function drawAnimatedTiles({ startX, startY, endX, endY }: TileRange, of:
   const { rowStart, tx } = index;
   drawSwell(index, startX, startY, endX, endY, of);
   for (let ty = startY; ty < endY; ty++) {
-    const rowEnd = rowStart[ty + 1]!;
-    for (let at = firstFrom(tx, rowStart[ty]!, rowEnd, startX); at < rowEnd && tx[at]! < endX; at++) {
-      drawTile(tx[at]!, ty);
+    const rowEnd = rowStart[ty + 1];
+    for (let at = firstFrom(tx, rowStart[ty], rowEnd, startX); at < rowEnd && tx[at] < endX; at++) {
+      drawTile(tx[at], ty);
     }
   }
   surface.ctx.globalAlpha = 1;
@@ -101,9 +101,9 @@ export function hasAnimatedTiles({ startX, startY, endX, endY }: TileRange): boo
   if (animTilesStale()) buildAnimTiles();
   const { rowStart, tx } = surface.animTiles!;
   for (let ty = startY; ty < endY; ty++) {
-    const rowEnd = rowStart[ty + 1]!;
-    const at = firstFrom(tx, rowStart[ty]!, rowEnd, startX);
-    if (at < rowEnd && tx[at]! < endX) return true;
+    const rowEnd = rowStart[ty + 1];
+    const at = firstFrom(tx, rowStart[ty], rowEnd, startX);
+    if (at < rowEnd && tx[at] < endX) return true;
   }
   return false;
 }
@@ -112,7 +112,7 @@ export function hasAnimatedTiles({ startX, startY, endX, endY }: TileRange): boo
 function firstFrom(columns: Uint16Array, from: number, to: number, column: number): number {
   while (from < to) {
     const middle = (from + to) >> 1;
-    if (columns[middle]! < column) from = middle + 1;
+    if (columns[middle] < column) from = middle + 1;
     else to = middle;
   }
   return from;
@@ -124,7 +124,7 @@ function drawTile(tx: number, ty: number): void {
   if (fog.fogMap?.[i] === FOG_HIDDEN) return;
   const { ctx, animTiles } = surface;
   const index = animTiles!;
-  const flags = index.flags[i]!;
+  const flags = index.flags[i];
   const sx = tx * TILE - view.camX;
   const sy = ty * TILE - view.camY;
   if (!(flags & WATER)) {
@@ -134,7 +134,7 @@ function drawTile(tx: number, ty: number): void {
   if (flags & SEA_OIL) drawSeep(ctx, sx + TILE / 2, sy + TILE / 2, tx, ty);
   const v = tileByte(tx, ty);
   if ((v & 7) === 0) drawGlint(ctx, sx, sy, tx, ty, v);
-  if (flags & FOAM) drawFoam(ctx, index.foam[index.foamIx[i]!]!, tx, ty);
+  if (flags & FOAM) drawFoam(ctx, index.foam[index.foamIx[i]], tx, ty);
 }
 
 // ---------------------------------------------------------------- water
@@ -178,8 +178,8 @@ function drawFoam(ctx: Surface2D, segments: Float32Array, tx: number, ty: number
   ctx.lineWidth = 2;
   ctx.beginPath();
   for (let at = 0; at < segments.length; at += 4) {
-    ctx.moveTo(segments[at]! + dx, segments[at + 1]! + dy);
-    ctx.lineTo(segments[at + 2]! + dx, segments[at + 3]! + dy);
+    ctx.moveTo(segments[at] + dx, segments[at + 1] + dy);
+    ctx.lineTo(segments[at + 2] + dx, segments[at + 3] + dy);
   }
   ctx.stroke();
 }

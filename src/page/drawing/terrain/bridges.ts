@@ -26,8 +26,8 @@ export function bakeBridges(palette: Readonly<TerrainPalette>): void {
     ctx.beginPath();
     ctx.rect(0, 0, TILE, TILE);
     ctx.clip();
-    const tx = tiles[k]! % MAP_W;
-    const ty = Math.floor(tiles[k]! / MAP_W);
+    const tx = tiles[k] % MAP_W;
+    const ty = Math.floor(tiles[k] / MAP_W);
     const isTurned = runsEast(tx, ty);
     // Mirrored on the cell's diagonal, a road from north to south runs from west to east.
     if (isTurned) ctx.transform(0, 1, 1, 0, 0, 0);
@@ -164,7 +164,7 @@ function drawPatch(ctx: Surface2D, x: number, y: number, w: number, h: number, a
 
 function drawCrack(ctx: Surface2D, ...points: number[]): void {
   ctx.beginPath();
-  for (let i = 0; i < points.length; i += 2) ctx.lineTo(points[i]!, points[i + 1]!);
+  for (let i = 0; i < points.length; i += 2) ctx.lineTo(points[i], points[i + 1]);
   ctx.stroke();
 }
 

@@ -77,8 +77,8 @@ function markCoast({ landDist, waterDist }: GroundFields): Uint8Array {
   const kinds = ground.tileMap?.slice() ?? new Uint8Array(ground.MAP_W * ground.MAP_H);
   for (let i = 0; i < kinds.length; i++) {
     const isCoast =
-      (kinds[i] === T_GRASS && landDist[i]! <= BEACH_INLAND) || (kinds[i] === T_WATER && waterDist[i]! <= BEACH_AT_SEA);
-    if (isCoast) kinds[i]! |= COASTAL;
+      (kinds[i] === T_GRASS && landDist[i] <= BEACH_INLAND) || (kinds[i] === T_WATER && waterDist[i] <= BEACH_AT_SEA);
+    if (isCoast) kinds[i] |= COASTAL;
   }
   return kinds;
 }
@@ -97,7 +97,7 @@ export function colourRow(colours: GroundColours, sheet: Sheet, y: number): void
   const firstTile = Math.floor(y / TILE) * ground.MAP_W + sheet.x / TILE;
   const tiles = Math.ceil(sheet.w / TILE);
   for (let tx = 0, end = 1; tx < tiles; tx = end++) {
-    const kind = colours.kinds[firstTile + tx]!;
+    const kind = colours.kinds[firstTile + tx];
     while (end < tiles && colours.kinds[firstTile + end] === kind) end++;
     const from = tx * TILE;
     const to = Math.min(end * TILE, sheet.w);
@@ -145,7 +145,7 @@ function grass(colours: GroundColours, x: number): Packed {
 }
 
 function grainAt({ grain, grainRow }: GroundColours, x: number): number {
-  return grain[grainRow + (x & (GRAIN_SIZE - 1))]!;
+  return grain[grainRow + (x & (GRAIN_SIZE - 1))];
 }
 
 function meadow({ palette, noise }: GroundColours, x: number): Packed {

@@ -86,7 +86,7 @@ export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFie
     for (const detail of DETAILS) {
       if (suits(detail, stamper) && detail.grows(spot.v)) detail.lay(stamper, spot, detail.art);
     }
-    if (landDist[i]! > 0 && landDist[i]! <= 1.5) layShore(stamper, spot);
+    if (landDist[i] > 0 && landDist[i] <= 1.5) layShore(stamper, spot);
     layOilFringes(stamper, spot);
   }
 }
@@ -103,7 +103,7 @@ function plant(stamper: Stamper, art: GroundArt, look: number, x: number, y: num
   const cell = TILE / SUB;
   const column = Math.min(Math.floor(x / cell), ground.MAP_W * SUB - 1);
   const row = Math.min(Math.floor(y / cell), ground.MAP_H * SUB - 1);
-  if (shore[row * ground.MAP_W * SUB + column]! >= TIDE) stamp(stamper, art, look, x, y);
+  if (shore[row * ground.MAP_W * SUB + column] >= TIDE) stamp(stamper, art, look, x, y);
 }
 
 /** A thing whose place follows from the tile's byte: its low bits across, the shifted ones down. */

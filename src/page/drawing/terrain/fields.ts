@@ -43,7 +43,7 @@ function chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number):
     for (let tx = 0; tx < MAP_W; tx++) distances[ty * MAP_W + tx] = isSeed(tx, ty) ? 0 : FAR;
   }
   spread(distances, MAP_W, 1);
-  for (let i = 0; i < distances.length; i++) if (distances[i]! > maxD) distances[i] = maxD;
+  for (let i = 0; i < distances.length; i++) if (distances[i] > maxD) distances[i] = maxD;
   return distances;
 }
 
@@ -71,16 +71,16 @@ function relax(
   diagonal: number,
 ): void {
   const i = y * width + x;
-  let best = distances[i]!;
+  let best = distances[i];
   if (best === 0) return;
   const hasAhead = way < 0 ? x > 0 : x < width - 1;
   const hasBehind = way < 0 ? x < width - 1 : x > 0;
   const row = i + way * width;
-  if (hasAhead) best = Math.min(best, distances[i + way]! + step);
+  if (hasAhead) best = Math.min(best, distances[i + way] + step);
   if (hasRow) {
-    best = Math.min(best, distances[row]! + step);
-    if (hasAhead) best = Math.min(best, distances[row + way]! + diagonal);
-    if (hasBehind) best = Math.min(best, distances[row - way]! + diagonal);
+    best = Math.min(best, distances[row] + step);
+    if (hasAhead) best = Math.min(best, distances[row + way] + diagonal);
+    if (hasBehind) best = Math.min(best, distances[row - way] + diagonal);
   }
   distances[i] = best;
 }
@@ -111,13 +111,13 @@ function* measureShore(): Generator<void, Float32Array> {
   const half = 0.5 / SUB;
   const shore = toWater;
   for (let i = 0; i < shore.length; i++) {
-    shore[i] = toWater[i] === 0 ? -Math.max(0, toLand[i]! - half) : Math.max(0, toWater[i]! - half);
+    shore[i] = toWater[i] === 0 ? -Math.max(0, toLand[i] - half) : Math.max(0, toWater[i] - half);
   }
   yield;
   blur(shore, toLand, width, height, 1);
   yield;
   blur(toLand, shore, height, width, width);
-  for (let i = 0; i < shore.length; i++) shore[i] = calibrate(shore[i]!);
+  for (let i = 0; i < shore.length; i++) shore[i] = calibrate(shore[i]);
   return shore;
 }
 
@@ -132,7 +132,7 @@ function blur(from: Float32Array, to: Float32Array, length: number, lines: numbe
       const first = Math.max(0, at - BLUR_RADIUS);
       const last = Math.min(length - 1, at + BLUR_RADIUS);
       let sum = 0;
-      for (let i = first; i <= last; i++) sum += from[start + i * step]!;
+      for (let i = first; i <= last; i++) sum += from[start + i * step];
       to[start + at * step] = sum / (last - first + 1);
     }
   }

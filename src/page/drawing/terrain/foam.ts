@@ -46,10 +46,10 @@ export function traceFoam(shoreDist: Float32Array): Map<number, Float32Array> {
   for (let y = 0; y < height - 1; y++) {
     for (let x = 0; x < width - 1; x++) {
       const i = y * width + x;
-      const tl = shoreDist[i]!;
-      const tr = shoreDist[i + 1]!;
-      const br = shoreDist[i + width + 1]!;
-      const bl = shoreDist[i + width]!;
+      const tl = shoreDist[i];
+      const tr = shoreDist[i + 1];
+      const br = shoreDist[i + width + 1];
+      const bl = shoreDist[i + width];
       const code = +(tl > LEVEL) * 8 + +(tr > LEVEL) * 4 + +(br > LEVEL) * 2 + +(bl > LEVEL);
       if (code === 0 || code === 15) continue;
       const left = (x + 0.5) * CELL;
@@ -62,11 +62,11 @@ export function traceFoam(shoreDist: Float32Array): Map<number, Float32Array> {
       crossY[BOTTOM] = top + CELL;
       crossX[LEFT] = left;
       crossY[LEFT] = top + CELL * crossing(tl, bl);
-      const edges = CROSSINGS[code]!;
+      const edges = CROSSINGS[code];
       for (let e = 0; e < edges.length; e += 2) {
-        const from = edges[e]!;
-        const to = edges[e + 1]!;
-        addSegment(buckets, crossX[from]!, crossY[from]!, crossX[to]!, crossY[to]!);
+        const from = edges[e];
+        const to = edges[e + 1];
+        addSegment(buckets, crossX[from], crossY[from], crossX[to], crossY[to]);
       }
     }
   }

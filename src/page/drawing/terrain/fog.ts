@@ -197,7 +197,7 @@ function measureShares(samples: number): Float32Array {
       shares[phase * TAPS + tap] = share;
       sum += share;
     }
-    for (let tap = 0; tap < TAPS; tap++) shares[phase * TAPS + tap]! /= sum;
+    for (let tap = 0; tap < TAPS; tap++) shares[phase * TAPS + tap] /= sum;
   }
   return shares;
 }
@@ -212,12 +212,12 @@ function blendRows(fogMap: Uint8Array, firstRow: number, shares: Float32Array, a
   dark.fill(0);
   veiled.fill(0);
   for (let tap = 0; tap < TAPS; tap++) {
-    const share = shares[at + tap]!;
+    const share = shares[at + tap];
     const row = Math.min(Math.max(firstRow + tap, 0), MAP_H - 1) * MAP_W;
     for (let i = 0; i < dark.length; i++) {
       const sight = fogMap[row + Math.min(Math.max(sheet.x0 - REACH + i, 0), MAP_W - 1)];
-      if (sight === FOG_HIDDEN) dark[i]! += share;
-      else if (sight === FOG_SEEN) veiled[i]! += share;
+      if (sight === FOG_HIDDEN) dark[i] += share;
+      else if (sight === FOG_SEEN) veiled[i] += share;
     }
   }
 }
@@ -235,9 +235,9 @@ function shadeRow(start: number, columns: number, samples: number, shares: Float
       let black = 0;
       let veil = 0;
       for (let tap = 0; tap < TAPS; tap++) {
-        const share = shares[phase * TAPS + tap]!;
-        black += share * dark[first + tap]!;
-        veil += share * veiled[first + tap]!;
+        const share = shares[phase * TAPS + tap];
+        black += share * dark[first + tap];
+        veil += share * veiled[first + tap];
       }
       const alpha = 255 * black + VEIL_ALPHA * veil;
       if (alpha >= 0.5) sheet.shows[tile + tx] = 1;

@@ -15,7 +15,7 @@ export function trait(look: number, which: number): number {
 /** A colour made lighter (or darker) by `by`, as a fill. */
 export function tone(rgb: readonly number[], by: number, alpha = 1): string {
   const shade = (channel: number) => Math.max(0, Math.min(255, Math.round(channel + by)));
-  return `rgba(${shade(rgb[0]!)},${shade(rgb[1]!)},${shade(rgb[2]!)},${alpha})`;
+  return `rgba(${shade(rgb[0])},${shade(rgb[1])},${shade(rgb[2])},${alpha})`;
 }
 
 export function blot(ctx: Surface2D, x: number, y: number, rx: number, ry: number, fill: string, turn = 0): void {
@@ -29,9 +29,9 @@ export function hair(ctx: Surface2D, width: number, stroke: string, ...points: n
   ctx.lineWidth = width;
   ctx.strokeStyle = stroke;
   ctx.beginPath();
-  ctx.moveTo(points[0]!, points[1]!);
-  if (points.length === 6) ctx.quadraticCurveTo(points[2]!, points[3]!, points[4]!, points[5]!);
-  else for (let i = 2; i < points.length; i += 2) ctx.lineTo(points[i]!, points[i + 1]!);
+  ctx.moveTo(points[0], points[1]);
+  if (points.length === 6) ctx.quadraticCurveTo(points[2], points[3], points[4], points[5]);
+  else for (let i = 2; i < points.length; i += 2) ctx.lineTo(points[i], points[i + 1]);
   ctx.stroke();
 }
 

@@ -64,7 +64,7 @@ export const artBoulder: GroundArt = (ctx, look, { rockRGB }) => {
 
 function facet(ctx: Surface2D, x: number[], y: number[], corners: number[], fill: string): void {
   ctx.beginPath();
-  for (const corner of corners) ctx.lineTo(x[corner]!, y[corner]!);
+  for (const corner of corners) ctx.lineTo(x[corner], y[corner]);
   ctx.closePath();
   ctx.fillStyle = fill;
   ctx.fill();

@@ -91,7 +91,7 @@ export function drawBridgeOverlay(): void {
   let drawn = 0;
   if (laysFog) ctx.beginPath();
   for (let i = 0; i < tiles.length; i++) {
-    const tile = tiles[i]!;
+    const tile = tiles[i];
     const ty = Math.floor(tile / ground.MAP_W);
     const tx = tile - ty * ground.MAP_W;
     if (tx < startX || tx >= endX || ty < startY || ty >= endY) continue;

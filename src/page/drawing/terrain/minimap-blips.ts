@@ -57,7 +57,7 @@ function makeBlips(width: number, height: number): BlipPicture {
 function begin(blips: BlipPicture, memorySize: number): void {
   const { entities } = field;
   blips.crowd.length = entities.length;
-  for (let i = 0; i < entities.length; i++) blips.crowd[i] = entities[i]!;
+  for (let i = 0; i < entities.length; i++) blips.crowd[i] = entities[i];
   blips.marked = 0;
   blips.pixels.fill(0);
   drawing++;
@@ -94,7 +94,7 @@ function markEntities(blips: BlipPicture, end: number, unit: number): void {
   const flash = alarmFlash();
   const { selectedIds } = selection;
   for (; blips.marked < end && blips.marked < blips.crowd.length; blips.marked++) {
-    const entity = blips.crowd[blips.marked]!;
+    const entity = blips.crowd[blips.marked];
     if (entity.dead) continue;
     if (!entity.isBuilding && UDEF[entity.type].critter) {
       if (isEntityVisible(entity)) mark(blips, entity.x, entity.y, unit, CRITTER_COLOUR);

@@ -62,7 +62,7 @@ function makeReader(field: Field, left: number, width: number): RowReader {
     column[x] = point - first;
     weight[x] = weigh(field.eased, at - point);
   }
-  const line = () => new Float32Array(column[width - 1]! + 2);
+  const line = () => new Float32Array(column[width - 1] + 2);
   return { field, first, column, weight, row: -1, above: line(), below: line(), values: line() };
 }
 
@@ -87,13 +87,13 @@ export function goToRow(reader: RowReader, y: number): void {
   }
   const t = weigh(field.eased, at - row);
   const { above, below, values } = reader;
-  for (let i = 0; i < values.length; i++) values[i] = above[i]! + (below[i]! - above[i]!) * t;
+  for (let i = 0; i < values.length; i++) values[i] = above[i] + (below[i] - above[i]) * t;
 }
 
 /** The value at a pixel of the present row, counted from the piece's left edge. */
 export function valueAt(reader: RowReader, x: number): number {
   const { values } = reader;
-  const column = reader.column[x]!;
-  const left = values[column]!;
-  return left + (values[column + 1]! - left) * reader.weight[x]!;
+  const column = reader.column[x];
+  const left = values[column];
+  return left + (values[column + 1] - left) * reader.weight[x];
 }

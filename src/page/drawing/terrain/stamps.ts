@@ -119,10 +119,10 @@ function copy(sheet: Sheet, { width, height, rgba }: Stamp, x: number, y: number
     const target = rowStart(sheet, y + row) + x - sheet.x;
     for (let column = firstColumn; column < lastColumn; column++) {
       const source = (row * width + column) * 4;
-      const alpha = rgba[source + 3]!;
+      const alpha = rgba[source + 3];
       if (alpha === 0) continue;
       const at = target + column;
-      sheet.pixels[at] = mix(sheet.pixels[at]!, rgba[source]!, rgba[source + 1]!, rgba[source + 2]!, alpha / 255);
+      sheet.pixels[at] = mix(sheet.pixels[at], rgba[source], rgba[source + 1], rgba[source + 2], alpha / 255);
     }
   }
 }
@@ -148,7 +148,7 @@ export function tint(
   for (let row = Math.max(y, sheet.y); row < bottom; row++) {
     const start = rowStart(sheet, row);
     for (let at = start + left; at < start + right; at++) {
-      sheet.pixels[at] = mix(sheet.pixels[at]!, rgb[0]!, rgb[1]!, rgb[2]!, a);
+      sheet.pixels[at] = mix(sheet.pixels[at], rgb[0], rgb[1], rgb[2], a);
     }
   }
 }

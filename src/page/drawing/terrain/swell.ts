@@ -68,8 +68,8 @@ export function measureWetness(waterDist: Float32Array | null): Uint8Array {
       const ix = Math.min(Math.max(Math.floor(fx), 0), MAP_W - 2);
       const wx = clamp01(fx - ix);
       const i = iy * MAP_W + ix;
-      const above = waterDist[i]! + (waterDist[i + 1]! - waterDist[i]!) * wx;
-      const below = waterDist[i + MAP_W]! + (waterDist[i + MAP_W + 1]! - waterDist[i + MAP_W]!) * wx;
+      const above = waterDist[i] + (waterDist[i + 1] - waterDist[i]) * wx;
+      const below = waterDist[i + MAP_W] + (waterDist[i + MAP_W + 1] - waterDist[i + MAP_W]) * wx;
       wet[y * width + x] = 255 * eased((above + (below - above) * wy - 0.65) / 0.6);
     }
   }
@@ -129,8 +129,8 @@ function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: 
   sheet.shows.fill(0);
   sheet.hasWater = false;
   for (let ty = sheet.y0; ty < sheet.y1; ty++) {
-    for (let at = index.rowStart[ty]!; at < index.rowStart[ty + 1]!; at++) {
-      const tx = index.tx[at]!;
+    for (let at = index.rowStart[ty]; at < index.rowStart[ty + 1]; at++) {
+      const tx = index.tx[at];
       if (tx < sheet.x0 || tx >= sheet.x1 || fog.fogMap?.[ty * ground.MAP_W + tx] === FOG_HIDDEN) continue;
       sheet.hasWater = true;
       sheet.shows[(ty - sheet.y0) * sheet.columns + tx - sheet.x0] = 1;
@@ -175,7 +175,7 @@ function raiseBand(column: number, width: number, row: number, top: number, bott
   for (let cell = Math.floor(top / CELL_H); cell <= last; cell++) {
     const covered = Math.min(bottom, (cell + 1) * CELL_H) - Math.max(top, cell * CELL_H);
     const at = (row + cell) * width + column;
-    if (at < sheet.heights.length) sheet.heights[at]! += (rise * covered) / CELL_H;
+    if (at < sheet.heights.length) sheet.heights[at] += (rise * covered) / CELL_H;
   }
 }
 
@@ -186,8 +186,8 @@ function paintSheet(wet: Uint8Array, width: number, height: number): void {
   for (let y = 0; y < height; y++) {
     const wetRow = (sheet.y0 * ACROSS + Math.floor((y * ACROSS) / DOWN)) * wetWidth + sheet.x0 * ACROSS;
     for (let x = 0; x < width; x++) {
-      const rise = heights[y * width + x]!;
-      const alpha = Math.min(1, Math.abs(rise)) * STRENGTH * wet[wetRow + x]! + 0.5;
+      const rise = heights[y * width + x];
+      const alpha = Math.min(1, Math.abs(rise)) * STRENGTH * wet[wetRow + x] + 0.5;
       pixels[y * stride + x] = (rise > 0 ? LIGHT : SHADE) | (alpha << 24);
     }
   }

@@ -54,7 +54,7 @@ export function drawWakes(): void {
   runCount = 0;
   for (const particle of field.wakes) gather(particle);
   for (let i = 0; i < runCount; i++) {
-    const { ripples } = runs[i]!;
+    const { ripples } = runs[i];
     ripples.sort(byAge);
     drawBed(ctx, ripples);
     for (const ripple of ripples) drawFoam(ctx, ripple);
@@ -103,7 +103,7 @@ function gather(particle: WakeParticle): void {
 }
 
 function runOf(ship: Run['ship']): Run {
-  for (let i = 0; i < runCount; i++) if (runs[i]!.ship === ship) return runs[i]!;
+  for (let i = 0; i < runCount; i++) if (runs[i].ship === ship) return runs[i];
   const run = (runs[runCount++] ??= { ship, ripples: [] });
   run.ship = ship;
   run.ripples.length = 0;
@@ -120,8 +120,8 @@ function drawBed(ctx: Surface2D, ripples: readonly Ripple[]): void {
   resetTransform(ctx);
   ctx.fillStyle = 'rgb(60,140,160)';
   for (let i = 1; i < ripples.length; i++) {
-    const a = ripples[i - 1]!;
-    const b = ripples[i]!;
+    const a = ripples[i - 1];
+    const b = ripples[i];
     if (isBroken(a, b)) continue;
     ctx.globalAlpha = 0.14 * b.fade ** 1.2 * b.k;
     ctx.beginPath();
@@ -167,8 +167,8 @@ const FAINTEST_CREST = 0.015;
 function drawCrest(ctx: Surface2D, ripples: readonly Ripple[], side: -1 | 1): void {
   ctx.strokeStyle = 'rgb(215,236,255)';
   for (let i = 1; i < ripples.length; i++) {
-    const a = ripples[i - 1]!;
-    const b = ripples[i]!;
+    const a = ripples[i - 1];
+    const b = ripples[i];
     const alpha = 0.24 * b.fade ** 2.6 * b.k;
     if (alpha < FAINTEST_CREST || isBroken(a, b)) continue;
     ctx.globalAlpha = alpha;

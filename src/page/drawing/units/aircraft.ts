@@ -111,13 +111,13 @@ function drawShadow(ctx: Surface2D, e: Unit, s: Point, { opacity, hull, limbs }:
   ctx.fillStyle = `rgba(0,0,0,${opacity})`;
   // One path: where its pieces overlap, the ground is no darker.
   ctx.beginPath();
-  ctx.moveTo(hull[0]!, hull[1]!);
-  for (let i = 2; i < hull.length; i += 2) ctx.lineTo(hull[i]!, hull[i + 1]!);
+  ctx.moveTo(hull[0], hull[1]);
+  for (let i = 2; i < hull.length; i += 2) ctx.lineTo(hull[i], hull[i + 1]);
   traceMirrored(ctx, hull);
   for (const { outline, left, right } of limbs) {
     if (!(mask & right)) {
-      ctx.moveTo(outline[0]!, outline[1]!);
-      for (let i = 2; i < outline.length; i += 2) ctx.lineTo(outline[i]!, outline[i + 1]!);
+      ctx.moveTo(outline[0], outline[1]);
+      for (let i = 2; i < outline.length; i += 2) ctx.lineTo(outline[i], outline[i + 1]);
       ctx.closePath();
     }
     if (!(mask & left)) {
@@ -131,7 +131,7 @@ function drawShadow(ctx: Surface2D, e: Unit, s: Point, { opacity, hull, limbs }:
 
 /** Backward, so that both halves wind the same way. */
 function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
-  for (let i = outline.length - 2; i >= 0; i -= 2) ctx.lineTo(-outline[i]!, outline[i + 1]!);
+  for (let i = outline.length - 2; i >= 0; i -= 2) ctx.lineTo(-outline[i], outline[i + 1]);
   ctx.closePath();
 }
 

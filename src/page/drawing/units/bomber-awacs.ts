@@ -22,10 +22,10 @@ type Side = (typeof SIDES)[number];
 /** Adds an outline that lies across the middle. */
 function addWhole(ctx: Surface2D, half: Half): void {
   for (let i = 0; i < half.length; i += 2) {
-    if (i === 0) ctx.moveTo(half[0]!, half[1]!);
-    else ctx.lineTo(half[i]!, half[i + 1]!);
+    if (i === 0) ctx.moveTo(half[0], half[1]);
+    else ctx.lineTo(half[i], half[i + 1]);
   }
-  for (let i = half.length - 2; i >= 0; i -= 2) ctx.lineTo(-half[i]!, half[i + 1]!);
+  for (let i = half.length - 2; i >= 0; i -= 2) ctx.lineTo(-half[i], half[i + 1]);
   ctx.closePath();
 }
 
@@ -34,8 +34,8 @@ function addSide(ctx: Surface2D, half: Half, side: Side): void {
   const last = half.length - 2;
   for (let i = 0; i <= last; i += 2) {
     const at = side > 0 ? i : last - i;
-    if (i === 0) ctx.moveTo(side * half[at]!, half[at + 1]!);
-    else ctx.lineTo(side * half[at]!, half[at + 1]!);
+    if (i === 0) ctx.moveTo(side * half[at], half[at + 1]);
+    else ctx.lineTo(side * half[at], half[at + 1]);
   }
   ctx.closePath();
 }

@@ -204,7 +204,7 @@ function drawCarrierHull(ctx: Surface2D, { col, lcol, sc, moving }: UnitLook, pu
 
 /** With a drone on it, with its drone out, or still without one. */
 function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, sc }: UnitLook, pulse: number): void {
-  const [x, y] = PADS[i]!;
+  const [x, y] = PADS[i];
   if (i < (e.drones?.dronesStored ?? 0)) {
     hexagon(ctx, `${sc.glowRgba}${0.12 + 0.1 * pulse})`, x, y, 6, -Math.PI / 6);
     outline(ctx, `${sc.glowRgba}${0.4 + 0.25 * pulse})`, 0.8);
@@ -264,7 +264,7 @@ function drawExhaustGrilles(ctx: Surface2D, { sc, moving }: UnitLook, pulse: num
 }
 
 function drawThruster(ctx: Surface2D, i: number, thrust: number, { sc }: UnitLook): void {
-  const [x, y] = THRUSTERS[i]!;
+  const [x, y] = THRUSTERS[i];
   shape(ctx, '#3a3a3a', x - 4, y - 4, x + 4, y - 4, x + 5, y, x + 4, y + 4, x - 4, y + 4, x - 5, y);
   outline(ctx, '#222', 0.6);
   disc(ctx, '#2a2a2a', x, y, 3);
@@ -293,7 +293,7 @@ function puff(e: Unit, isUnderWay: boolean, thrust: number, turn: number): void 
   if (pace.seconds <= (isUnderWay ? PUFF_GAP / Math.max(LEAST_THRUST, thrust) : HOVER_PUFF_GAP)) return;
   pace.seconds = 0;
   const rand = artRand(e.id, Math.floor(60 * now));
-  const [x, y] = THRUSTERS[Math.floor(rand() * THRUSTERS.length)]!;
+  const [x, y] = THRUSTERS[Math.floor(rand() * THRUSTERS.length)];
   const scatter = isUnderWay ? 4 : 0;
   const smoke = spawnEffect(
     'smoke',

@@ -15,10 +15,10 @@ function traceHull(ctx: Surface2D, { side, bow }: HullPlan): void {
   const [x1, y1, x2, y2, tip] = bow;
   const last = side.length - 2;
   ctx.beginPath();
-  for (let i = 0; i <= last; i += 2) ctx.lineTo(side[i]!, -side[i + 1]!);
+  for (let i = 0; i <= last; i += 2) ctx.lineTo(side[i], -side[i + 1]);
   ctx.bezierCurveTo(x1, -y1, x2, -y2, tip, 0);
-  ctx.bezierCurveTo(x2, y2, x1, y1, side[last]!, side[last + 1]!);
-  for (let i = last; i >= 0; i -= 2) ctx.lineTo(side[i]!, side[i + 1]!);
+  ctx.bezierCurveTo(x2, y2, x1, y1, side[last], side[last + 1]);
+  for (let i = last; i >= 0; i -= 2) ctx.lineTo(side[i], side[i + 1]);
   ctx.closePath();
 }
 
@@ -40,7 +40,7 @@ export function drawDeck(ctx: Surface2D, plan: HullPlan, paint: string): void {
 
 /** Lights the plan that is the current path. */
 export function lightHull(ctx: Surface2D, { side, bow }: HullPlan): void {
-  airLight(ctx, side[side.length - 1]!, 'x', [side[0]!, bow[4]]);
+  airLight(ctx, side[side.length - 1], 'x', [side[0], bow[4]]);
 }
 
 /** What stands on a gun ship's forecastle: breakwater, anchors in their wells with their chains, and bollards. */

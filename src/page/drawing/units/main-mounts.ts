@@ -42,14 +42,14 @@ export function drawMainMount(
   options?: TurretArtOptions,
 ): void {
   const type = e.type as keyof typeof MOUNTS;
-  const geo = WRECK_GEO[type]!;
+  const geo = WRECK_GEO[type];
   // The geometry has the bow toward -y.
   const x = -(which === 1 ? geo.ty : geo.ty2!);
   if ((e.death?.navalTurretsLost ?? 0) >= which) {
     drawShearedRing(ctx, x, 0, which === 1 ? geo.tr : geo.tr2!, e.death?.burning ?? false);
     return;
   }
-  const { painter, shadow } = MOUNTS[type][which - 1]!;
+  const { painter, shadow } = MOUNTS[type][which - 1];
   ctx.save();
   ctx.rotate(Math.PI / 2);
   castTurretShadow(ctx, shadow, -x, turn);

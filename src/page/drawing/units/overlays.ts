@@ -140,7 +140,7 @@ function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
 function drawGroupDigit(ctx: Surface2D, e: Unit, s: Point): void {
   const group = groupTable.frame > 0 ? ctlGroupOf(e.id) : lowestGroupOf(e.id);
   if (group === 0) return;
-  drawBadge(ctx, e, s, 1, DIGITS[group]!, '#ffdd44');
+  drawBadge(ctx, e, s, 1, DIGITS[group], '#ffdd44');
 }
 
 const DIGITS = ['', '1', '2', '3', '4', '5', '6', '7', '8', '9'];
@@ -195,7 +195,7 @@ function vetStar(level: number): Picture {
 
 function bakeStar(level: number): Picture {
   const { picture, ctx } = makePicture(STAR_SIZE, STAR_SIZE);
-  const look = STAR_COLOURS[level - 1]!;
+  const look = STAR_COLOURS[level - 1];
   ctx.shadowColor = look.glow;
   ctx.shadowBlur = 3;
   writeCentred(ctx, '★', STAR_SIZE / 2, STAR_SIZE / 2, 'bold 8px sans-serif', look.colour);
@@ -208,7 +208,7 @@ function drawNameTag(ctx: Surface2D, e: Unit, s: Point): void {
   ctx.textAlign = 'center';
   ctx.textBaseline = 'bottom';
   ctx.fillStyle = '#dddddd';
-  ctx.fillText(e.creature!.civName!, s.x, s.y - 12);
+  ctx.fillText(e.creature!.civName, s.x, s.y - 12);
   if (e.creature?.civBubble) drawSpeechBubble(ctx, e, s, e.creature.civBubble);
 }
 

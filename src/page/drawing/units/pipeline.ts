@@ -52,7 +52,7 @@ const look: UnitLook = {
   col: '',
   lcol: '',
   acol: '',
-  sc: SLOT_COLORS[0]!,
+  sc: SLOT_COLORS[0],
   moving: false,
   alpha: 1,
   crashShadowOff: false,
@@ -193,7 +193,7 @@ function makesWater(e: Unit): boolean {
 
 function dressUnit(e: Unit, alpha: number, shadowOff: boolean): void {
   const slot = getSlot(e.side);
-  const row = SLOT_COLORS[slot ? slot.colorIdx : isPlayerSide(e.side) ? 0 : 2]!;
+  const row = SLOT_COLORS[slot ? slot.colorIdx : isPlayerSide(e.side) ? 0 : 2];
   const civilian = e.type === 'CIVILIAN';
   look.col = civilian ? '#cccccc' : row.col;
   look.lcol = civilian ? '#e8e8e8' : row.lcol;

@@ -84,8 +84,8 @@ function drawCanisters(ctx: Surface2D, e: Unit, look: UnitLook, deployed: number
   const length = 9 + (4.2 - 9) * deployed;
   const face = 1.4 + (4.2 - 1.4) * deployed;
   const middleOf = (i: number) => {
-    const stowed = STOWED[i % BATTERY.cells.cols]!;
-    return stowed + (-CELLS[i]!.x - stowed) * deployed;
+    const stowed = STOWED[i % BATTERY.cells.cols];
+    return stowed + (-CELLS[i].x - stowed) * deployed;
   };
   let top = Number.POSITIVE_INFINITY;
   let bottom = Number.NEGATIVE_INFINITY;
@@ -99,7 +99,7 @@ function drawCanisters(ctx: Surface2D, e: Unit, look: UnitLook, deployed: number
   box(ctx, '#454b53', -7.5, 17, 15, 1.6);
   const stock = e.ammo ?? BATTERY.max;
   for (let i = 0; i < CELLS.length; i++) {
-    const x = CELLS[i]!.y - 2.1;
+    const x = CELLS[i].y - 2.1;
     const y = middleOf(i) - length / 2;
     box(ctx, '#5b6670', x, y, 4.2, length);
     box(ctx, 'rgba(255,255,255,0.14)', x, y, 1, length);

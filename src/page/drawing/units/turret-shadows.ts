@@ -40,8 +40,8 @@ export function castTurretShadow(
 export function paintTurretShadow(ctx: Surface2D, half: readonly number[], slide: number): void {
   ctx.fillStyle = 'rgba(0,0,0,0.34)';
   ctx.beginPath();
-  for (let i = 0; i < half.length; i += 2) ctx.lineTo(half[i]!, half[i + 1]! + (i < 4 ? slide : 0));
-  for (let i = half.length - 2; i >= 0; i -= 2) ctx.lineTo(-half[i]!, half[i + 1]! + (i < 4 ? slide : 0));
+  for (let i = 0; i < half.length; i += 2) ctx.lineTo(half[i], half[i + 1] + (i < 4 ? slide : 0));
+  for (let i = half.length - 2; i >= 0; i -= 2) ctx.lineTo(-half[i], half[i + 1] + (i < 4 ? slide : 0));
   ctx.closePath();
   ctx.fill();
 }

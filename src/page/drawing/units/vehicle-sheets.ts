@@ -164,7 +164,7 @@ export function vsWreck(ctx: Surface2D, e: Unit, face: number, sc: SlotColor): b
   stain(ctx, 'rgba(14,11,9,0.45)', face, hw + 7, hh + 5);
   drawCell(ctx, sprites, 'wreck', heading, 0, 0, sc);
   if (e.death?.wreckTurret && e.death.wreckTurret !== 'blown') {
-    const isShifted = e.death!.wreckTurret === 'shifted';
+    const isShifted = e.death.wreckTurret === 'shifted';
     const off = isShifted ? SHIFTED * tr : 0;
     const ring = turretRing(sprites.layout, heading);
     const [x, y] = [ring.x + off, ring.y + 0.6 * off];

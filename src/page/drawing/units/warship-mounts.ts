@@ -111,7 +111,7 @@ export function drawTurret_DREADNOUGHT(
   if (recoil) ctx.translate(-SHOVE * recoil, 0);
   drawGunhouse(ctx);
   for (let i = 0; i < TUBES.length; i++) {
-    const y = TUBES[i]!;
+    const y = TUBES[i];
     const from = TUBE_FROM - RUN_BACK * (opts?.barrels?.[i] ?? 0);
     drawBarrel(ctx, from, from + TUBE_LENGTH, y, TUBE_WIDTH);
     box(ctx, MANTLET, 8.6, y - 1.55, 4.4, 3.1);

@@ -70,9 +70,9 @@ function drawSlab(ctx: Surface2D, W: number, H: number): void {
     [W / 2, H - 21],
     [2, H - 13],
   ];
-  gfxPoly(ctx, [front!, right!, back!, left!], '#5a5a5a');
-  gfxPoly(ctx, [front!, right!, [W - 2, H - 9], [W / 2, H - 1]], '#404040');
-  gfxPoly(ctx, [front!, left!, [2, H - 9], [W / 2, H - 1]], '#484848');
+  gfxPoly(ctx, [front, right, back, left], '#5a5a5a');
+  gfxPoly(ctx, [front, right, [W - 2, H - 9], [W / 2, H - 1]], '#404040');
+  gfxPoly(ctx, [front, left, [2, H - 9], [W / 2, H - 1]], '#484848');
   const step = Math.floor((W - 10) / 6);
   for (let i = 0; i < 6; i++) {
     box(ctx, '#ccaa00', 4 + i * step, H - 12 - i, 4, 2);
@@ -225,9 +225,9 @@ function drawSteam(ctx: Surface2D, towers: readonly Tower[], level: number): voi
   const sways = [3 * Math.sin(1.8 * t), 3 * Math.sin(2.3 * t + 1.2)];
   const strength = STEAM[level] ?? 0.14;
   towers.forEach(({ x, base, height }, i) => {
-    for (const [dx, up, bob, rx, ry, share, from] of PUFFS[i]!) {
+    for (const [dx, up, bob, rx, ry, share, from] of PUFFS[i]) {
       if (level < from) continue;
-      oval(ctx, `rgba(255,255,255,${strength * share})`, x + dx, base - height - up + bob * sways[i]!, rx, ry);
+      oval(ctx, `rgba(255,255,255,${strength * share})`, x + dx, base - height - up + bob * sways[i], rx, ry);
     }
   });
 }

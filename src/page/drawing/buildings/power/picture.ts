@@ -38,6 +38,6 @@ export function drawPlantPicture(
   });
   ctx.fillRect(-outer - 6, -outer - 6, 2 * outer + 12, 2 * outer + 12);
   ctx.restore();
-  drawTintedSprite(ctx, frames[index % frames.length]!, cx - size / 2, cy - up, size, size, e.side);
+  drawTintedSprite(ctx, frames[index % frames.length], cx - size / 2, cy - up, size, size, e.side);
   return true;
 }

@@ -201,7 +201,7 @@ function pictureFor(own: TeamPictures, facing: number, shot: number, frameId: nu
     pace.rushFrame = frameId;
     pace.rushed = 0;
   }
-  if (pace.rushed >= RUSHED_PER_FRAME && !SHOTS[shot]!.urgent) return pictureAt(own, facing, IDLE);
+  if (pace.rushed >= RUSHED_PER_FRAME && !SHOTS[shot].urgent) return pictureAt(own, facing, IDLE);
   pace.rushed++;
   return pictureAt(own, facing, shot);
 }
@@ -209,7 +209,7 @@ function pictureFor(own: TeamPictures, facing: number, shot: number, frameId: nu
 function pictureAt(own: TeamPictures, facing: number, shot: number): BakedPicture | null {
   const known = own.pictures[shot * FACINGS + facing];
   if (known !== undefined) return known;
-  const { look, done = 0, moving = false, groups, noShadow } = SHOTS[shot]!;
+  const { look, done = 0, moving = false, groups, noShadow } = SHOTS[shot];
   const time = done * (moving ? LOD_ANIM_PERIOD : FIRE_PERIOD);
   const facingAngle = (facing * 2 * Math.PI) / FACINGS;
   const unit = { facingAngle, state: 'idle', dead: false, deadTimer: 0, ...look };

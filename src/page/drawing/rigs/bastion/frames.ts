@@ -19,7 +19,7 @@ export function bwCat(a: JointFrame, b: JointFrame): JointFrame {
 
 /** A row of the product of two rotations. */
 function turned(a: JointFrame, b: JointFrame, row: 0 | 3 | 6): [number, number, number] {
-  const [p, q, r] = [a[row], a[row + 1]!, a[row + 2]!];
+  const [p, q, r] = [a[row], a[row + 1], a[row + 2]];
   return [p * b[0] + q * b[3] + r * b[6], p * b[1] + q * b[4] + r * b[7], p * b[2] + q * b[5] + r * b[8]];
 }
 

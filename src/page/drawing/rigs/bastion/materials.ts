@@ -46,7 +46,7 @@ export function bwCol({ rgb: [r, g, b], fills }: Material, brightness: number, h
   const channel = (value: number) => Math.trunc(Math.min(255, value));
   fills[bright * (HEAT_STEPS + 1) + hot] ??=
     `rgb(${channel(r * share + 230 * glow)},${channel(g * share + 95 * glow ** 2)},${channel(b * share + 18 * glow ** 2)})`;
-  return fills[bright * (HEAT_STEPS + 1) + hot]!;
+  return fills[bright * (HEAT_STEPS + 1) + hot];
 }
 
 function metal(rgb: readonly [number, number, number], shine: number): Material {
@@ -57,5 +57,5 @@ function metal(rgb: readonly [number, number, number], shine: number): Material 
 function mixed(colour: string, share: number, grey: readonly number[]): [number, number, number] {
   const hex = Number.parseInt(colour.slice(1), 16);
   const rgb = [hex >> 16, (hex >> 8) & 255, hex & 255];
-  return rgb.map((value, i) => value * share + grey[i]! * (1 - share)) as [number, number, number];
+  return rgb.map((value, i) => value * share + grey[i] * (1 - share)) as [number, number, number];
 }

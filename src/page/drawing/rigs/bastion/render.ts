@@ -67,7 +67,7 @@ export function bwRender(
     const material = materials[placed.material];
     const near = mean(points.map(nearness));
     placed.solid.faces.forEach((face, i) => {
-      const corners = face.map((corner) => points[corner]!);
+      const corners = face.map((corner) => points[corner]);
       const normal = outward(corners);
       if (!normal) return;
       const isLit = normal[2] - SHADOW_X * normal[0] - SHADOW_Y * normal[1] > 0;
@@ -77,7 +77,7 @@ export function bwRender(
       layers.push({ near, faceNear: mean(corners.map(nearness)), paint: (to) => fillFace(to, corners, fill) });
     });
   }
-  for (const belt of belts) layers.push({ near: nearness(belt[3]!), faceNear: 0, paint: (to) => strokeBelt(to, belt) });
+  for (const belt of belts) layers.push({ near: nearness(belt[3]), faceNear: 0, paint: (to) => strokeBelt(to, belt) });
 
   ctx.fillStyle = 'rgba(0,0,0,0.32)';
   if (!noShadow) ctx.fill(shadow);
@@ -121,7 +121,7 @@ function beltPoints(joints: Joints, side: 'L' | 'R'): Vec[] {
   const to = bwAt(joints[`gun${side}`], [2.6 * sign, 1.4, 1.8]);
   return Array.from({ length: BELT_LINKS + 1 }, (_, i) => {
     const t = i / BELT_LINKS;
-    const [x, y, z] = from.map((at, axis) => at + (to[axis]! - at) * t) as [number, number, number];
+    const [x, y, z] = from.map((at, axis) => at + (to[axis] - at) * t) as [number, number, number];
     return [x, y, z - 8.8 * t * (1 - t)];
   });
 }
@@ -203,7 +203,7 @@ function fillFace(ctx: Surface2D, corners: readonly Vec[], fill: string): void {
 }
 
 function addOutline(path: Path2D, points: readonly (readonly [number, number])[]): void {
-  path.moveTo(...points[0]!);
+  path.moveTo(...points[0]);
   for (const [x, y] of points) path.lineTo(x, y);
   path.closePath();
 }

@@ -89,7 +89,7 @@ export function merged(...solids: readonly BastionSolid[]): BastionSolid {
 export function areaNormal(points: readonly Vec[]): [number, number, number] {
   const normal: [number, number, number] = [0, 0, 0];
   points.forEach(([ax, ay, az], i) => {
-    const [bx, by, bz] = points[(i + 1) % points.length]!;
+    const [bx, by, bz] = points[(i + 1) % points.length];
     normal[0] += (ay - by) * (az + bz);
     normal[1] += (az - bz) * (ax + bx);
     normal[2] += (ax - bx) * (ay + by);
@@ -98,7 +98,7 @@ export function areaNormal(points: readonly Vec[]): [number, number, number] {
 }
 
 export function cornerAt(corners: Float64Array, index: number): Vec {
-  return [corners[3 * index]!, corners[3 * index + 1]!, corners[3 * index + 2]!];
+  return [corners[3 * index], corners[3 * index + 1], corners[3 * index + 2]];
 }
 
 // ---------------------------------------------------------------- outlines
@@ -112,7 +112,7 @@ function rectangle(w: number, d: number, cut: number, ox = 0, oy = 0): Outline {
       [x, y],
       [-x, y],
       [-x, -y],
-    ].map(([px, py]) => [px! + ox, py! + oy] as const);
+    ].map(([px, py]) => [px + ox, py + oy] as const);
   const c = Math.max(0.02, Math.min(cut, 0.45 * w, 0.45 * d));
   const right = [
     [x - c, -y],
@@ -137,7 +137,7 @@ function circle(radius: number, sides: number, turn: number): Outline {
 
 function loft(sections: readonly { z: number; outline: Outline }[]): BastionSolid {
   const corners = sections.flatMap(({ z, outline }) => outline.flatMap(([x, y]) => [x, y, z]));
-  const n = sections[0]!.outline.length;
+  const n = sections[0].outline.length;
   const ring = Array.from({ length: n }, (_, i) => i);
   const faces: number[][] = [];
   for (let first = 0; first < n * (sections.length - 1); first += n) {
@@ -157,14 +157,14 @@ function facingOut(corners: Float64Array, faces: readonly number[][]): BastionSo
   const all = Array.from({ length: corners.length / 3 }, (_, i) => cornerAt(corners, i));
   const centre = meanOf(all);
   const turned = faces.map((face) => {
-    const points = face.map((corner) => all[corner]!);
+    const points = face.map((corner) => all[corner]);
     const normal = areaNormal(points);
-    const outward = meanOf(points).reduce((sum, at, axis) => sum + normal[axis]! * (at - centre[axis]!), 0);
+    const outward = meanOf(points).reduce((sum, at, axis) => sum + normal[axis] * (at - centre[axis]), 0);
     return outward < 0 ? face.toReversed() : face;
   });
   return { corners, faces: turned };
 }
 
 function meanOf(points: readonly Vec[]): number[] {
-  return [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis]!, 0) / points.length);
+  return [0, 1, 2].map((axis) => points.reduce((sum, point) => sum + point[axis], 0) / points.length);
 }
