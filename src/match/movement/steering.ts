@@ -136,7 +136,7 @@ function driveTowards(unit: Unit, def: Readonly<UnitDef>, waypoint: Point, isGoa
 
 /** A jet brakes only to land and to drop its bombs. */
 function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return !def.fixedWing || unit.returningToBase || (unit.flight?.carpetRun ?? null) !== null;
+  return !def.fixedWing || unit.returningToBase || Boolean(unit.flight?.carpetRun);
 }
 
 /** Pixels a second, before turns and arrivals take their share. */

@@ -5,11 +5,15 @@ import { spritesEnabled } from './sprites';
 import type { Picture, SpriteKind, SpritePicture, Surface2D } from './types';
 
 /** A new picture off the screen, with what draws on it. */
-export function makePicture(width: number, height: number): { picture: Picture; ctx: Surface2D } {
+export function makePicture(
+  width: number,
+  height: number,
+  settings?: CanvasRenderingContext2DSettings,
+): { picture: Picture; ctx: Surface2D } {
   const picture = document.createElement('canvas');
   picture.width = Math.max(1, Math.ceil(width));
   picture.height = Math.max(1, Math.ceil(height));
-  const ctx = picture.getContext('2d');
+  const ctx = picture.getContext('2d', settings);
   if (!ctx) throw new Error('This browser can’t make a drawing surface.');
   return { picture, ctx };
 }

@@ -206,7 +206,7 @@ function carpetButton(bombers: Group): HTMLElement {
 
 /** The button says what they do now; a click puts all of them into one state. */
 function holdFireButton(boats: Group): HTMLElement {
-  const isHolding = boats.every((boat) => boat.submarine?.weaponsHold ?? false);
+  const isHolding = allHoldFire(boats);
   return groupButton(isHolding ? 'HOLD FIRE' : 'WEAPONS FREE', boats, switchFire, {
     class: isHolding ? 'order-holding' : 'order-free',
     title: isHolding
@@ -215,8 +215,12 @@ function holdFireButton(boats: Group): HTMLElement {
   });
 }
 
+function allHoldFire(boats: Group): boolean {
+  return boats.every((boat) => boat.submarine?.weaponsHold);
+}
+
 function switchFire(boats: Unit[]): void {
-  const hold = !boats.every((boat) => boat.submarine?.weaponsHold ?? false);
+  const hold = !allHoldFire(boats);
   command({ action: 'ZEUS_HOLD', unitIds: idsOf(boats), hold });
   if (hold) showNotification('Zeus holding fire', HOLDING);
   else showNotification('Zeus weapons free', FREE);

@@ -138,7 +138,7 @@ function isIdleAloft({ dead, state, targetId, flight: { carrierReturn } }: Aircr
 
 /** Whether an aircraft is parked and fit to fly. */
 function aiCarrierReady(a: Aircraft): boolean {
-  if (a.dead || a.state !== 'docked' || (a.flight?.deckPhase ?? null) !== 'parked' || (a.flight?.deckSlot ?? -1) < 0)
+  if (a.dead || a.state !== 'docked' || a.flight?.deckPhase !== 'parked' || (a.flight?.deckSlot ?? -1) < 0)
     return false;
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }

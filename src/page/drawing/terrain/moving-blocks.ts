@@ -1,6 +1,7 @@
 import { TILE } from '../../../match/world/match-setup';
 import { clock, ground, view } from '../../../match/world/state';
 import { grid } from '../impostors/pixel-grid';
+import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { drawAnimatedTiles, hasAnimatedTiles } from './animated-tiles';
@@ -33,15 +34,8 @@ export function makeMovingBlock(column: number, row: number, pixels: number): Mo
   findTiles(x, y, side);
   if (!hasAnimatedTiles(tiles)) return null;
   const lead = (column * LEAD_X + row * LEAD_Y) % 1;
-  return { ctx: makeOpaque(pixels), x, y, side, lead, step: Number.NaN };
-}
-
-function makeOpaque(pixels: number): Surface2D {
-  const picture = document.createElement('canvas');
-  picture.width = picture.height = pixels;
-  const ctx = picture.getContext('2d', { alpha: false });
-  if (!ctx) throw new Error('This browser can’t make a drawing surface.');
-  return ctx;
+  const { ctx } = makePicture(pixels, pixels, { alpha: false });
+  return { ctx, x, y, side, lead, step: Number.NaN };
 }
 
 /** The block as it looks now, on top of the ground. */
