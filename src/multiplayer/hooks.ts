@@ -28,7 +28,7 @@ export interface Socket {
   /** Ends it; its listener hears of it. */
   close(): void;
   /** Ends it, and its listener hears nothing more: for a socket that nobody wants to know of any longer. */
-  drop(): void;
+  drop(code?: number): void;
 }
 
 /** The machine itself. Times are in ms. */

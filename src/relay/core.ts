@@ -102,7 +102,7 @@ function admit(relay: Relay, socket: RelaySocket, request: UpgradeRequest | unde
     connection.isAlive = true;
     countFrame(relay, connection);
   });
-  socket.on('close', () => leave(relay, connection));
+  socket.on('close', (code) => leave(relay, connection, code));
 }
 
 function turnAway(socket: RelaySocket): void {

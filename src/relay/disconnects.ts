@@ -1,7 +1,7 @@
 import { broadcast, enforceBufferBudget, wsSend } from './delivery';
-import { closeLobby, evictSocket } from './evictions';
+import { closeLobby, endMatch, evictSocket } from './evictions';
 import { addressOf, cutOffDawdlers, sweepAddresses } from './limits';
-import { HOST_LEFT, IDLE_TOO_LONG, LOBBY_EXPIRED } from './protocol';
+import { HOST_LEFT, IDLE_TOO_LONG, LEFT_ON_PURPOSE, LOBBY_EXPIRED } from './protocol';
 import { holdEmptyRoom, removeFromLobby, STARTED_ROOM_GRACE_MS } from './rooms';
 import { type Connection, isHost, isOpen, log, type Relay, type Room, roomOf } from './state';
 
@@ -9,7 +9,7 @@ import { type Connection, isHost, isOpen, log, type Relay, type Room, roomOf } f
 const LOBBY_MAX_AGE_MS = 7_200_000;
 
 /** A connection has closed, whoever wanted it. In a match its seat waits for the player to come back. */
-export function leave(relay: Relay, connection: Connection): void {
+export function leave(relay: Relay, connection: Connection, code: number): void {
   relay.connections.delete(connection);
   const address = addressOf(relay, connection);
   if (address) address.connections--;
@@ -19,12 +19,16 @@ export function leave(relay: Relay, connection: Connection): void {
   if (!room || connection.isEvicted) return;
 
   const isReplaced = room.players.some((other) => other !== connection && other.seatToken === connection.seatToken);
+  room.players = room.players.filter((player) => player !== connection);
+  if (!isReplaced && room.started && isHost(connection) && code === LEFT_ON_PURPOSE) {
+    endMatch(relay, room);
+    return;
+  }
   if (isReplaced) {
     log(relay, `${name}'s old connection closed after they reconnected — not reporting a disconnect`);
   } else {
     broadcast(relay, room, { type: 'PLAYER_DISCONNECTED', side, name }, connection);
   }
-  room.players = room.players.filter((player) => player !== connection);
   if (!isReplaced && !room.started) {
     if (isHost(connection)) {
       closeLobby(relay, room, HOST_LEFT);

@@ -1,5 +1,5 @@
 import { wsSend } from './delivery';
-import { CLOSE_CODES, type FromRelay } from './protocol';
+import { CLOSE_CODES, type FromRelay, SERVER_STOPPED } from './protocol';
 import { type Connection, log, type Relay, type RelaySocket, type Room } from './state';
 
 /** Throws a connection out with a last message. Nothing that it does from now on counts. */
@@ -15,12 +15,25 @@ export function cutOff(socket: RelaySocket, code: number, reason: string): void 
   socket.terminate();
 }
 
-/** Ends a lobby for everyone in it. Its code is free before the first of them hears. */
+/** Ends a lobby for everyone in it. */
 export function closeLobby(relay: Relay, room: Room, reason: string): void {
+  for (const player of emptyRoom(relay, room, reason)) evictSocket(relay, player, { type: 'ROOM_CLOSED', reason });
+}
+
+/** Ends a match whose host won't come back, as it ends when the host's own relay stops. */
+export function endMatch(relay: Relay, room: Room): void {
+  for (const player of emptyRoom(relay, room, 'the host has left the match')) {
+    player.isEvicted = true;
+    player.socket.close(CLOSE_CODES.stopped, SERVER_STOPPED);
+  }
+}
+
+/** Gives up a room and answers with those who were in it. Its code is free before the first of them hears. */
+function emptyRoom(relay: Relay, room: Room, why: string): Connection[] {
   relay.rooms.delete(room.code);
   const players = room.players;
   room.players = [];
-  for (const player of players) evictSocket(relay, player, { type: 'ROOM_CLOSED', reason });
-  log(relay, `Room [${room.code}] closed: ${reason}`);
+  log(relay, `Room [${room.code}] closed: ${why}`);
   relay.onChange();
+  return players;
 }

@@ -160,8 +160,10 @@ export const GUEST_MAX_FRAME_BYTES = 64 * 2 ** 10;
  * has lost its seat to a newer one with the same token: whoever took it back at once would lose it again.
  */
 export const CLOSE_CODES = { evicted: 4000, replaced: 4001, tooMany: 1013, abuse: 1008, stopped: 1001 } as const;
-/** With `CLOSE_CODES.stopped`: the host of a match on the local network has closed the game. */
+/** With `CLOSE_CODES.stopped`: the host has left the match, which has ended with that. */
 export const SERVER_STOPPED = 'Server stopped';
+/** How a client ends its own connection when the player goes for good. Whatever else ends one may be a broken line. */
+export const LEFT_ON_PURPOSE = 4002;
 
 export const ROOM_NOT_FOUND = 'Room not found.';
 export const ALREADY_STARTED = 'Game already in progress.';

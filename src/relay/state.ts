@@ -21,7 +21,8 @@ export interface RelaySocket {
   pause(): void;
   resume(): void;
   on(event: 'message', listener: (message: Uint8Array, isBinary: boolean) => void): unknown;
-  on(event: 'ping' | 'pong' | 'close', listener: () => void): unknown;
+  on(event: 'ping' | 'pong', listener: () => void): unknown;
+  on(event: 'close', listener: (code: number) => void): unknown;
   on(event: 'error', listener: (error: Error) => void): unknown;
 }
 

@@ -76,36 +76,49 @@ function dialogPrograms({ saves, title, kind }: FileQuestion, proposal: string):
         `--title=${title}`,
         `--file-filter=${typeName} | ${pattern}`,
       ],
+      cancelCode: 1,
     },
     {
       name: 'kdialog',
       args: ['--title', title, saves ? '--getsavefilename' : '--getopenfilename', start, `${typeName} (${pattern})`],
+      cancelCode: 1,
     },
   ];
 }
 
+/** It prints the chosen path. A player who cancels gets nothing printed, or the program ends with `cancelCode`. */
 interface DialogProgram {
   name: string;
   args: string[];
   env?: Record<string, string>;
+  cancelCode?: number;
 }
 
-const MAC_SAVE = `on run argv
-  set firstFolder to POSIX file (item 2 of argv) as alias
-  set chosen to choose file name with prompt (item 1 of argv) default location firstFolder default name (item 3 of argv)
-  return POSIX path of chosen
-end run`;
-const MAC_OPEN = `on run argv
-  set firstFolder to POSIX file (item 2 of argv) as alias
-  set chosen to choose file with prompt (item 1 of argv) default location firstFolder of type {item 3 of argv}
-  return POSIX path of chosen
-end run`;
+const MAC_SAVE = macDialog('choose file name', 'default name (item 3 of argv)');
+const MAC_OPEN = macDialog('choose file', 'of type {item 3 of argv}');
 const WINDOWS_SAVE = windowsDialog('SaveFileDialog');
 const WINDOWS_OPEN = windowsDialog('OpenFileDialog');
 
+/** A script that doesn't come to the front first may ask behind the game. */
+function macDialog(command: string, detail: string): string {
+  return `on run argv
+  try
+    activate
+  end try
+  set firstFolder to POSIX file (item 2 of argv) as alias
+  try
+    return POSIX path of (${command} with prompt (item 1 of argv) default location firstFolder ${detail})
+  on error number -128
+    return ""
+  end try
+end run`;
+}
+
+/** A dialog without an owner on top may open behind the game. */
 function windowsDialog(type: string): string {
-  return `Add-Type -AssemblyName System.Windows.Forms
-[Console]::OutputEncoding = [Text.Encoding]::UTF8
+  return `$ErrorActionPreference = 'Stop'
+Add-Type -AssemblyName System.Windows.Forms
+[Console]::OutputEncoding = New-Object Text.UTF8Encoding $false
 $question = $env:DROVANE_DIALOG | ConvertFrom-Json
 $dialog = New-Object System.Windows.Forms.${type}
 $dialog.Title = $question.title
@@ -113,12 +126,13 @@ $dialog.Filter = $question.filter
 $dialog.DefaultExt = $question.extension
 $dialog.InitialDirectory = $question.folder
 $dialog.FileName = $question.name
-if ($dialog.ShowDialog() -eq 'OK') { $dialog.FileName } else { exit 1 }`;
+$owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }
+if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileName }`;
 }
 
 /** A dialog ends with the window: nobody waits for its answer, and the game's process would wait for it. */
 function runDialog(
-  { name, args, env }: DialogProgram,
+  { name, args, env, cancelCode }: DialogProgram,
   closed: Promise<void>,
 ): Promise<{ path: string | null } | 'missing'> {
   return new Promise((resolve, reject) => {
@@ -132,10 +146,9 @@ function runDialog(
       if (error.code === 'ENOENT') resolve('missing');
       else reject(error);
     });
-    // Every one of these programs ends with 1 when the player cancels.
     child.on('close', (code) => {
       if (code === 0) resolve({ path: output.replace(/\r?\n$/, '') || null });
-      else if (code === 1) resolve({ path: null });
+      else if (code === cancelCode) resolve({ path: null });
       else reject(new Error(`The file dialog failed (${name} ended with ${code}).`));
     });
   });

@@ -174,6 +174,10 @@ async function guardWindow(win: GameWindow, options: WindowOptions, targetId: st
     if (targetInfo.type !== 'page' || targetInfo.targetId === targetId) return;
     browser.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(ignoreClosed);
   });
+  // On a Mac, the browser would outlive its window, and the game with it.
+  browser.on('Target.targetDestroyed', (gone) => {
+    if (gone.targetId === targetId) browser.send('Browser.close').catch(ignoreClosed);
+  });
   // There is no page to go back to.
   browser.on('Page.loadEventFired', () => {
     browser.send('Page.resetNavigationHistory', undefined, sessionId).catch(ignoreClosed);

@@ -224,6 +224,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
     [radar.state, radar.deployed, late.state, transport.order.loadTargets],
     ['garrisoned', false, 'idle', null],
   );
+  near(Math.hypot(transport.x - 1010, transport.y - 1000), 0, 10);
   crowd[0].dead = true;
   send(transport, [1300, 1300]);
   run(2);

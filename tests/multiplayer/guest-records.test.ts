@@ -5,6 +5,7 @@ import { updateFog } from '../../src/match/vision/fog';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Building, getById, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { fieldOf } from '../../src/match/world/fields';
+import { hooks } from '../../src/match/world/hooks';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
 import { field, ground, match, sides, view } from '../../src/match/world/state';
@@ -93,6 +94,18 @@ test('a death waits until it is seen, and until then the host can take it back',
   apply([record('TANK', { dead: true, hp: 0, dk: 'explosion' })]);
   mpFxDrain(0, true);
   assert.deepEqual([held.dead, held.hp, held.deathKind], [true, 0, 'explosion']);
+});
+
+test('a sold plant melts down for nobody, and a drone that has gone off doesn’t die a second time', () => {
+  let explosions = 0;
+  hooks.playExplosion = () => explosions++;
+  for (const type of ['NUCLEAR_PLANT', 'SHADOW_DRONE'] as const) {
+    apply([record(type)]);
+    apply([record(type, { dead: true, hp: 0 })]);
+    assert.ok(getById(ID)!.dead);
+    apply([], { reset: true });
+  }
+  assert.deepEqual([explosions, field.radiationClouds], [0, []]);
 });
 
 test('a hit on a building is seen while somebody looks, and not when he comes back', () => {

@@ -4,7 +4,7 @@ import { fallen, makeUnit } from '../../src/match/world/entity';
 import { T_BRIDGE } from '../../src/match/world/match-setup';
 import type { GoreRemains } from '../../src/match/world/records/effects';
 import { field, fog, ground, view } from '../../src/match/world/state';
-import { drawRemains, drawRemainsOnBridges } from '../../src/page/drawing/remains/pass';
+import { drawRemains } from '../../src/page/drawing/remains/pass';
 import { surface } from '../../src/page/drawing/surface';
 import { emptyWorld } from '../world/fixture';
 
@@ -20,9 +20,9 @@ const blind: unknown = new Proxy({} as Record<string | symbol, unknown>, {
   },
 });
 
-function isDrawn(pass: () => void, x: number): boolean {
+function isDrawn(x: number, onBridges = false): boolean {
   drawnAt = [];
-  pass();
+  drawRemains(onBridges);
   return drawnAt.includes(x);
 }
 
@@ -39,8 +39,8 @@ test('what lies on a bridge is drawn over its deck', () => {
   surface.bridgeTiles = [tile];
   const piece = { kind: 'part', y: 336, limbType: 'chunk', rot: 0, flip: 1, ci: 0, seed: 0, age: 1, life: 20 } as const;
   field.remains = [336, 500].map((x): GoreRemains => ({ ...piece, x }));
-  assert.deepEqual([isDrawn(drawRemains, 336), isDrawn(drawRemainsOnBridges, 336)], [false, true]);
-  assert.deepEqual([isDrawn(drawRemains, 500), isDrawn(drawRemainsOnBridges, 500)], [true, false]);
+  assert.deepEqual([isDrawn(336), isDrawn(336, true)], [false, true]);
+  assert.deepEqual([isDrawn(500), isDrawn(500, true)], [true, false]);
   surface.bridgeTiles = [];
 });
 
@@ -48,7 +48,7 @@ test('a body is seen all the time, however early its unit leaves the field', () 
   const e = fallen(makeUnit('INFANTRY', 200, 200, 'player'));
   e.dead = true;
   field.remains = [{ kind: 'corpse', e, ci: 0, age: 3.9, life: 20 }];
-  assert.ok(!isDrawn(drawRemains, 200), 'it is still drawn as a unit');
+  assert.ok(!isDrawn(200), 'it is still drawn as a unit');
   field.entityMap.delete(e.id);
-  assert.ok(isDrawn(drawRemains, 200));
+  assert.ok(isDrawn(200));
 });

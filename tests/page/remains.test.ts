@@ -56,7 +56,7 @@ beforeEach(() => {
 /** How many remains the next frame copies from their pictures. */
 function copiesOfNextFrame(): number {
   copied = [];
-  drawRemains();
+  drawRemains(false);
   return copied.length;
 }
 
@@ -93,6 +93,6 @@ test('a massacre gets its pictures over several frames, and all their memory com
   assert.deepEqual([1, 2, 3, 4].map(copiesOfNextFrame), [0, 24, 48, 60]);
   const pictures = copied;
   field.remains = [];
-  drawRemains();
+  drawRemains(false);
   assert.ok(pictures.every(({ width, height }) => width + height === 0));
 });

@@ -17,7 +17,8 @@ export interface Client {
   /** The relay has stopped reading it. */
   isPaused: boolean;
   say(message: object | string | Uint8Array): void;
-  hangUp(): void;
+  /** Without a code its line has broken. */
+  hangUp(code?: number): void;
   /** Takes everything heard so far; of messages the types alone. */
   types(): string[];
   /** The next message of a type. */
@@ -84,9 +85,9 @@ function makeClient(): [Client, RelaySocket] {
       const text = typeof message === 'string' ? message : JSON.stringify(message);
       events.emit('message', isBinary ? message : Buffer.from(text), isBinary);
     },
-    hangUp() {
+    hangUp(code = 1006) {
       readyState = 3;
-      events.emit('close');
+      events.emit('close', code);
     },
     types() {
       return client.heard.splice(0).map((message) => (message instanceof Uint8Array ? 'frame' : message.type));

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { CLOSE_CODES, LEFT_ON_PURPOSE, SERVER_STOPPED } from '../../src/relay/protocol';
 import { openRelay, wait } from './fixture';
 
 const MINUTE = 60_000;
@@ -171,6 +172,22 @@ test('a lobby ends with its host; a guest who leaves frees its place', async () 
   ]);
   assert.equal(guests[1].closedWith, '4000 ROOM_CLOSED');
   assert.equal(relay.rooms.has(code), false);
+});
+
+test('a match ends with its host, if he went on purpose', async () => {
+  for (const code of [1005, LEFT_ON_PURPOSE]) {
+    const { openLobby, relay } = openRelay();
+    const { host, guests, code: room } = openLobby(2);
+    host.say({ type: 'START_GAME' });
+    guests[0].hangUp(LEFT_ON_PURPOSE);
+    guests[1].types();
+    host.hangUp(code);
+    await Promise.resolve();
+    const isOver = code === LEFT_ON_PURPOSE;
+    assert.deepEqual(guests[1].types(), isOver ? [] : ['PLAYER_DISCONNECTED']);
+    assert.equal(guests[1].closedWith, isOver ? `${CLOSE_CODES.stopped} ${SERVER_STOPPED}` : null);
+    assert.equal(relay.rooms.has(room), !isOver);
+  }
 });
 
 test('an abandoned match waits two minutes for its players, and of too many the oldest goes', async () => {

@@ -13,6 +13,7 @@ import { type Aircraft, type Building, type Entity, makeUnit, type Unit } from '
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
 import { clock, field, sides, view } from '../../src/match/world/state';
+import { isWalkable } from '../../src/match/world/tiles';
 import { COAST, play, startSandbox } from './ground';
 
 beforeEach(() => startSandbox());
@@ -182,6 +183,15 @@ test('settings out of range are held to what the game knows', () => {
   ]);
   assert.deepEqual({ ...seen }, { fog: false, playAs: 'player', camX: undefined, camY: undefined, zoom: 2 });
   assert.equal(read({ view: { zoom: 0 } }).view.zoom, 0.3);
+});
+
+test('the civilians of the map make way for the buildings of a scene', () => {
+  const civilians = () => field.entities.filter(({ type }) => type === 'CIVILIAN');
+  const [{ x, y }] = civilians();
+  open(read({ entities: [{ ...bunker, tx: Math.floor(x / TILE) - 1, ty: Math.floor(y / TILE) }] }));
+  const [one, other] = civilians();
+  assert.ok(isWalkable(Math.floor(one.x / TILE), Math.floor(one.y / TILE), 'land'));
+  assert.deepEqual([other.x - one.x, other.y - one.y], [24, 0]);
 });
 
 test('whoever finds no room stands free, and whoever finds no ground does not come', () => {

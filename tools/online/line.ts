@@ -35,7 +35,11 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
 
   const server = createServer(answer).listen(0, '127.0.0.1');
   await once(server, 'listening');
-  const sockets = new WebSocketServer({ server, verifyClient: () => Date.now() >= cutUntil });
+  const sockets = new WebSocketServer({
+    server,
+    // Where nothing comes through, nobody connects either.
+    verifyClient: (_, answer) => setTimeout(() => answer(Date.now() >= cutUntil), Math.max(0, heldUntil - Date.now())),
+  });
   sockets.on('connection', (player) => {
     const relay = new WebSocket(`ws://127.0.0.1:${relayPort}`);
     const up = oneWay();

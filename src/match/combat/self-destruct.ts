@@ -28,9 +28,7 @@ export function triggerSelfDestruct(e: Unit | null | undefined): void {
   e.dead = true;
   countDeath(e);
   selection.selectedIds.delete(e.id);
-  showBlast(e);
-  throwHead(e);
-  showAftermath(e);
+  showSelfDestruct(e);
   hurtAround(e);
 }
 
@@ -44,6 +42,12 @@ export function selfKillFoot(u: Unit | null | undefined): void {
 }
 
 // ---------------------------------------------------------------- what is seen
+
+export function showSelfDestruct(dog: Unit): void {
+  showBlast(dog);
+  throwHead(dog);
+  showAftermath(dog);
+}
 
 function showBlast({ x, y }: Point): void {
   hooks.playExplosion?.(x, y, true);

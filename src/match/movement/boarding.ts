@@ -95,7 +95,6 @@ export function carryCargo(transport: Unit): void {
     if (passenger) {
       passenger.x = transport.x;
       passenger.y = transport.y;
-      followBody(passenger);
     } else {
       cargo.splice(i, 1);
     }

@@ -64,12 +64,15 @@ function flyShadowDrone(drone: ShadowDrone, dt: number): void {
     shadowDroneDetonate(drone);
     return;
   }
-  drone.shadow.buzzTimer += dt;
-  if (drone.shadow.buzzTimer > BUZZ_EVERY) {
-    drone.shadow.buzzTimer = 0;
-    hooks.playShadowDroneBuzz?.(drone.x, drone.y);
-  }
+  buzz(drone, dt);
   vehicleExhaustFx(drone, dt);
+}
+
+export function buzz({ shadow, x, y }: ShadowDrone, dt: number): void {
+  shadow.buzzTimer += dt;
+  if (shadow.buzzTimer <= BUZZ_EVERY) return;
+  shadow.buzzTimer = 0;
+  hooks.playShadowDroneBuzz?.(x, y);
 }
 
 /** Moves the drone one step on; true when that brought it to its point. One without a point stays where it is. */

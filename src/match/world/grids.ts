@@ -108,12 +108,15 @@ function addBody(unit: Unit, place: number): void {
   else largest.ashore = Math.max(largest.ashore, radius);
 }
 
-/** Takes over where a unit has got to, or was carried. One that came out of a hold since the fill has no place yet. */
+/**
+ * Takes over where a unit has got to. One that has got into a hold touches nobody any more, its transport least of all;
+ * one that came out of it since the fill has no place yet.
+ */
 export function followBody(unit: Unit): void {
   const { units, spots } = bodies;
   const place = unit.bodyAt;
   if (units[place] !== unit) return;
-  spots[3 * place] = unit.x;
+  spots[3 * place] = unit.state === 'garrisoned' ? Number.POSITIVE_INFINITY : unit.x;
   spots[3 * place + 1] = unit.y;
 }
 

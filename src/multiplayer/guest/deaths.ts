@@ -1,4 +1,6 @@
+import { showSelfDestruct } from '../../match/combat/self-destruct';
 import { spawnDeathEffects } from '../../match/destruction/funnel';
+import { explode } from '../../match/effects/blasts';
 import type { Entity, Fallen } from '../../match/world/entity';
 import { fallen } from '../../match/world/entity';
 import type { SentRecord } from '../../match/world/records/guest-records';
@@ -14,8 +16,17 @@ export function mpGuestDeath(entity: Entity, record: SentRecord): void {
   // How near it lies to a blast says how badly it is torn.
   layDown(entity, record);
   takeMembers(CAUSE, entity, record, false);
-  spawnDeathEffects(entity);
+  if (record.dk) spawnDeathEffects(entity);
+  else showOwnDoing(entity);
   letMove(entity, record);
+}
+
+/** What nobody has killed was given up by its owner, and goes as it does on the host. */
+function showOwnDoing(entity: Entity): void {
+  if (entity.isBuilding) explode('explosion', entity.x, entity.y);
+  else if (entity.type === 'ROBOT_DOG') showSelfDestruct(entity);
+  // A drone's blast is told as an impact.
+  else if (entity.type !== 'SHADOW_DRONE') spawnDeathEffects(entity);
 }
 
 /** Puts down the body of one that is met dead, in the middle of its fall, its sinking or its slide. */

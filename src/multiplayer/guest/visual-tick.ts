@@ -8,12 +8,13 @@ import { countLocalPower } from '../../match/economy/power';
 import { lacksPower } from '../../match/economy/training';
 import { civGuestTick } from '../../match/movement/civilians';
 import { leaveMarks } from '../../match/movement/ground-marks';
+import { buzz } from '../../match/movement/special-movers';
 import { SWITCH_TIME, ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
 import { isInside } from '../../match/movement/unit-tick';
 import { SILO_DOOR_OPEN, siloLaunchFx } from '../../match/strikes/silo';
 import { BDEF, type BuildingType, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity, Unit } from '../../match/world/entity';
-import { fallen, isStray } from '../../match/world/entity';
+import { fallen, isShadowDrone, isStray } from '../../match/world/entity';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { field } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
@@ -135,6 +136,7 @@ function stepUnit(unit: Unit, dt: number): void {
 const CLOCKS: { readonly [type in UnitType]?: (unit: Unit, dt: number) => void } = {
   PRISM_TANK: charge,
   SCUD: reloadScud,
+  SHADOW_DRONE: (drone, dt) => isShadowDrone(drone) && buzz(drone, dt),
   SUBMARINE: dive,
   ZEUS_SUB: (boat, dt) => {
     dive(boat, dt);

@@ -1,7 +1,7 @@
 import { hooks } from '../../match/world/hooks';
 import { clock, match } from '../../match/world/state';
 import { isRecord } from '../../match/world/unchecked';
-import { CLOSE_CODES, HOST_LEFT, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
+import { CLOSE_CODES, HOST_LEFT, LEFT_ON_PURPOSE, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
 import { machine, page, type Timer } from '../hooks';
 import type { Message } from '../messages';
 import { following, lobby, net, newLobby, newStart, OWN_RELAY, starting } from '../net';
@@ -150,15 +150,15 @@ function hearBytes(bytes: Uint8Array): void {
 
 // ---------------------------------------------------------------- its end
 
-/** Ends the connection, or the attempts to make one, so that nothing more is heard of it. */
+/** The player goes: ends the connection, or the attempts to make one, so that nothing more is heard of it. */
 export function closeLobbySocket(): void {
   net.mpConnecting = false;
-  dropSocket();
+  dropSocket(LEFT_ON_PURPOSE);
 }
 
-function dropSocket(): void {
+function dropSocket(code?: number): void {
   net.mpConnectTimer?.cancel();
-  net.mpWs?.drop();
+  net.mpWs?.drop(code);
   net.mpWs = null;
 }
 

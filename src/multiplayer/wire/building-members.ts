@@ -6,9 +6,9 @@ import { TECH_RESEARCH } from '../../match/world/research';
 import { UDEF } from '../../match/world/units';
 import { id, ifSound, keyOf, listOf, orNull, point } from '../checks';
 import { takeDoors, takeLevel, takeReload } from '../guest/building-changes';
+import { AIR_OPERATION } from './air-operation';
 import * as form from './forms';
 import { byType, type Group, rowsOf } from './members';
-import { AIR_OPERATION } from './unit-members';
 
 /* What guests learn of a building beside place, hit points, state and death, row by row as with units. */
 

@@ -8,6 +8,7 @@ import { UDEF, type UnitDef, type UnitType } from '../../match/world/units';
 import { id, keyOf, oneOf } from '../checks';
 import { mpIsOrdered } from '../guest/order-feedback';
 import { takeBoatMissile, takeKnockdown, takeRank, takeRounds, takeTruckMissile } from '../guest/unit-changes';
+import { AIR_OPERATION } from './air-operation';
 import * as form from './forms';
 import { byType, type Group, type Member, rowsOf } from './members';
 import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment } from './unit-forms';
@@ -33,14 +34,6 @@ function byOrder(...members: Member<Whole>[]): Member<Whole>[] {
     },
   }));
 }
-
-/** Where a base sends its aircraft by itself: a carrier or an Airfield. */
-export const AIR_OPERATION: Member<AirBase> = rowsOf<AirBase>().atOnce(
-  'ao',
-  form.placeInPx,
-  (base) => base.deck.airOp,
-  (base, point) => (base.deck.airOp = point),
-);
 
 const { bit, exact, flag, held, heldAngle, inHundredths, inTenths, stock } = form;
 const target = form.maybe(id);

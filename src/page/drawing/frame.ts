@@ -6,9 +6,8 @@ import { clock, field, frame, shock, view } from '../../match/world/state';
 import { clearBuildBars, flushBuildBars, groupTable } from './buildings/overlays';
 import { bldgCulled, computeNearBridge, drawBuilding } from './buildings/pipeline';
 import { drawRadiationClouds } from './effects/fallout';
-import { drawAirTrails, drawGroundEffects } from './effects/ground';
+import { drawAirTrails, drawFightMarks } from './effects/ground';
 import { drawEffects } from './effects/pass';
-import { drawScorches } from './effects/scorches';
 import { drawRememberedBuildings } from './impostors/ghosts';
 import { grid, snap } from './impostors/pixel-grid';
 import { notesOfEach } from './memory';
@@ -32,7 +31,6 @@ import { drawCarpetRuns } from './overlays/strike-previews';
 import { drawTacticalOrders } from './overlays/targeting-marks';
 import { drawBombs } from './projectiles/bombs';
 import { drawMissiles, drawShells } from './projectiles/draw';
-import { drawRemainsOnBridges } from './remains/pass';
 import { spriteDecodePoll } from './shared';
 import { surface } from './surface';
 import { drawBridgeOverlay, drawMap } from './terrain/map-layer';
@@ -114,8 +112,10 @@ function drawWorld(mapView: boolean): void {
   for (const unit of frame.visibleSeaUnits) drawUnit(unit);
   flushSelRings();
   drawBridgeOverlay();
-  if (!mapView) drawRemainsOnBridges();
-  if (surface.bridgeTiles.length > 0) drawBridgeSideBuildings();
+  if (surface.bridgeTiles.length > 0) {
+    if (!mapView) drawFightMarks(true);
+    drawBridgeSideBuildings();
+  }
   for (const unit of frame.visibleLandUnits) if (!unit.death?.drowned) drawUnit(unit);
   flushSelRings();
   drawPeaceBoundary();
@@ -143,8 +143,7 @@ function drawGround(): void {
   drawOceanLife();
   drawTracks();
   drawWakes();
-  drawScorches();
-  drawGroundEffects();
+  drawFightMarks(false);
 }
 
 /** Buildings beside a bridge wait until its deck is drawn. */

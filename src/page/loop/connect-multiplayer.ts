@@ -1,4 +1,5 @@
 import { machine, page, type Socket, type SocketListener, type Timer } from '../../multiplayer/hooks';
+import { closeLobbySocket } from '../../multiplayer/session/connection';
 import { dbgAnnounce, dbgApply, dbgCheatText } from '../diagnostics/cheats';
 import { logCrash } from '../diagnostics/crash-log';
 import { prerenderTerrain } from '../drawing/terrain/bake';
@@ -74,6 +75,9 @@ export function connectMultiplayer(): void {
     dbgCheatText,
     logCrash,
   } satisfies typeof page);
+
+  // A closed window is no broken line: a host's guests needn't wait for its return.
+  window.addEventListener('pagehide', closeLobbySocket);
 }
 
 function after(delay: number, run: () => void): Timer {
@@ -105,9 +109,9 @@ function openSocket(address: string, listener: SocketListener): Socket {
     unsentBytes: () => socket.bufferedAmount,
     send: (message) => socket.send(message),
     close: () => socket.close(),
-    drop: () => {
+    drop: (code) => {
       socket.onopen = socket.onmessage = socket.onclose = null;
-      socket.close();
+      socket.close(code);
     },
   };
 }

@@ -5,8 +5,8 @@ import { BDEF, type BuildingType, buildingMaxAmmo } from '../../world/buildings'
 import { type Building, isAircraft, makeBuilding, makeUnit, type Unit } from '../../world/entity';
 import { type SeatKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import { clock } from '../../world/state';
-import { isOnMap, isWalkable, worldToTile } from '../../world/tiles';
+import { clock, field } from '../../world/state';
+import { isOnMap, isWalkable, walkableDropNear, worldToTile } from '../../world/tiles';
 import { UDEF, type UnitType } from '../../world/units';
 import { sbOn } from '../mode';
 import { isBuildingType, type SpawnType, sbMaxLevel } from './catalogue';
@@ -119,7 +119,27 @@ export function sbBuild(type: BuildingType, tx: number, ty: number, side: SeatKe
   const building = makeBuilding(type, tx, ty, side);
   building.powered = true;
   if (level > 1) sbApplyLevel(building, level);
+  clearSite(building);
   return building;
+}
+
+/** How far those on a site look for ground beside it, in tiles. */
+const ASIDE_TILES = 12;
+
+/**
+ * Whoever stands on the site steps aside: while time stands still, nothing else would bring him out. He keeps his place
+ * within the tile, so that two who stood side by side still do.
+ */
+function clearSite({ x, y, w, h }: Building): void {
+  for (const unit of field.entities) {
+    if (unit.isBuilding || unit.dead || unit.moveType === 'air' || unit.state === 'garrisoned') continue;
+    if (Math.abs(unit.x - x) >= w / 2 || Math.abs(unit.y - y) >= h / 2) continue;
+    const spot = walkableDropNear(unit.x, unit.y, unit.moveType, ASIDE_TILES);
+    if (!spot) continue;
+    const { tx, ty } = worldToTile(spot.x, spot.y);
+    unit.x = tx * TILE + (unit.x % TILE);
+    unit.y = ty * TILE + (unit.y % TILE);
+  }
 }
 
 /** A level fills the magazine when it makes it larger. */

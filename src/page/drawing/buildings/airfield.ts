@@ -115,7 +115,8 @@ function drawRunway(ctx: Surface2D): void {
   }
   ctx.fillRect(rw0 + 13, top + 1, 1, rwH - 2);
   ctx.fillRect(rw1 - 14, top + 1, 1, rwH - 2);
-  for (let x = rw0 + 18; x < rw1 - 18; x += 8) ctx.fillRect(x, rwY - 0.5, 4, 1);
+  // The centre line ends before the numbers.
+  for (let x = rw0 + 28; x <= rw1 - 32; x += 8) ctx.fillRect(x, rwY - 0.5, 4, 1);
   ctx.font = 'bold 5px monospace';
   ctx.textAlign = 'center';
   ctx.textBaseline = 'alphabetic';

@@ -6,32 +6,36 @@ import { whenPicturesAreLost } from '../lost-pictures';
 import { drawRemains } from '../remains/pass';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
+import { isOnBridge } from '../terrain/bridges';
 import { isInView } from '../terrain/marks';
 import type { Picture, Surface2D } from '../types';
 import { beginKeptPictures, endKeptPictures } from './kept-pictures';
+import { drawScorches } from './scorches';
 import { stamp } from './soft-discs';
 
 /** How far outside the view blood and trails are still drawn, px. */
 const MARGIN = 100;
 
-/** Blood and remains, under everything that stands. */
-export function drawGroundEffects(): void {
+/** What a fight leaves on the ground, or on the bridges, under everything that stands there. */
+export function drawFightMarks(onBridges: boolean): void {
   const { ctx } = surface;
+  drawScorches(onBridges);
   ctx.save();
-  drawBloodOnGround(ctx);
+  drawBlood(ctx, onBridges);
   ctx.globalAlpha = 1;
-  drawRemains();
+  drawRemains(onBridges);
   ctx.restore();
 }
 
 /** A pool grows to 7 px over the first fifth of its life and fades over the last third. */
-function drawBloodOnGround(ctx: Surface2D): void {
+function drawBlood(ctx: Surface2D, onBridges: boolean): void {
   for (const ef of field.effects) {
     if (ef.type !== 'bloodpool' && ef.type !== 'bloodsplat') continue;
     const p = ef.age / ef.maxLife;
     const x = ef.x - view.camX;
     const y = ef.y - view.camY;
-    if (!(p >= 0 && p < 1) || !isInView(x, y, MARGIN) || isOutOfSight(ef.x, ef.y)) continue;
+    if (!(p >= 0 && p < 1) || !isInView(x, y, MARGIN)) continue;
+    if (isOnBridge(ef) !== onBridges || isOutOfSight(ef.x, ef.y)) continue;
     const r = (2 + 5 * Math.min(1, 5 * p)) * (ef.type === 'bloodsplat' ? (ef.size ?? 0.5) : 1);
     ctx.globalAlpha = 0.6 * (p < 0.7 ? 1 : 1 - (p - 0.7) / 0.3);
     oval(ctx, 'rgb(100,10,10)', x, y, r, 0.6 * r);

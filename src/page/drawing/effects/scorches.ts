@@ -8,6 +8,7 @@ import { disc, shape } from '../brush';
 import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
+import { isOnBridge } from '../terrain/bridges';
 import { isInView } from '../terrain/marks';
 import type { Picture, Surface2D } from '../types';
 
@@ -52,8 +53,8 @@ type Draw = () => number;
 
 let SCORCH_SPRITES: Picture[][] | undefined;
 
-/** Every scorch in view, under all that stands or lies on the ground. */
-export function drawScorches(): void {
+/** Every scorch in view on the ground, or on the bridges. */
+export function drawScorches(onBridges: boolean): void {
   const { ctx } = surface;
   const base = ctx.getTransform();
   turned.left = TURNED_PER_FRAME;
@@ -65,8 +66,9 @@ export function drawScorches(): void {
     const drawnR = r * SCORCH_DRAW_SCALE;
     const x = ef.x - view.camX;
     const y = ef.y - view.camY;
+    if (!isInView(x, y, Math.max(100, SCORCH_REACH * drawnR)) || isOnBridge(ef) !== onBridges) continue;
     // A death out of sight leaves its mark too: drawn there, it would report the kill.
-    if (!isInView(x, y, Math.max(100, SCORCH_REACH * drawnR)) || isOutOfSight(ef.x, ef.y)) continue;
+    if (isOutOfSight(ef.x, ef.y)) continue;
     const alpha = Math.min(1, 3 * ef.age) * (p > 0.75 ? 1 - (p - 0.75) / 0.25 : 1);
     if (alpha <= 0) continue;
     const half = (SCORCH_BAKE_HALF / SCORCH_BAKE_RES) * (drawnR / SCORCH_BAKE_R);

@@ -7,6 +7,7 @@ import { UDEF } from '../../../match/world/units';
 import { type ArmedKind, hand } from '../../input/armed';
 import { getEntityAt } from '../../input/picking';
 import { surface } from '../surface';
+import { topOfMarks } from '../units/overlays';
 import { screenPixel, setMapLetters } from './screen-size';
 
 /** The name of what lies under the cursor, the same size at every zoom. */
@@ -21,7 +22,7 @@ export function drawHoverPlate(): void {
   }
   if (entity.dead || entity.noSelect || entity.type === 'CIVILIAN') return;
   if (entity.isBuilding) writeBuildingName(entity.type, entity.side, entity.x, entity.y, entity.h);
-  else writePlate(UDEF[entity.type].name, entity.side, entity.x, entity.y - 14);
+  else writePlate(UDEF[entity.type].name, entity.side, entity.x, entity.y - 14, topOfMarks(entity));
 }
 
 /** What shows so much at the pointer that a name would be in its way. */
@@ -37,14 +38,16 @@ function writeBuildingName(type: BuildingType, side: SideKey, x: number, y: numb
   if (def) writePlate(def.name, side, x, y - h / 2);
 }
 
-function writePlate(name: string, side: SideKey, wx: number, wy: number): void {
+/** Over this place and over the marks that end at `marksTop`, but always inside the view. */
+function writePlate(name: string, side: SideKey, wx: number, wy: number, marksTop = wy): void {
   const { ctx } = surface;
   const letters = setMapLetters(ctx);
-  const x = wx - view.camX;
-  const y = wy - view.camY - 14 * screenPixel();
   ctx.textAlign = 'center';
   ctx.textBaseline = 'alphabetic';
   const width = ctx.measureText(name).width + 0.8 * letters;
+  const above = Math.min(wy - 14 * screenPixel(), marksTop - 0.35 * letters) - view.camY;
+  const y = Math.max(letters, above);
+  const x = Math.max(width / 2, Math.min(view.viewW / view.camZoom - width / 2, wx - view.camX));
   ctx.fillStyle = 'rgba(0,0,0,0.7)';
   ctx.fillRect(x - width / 2, y - letters, width, 1.35 * letters);
   ctx.fillStyle = areAllies(side, match.localSide) ? '#88ddaa' : '#ff8866';

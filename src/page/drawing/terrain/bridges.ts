@@ -1,6 +1,7 @@
 import { T_BRIDGE, T_GRASS, T_OIL, type TerrainPalette, TILE } from '../../../match/world/match-setup';
+import type { Point } from '../../../match/world/records/geometry';
 import { ground } from '../../../match/world/state';
-import { getTile } from '../../../match/world/tiles';
+import { getTile, tileOf } from '../../../match/world/tiles';
 import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
@@ -10,6 +11,20 @@ import { hash as bHash } from './noise';
 
 /** A wider picture may outgrow what a graphics card can hold. */
 const BRIDGE_ATLAS_COLS = 64;
+
+/** So near to a deck, in world pixels, what lies beside it reaches onto it. */
+const LYING_REACH = 16;
+
+/** Whether something at this place lies on a deck, at least in part. */
+export function isOnBridge({ x, y }: Readonly<Point>): boolean {
+  if (surface.bridgeTiles.length === 0) return false;
+  const right = tileOf(x + LYING_REACH);
+  const bottom = tileOf(y + LYING_REACH);
+  for (let ty = tileOf(y - LYING_REACH); ty <= bottom; ty++) {
+    for (let tx = tileOf(x - LYING_REACH); tx <= right; tx++) if (getTile(tx, ty) === T_BRIDGE) return true;
+  }
+  return false;
+}
 
 /** Lists the bridges and paints each deck into its own cell of a small picture. */
 export function bakeBridges(palette: Readonly<TerrainPalette>): void {

@@ -72,6 +72,11 @@ function fuelColour(e: Unit, share: number): string {
   return e.returningToBase ? '#e0a32e' : '#3fc6d8';
 }
 
+/** Where the bars, stars and badges over a living unit end, in world pixels. */
+export function topOfMarks(e: Unit): number {
+  return healthBarTop(e, e.y) - (e.vetLevel > 0 ? STAR_LIFT + 4 : BADGE_SIDE / 2);
+}
+
 /** On whole pixels, where a fill costs a third of one between them. */
 function drawBar(ctx: Surface2D, x: number, y: number, height: number, share: number, colour: string): void {
   const left = snap(x - BAR_WIDTH / 2);
