@@ -4,10 +4,8 @@ import { availableParallelism } from 'node:os';
 import { join, sep } from 'node:path';
 import { run as runFiles } from 'node:test';
 import { spec } from 'node:test/reporters';
-import type { BrowserServer } from 'playwright-core';
 import { buildWhenStale } from './build';
 import { ensureBrowser, ensureVirtualDisplay } from './setup/machine';
-import { shareBrowser } from './setup/page';
 import { CACHE_FOLDER, ROOT, TEST_FOLDER } from './setup/paths';
 import { removeAtExit } from './setup/scratch';
 import { compileTests } from './test/compile';
@@ -15,7 +13,7 @@ import { compileTests } from './test/compile';
 /** A file that takes longer hangs. */
 const FILE_TIMEOUT_MS = 300_000;
 /** What takes longest begins first, so that no core waits for it in the end. */
-const SLOW_FOLDERS = ['tests/play/', 'tests/shell/', 'tests/match/', 'tests/multiplayer/', 'tests/page/'];
+const SLOW_FOLDERS = ['tests/play/', 'tests/look/', 'tests/shell/', 'tests/match/', 'tests/multiplayer/'];
 
 /** What is checked before the tests run; each prints its own findings. */
 const CHECKS: [name: string, command: string[]][] = [
@@ -83,7 +81,11 @@ async function runTests(sources: string[]): Promise<boolean> {
   const folder = mkdtempSync(join(CACHE_FOLDER, 'tests-'));
   const discard = removeAtExit(folder);
   const { files, usePages } = await compileTests(sources, folder);
-  const browser = usePages ? await preparePages() : null;
+  if (usePages) {
+    // Once for all of them.
+    await buildWhenStale('test-entry', TEST_FOLDER);
+    process.env.DROVANE_PAGE_IS_BUILT = '1';
+  }
   process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --enable-source-maps`;
 
   let hasFailed = false;
@@ -92,14 +94,6 @@ async function runTests(sources: string[]): Promise<boolean> {
     hasFailed = true;
   });
   for await (const text of events.compose(new spec())) process.stdout.write(text);
-  await browser?.close();
   discard();
   return !hasFailed;
-}
-
-/** Builds the page once for all tests, and opens the browser that they share. */
-async function preparePages(): Promise<BrowserServer> {
-  await buildWhenStale('test-entry', TEST_FOLDER);
-  process.env.DROVANE_PAGE_IS_BUILT = '1';
-  return shareBrowser();
 }

@@ -45,7 +45,7 @@ test('a guest holds just what it was told of everything there is', () => {
     if (full) assert.deepEqual([...field.entityMap.keys()].sort(), named.sort());
     assert.equal(following.mpDesyncStreak, 0);
   }
-  assert.deepEqual([...seen].sort(), TYPES.sort());
+  assert.deepEqual([...seen].sort(), TYPES.toSorted());
 });
 
 const SURE: ReadonlySet<string> = new Set([

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { beforeEach, test } from 'node:test';
+import { before, beforeEach, test } from 'node:test';
 import { standing } from '../../src/match/combat/victory';
 import type { Entity } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
@@ -78,7 +78,7 @@ function sendNonsense(good: { action: string }, before: string): void {
   }
 }
 
-openMeadow();
+before(openMeadow);
 for (const action of Object.keys(trialsFor('player2')) as (keyof ReturnType<typeof trialsFor>)[]) {
   test(`${action} from a guest: nonsense and others' property change nothing, and a good one works once`, () => {
     const trial = trialsFor('player2')[action];

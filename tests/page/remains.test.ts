@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { after, beforeEach, test } from 'node:test';
+import { after, before, beforeEach, test } from 'node:test';
 import { fallen, makeUnit } from '../../src/match/world/entity';
 import { type Fields, give } from '../../src/match/world/fields';
 import type { Remains } from '../../src/match/world/records/effects';
@@ -30,14 +30,16 @@ function blindSurface(): CanvasRenderingContext2D {
 }
 
 const realDocument = globalThis.document;
-globalThis.document = {
-  createElement: () => {
-    const ctx = blindSurface();
-    const canvas = { width: 0, height: 0, getContext: () => ctx };
-    canvases.push(canvas);
-    return canvas;
-  },
-} as unknown as Document;
+before(() => {
+  globalThis.document = {
+    createElement: () => {
+      const ctx = blindSurface();
+      const canvas = { width: 0, height: 0, getContext: () => ctx };
+      canvases.push(canvas);
+      return canvas;
+    },
+  } as unknown as Document;
+});
 after(() => {
   globalThis.document = realDocument;
 });

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { beforeEach, test } from 'node:test';
+import { before, beforeEach, test } from 'node:test';
 import { hooks } from '../../src/match/world/hooks';
 import { FOG_VISIBLE } from '../../src/match/world/match-setup';
 import type { ShotKind } from '../../src/match/world/records/guest-records';
@@ -19,7 +19,10 @@ import { endSounds, fakeSoundGraph, playing } from './sound-graph';
 /** The middle of the view, where the player listens. */
 const HERE = { x: 2000, y: 2000 };
 
-const clock = fakeSoundGraph();
+let clock: ReturnType<typeof fakeSoundGraph>;
+before(() => {
+  clock = fakeSoundGraph();
+});
 
 beforeEach(() => {
   emptyWorld();

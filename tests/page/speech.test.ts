@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { test } from 'node:test';
+import { before, test } from 'node:test';
 import { audio } from '../../src/page/sound/audio';
 import { loadSpeech, SPEECH } from '../../src/page/sound/speech';
 import {
@@ -18,11 +18,13 @@ import { fakeSoundGraph, playing } from './sound-graph';
 const MOST_BYTES = 2e6;
 
 const anySound = async () => new AudioBuffer({ length: 1, sampleRate: 100 });
-Object.assign(fakeSoundGraph(), { decodeAudioData: anySound });
-Object.assign(globalThis, {
-  OfflineAudioContext: class {
-    startRendering = anySound;
-  },
+before(() => {
+  Object.assign(fakeSoundGraph(), { decodeAudioData: anySound });
+  Object.assign(globalThis, {
+    OfflineAudioContext: class {
+      startRendering = anySound;
+    },
+  });
 });
 
 function heard(play: () => void): number {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { type Browser, type BrowserServer, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Page } from 'playwright-core';
 import { buildWhenStale } from '../build';
 import { ensureBrowser } from './machine';
 import { TEST_FOLDER } from './paths';
@@ -13,31 +13,11 @@ export interface OpenGame {
 }
 
 export function openBrowser(): Promise<Browser> {
-  return chromium.launch(launchOptions());
-}
-
-/** Where the browser waits that several processes share. */
-const SHARED_BROWSER = 'DROVANE_SHARED_BROWSER';
-
-/** Opens a browser that all processes started from here on may join. */
-export async function shareBrowser(): Promise<BrowserServer> {
-  const server = await chromium.launchServer(launchOptions());
-  process.env[SHARED_BROWSER] = server.wsEndpoint();
-  return server;
-}
-
-/** Closed, it closes only the pages of this process. */
-function joinBrowser(): Promise<Browser> {
-  const address = process.env[SHARED_BROWSER];
-  return address ? chromium.connect(address) : openBrowser();
-}
-
-function launchOptions() {
-  return {
+  return chromium.launch({
     executablePath: ensureBrowser(),
     // The desktop window lets the page read its own pictures in the same way.
     args: ['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required', '--mute-audio'],
-  };
+  });
 }
 
 /** Much longer than a busy machine takes for anything that a page does. */
@@ -48,16 +28,15 @@ interface GameWindow {
   height?: number;
   /** One that several games share, each with a store of its own; without it the game has a browser to itself. */
   browser?: Browser;
-  /** Whoever only looks at the page may do so in the shared browser, which is open already but has many to serve. */
-  onlyLooks?: boolean;
 }
 
 /** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
 export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
-  const { width = 1280, height = 800, browser, onlyLooks } = gameWindow;
+  const { width = 1280, height = 800, browser } = gameWindow;
   // `npm test` has built the page once for everybody.
-  if (!process.env.DROVANE_PAGE_IS_BUILT) await buildWhenStale('test-entry', TEST_FOLDER);
-  const home = browser ?? (await (onlyLooks ? joinBrowser() : openBrowser()));
+  const hasCompany = Boolean(process.env.DROVANE_PAGE_IS_BUILT);
+  if (!hasCompany) await buildWhenStale('test-entry', TEST_FOLDER);
+  const home = browser ?? (await openBrowser());
   const page = await home.newPage({ viewport: { width, height } });
   const close = () => (browser ? page.close() : home.close());
   page.setDefaultTimeout(PATIENCE_MS);
@@ -70,6 +49,9 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   });
   // Functions that tools hand to the page carry calls of this helper of the TypeScript loader.
   await page.addInitScript('globalThis.__name = (target) => target');
+  // Several workers paint the ground sooner, but each has to warm up: where pages share the cores, that costs them twice
+  // the time.
+  if (hasCompany) await page.addInitScript("Object.defineProperty(navigator, 'hardwareConcurrency', { value: 2 })");
   await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
   try {
     await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build, type Plugin } from 'esbuild';
 import { ROOT } from '../setup/paths';
@@ -7,24 +7,33 @@ import { ROOT } from '../setup/paths';
 /** Runs before each test file. */
 const MANNERS = 'tools/test/manners.ts';
 
+/** Runs before the tests of each file that shares its process with others. */
+const FRESH_START = '../../tools/test/fresh-start';
+
 /** Opens the game's page for whoever wants one. */
 const PAGE_OPENER = 'tools/setup/page.ts';
 
+/** Each file here has a process to itself: it works with sockets, windows or a page that it changes for good. */
+const ALONE = ['tests', 'tests/play', 'tests/relay', 'tests/shell'];
+
 interface CompiledTests {
-  /** What to run, in the order of the sources. */
+  /** What to run, in the order in which the sources need it. */
   files: string[];
   /** Whether any of them opens the game's page. */
   usePages: boolean;
 }
 
-/** Compiles test files into a folder, and the game that they share only once. */
-export async function compileTests(files: string[], folder: string): Promise<CompiledTests> {
+/**
+ * Compiles test files into a folder, and the game that they share only once. The files of one subject become one, since
+ * loading the game and warming it up takes longer than most of them do.
+ */
+export async function compileTests(sources: string[], folder: string): Promise<CompiledTests> {
+  const entries = [...new Set(sources.map((file) => (ALONE.includes(dirname(file)) ? file : dirname(file))))];
   const { metafile } = await build({
     absWorkingDir: ROOT,
-    entryPoints: files,
+    entryPoints: entries.map((entry) => ({ in: entry, out: outputOf(entry) })),
     inject: [MANNERS],
     outdir: folder,
-    outbase: ROOT,
     bundle: true,
     splitting: true,
     packages: 'external',
@@ -37,10 +46,37 @@ export async function compileTests(files: string[], folder: string): Promise<Com
     sourcesContent: false,
     logLevel: 'warning',
     metafile: true,
-    plugins: [atHome],
+    plugins: [atHome, oneOf(sources)],
   });
-  const compiled = files.map((file) => join(folder, file.replace(/\.ts$/, '.js')));
-  return { files: compiled, usePages: PAGE_OPENER in metafile.inputs };
+  const files = entries.map((entry) => join(folder, `${outputOf(entry)}.js`));
+  return { files, usePages: PAGE_OPENER in metafile.inputs };
+}
+
+/** Node's runner takes it for a test by its name. */
+function outputOf(entry: string): string {
+  return entry.endsWith('.ts') ? entry.slice(0, -'.ts'.length) : `${entry}.test`;
+}
+
+/** A folder, compiled, holds those of its files that are to run, each as a suite with hooks of its own. */
+function oneOf(sources: string[]): Plugin {
+  return {
+    name: 'one of many',
+    setup({ onResolve, onLoad }) {
+      onResolve({ filter: /^tests\/\w+$/ }, ({ path }) => ({ path, namespace: 'subject' }));
+      onLoad({ filter: /.*/, namespace: 'subject' }, ({ path }) => {
+        const files = sources.filter((file) => dirname(file) === path).map((file) => basename(file));
+        const suites = files.map(
+          (file) => `describe('${path}/${file}', () => { startAfresh(); require('./${file}'); });`,
+        );
+        const contents = [
+          `import { describe } from 'node:test';`,
+          `import { startAfresh } from '${FRESH_START}';`,
+          ...suites,
+        ];
+        return { contents: contents.join('\n'), resolveDir: join(ROOT, path) };
+      });
+    },
+  };
 }
 
 /** A compiled module still takes its source's folder for its own, and finds what lies there. */

@@ -1,16 +1,14 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from '../play/page';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
+const game = lookAtGame();
 before(async () => {
-  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
 after(() => {
   assert.deepEqual(game.errors, []);
-  return game.close();
 });
 
 /** Waits until the music runs or stands, and tells what the top bar shows of it. */

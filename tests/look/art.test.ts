@@ -1,16 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../src/match/world/buildings';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { buildingLooks, type Look, unitLooks } from '../../tools/pictures/looks';
-import { type OpenGame, openGame } from './page';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
-
-before(async () => {
-  game = await openGame({ onlyLooks: true });
-});
-after(() => game.close());
+const game = lookAtGame();
 
 interface Subject {
   name: string;

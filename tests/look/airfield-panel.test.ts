@@ -1,12 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { before, test } from 'node:test';
 import type { Building } from '../../src/match/world/entity';
-import { type OpenGame, openGame } from '../play/page';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
+const game = lookAtGame();
 let baseId: number;
 before(async () => {
-  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
   baseId = await game.page.evaluate(() => {
@@ -26,7 +25,6 @@ before(async () => {
   });
   await frame();
 });
-after(() => game.close());
 
 /** Lets the panel catch up. */
 const frame = () =>

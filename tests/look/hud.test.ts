@@ -1,19 +1,17 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from '../play/page';
+import { before, test } from 'node:test';
+import { lookAtGame } from './page';
 
 const NAME = '<img src=x> & Co';
 
-let game: OpenGame;
+const game = lookAtGame();
 before(async () => {
-  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(
     (name) => drovane.startSkirmish({ seed: 4, seats: [{ type: 'human', name }, 'normal'] }),
     NAME,
   );
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
-after(() => game.close());
 
 const textOf = (selector: string) => game.page.locator(selector).allInnerTexts();
 

@@ -1,12 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from '../play/page';
+import { test } from 'node:test';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
-before(async () => {
-  game = await openGame({ onlyLooks: true });
-});
-after(() => game.close());
+const game = lookAtGame();
 
 test('the same map is painted the same way every time, without a gap up to its corners', async () => {
   const first = await photographGround();

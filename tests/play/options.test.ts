@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from '../play/page';
+import { type OpenGame, openGame } from './page';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame({ onlyLooks: true });
+  game = await openGame();
 });
 after(() => game.close());
 

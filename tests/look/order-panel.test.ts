@@ -1,20 +1,18 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { before, test } from 'node:test';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeUnit } from '../../src/match/world/entity';
 import { selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { selectOne } from '../../src/page/input/selection';
-import { type OpenGame, openGame } from '../play/page';
 import { emptyWorld } from '../world/fixture';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
+const game = lookAtGame();
 before(async () => {
-  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
-after(() => game.close());
 
 type Wanted = readonly (readonly [type: UnitType | BuildingType, side?: 'player' | 'player2'])[];
 

@@ -1,12 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from './page';
+import { test } from 'node:test';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
-before(async () => {
-  game = await openGame({ onlyLooks: true });
-});
-after(() => game.close());
+const game = lookAtGame();
 
 /** Two fleets meet under their aircraft. Answers with who lives after half a minute, and where. */
 function fight(isWatched: boolean): Promise<string[]> {

@@ -1,13 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from '../play/page';
+import { before, test } from 'node:test';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
+const game = lookAtGame();
 before(async () => {
-  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 5, localSide: 'player' }));
 });
-after(() => game.close());
 
 test('a repaint of what changed ends in the very pixels of a whole repaint', async () => {
   const differing = await game.page.evaluate(async () => {

@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { before, test } from 'node:test';
 import type { Building } from '../../src/match/world/entity';
-import { type OpenGame, openGame } from '../play/page';
+import { lookAtGame } from './page';
 
 type LauncherType = 'MISSILE_LAUNCHER' | 'SHADOW_LAUNCHER' | 'TACTICAL_LAUNCHER';
 
-let game: OpenGame;
+const game = lookAtGame();
 before(async () => {
-  game = await openGame({ onlyLooks: true });
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
   await game.page.evaluate(() => {
@@ -16,7 +15,6 @@ before(async () => {
     drovane.advance(1);
   });
 });
-after(() => game.close());
 
 /** Selects one new launcher for each of the states; answers what their buttons say, dark ones in brackets. */
 async function select(type: LauncherType, ...states: Partial<Building>[]): Promise<string[]> {

@@ -1,14 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import type { Look } from '../../tools/pictures/looks';
-import { type OpenGame, openGame } from './page';
+import { lookAtGame } from './page';
 
-let game: OpenGame;
-
-before(async () => {
-  game = await openGame({ onlyLooks: true });
-});
-after(() => game.close());
+const game = lookAtGame();
 
 /** At rest its decks come from kept pictures, which must never hide that something on them is in use. */
 const IN_USE: Record<string, Look> = {
