@@ -13,9 +13,16 @@ import { compileTests } from './test/compile';
 /** A file that takes longer hangs. */
 const FILE_TIMEOUT_MS = 300_000;
 /** What takes longest begins first, so that no core waits for it in the end. */
-const SLOW_FOLDERS = ['tests/play/', 'tests/look/', 'tests/shell/', 'tests/match/', 'tests/multiplayer/'];
+const SLOW_FOLDERS = [
+  'tests/play/',
+  'tests/look/',
+  'tests/hand/',
+  'tests/shell/',
+  'tests/match/',
+  'tests/multiplayer/',
+];
 
-/** What is checked before the tests run; each prints its own findings. */
+/** What is checked beside the tests; each prints its own findings. */
 const CHECKS: [name: string, command: string[]][] = [
   ['types', ['check-types']],
   ['lint', ['lint', '--max-diagnostics=50']],
@@ -31,10 +38,9 @@ export async function run(words: string[]): Promise<number> {
   }
   ensureBrowser();
   ensureVirtualDisplay();
-  const failed = words.length > 0 ? [] : await runChecks();
-  const testsPassed = await runTests(files);
+  const [failed, testsPassed] = await Promise.all([words.length > 0 ? [] : runChecks(), runTests(files)]);
   if (failed.length > 0)
-    console.log(`\nThese checks failed: ${failed.join(', ')}. Their findings stand above the tests.`);
+    console.log(`\nThese checks failed: ${failed.join(', ')}. Their findings stand above, among the first tests.`);
   return testsPassed && failed.length === 0 ? 0 : 1;
 }
 

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { before, test } from 'node:test';
 import type { Building } from '../../src/match/world/entity';
-import { lookAtGame } from './page';
+import { shareGame } from '../play/shared-page';
 
-const game = lookAtGame();
+const game = shareGame();
 let baseId: number;
 before(async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));

@@ -3,9 +3,9 @@ import { test } from 'node:test';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../src/match/world/buildings';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { buildingLooks, type Look, unitLooks } from '../../tools/pictures/looks';
-import { lookAtGame } from './page';
+import { shareGame } from '../play/shared-page';
 
-const game = lookAtGame();
+const game = shareGame();
 
 interface Subject {
   name: string;

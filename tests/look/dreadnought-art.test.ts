@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Look } from '../../tools/pictures/looks';
-import { lookAtGame } from './page';
+import { shareGame } from '../play/shared-page';
 
-const game = lookAtGame();
+const game = shareGame();
 
 /** At rest its decks come from kept pictures, which must never hide that something on them is in use. */
 const IN_USE: Record<string, Look> = {

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { before, test } from 'node:test';
-import { lookAtGame } from './page';
+import { shareGame } from '../play/shared-page';
 
 const NAME = '<img src=x> & Co';
 
-const game = lookAtGame();
+const game = shareGame();
 before(async () => {
   await game.page.evaluate(
     (name) => drovane.startSkirmish({ seed: 4, seats: [{ type: 'human', name }, 'normal'] }),

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { before, test } from 'node:test';
 import type { Building } from '../../src/match/world/entity';
-import { lookAtGame } from './page';
+import { shareGame } from '../play/shared-page';
 
 type LauncherType = 'MISSILE_LAUNCHER' | 'SHADOW_LAUNCHER' | 'TACTICAL_LAUNCHER';
 
-const game = lookAtGame();
+const game = shareGame();
 before(async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { before, test } from 'node:test';
-import { lookAtGame } from './page';
+import { shareGame } from '../play/shared-page';
 
-const game = lookAtGame();
+const game = shareGame();
 before(async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 5, localSide: 'player' }));
 });

@@ -5,10 +5,10 @@ import { type Building, makeUnit } from '../../src/match/world/entity';
 import { selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { selectOne } from '../../src/page/input/selection';
+import { shareGame } from '../play/shared-page';
 import { emptyWorld } from '../world/fixture';
-import { lookAtGame } from './page';
 
-const game = lookAtGame();
+const game = shareGame();
 before(async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });

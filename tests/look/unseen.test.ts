@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { lookAtGame } from './page';
+import { shareGame } from '../play/shared-page';
 
-const game = lookAtGame();
+const game = shareGame();
 
 /** Two fleets meet under their aircraft. Answers with who lives after half a minute, and where. */
 function fight(isWatched: boolean): Promise<string[]> {

@@ -1,17 +1,15 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from './page';
+import { before, test } from 'node:test';
+import { shareGame } from '../play/shared-page';
 
 /* The player's hand on the mouse. Places are world pixels; the camera looks at them first. */
 
-let game: OpenGame;
+const game = shareGame();
 
 before(async () => {
-  game = await openGame();
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
-after(() => game.close());
 
 type Place = [x: number, y: number];
 

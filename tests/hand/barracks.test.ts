@@ -1,17 +1,15 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from './page';
+import { before, test } from 'node:test';
+import { shareGame } from '../play/shared-page';
 
 /* From an empty lot to five soldiers, by mouse alone. */
 
-let game: OpenGame;
+const game = shareGame();
 
 before(async () => {
-  game = await openGame();
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
-after(() => game.close());
 
 /** A free lot of the player's beside the Command Center, brought into view; answers its middle on the screen. */
 function lookAtLot(): Promise<[number, number]> {

@@ -1,19 +1,17 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { type OpenGame, openGame } from './page';
+import { shareGame } from '../play/shared-page';
 
 /* The player's hand on the keyboard. */
 
-let game: OpenGame;
+const game = shareGame();
 
 before(async () => {
-  game = await openGame();
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
 after(() => {
   assert.deepEqual(game.errors, []);
-  return game.close();
 });
 
 /** What is armed or selected, and which way the camera is being moved. */

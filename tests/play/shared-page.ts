@@ -1,0 +1,20 @@
+import { after, before } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+/** The one page that the files of a folder use in turn: each leaves it to the next as it is. */
+const game = {} as OpenGame;
+let filesLeft = 0;
+
+/** The page for the tests of one file. The first opens it, the last closes it. */
+export function shareGame(width = 1280, height = 800): OpenGame {
+  filesLeft++;
+  before(async () => {
+    if (game.page) await game.page.setViewportSize({ width, height });
+    else Object.assign(game, await openGame({ width, height }));
+    game.errors.length = 0;
+  });
+  after(async () => {
+    if (--filesLeft === 0) await game.close();
+  });
+  return game;
+}
