@@ -68,12 +68,8 @@ function oneOf(sources: string[]): Plugin {
         const suites = files.map(
           (file) => `describe('${path}/${file}', () => { startAfresh(); require('./${file}'); });`,
         );
-        const contents = [
-          `import { describe } from 'node:test';`,
-          `import { startAfresh } from '${FRESH_START}';`,
-          ...suites,
-        ];
-        return { contents: contents.join('\n'), resolveDir: join(ROOT, path) };
+        const imports = `import { describe } from 'node:test'; import { startAfresh } from '${FRESH_START}';`;
+        return { contents: [imports, ...suites].join('\n'), resolveDir: join(ROOT, path) };
       });
     },
   };
