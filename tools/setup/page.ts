@@ -37,7 +37,8 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   const hasCompany = Boolean(process.env.DROVANE_PAGE_IS_BUILT);
   if (!hasCompany) await buildWhenStale('test-entry', TEST_FOLDER);
   const home = browser ?? (await openBrowser());
-  const page = await home.newPage({ viewport: { width, height } });
+  // Each frame of the picture that drifts behind the menus would be put together by the processor.
+  const page = await home.newPage({ viewport: { width, height }, reducedMotion: 'reduce' });
   const close = () => (browser ? page.close() : home.close());
   page.setDefaultTimeout(PATIENCE_MS);
   const errors: string[] = [];
