@@ -10,7 +10,7 @@ import { hooks } from './world/hooks';
 import { dropAt } from './world/lists';
 import { type SideKey, SLOT_SIDES, TILE } from './world/match-setup';
 import { TECH_RESEARCH } from './world/research';
-import { clock, field, frame, match, selection } from './world/state';
+import { clock, field, frame, match, perSeat, selection } from './world/state';
 import { type AllianceKey, areAllies, isEnemySide, seatTeamKey } from './world/teams';
 import { UDEF, type UnitType } from './world/units';
 
@@ -35,6 +35,7 @@ export function refillFrameLists(dt: number): void {
     else if (entity.isBuilding) listBuilding(entity);
     else listUnit(entity);
   }
+  cutLongLists();
   bldgGridEnd();
   // Only now may a reader take the lists by side as complete.
   frame.frameBuildings.idMark = field.nextEntityId;
@@ -45,21 +46,58 @@ export function refillFrameLists(dt: number): void {
 function emptyLists(): void {
   frame.frameBuildings.idMark = undefined;
   frame.frameBuildings.length = 0;
-  frame.frameAlive.length = 0;
   frame.frameAirfields.length = 0;
   frame.frameMissileShields.length = 0;
   frame.frameInterceptorUnits.length = 0;
   frame.frameStealthUnits.length = 0;
   frame.frameSeaUnits.length = 0;
-  frame.frameLandUnits.length = 0;
   frame.frameAirUnits.length = 0;
   frame.wallTileSet.clear();
   emptyVisible();
+  startAgain(landUnits, frame.frameLandUnits);
+  startAgain(livingUnits, frame.frameAlive);
   for (const side of SLOT_SIDES) {
-    frame.frameSideUnits[side].length = 0;
-    frame.frameSideIdle[side].length = 0;
+    startAgain(unitsOf[side], frame.frameSideUnits[side]);
+    startAgain(idleOf[side], frame.frameSideIdle[side]);
     frame.frameSideBuildings[side].length = 0;
   }
+}
+
+/**
+ * A list that may be long is written over from its start and cut at the end of the pass. Emptied and pushed into, it
+ * would take new memory in every step, a megabyte in a great battle.
+ */
+interface LongList {
+  units: Unit[];
+  count: number;
+}
+
+const makeLongList = (): LongList => ({ units: [], count: 0 });
+const landUnits = makeLongList();
+const livingUnits = makeLongList();
+const unitsOf = perSeat(makeLongList);
+const idleOf = perSeat(makeLongList);
+
+function startAgain(list: LongList, units: Unit[]): void {
+  list.units = units;
+  list.count = 0;
+}
+
+function add(list: LongList, unit: Unit): void {
+  list.units[list.count++] = unit;
+}
+
+function cutLongLists(): void {
+  cut(landUnits);
+  cut(livingUnits);
+  for (const side of SLOT_SIDES) {
+    cut(unitsOf[side]);
+    cut(idleOf[side]);
+  }
+}
+
+function cut({ units, count }: LongList): void {
+  if (units.length > count) units.length = count;
 }
 
 /** The dead are listed too: their bodies are drawn. */
@@ -77,7 +115,7 @@ function sortByMovement(unit: Unit): void {
       if (def.stealth) frame.frameStealthUnits.push(unit);
       break;
     default:
-      frame.frameLandUnits.push(unit);
+      add(landUnits, unit);
       if (inView) frame.visibleLandUnits.push(unit);
   }
 }
@@ -100,11 +138,11 @@ function listBuilding(building: Building): void {
 
 function listUnit(unit: Unit): void {
   if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
-  frame.frameAlive.push(unit);
+  add(livingUnits, unit);
   if (UDEF[unit.type]?.interceptors) frame.frameInterceptorUnits.push(unit);
   if (unit.side === 'neutral') return;
-  frame.frameSideUnits[unit.side]?.push(unit);
-  if (unit.state === 'idle') frame.frameSideIdle[unit.side]?.push(unit);
+  add(unitsOf[unit.side], unit);
+  if (unit.state === 'idle') add(idleOf[unit.side], unit);
 }
 
 // ---------------------------------------------------------------- the view

@@ -89,7 +89,7 @@ test('others move a jet by no more than a share of its own step', () => {
   }
   run(DT);
   Object.assign(jet, { x: 1000, y: 1000, facingAngle: 0, state: 'moving', vx: 2, vy: 0 });
-  correctPosition(jet, UDEF.FIGHTER, 1, 998, 1000);
+  correctPosition(jet, UDEF.FIGHTER, 1, { x: 998, y: 1000 });
   assert.ok(Math.abs(jet.x - 1000) <= 0.3001 && Math.abs(Math.abs(jet.y - 1000) - 0.6) < 1e-6, `${jet.x} ${jet.y}`);
 });
 

@@ -17,7 +17,7 @@ function patienceOf(unit: Unit, step: number): number {
   while (unit.path.length > 0 && frames < 3000) {
     const { x, y } = unit;
     unit.x += frames++ % 2 ? step : -step;
-    watchProgress(unit, UDEF[unit.type], DT, x, y);
+    watchProgress(unit, UDEF[unit.type], DT, { x, y });
   }
   return frames * DT;
 }

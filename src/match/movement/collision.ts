@@ -3,6 +3,7 @@ import { airGridQuery, bodies, bodyQuery, buildingGridQuery, footprints } from '
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
+import type { Point } from '../world/records/geometry';
 import { ground } from '../world/state';
 import { getTile, isWalkable } from '../world/tiles';
 import { UNIT_RADIUS } from '../world/unit-radius';
@@ -20,18 +21,21 @@ import { isSubmergedSub } from './submarines';
 /** Turns by it from id to id never fall together, so a heap of units parts in all directions. */
 const SPREAD_ANGLE = 2.399;
 
-/** Sets a unit right after its step; (startX, startY) is where it stood before that. */
-export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: number, startY: number): void {
+/** Where a unit stands before its neighbours shove it. */
+const clear: Point = { x: 0, y: 0 };
+
+/** Sets a unit right after its step; `start` is where it stood before that. */
+export function correctPosition(unit: Unit, def: UnitDef, dt: number, start: Readonly<Point>): void {
   if (unit.moveType === 'air') {
     partAircraft(unit, def, dt);
     return;
   }
   if (unit.moveType !== 'sea' && unit.type !== 'SPIDER_ARTILLERY') leaveBuildings(unit);
-  const clearX = unit.x;
-  const clearY = unit.y;
+  clear.x = unit.x;
+  clear.y = unit.y;
   partFromNeighbours(unit, dt);
-  if (unit.moveType === 'sea') keepAfloat(unit, startX, startY);
-  else keepAshore(unit, clearX, clearY, startX, startY);
+  if (unit.moveType === 'sea') keepAfloat(unit, start);
+  else keepAshore(unit, start);
 }
 
 /** True where the unit may stand: a Spider steps over buildings, nobody else does. */
@@ -101,8 +105,6 @@ const SIDESTEP = 2;
 const SEA_SIDESTEP = 1;
 
 function partFromNeighbours(unit: Unit, dt: number): void {
-  const startX = unit.x;
-  const startY = unit.y;
   const radius = UNIT_RADIUS[unit.type];
   const isSubmerged = isSubmergedSub(unit);
   const { units, spots } = bodies;
@@ -120,7 +122,7 @@ function partFromNeighbours(unit: Unit, dt: number): void {
     if (goesFirst(unit, other)) continue;
     shove(unit, other, dx, dy, contact, dt);
   }
-  takeBackInPeace(unit, startX, startY);
+  takeBackInPeace(unit, clear);
 }
 
 /** Land and sea pass each other by, and a transport drives into the squad that it was sent to pick up. */
@@ -176,10 +178,10 @@ function sideOf(unit: Unit): 1 | -1 {
 }
 
 /** A shove heeds no side, and two armies massed at a closed border would push each other across it. */
-function takeBackInPeace(unit: Unit, x: number, y: number): void {
-  if (!peaceActive() || peaceStepOk(unit.side, x, y, unit.x, unit.y)) return;
-  unit.x = x;
-  unit.y = y;
+function takeBackInPeace(unit: Unit, from: Readonly<Point>): void {
+  if (!peaceActive() || peaceStepOk(unit.side, from.x, from.y, unit.x, unit.y)) return;
+  unit.x = from.x;
+  unit.y = from.y;
 }
 
 // ---------------------------------------------------------------- neighbours in the air
@@ -218,13 +220,13 @@ const AIR_SEP_ALONG = 0.15;
 const drift = { x: 0, y: 0 };
 
 function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
-  const startX = unit.x;
-  const startY = unit.y;
+  clear.x = unit.x;
+  clear.y = unit.y;
   const layer = layerOf(unit.type, def);
   const isJet = def.fixedWing === true;
   drift.x = 0;
   drift.y = 0;
-  const near = airGridQuery(startX, startY, AIR_LOOK);
+  const near = airGridQuery(unit.x, unit.y, AIR_LOOK);
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     if (other === unit || flyTogether(unit, other) || layerOf(other.type, UDEF[other.type]) !== layer) continue;
@@ -236,7 +238,7 @@ function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
     drift.y = 0;
   }
   if (drift.x !== 0 || drift.y !== 0) driftInFlight(unit, dt);
-  takeBackInPeace(unit, startX, startY);
+  takeBackInPeace(unit, clear);
 }
 
 /** Satellites, jets, and what hovers: each layer passes over the one below. */
@@ -307,17 +309,17 @@ function within(value: number, limit: number): number {
 // ---------------------------------------------------------------- the ground under it
 
 /** A ship may not run ashore or under a building, but it may leave one that went up over it. */
-function keepAfloat(unit: Unit, startX: number, startY: number): void {
+function keepAfloat(unit: Unit, start: Readonly<Point>): void {
   const tx = Math.floor(unit.x / TILE);
   const ty = Math.floor(unit.y / TILE);
   const kind = getTile(tx, ty);
   if (kind === T_WATER || kind === T_BRIDGE) {
     if (!isBuiltOn(tx, ty)) return;
-    const startTx = Math.floor(startX / TILE);
-    const startTy = Math.floor(startY / TILE);
+    const startTx = Math.floor(start.x / TILE);
+    const startTy = Math.floor(start.y / TILE);
     if ((tx === startTx && ty === startTy) || isBuiltOn(startTx, startTy)) return;
   }
-  putBack(unit, startX, startY);
+  putBack(unit, start);
 }
 
 function isBuiltOn(tx: number, ty: number): boolean {
@@ -329,15 +331,14 @@ function isBuiltOn(tx: number, ty: number): boolean {
  * its own step it would be wedged at the mouth of a crowded bridge, and without the push-out it would stand under the
  * building again, frame after frame.
  */
-function keepAshore(unit: Unit, clearX: number, clearY: number, startX: number, startY: number): void {
+function keepAshore(unit: Unit, start: Readonly<Point>): void {
   if (canStandAt(unit, unit.x, unit.y)) return;
-  if (canStandAt(unit, clearX, clearY)) putBack(unit, clearX, clearY);
-  else putBack(unit, startX, startY);
+  putBack(unit, canStandAt(unit, clear.x, clear.y) ? clear : start);
 }
 
-function putBack(unit: Unit, x: number, y: number): void {
-  unit.x = x;
-  unit.y = y;
+function putBack(unit: Unit, to: Readonly<Point>): void {
+  unit.x = to.x;
+  unit.y = to.y;
   unit.vx = 0;
   unit.vy = 0;
 }

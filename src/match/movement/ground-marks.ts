@@ -13,7 +13,7 @@ import { GroundMarks } from '../world/records/ground-marks';
 import { field } from '../world/state';
 import { isEnemySide } from '../world/teams';
 import { getTile, isWaterAt, tileOf } from '../world/tiles';
-import { AMPHIBIOUS_TYPES, TRACKED_TYPES, WHEELED_TYPES } from '../world/type-sets';
+import { AMPHIBIOUS_TYPES } from '../world/type-sets';
 import type { UnitDef, UnitTable, UnitType } from '../world/units';
 
 /*
@@ -38,7 +38,7 @@ export function leaveMarks(unit: Unit, def: UnitDef, dt: number): void {
     if (isFasterThan(unit, ROLLING, dt)) hooks.bastionFootfall?.(unit);
   } else if (unit.type === 'SPIDER_ARTILLERY') {
     if (isFasterThan(unit, SPIDER_DUST, dt)) raiseSpiderDust(unit, dt);
-  } else if (def.moveType === 'land' && (TRACKED_TYPES.has(unit.type) || WHEELED_TYPES.has(unit.type))) {
+  } else if (def.moveType === 'land' && (def.body === 'tracks' || def.body === 'wheels')) {
     if (isFasterThan(unit, ROLLING, dt)) layTracks(unit, dt);
   }
   vehicleExhaustFx(unit, dt);

@@ -47,9 +47,9 @@ const NUDGE = 8;
 
 /**
  * Notices a unit that should be moving and isn't. It measures what is left of the frame's step after every
- * correction: who drives into a wall and is pushed back has gone nowhere. (startX, startY) is where the frame began.
+ * correction: who drives into a wall and is pushed back has gone nowhere. `start` is where the frame began.
  */
-export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: number, startY: number): void {
+export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Readonly<Point>): void {
   if (!isOnItsWay(unit)) {
     // Nothing was counted, as with most units: then not even zeros are written.
     if (unit.stuckAx === NOWHERE) return;
@@ -74,7 +74,7 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: numb
   const isJittering = inPlace > Math.max(patience.jitterAfter, turnAbout + patience.stuckAfter);
 
   const expected = patience.progress * (def.subDive ? unit.speed || def.speed : def.speed) * dt;
-  const isMoving = (unit.x - startX) ** 2 + (unit.y - startY) ** 2 >= expected * expected;
+  const isMoving = distSq(unit, start) >= expected * expected;
   if (isMoving && !isJittering) {
     unit.stuckTimer = 0;
     return;

@@ -3,7 +3,6 @@ import type { Dreadnought } from '../world/entity';
 import { type Entity, getById, type HeavyUnit, isDreadnought, isHeavyUnit, type Unit } from '../world/entity';
 import { bearing, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
-import { TURRETED } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 
 /** Radians a second of a turret whose type has no speed of its own: with a target, and on its way home. */
@@ -14,7 +13,7 @@ const HEAVY_RESTING = 0.5;
 
 /** Turns a unit's turrets towards what it fights or back to their rest, and runs down the clocks of heavy mounts. */
 export function turnTurrets(unit: Unit, def: UnitDef, dt: number): void {
-  if (!TURRETED.has(unit.type)) return;
+  if (!def.turreted) return;
   if (isDreadnought(unit)) {
     trainMount(unit, def, 1, dt);
     trainMount(unit, def, 2, dt);

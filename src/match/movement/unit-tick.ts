@@ -9,6 +9,7 @@ import { settleRecoil } from '../combat/recoil';
 import type { Unit } from '../world/entity';
 import { isStray } from '../world/entity';
 import { followBody } from '../world/grids';
+import type { Point } from '../world/records/geometry';
 import { field } from '../world/state';
 import { keepInsideWorld } from '../world/tiles';
 import { UDEF } from '../world/units';
@@ -46,6 +47,9 @@ export function updateUnits(dt: number): void {
   airOpPass(dt);
 }
 
+/** Where the unit whose turn it is stood before its step. Handed on as two numbers, each would take new memory. */
+const start: Point = { x: 0, y: 0 };
+
 /** A unit's turn: what it wants, where that takes it, what stops it there, and what its machines do meanwhile. */
 function takeTurn(unit: Unit, dt: number): void {
   if (unit.state === 'docked' && unit.flight && unit.flight.airfieldHealing > 0) unit.flight.airfieldHealing -= dt;
@@ -65,11 +69,11 @@ function takeTurn(unit: Unit, dt: number): void {
   steer(unit, def, dt);
   // It went into a bunker, whose walls would push it out again.
   if (isInside(unit)) return;
-  const startX = unit.x;
-  const startY = unit.y;
+  start.x = unit.x;
+  start.y = unit.y;
   takeStep(unit, def, dt);
-  correctPosition(unit, def, dt, startX, startY);
-  watchProgress(unit, def, dt, startX, startY);
+  correctPosition(unit, def, dt, start);
+  watchProgress(unit, def, dt, start);
 
   turnTurrets(unit, def, dt);
   deployLaunchers(unit, dt);

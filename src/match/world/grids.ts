@@ -163,8 +163,9 @@ function cellAt(grid: CellGrid, x: number, y: number): number {
 
 /** The column or row of a coordinate, the nearest one beyond the world's edge. */
 function heldTo(cells: number, coordinate: number): number {
-  const cell = Math.floor(coordinate / CELL);
-  return cell >= cells ? cells - 1 : Math.max(0, cell || 0);
+  // Cut to a whole number at once: everybody asks for several cells in every step.
+  const cell = (coordinate / CELL) | 0;
+  return cell >= cells ? cells - 1 : Math.max(0, cell);
 }
 
 function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void {

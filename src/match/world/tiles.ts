@@ -121,8 +121,12 @@ export function nearestInWorld(x: number, y: number, margin = 0): Point {
 export const WORLD_MARGIN = 8;
 
 export function keepInsideWorld(unit: Unit): void {
-  unit.x = inside(unit.x, ground.WORLD_W, WORLD_MARGIN);
-  unit.y = inside(unit.y, ground.WORLD_H, WORLD_MARGIN);
+  if (!isInside(unit.x, ground.WORLD_W)) unit.x = inside(unit.x, ground.WORLD_W, WORLD_MARGIN);
+  if (!isInside(unit.y, ground.WORLD_H)) unit.y = inside(unit.y, ground.WORLD_H, WORLD_MARGIN);
+}
+
+function isInside(at: number, length: number): boolean {
+  return at >= WORLD_MARGIN && at <= length - WORLD_MARGIN;
 }
 
 /** The point itself, or the nearest one that an aircraft can get to. */

@@ -602,16 +602,17 @@ const ROWS = {
   },
 } satisfies Record<UnitType, UnitDef>;
 
-/** The members that any row has. */
-const UNSAID = Object.fromEntries(
-  Object.values(ROWS)
-    .flatMap(Object.keys)
-    .map((member) => [member, undefined]),
-);
+/** The members that any row has, unsaid. */
+const UNSAID = Object.values(ROWS)
+  .flatMap(Object.keys)
+  .map((member) => [member, undefined]);
 
-/** What a row doesn't say is there all the same, undefined: loops over units read one shape much faster than fifty. */
+/**
+ * What a row doesn't say is there all the same, undefined: loops over units read one shape much faster than fifty.
+ * (Spread into a literal, the rows would come out in two shapes.)
+ */
 export const UDEF = Object.fromEntries(
-  Object.entries(ROWS).map(([type, row]) => [type, { ...UNSAID, ...row }]),
+  Object.entries(ROWS).map(([type, row]) => [type, Object.assign(Object.fromEntries(UNSAID), row)]),
 ) as unknown as Readonly<Record<UnitType, Readonly<UnitDef>>>;
 
 /** The types whose rows say this. */

@@ -11,20 +11,26 @@ export class UnitOrder {
   /** It leaves a fight or gets in somewhere: until it is there, it doesn't turn on who hits it either. */
   pressesOn = false;
 
-  // Where it goes, in tiles, and the legs that come after.
+  // What every step asks of everybody stands together here, side by side in memory.
+  /** The legs that come after this one. */
+  waypoints: WaypointLeg[] | null = null;
+  /** The place that it holds. */
+  holdPos: Point | null = null;
+  /** Whom a transport fetches. */
+  loadTargets: number[] | null = null;
+
+  // Where it goes, in tiles.
   pathGoalX: number | null = null;
   pathGoalY: number | null = null;
-  waypoints: WaypointLeg[] | null = null;
 
   // Whom it attacks, and where that was last seen: the chase is on a leash from here.
   orderedTargetId: number | null = null;
   orderTX: number | null = null;
   orderTY: number | null = null;
 
-  // The place that it fires at, holds or patrols to and fro.
+  // The place that it fires at, or patrols to and fro.
   attackGroundX: number | null = null;
   attackGroundY: number | null = null;
-  holdPos: Point | null = null;
   patrolA: Point | null = null;
   patrolB: Point | null = null;
   patrolDir: 1 | -1 = 1;
@@ -32,8 +38,7 @@ export class UnitOrder {
   patrolNoPath: Point | null = null;
   patrolStuckLeg: Point | null = null;
 
-  // What it gets into, and whom a transport fetches.
+  // What it gets into, and what a transport fetches.
   garrisonTarget: number | null = null;
-  loadTargets: number[] | null = null;
   loadType: CargoType | null = null;
 }
