@@ -18,6 +18,14 @@ export function makePicture(
   return { picture, ctx };
 }
 
+/** Empties a picture that has room for so many pixels from now on: a new one costs more than a cleared one. */
+export function clearPicture(ctx: Surface2D, width: number, height: number): void {
+  const { canvas } = ctx;
+  ctx.setTransform(1, 0, 0, 1, 0, 0);
+  if (canvas.width >= width && canvas.height >= height) ctx.clearRect(0, 0, width, height);
+  else Object.assign(canvas, { width: Math.max(canvas.width, width), height: Math.max(canvas.height, height) });
+}
+
 const artNoise = { state: 0 };
 
 /**

@@ -122,7 +122,7 @@ const income = perMatch(() => ({ rate: 0, age: 0 }));
 /** Refreshes every readout of the top bar. It runs on every drawn frame and writes only what has changed. */
 export function updateHUD(): void {
   showPeace();
-  write(readouts.oil, String(Math.floor(getOil(match.localSide))));
+  showOil();
   showIncome();
   showPower();
   write(readouts.time, clockText(clock.gameTime));
@@ -136,10 +136,21 @@ const written = new Map<HTMLElement, string>();
 function write(readout: HTMLElement, text: string): boolean {
   if (written.get(readout) === text) return false;
   written.set(readout, text);
-  // Oil changes with every frame, and a node's own text is the cheapest to change.
+  // A node's own text is the cheapest to change.
   if (readout.firstChild) readout.firstChild.nodeValue = text;
   else readout.textContent = text;
   return true;
+}
+
+/** In ms. Oil flows with every frame, and each new figure has the page laid out anew: nobody reads more than these. */
+const OIL_EVERY = 100;
+let oilShownAt = Number.NEGATIVE_INFINITY;
+
+function showOil(): void {
+  const now = performance.now();
+  if (now - oilShownAt < OIL_EVERY) return;
+  oilShownAt = now;
+  write(readouts.oil, String(Math.floor(getOil(match.localSide))));
 }
 
 function showPeace(): void {

@@ -1,6 +1,6 @@
 import { clock } from '../../../match/world/state';
 import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { clearPicture, makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Original, ScreenCopy, Surface2D } from '../types';
 import { grid } from './pixel-grid';
@@ -95,10 +95,7 @@ whenPicturesAreLost(() => void (bench = null));
 
 function clearBench(width: number, height: number): Surface2D {
   bench ??= makePicture(width, height).ctx;
-  const { canvas } = bench;
-  bench.setTransform(1, 0, 0, 1, 0, 0);
-  if (canvas.width >= width && canvas.height >= height) bench.clearRect(0, 0, width, height);
-  else Object.assign(canvas, { width: Math.max(canvas.width, width), height: Math.max(canvas.height, height) });
+  clearPicture(bench, width, height);
   return bench;
 }
 

@@ -3,7 +3,7 @@ import { TRACK_MAX_AGE } from '../../../match/effects/marks';
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import type { TrackMark } from '../../../match/world/records/effects';
 import type { FishSchool } from '../../../match/world/records/ground';
-import { clock, field, fog, ground, view } from '../../../match/world/state';
+import { clock, fog, ground, view } from '../../../match/world/state';
 import { subTorpedoWaterAt } from '../../../match/world/tiles';
 import { TRACKED_TYPES } from '../../../match/world/type-sets';
 import type { UnitType } from '../../../match/world/units';
@@ -116,7 +116,6 @@ const TYRE_LENGTH = 8;
 /** Only the middle of a tyre presses into the ground. */
 const TYRE_RIM = 1;
 
-const TRACK_MARGIN = 30;
 /** How strongly a fresh mark shows. */
 const BOOT_ALPHA = 0.55;
 const TREAD_ALPHA = 0.7;
@@ -124,24 +123,15 @@ const TYRE_ALPHA = 0.3;
 /** On ground that the player only remembers. */
 export const REMEMBERED = 0.4;
 
-/** Tread, tyre and boot prints. */
-export function drawTracks(): void {
-  if (field.tracks.length === 0) return;
-  const { ctx } = surface;
-  captureTransform(ctx);
-  for (const mark of field.tracks) drawTrack(ctx, mark);
-  ctx.globalAlpha = 1;
-  resetTransform(ctx);
-}
-
-function drawTrack(ctx: Surface2D, mark: TrackMark): void {
-  let alpha = (1 - mark.age / TRACK_MAX_AGE) * freshAlpha(mark.utype);
-  const x = mark.x - view.camX;
-  const y = mark.y - view.camY;
-  if (alpha <= 0 || !isInView(x, y, TRACK_MARGIN)) return;
+/** Draws a mark as it is at an age, on a surface whose transform was captured. */
+export function drawTrack(ctx: Surface2D, mark: TrackMark, age: number): void {
+  let alpha = (1 - age / TRACK_MAX_AGE) * freshAlpha(mark.utype);
+  if (alpha <= 0) return;
   const sight = sightAt(mark.x, mark.y);
   if (sight === FOG_HIDDEN || (sight === FOG_SEEN && mark.seen === false)) return;
   if (sight === FOG_SEEN) alpha *= REMEMBERED;
+  const x = mark.x - view.camX;
+  const y = mark.y - view.camY;
   ctx.globalAlpha = alpha;
   const isSquashed = vsReady(mark.utype);
   if (!isSquashed && base.b === 0 && base.a <= SHARPEST) {

@@ -19,8 +19,8 @@ export interface MovingBlock {
   step: number;
 }
 
-/** Game seconds of a step where the screen has a pixel for each of the world's: nothing moves by a fifth of one. */
-const STEP = 0.1;
+/** Game seconds of a step where the screen has a pixel for each of the world's: nothing moves by half of one. */
+const STEP = 0.2;
 
 /** Shares of a step, by column and row, that spread the blocks evenly. */
 const LEAD_X = 0.755;

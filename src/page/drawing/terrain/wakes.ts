@@ -1,9 +1,13 @@
 import { WAKE_GEO } from '../../../match/effects/marks';
 import { FOG_HIDDEN, FOG_SEEN } from '../../../match/world/match-setup';
+import { perMatch } from '../../../match/world/per-match';
 import type { WakeParticle } from '../../../match/world/records/effects';
-import { field, view } from '../../../match/world/state';
+import { clock, field, view } from '../../../match/world/state';
 import { subTorpedoWaterAt } from '../../../match/world/tiles';
 import { UDEF, type UnitType } from '../../../match/world/units';
+import { grid, snap } from '../impostors/pixel-grid';
+import { whenPicturesAreLost } from '../lost-pictures';
+import { clearPicture, makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { captureTransform, isInView, REMEMBERED, resetTransform, sightAt } from './marks';
@@ -47,22 +51,24 @@ let runCount = 0;
 
 /** The wakes of ships: churned water, foam and a crest that opens to either side. */
 export function drawWakes(): void {
-  if (field.wakes.length === 0) return;
-  const { ctx } = surface;
-  captureTransform(ctx);
   rippleCount = 0;
   runCount = 0;
   for (const particle of field.wakes) gather(particle);
   for (let i = 0; i < runCount; i++) {
-    const { ripples } = runs[i];
-    ripples.sort(byAge);
-    drawBed(ctx, ripples);
-    for (const ripple of ripples) drawFoam(ctx, ripple);
-    resetTransform(ctx);
-    drawCrest(ctx, ripples, -1);
-    drawCrest(ctx, ripples, 1);
+    if (grid.scale > 0) drawPicture(runs[i]);
+    else paintWake(surface.ctx, runs[i].ripples);
   }
+  if (kept.pictures.size > runCount) dropPictures();
+}
+
+function paintWake(ctx: Surface2D, ripples: Ripple[]): void {
+  captureTransform(ctx);
+  ripples.sort(byAge);
+  drawBed(ctx, ripples);
+  for (const ripple of ripples) drawFoam(ctx, ripple);
   resetTransform(ctx);
+  drawCrest(ctx, ripples, -1);
+  drawCrest(ctx, ripples, 1);
   ctx.globalAlpha = 1;
 }
 
@@ -109,6 +115,91 @@ function runOf(ship: Run['ship']): Run {
   run.ripples.length = 0;
   return run;
 }
+
+// ---------------------------------------------------------------- pictures
+
+/*
+ * A fleet under way leaves thousands of clumps of foam, which stay where they are. So each ship's wake is kept in a
+ * picture, and painted anew when its waves have moved on by a pixel.
+ */
+
+/** Game seconds in which a wave moves by a px. */
+const STEP = 0.07;
+
+/** How far a wake reaches to either side, in beams of its ship. */
+const REACH = 2.25;
+
+/** The wake of a ship as last painted, from the surface's corner on. */
+interface WakePicture {
+  pen: Surface2D;
+  /** Its corner in world pixels, and its size in the screen's. */
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  scale: number;
+  step: number;
+}
+
+/** By ship. */
+const kept = perMatch(() => ({ pictures: new Map<Run['ship'], WakePicture>() }));
+whenPicturesAreLost(() => kept.pictures.clear());
+
+function drawPicture({ ship, ripples }: Run): void {
+  const { scale } = grid;
+  let picture = kept.pictures.get(ship);
+  if (!picture) {
+    picture = { pen: makePicture(1, 1).ctx, x: 0, y: 0, width: 0, height: 0, scale, step: Number.NaN };
+    kept.pictures.set(ship, picture);
+  }
+  // Ships take turns.
+  const lead = typeof ship === 'number' ? ship * Math.SQRT1_2 : 0;
+  const step = Math.floor((clock.gameTime * scale) / STEP + lead);
+  if (picture.step !== step || picture.scale !== scale) {
+    picture.step = step;
+    picture.scale = scale;
+    renew(picture, ripples);
+  }
+  const { pen, x, y, width, height } = picture;
+  const left = snap(x - view.camX);
+  const top = snap(y - view.camY);
+  surface.ctx.drawImage(pen.canvas, 0, 0, width, height, left, top, width / scale, height / scale);
+}
+
+function renew(picture: WakePicture, ripples: Ripple[]): void {
+  const { scale } = grid;
+  const reach = REACH * ripples[0].beam;
+  let left = Infinity;
+  let top = Infinity;
+  let right = -Infinity;
+  let bottom = -Infinity;
+  for (const { x, y } of ripples) {
+    left = Math.min(left, x - reach);
+    top = Math.min(top, y - reach);
+    right = Math.max(right, x + reach);
+    bottom = Math.max(bottom, y + reach);
+  }
+  left = snap(left);
+  top = snap(top);
+  picture.x = left + view.camX;
+  picture.y = top + view.camY;
+  picture.width = Math.ceil((right - left) * scale);
+  picture.height = Math.ceil((bottom - top) * scale);
+  const { pen, width, height } = picture;
+  clearPicture(pen, width, height);
+  pen.setTransform(scale, 0, 0, scale, -left * scale, -top * scale);
+  paintWake(pen, ripples);
+}
+
+function dropPictures(): void {
+  for (const ship of kept.pictures.keys()) {
+    let isShown = false;
+    for (let i = 0; i < runCount; i++) isShown ||= runs[i].ship === ship;
+    if (!isShown) kept.pictures.delete(ship);
+  }
+}
+
+// ---------------------------------------------------------------- the art
 
 /** The ship dived or was moved between the two. */
 function isBroken(a: Ripple, b: Ripple): boolean {
