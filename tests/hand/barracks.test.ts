@@ -1,15 +1,10 @@
 import assert from 'node:assert/strict';
-import { before, test } from 'node:test';
-import { shareGame } from '../play/shared-page';
+import { test } from 'node:test';
+import { shareMatch } from '../play/shared-page';
 
 /* From an empty lot to five soldiers, by mouse alone. */
 
-const game = shareGame();
-
-before(async () => {
-  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
-});
+const game = shareMatch();
 
 /** A free lot of the player's beside the Command Center, brought into view; answers its middle on the screen. */
 function lookAtLot(): Promise<[number, number]> {

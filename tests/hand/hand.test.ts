@@ -1,15 +1,10 @@
 import assert from 'node:assert/strict';
-import { before, test } from 'node:test';
-import { shareGame } from '../play/shared-page';
+import { test } from 'node:test';
+import { shareMatch } from '../play/shared-page';
 
 /* The player's hand on the mouse. Places are world pixels; the camera looks at them first. */
 
-const game = shareGame();
-
-before(async () => {
-  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
-});
+const game = shareMatch();
 
 type Place = [x: number, y: number];
 

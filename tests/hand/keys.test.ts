@@ -1,15 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { shareGame } from '../play/shared-page';
+import { after, test } from 'node:test';
+import { shareMatch } from '../play/shared-page';
 
 /* The player's hand on the keyboard. */
 
-const game = shareGame();
+const game = shareMatch();
 
-before(async () => {
-  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
-});
 after(() => {
   assert.deepEqual(game.errors, []);
 });

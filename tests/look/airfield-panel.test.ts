@@ -1,13 +1,11 @@
 import assert from 'node:assert/strict';
 import { before, test } from 'node:test';
 import type { Building } from '../../src/match/world/entity';
-import { shareGame } from '../play/shared-page';
+import { shareMatch } from '../play/shared-page';
 
-const game = shareGame();
+const game = shareMatch();
 let baseId: number;
 before(async () => {
-  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
   baseId = await game.page.evaluate(() => {
     const { field, selection, clock, makeBuilding, makeUnit } = drovane;
     const home = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player') as Building;

@@ -1,14 +1,12 @@
 import assert from 'node:assert/strict';
 import { before, test } from 'node:test';
 import type { Building } from '../../src/match/world/entity';
-import { shareGame } from '../play/shared-page';
+import { shareMatch } from '../play/shared-page';
 
 type LauncherType = 'MISSILE_LAUNCHER' | 'SHADOW_LAUNCHER' | 'TACTICAL_LAUNCHER';
 
-const game = shareGame();
+const game = shareMatch();
 before(async () => {
-  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
   await game.page.evaluate(() => {
     const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player') as Building;
     for (let i = 0; i < 4; i++) drovane.makeBuilding('POWER_PLANT', base.tx + 4 * i, base.ty + 6, 'player');

@@ -1,12 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { shareGame } from '../play/shared-page';
+import { after, test } from 'node:test';
+import { shareMatch } from '../play/shared-page';
 
-const game = shareGame();
-before(async () => {
-  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
-});
+const game = shareMatch();
 after(() => {
   assert.deepEqual(game.errors, []);
 });

@@ -1,18 +1,14 @@
 import assert from 'node:assert/strict';
-import { before, test } from 'node:test';
+import { test } from 'node:test';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeUnit } from '../../src/match/world/entity';
 import { selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { selectOne } from '../../src/page/input/selection';
-import { shareGame } from '../play/shared-page';
+import { shareMatch } from '../play/shared-page';
 import { emptyWorld } from '../world/fixture';
 
-const game = shareGame();
-before(async () => {
-  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
-});
+const game = shareMatch();
 
 type Wanted = readonly (readonly [type: UnitType | BuildingType, side?: 'player' | 'player2'])[];
 

@@ -18,3 +18,13 @@ export function shareGame(width = 1280, height = 800): OpenGame {
   });
   return game;
 }
+
+/** The same, with a match that has just begun. */
+export function shareMatch(): OpenGame {
+  shareGame();
+  before(async () => {
+    await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
+    await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
+  });
+  return game;
+}
