@@ -12,7 +12,7 @@ import { type SideKey, SLOT_SIDES, TILE } from './world/match-setup';
 import { TECH_RESEARCH } from './world/research';
 import { clock, field, frame, match, perSeat, selection } from './world/state';
 import { type AllianceKey, areAllies, isEnemySide, seatTeamKey } from './world/teams';
-import { UDEF, type UnitType } from './world/units';
+import { UDEF, type UnitDef, type UnitType } from './world/units';
 
 /** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
 const SWEEP_EVERY = 3;
@@ -30,10 +30,14 @@ export function refillFrameLists(dt: number): void {
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
     entity.tk = allianceOf[entity.side];
-    if (!entity.isBuilding) sortByMovement(entity);
+    if (entity.isBuilding) {
+      if (!entity.dead) listBuilding(entity);
+    } else {
+      const def = UDEF[entity.type];
+      sortByMovement(entity, def);
+      if (!entity.dead) listUnit(entity, def);
+    }
     if (entity.dead) moveDead(fallen(entity), dt);
-    else if (entity.isBuilding) listBuilding(entity);
-    else listUnit(entity);
   }
   cutLongLists();
   bldgGridEnd();
@@ -101,10 +105,9 @@ function cut({ units, count }: LongList): void {
 }
 
 /** The dead are listed too: their bodies are drawn. */
-function sortByMovement(unit: Unit): void {
-  const def = UDEF[unit.type];
+function sortByMovement(unit: Unit, def: UnitDef): void {
   const inView = isUnitInView(unit);
-  switch (def?.moveType) {
+  switch (def.moveType) {
     case 'sea':
       frame.frameSeaUnits.push(unit);
       if (inView) frame.visibleSeaUnits.push(unit);
@@ -136,10 +139,10 @@ function listBuilding(building: Building): void {
   }
 }
 
-function listUnit(unit: Unit): void {
+function listUnit(unit: Unit, def: UnitDef): void {
   if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
   add(livingUnits, unit);
-  if (UDEF[unit.type]?.interceptors) frame.frameInterceptorUnits.push(unit);
+  if (def.interceptors) frame.frameInterceptorUnits.push(unit);
   if (unit.side === 'neutral') return;
   add(unitsOf[unit.side], unit);
   if (unit.state === 'idle') add(idleOf[unit.side], unit);

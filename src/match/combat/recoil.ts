@@ -21,6 +21,8 @@ const TUBES_PER_SECOND = 2.2;
 
 /** Lets settle what the last shots did to a gun. */
 export function settleRecoil(e: Entity, dt: number): void {
+  // Nearly always at rest, and then nobody has to look up its type.
+  if (e.recoil <= 0 && e.recoil2 <= 0 && !e.guns) return;
   const perSecond = SETTLES[e.type];
   if (!perSecond) return;
   if (e.recoil > 0) e.recoil = Math.max(0, e.recoil - perSecond * dt);

@@ -1,5 +1,5 @@
 import type { Unit } from '../world/entity';
-import { airGridQuery, bodies, bodyQuery, buildingGridQuery, footprints } from '../world/grids';
+import { airGridQuery, bodies, bodyQuery, buildingGridQuery, footprints, isBuiltUp } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
@@ -81,6 +81,7 @@ function leaveBuildings(unit: Unit): void {
 
 /** Settles almost every unit with one look at the cells around it. */
 function clipsAny(unit: Unit): boolean {
+  if (!isBuiltUp(unit, BODY)) return false;
   const near = buildingGridQuery(unit.x, unit.y, BODY);
   for (let i = 0; i < near.length; i++) {
     const { x, y, w, h } = near[i];
@@ -108,19 +109,21 @@ function partFromNeighbours(unit: Unit, dt: number): void {
   const radius = UNIT_RADIUS[unit.type];
   const isSubmerged = isSubmergedSub(unit);
   const { units, spots } = bodies;
-  const near = bodyQuery(unit);
-  for (let i = 0; i < near.count; i++) {
-    const place = near.places[i];
-    const dx = unit.x - spots[3 * place];
-    const dy = unit.y - spots[3 * place + 1];
-    const contact = radius + spots[3 * place + 2];
-    const dSq = dx * dx + dy * dy;
-    // Most end here, before anybody has to fetch them.
-    if (dSq >= contact * contact) continue;
-    const other = units[place];
-    if (other === unit || !meet(unit, other) || isSubmerged !== isSubmergedSub(other)) continue;
-    if (goesFirst(unit, other)) continue;
-    shove(unit, other, dx, dy, contact, dt);
+  const near = bodyQuery(unit, radius);
+  for (let run = 0; run < near.count; run += 2) {
+    const end = near.runs[run + 1];
+    for (let place = near.runs[run]; place < end; place++) {
+      const dx = unit.x - spots[3 * place];
+      const dy = unit.y - spots[3 * place + 1];
+      const contact = radius + spots[3 * place + 2];
+      const dSq = dx * dx + dy * dy;
+      // Most end here, before anybody has to fetch them.
+      if (dSq >= contact * contact) continue;
+      const other = units[place];
+      if (other === unit || !meet(unit, other) || isSubmerged !== isSubmergedSub(other)) continue;
+      if (goesFirst(unit, other)) continue;
+      shove(unit, other, dx, dy, contact, dt);
+    }
   }
   takeBackInPeace(unit, clear);
 }

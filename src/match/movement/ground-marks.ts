@@ -4,6 +4,7 @@ import { allocEffect, spawnEffect } from '../effects/pool';
 import { fxLaidInView, isEntityVisible } from '../vision/queries';
 import { stealthVisible } from '../vision/stealth';
 import type { Unit } from '../world/entity';
+import { NOWHERE } from '../world/entity-fields';
 import { hooks } from '../world/hooks';
 import { T_BRIDGE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
@@ -33,7 +34,8 @@ export const TRACK_SPACING = 8;
 
 /** What a unit leaves behind in this frame. */
 export function leaveMarks(unit: Unit, def: UnitDef, dt: number): void {
-  if (unit.vx === 0 && unit.vy === 0) return;
+  // People leave neither prints nor smoke.
+  if (def.body === 'person' || (unit.vx === 0 && unit.vy === 0)) return;
   if (unit.type === 'BASTION') {
     if (isFasterThan(unit, ROLLING, dt)) hooks.bastionFootfall?.(unit);
   } else if (unit.type === 'SPIDER_ARTILLERY') {
@@ -84,7 +86,7 @@ function raiseSpiderDust(unit: Unit, dt: number): void {
 }
 
 function layTracks(unit: Unit, dt: number): void {
-  if (unit.lastTrackX === null || unit.lastTrackY === null) {
+  if (unit.lastTrackX === NOWHERE) {
     unit.lastTrackX = unit.x;
     unit.lastTrackY = unit.y;
   } else if (isApart(unit, unit.lastTrackX, unit.lastTrackY, TRACK_SPACING)) {

@@ -67,6 +67,8 @@ export class EntityFields {
   /** What a unit has been told to do. */
   order: UnitOrder | null = null;
   deployPhase: 'deploying' | 'retracting' | null = null;
+  /** Stands raised and ready; only some types ever do. */
+  deployed = false;
   path: Point[] = [];
   pathIdx = 0;
   facingAngle = Math.PI / 2;
@@ -90,8 +92,9 @@ export class EntityFields {
   recoil = 0;
   recoil2 = 0;
   creature: Creature | null = null;
-  lastTrackX: number | null = null;
-  lastTrackY: number | null = null;
+  /** Where it left its last track mark. */
+  lastTrackX = NOWHERE;
+  lastTrackY = NOWHERE;
   marks: GroundMarks | null = null;
 
   // Its fight.
@@ -227,8 +230,6 @@ export class EntityFields {
   prismCharge = 0;
 
   // Deploying.
-  /** Stands raised and ready; only some types ever do. */
-  deployed = false;
   deployTimer = 0;
   deployProgress = 0;
   scudLoaded = false;
@@ -262,7 +263,7 @@ const WHOLE: ReadonlySet<string> = new Set(['id', 'bodyAt', 'tx', 'ty', 'pathIdx
 // biome-ignore format: by what they tell
 const FLOWING: ReadonlySet<string> = new Set([
   'x', 'y', 'facingAngle', 'vx', 'vy', 'turretAngle', 'stuckAx', 'stuckAy', 'stuckJit', 'stuckTimer',
-  'attackTimer', 'attackTimerOver', 'aggroTimer', 'targetScanTimer', 'idleScanTimer',
+  'lastTrackX', 'lastTrackY', 'attackTimer', 'attackTimerOver', 'aggroTimer', 'targetScanTimer', 'idleScanTimer',
 ]);
 
 /**

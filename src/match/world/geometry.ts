@@ -24,7 +24,9 @@ export function pointAlong(from: Readonly<Point>, angle: number, px: number): Po
 
 /** The shorter turn from one heading to another, in radians between -PI and PI. */
 export function turnBetween(from: number, to: number): number {
-  const turn = (to - from) % (2 * Math.PI);
+  let turn = to - from;
+  // Hardly any difference needs the remainder, which is slow.
+  if (Math.abs(turn) >= 2 * Math.PI) turn %= 2 * Math.PI;
   if (turn > Math.PI) return turn - 2 * Math.PI;
   return turn < -Math.PI ? turn + 2 * Math.PI : turn;
 }

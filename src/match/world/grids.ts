@@ -37,8 +37,8 @@ interface FlatGrid<T extends Entity> extends CellGrid {
   /** What was filed since the fill began, and under which cells. */
   filed: T[];
   filedCells: Int32Array<ArrayBuffer>;
-  /** For each of the items when it was filed. */
-  order: Int32Array<ArrayBuffer>;
+  /** Where each of those filed has its place among the items. */
+  places: Int32Array<ArrayBuffer>;
   /** Result lists, each with room for twice as many as the one before. */
   results: T[][];
 }
@@ -51,7 +51,7 @@ function makeGrid<T extends Entity>(): FlatGrid<T> {
     items: [],
     filed: [],
     filedCells: new Int32Array(1024),
-    order: new Int32Array(1024),
+    places: new Int32Array(1024),
     count: 0,
     results: [],
   };
@@ -73,39 +73,53 @@ export function buildSpatialGrid(list: readonly Entity[]): void {
     const unit = list[i];
     if (unit.dead || unit.isBuilding || unit.state === 'garrisoned' || unit.state === 'docked') continue;
     const grid = unit.moveType === 'air' ? airGrid : surfaceGrid;
-    if (grid === surfaceGrid) addBody(unit, grid.count);
+    if (grid === surfaceGrid) noteBody(unit, grid.count);
     file(grid, unit, cellAt(grid, unit.x, unit.y));
   }
   endFill(surfaceGrid);
   endFill(airGrid);
+  placeBodies();
 }
 
 /**
- * Where the units of the surface grid are at this moment: x, y and radius, px, three numbers a unit in the order in
- * which they were filed. Whoever pushes others off him looks at hundreds of thousands a second, and the units themselves
- * lie all over the memory.
+ * Where the units of the surface grid are at this moment: x, y and radius, px, three numbers a unit. Whoever pushes others
+ * off him looks at millions a second; the units themselves lie all over the memory, while here neighbours lie side by side.
  */
-export const bodies = perMatch(() => ({ units: surfaceGrid.filed, spots: new Float64Array(1024) }));
+export const bodies = perMatch(() => ({ units: surfaceGrid.items, spots: new Float64Array(1024) }));
+
+/** The same numbers in the order in which the units were filed. */
+let filedSpots = new Float64Array(1024);
 
 /** The largest radius there is at sea and ashore: nobody touches from farther off than that and his own. */
 const largest = { atSea: 0, ashore: 0 };
 
 function beginBodies(units: number): void {
-  if (bodies.spots.length < units * 3) bodies.spots = new Float64Array(units * 6);
-  bodies.units = surfaceGrid.filed;
+  if (filedSpots.length < units * 3) filedSpots = new Float64Array(units * 6);
   largest.atSea = 0;
   largest.ashore = 0;
 }
 
-function addBody(unit: Unit, place: number): void {
+function noteBody(unit: Unit, filedAt: number): void {
   const radius = UNIT_RADIUS[unit.type];
-  const { spots } = bodies;
-  unit.bodyAt = place;
-  spots[3 * place] = unit.x;
-  spots[3 * place + 1] = unit.y;
-  spots[3 * place + 2] = radius;
+  unit.bodyAt = filedAt;
+  filedSpots[3 * filedAt] = unit.x;
+  filedSpots[3 * filedAt + 1] = unit.y;
+  filedSpots[3 * filedAt + 2] = radius;
   if (unit.moveType === 'sea') largest.atSea = Math.max(largest.atSea, radius);
   else largest.ashore = Math.max(largest.ashore, radius);
+}
+
+function placeBodies(): void {
+  if (bodies.spots.length < filedSpots.length) bodies.spots = new Float64Array(filedSpots.length);
+  bodies.units = surfaceGrid.items;
+  const { spots } = bodies;
+  const { places, count } = surfaceGrid;
+  for (let i = 0; i < count; i++) {
+    const place = places[i];
+    spots[3 * place] = filedSpots[3 * i];
+    spots[3 * place + 1] = filedSpots[3 * i + 1];
+    spots[3 * place + 2] = filedSpots[3 * i + 2];
+  }
 }
 
 /**
@@ -114,7 +128,7 @@ function addBody(unit: Unit, place: number): void {
  */
 export function followBody(unit: Unit): void {
   const { units, spots } = bodies;
-  const place = unit.bodyAt;
+  const place = surfaceGrid.places[unit.bodyAt];
   if (units[place] !== unit) return;
   spots[3 * place] = unit.state === 'garrisoned' ? Number.POSITIVE_INFINITY : unit.x;
   spots[3 * place + 1] = unit.y;
@@ -179,14 +193,14 @@ function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void 
 
 /** Sorts what was filed by cell, keeping the order within each. */
 function endFill<T extends Entity>(grid: FlatGrid<T>): void {
-  if (grid.order.length < grid.filedCells.length) grid.order = new Int32Array(grid.filedCells.length);
-  const { starts, filed, filedCells, order, items, count } = grid;
+  if (grid.places.length < grid.filedCells.length) grid.places = new Int32Array(grid.filedCells.length);
+  const { starts, filed, filedCells, places, items, count } = grid;
   for (let i = 2; i < starts.length; i++) starts[i] += starts[i - 1];
   while (items.length < count) items.push(filed[items.length]);
   for (let i = 0; i < count; i++) {
     const place = starts[filedCells[i] + 1]++;
     items[place] = filed[i];
-    order[place] = i;
+    places[i] = place;
   }
   // What is left over would keep the entities of an earlier match alive.
   if (items.length > count) items.length = count;
@@ -292,20 +306,19 @@ export function gridQuery(x: number, y: number, r: number): Unit[] {
 /** Units may have moved by this much since the frame's grid was filled, in px. */
 const MOVED_SINCE = 8;
 
-const nearBodies = { places: new Int32Array(512), count: 0 };
+/** Runs of places in `bodies`, one for each row of cells: beginnings and ends in turn. */
+const nearBodies = { runs: new Int32Array(16), count: 0 };
 
-/** The places in `bodies` of all whom a unit on the ground or at sea might touch. */
-export function bodyQuery({ x, y, type, moveType }: Unit): Readonly<typeof nearBodies> {
-  const { cols, starts, order } = surfaceGrid;
-  const reach = UNIT_RADIUS[type] + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
+/** The places in `bodies` of all whom a unit of this radius on the ground or at sea might touch. */
+export function bodyQuery({ x, y, moveType }: Unit, radius: number): Readonly<typeof nearBodies> {
+  const { cols, starts } = surfaceGrid;
+  const reach = radius + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
   nearBodies.count = 0;
   if (!setBox(surfaceGrid, x, y, reach)) return nearBodies;
   for (let row = box.row0; row <= box.row1; row++) {
-    const end = starts[row * cols + box.col1 + 1];
-    for (let i = starts[row * cols + box.col0]; i < end; i++) {
-      if (nearBodies.count === nearBodies.places.length) nearBodies.places = twiceAsLong(nearBodies.places);
-      nearBodies.places[nearBodies.count++] = order[i];
-    }
+    if (nearBodies.count === nearBodies.runs.length) nearBodies.runs = twiceAsLong(nearBodies.runs);
+    nearBodies.runs[nearBodies.count++] = starts[row * cols + box.col0];
+    nearBodies.runs[nearBodies.count++] = starts[row * cols + box.col1 + 1];
   }
   return nearBodies;
 }
@@ -318,6 +331,16 @@ export function airGridQuery(x: number, y: number, r: number): Unit[] {
 /** Buildings by the ground they cover; one may be listed more than once. */
 export function buildingGridQuery(x: number, y: number, r: number): Building[] {
   return query(footprintGrid, x, y, r);
+}
+
+/** Whether such a query would find any. Hardly anybody is near a building, and the others ask in every step. */
+export function isBuiltUp({ x, y }: Unit, r: number): boolean {
+  const { cols, starts } = footprintGrid;
+  if (!setBox(footprintGrid, x, y, r)) return false;
+  for (let row = box.row0; row <= box.row1; row++) {
+    if (starts[row * cols + box.col0] !== starts[row * cols + box.col1 + 1]) return true;
+  }
+  return false;
 }
 
 /** Units and buildings by their centres. */

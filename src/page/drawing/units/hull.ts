@@ -1,6 +1,7 @@
 import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import { TRACK_SPACING } from '../../../match/movement/ground-marks';
 import type { Unit } from '../../../match/world/entity';
+import { NOWHERE } from '../../../match/world/entity-fields';
 import type { Point } from '../../../match/world/records/geometry';
 import type { UnitType } from '../../../match/world/units';
 import { box } from '../brush';
@@ -89,7 +90,7 @@ export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: nu
  * grey band. It is told from the last mark that the tank left, since the lugs come round from one mark to the next.
  */
 export function treadPhase({ x, y, lastTrackX, lastTrackY }: Unit): number {
-  if (lastTrackX === null || lastTrackY === null) return 0;
+  if (lastTrackX === NOWHERE) return 0;
   return (Math.hypot(x - lastTrackX, y - lastTrackY) * LUG_STEP) / TRACK_SPACING;
 }
 
