@@ -3,6 +3,7 @@ import type { SeatKey, SideKey } from '../match/world/match-setup';
 import { perMatch } from '../match/world/per-match';
 import type { LoadedMap } from '../match/world/records/ground';
 import type { AttackEvent, ImpactEvent } from '../match/world/records/guest-records';
+import type { Feedback } from './guest/announcements';
 import type { FxEntry } from './guest/event-queue';
 import type { Sample } from './guest/interpolation';
 import type { OrderUnderWay } from './guest/order-feedback';
@@ -228,6 +229,8 @@ export const following = perMatch(() => ({
   mpKeepSeq: -1,
   /** Full frames in a row whose sum was another than this guest's. */
   mpDesyncStreak: 0,
+  /** What they tell of production and isn't announced yet. */
+  mpFeedback: { deq: [], born: [] } as Feedback,
   /** The host has told what the sides have researched. */
   mpResearchKnown: false,
   /** The host's standings: a guest sees too little of the others to count them itself. */

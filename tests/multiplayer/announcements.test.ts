@@ -63,6 +63,24 @@ test('a guest hears what becomes of his side, once and in the words of a match o
   }
 });
 
+test('a unit is announced although a snapshot on the way was skipped', () => {
+  openMeadow();
+  Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
+  const said: string[] = [];
+  hooks.showNotification = (text) => said.push(text);
+  const apply = (full: boolean, ...news: [News, id: number][]) => {
+    const entities = news.map(([one, id]) => record(one, id));
+    mpApplySnapshot({ type: 'SNAPSHOT', ht: 1000, gameTime: 0, full, entities, keep: [ID] });
+  };
+  apply(true, [queue('MEDIC', 'MEDIC', 'TANK'), ID]);
+  apply(false, [medic, ID + 1], [medic, ID + 2]);
+  apply(true, [queue('TANK'), ID], [medic, ID + 1], [medic, ID + 2]);
+  assert.deepEqual(said, ['Medic ready!', 'Medic ready!']);
+  apply(true, [queue(), ID]);
+  apply(true, [['TANK', {}], ID + 3]);
+  assert.equal(said.length, 2, 'a cancelled unit and one that is met much later are no news');
+});
+
 test('research is announced when it is new, and not when a match is joined', () => {
   const said: string[] = [];
   openMeadow();

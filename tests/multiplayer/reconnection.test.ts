@@ -185,9 +185,14 @@ test('a match stands still without its host, and goes on unless somebody else ha
 test('a lost host is waited for, but not for ever', () => {
   const hostIs = (type: string) => onMpMessage({ type, side: 'player', name: 'Anna' });
   enterMatch(false);
+  following.mpSnapTime = machine.now();
+  net.mpResyncRequested = Number.NEGATIVE_INFINITY;
   hostIs('PLAYER_DISCONNECTED');
   wait(20_000);
   hostIs('PLAYER_RECONNECTED');
+  wait(1500);
+  assert.equal(told.at(-1), 'Anna reconnected', 'no word of lag while her first snapshot is on its way');
+  following.mpSnapTime = 0;
   wait(60_000);
   assert.equal(told.at(-1), 'Anna reconnected');
   hostIs('PLAYER_DISCONNECTED');

@@ -89,6 +89,16 @@ test('after 30 s of the match a computer opponent plays on, until the player is 
   assert.equal(getSlot('player2')!.aiTakeover, false);
 });
 
+test('no side of a match that was left is taken over at the menu', () => {
+  lose('player2');
+  Object.assign(match, { isMultiplayer: false });
+  clock.gameRunning = false;
+  clock.gameTime += 30;
+  told = [];
+  wait(1000);
+  assert.deepEqual(told, []);
+});
+
 test('nobody plays a side of which nothing is left', () => {
   for (const entity of field.entities) if (entity.side === 'player2') entity.dead = true;
   lose('player2');

@@ -16,7 +16,7 @@ import { guestNotes } from './notes';
  * difference between two records, and tells them in the same words.
  */
 
-/** What one snapshot tells of production: units that left the head of a queue, and units that are new. */
+/** What snapshots tell of production, as long as it isn't announced: units that left a queue, and units that are new. */
 export interface Feedback {
   deq: UnitType[];
   born: UnitType[];
@@ -40,8 +40,12 @@ const isQueue = listOf(keyOf(UDEF));
 
 function tellOfBuilding(feedback: Feedback, building: Building, before: SentRecord, now: SentRecord): void {
   const queue = ifSound(before.trainQueue, isQueue, []);
-  const rest = ifSound(now.trainQueue, isQueue, []);
-  if (queue[0] && (rest.length < queue.length || rest[0] !== queue[0])) feedback.deq.push(queue[0]);
+  const rest = [...ifSound(now.trainQueue, isQueue, [])];
+  for (const type of queue) {
+    const place = rest.indexOf(type);
+    if (place < 0) feedback.deq.push(type);
+    else rest.splice(place, 1);
+  }
   if (before.hp - now.hp >= 1) hooks.noteBuildingHit?.(building, now.hp, now.x, now.y, null);
   const isArmed = amount(now.ammo) > amount(before.ammo) && amount(now.ammoQueue) < amount(before.ammoQueue);
   if (isArmed) hooks.playUI?.('unitready');
@@ -53,15 +57,19 @@ function tellOfBuilding(feedback: Feedback, building: Building, before: SentReco
 
 /**
  * Announces the units that are ready, once all records of a snapshot are applied. A queue also gets shorter when its
- * player cancels something, and a unit may be new to this machine alone: it takes both.
+ * player cancels something, and a unit may be new to this machine alone: it takes both. Where a snapshot was skipped they
+ * come one after the other, with the next full one at the latest.
  */
-export function mpGuestFeedbackFlush({ deq, born }: Feedback): void {
-  for (const type of deq) {
+export function mpGuestFeedbackFlush(feedback: Feedback, isFull: boolean): void {
+  const { deq, born } = feedback;
+  feedback.deq = deq.filter((type) => {
     const place = born.indexOf(type);
-    if (place < 0) continue;
+    if (place < 0) return true;
     born.splice(place, 1);
     announceUnit(type);
-  }
+    return false;
+  });
+  if (isFull) Object.assign(feedback, { deq: [], born: [] });
 }
 
 /** Announces what the own side knows now and didn't before. */

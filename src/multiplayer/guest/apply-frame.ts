@@ -42,7 +42,7 @@ export function mpApplySnapshot(snapshot: SentSnapshot): void {
 // ---------------------------------------------------------------- who is there
 
 function takeEntities(snapshot: SentSnapshot, now: number): void {
-  const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: { deq: [], born: [] } };
+  const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: following.mpFeedback };
   // Somebody new may stand on their ground.
   removeTheGone(snapshot);
   const settled = mpSettleOrders(following.mpLatestHt);
@@ -53,7 +53,7 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
     if (mpSe) mpApplyRecord(mpSe, frame);
   }
   applyKept(snapshot, frame);
-  mpGuestFeedbackFlush(frame.feedback);
+  mpGuestFeedbackFlush(frame.feedback, snapshot.full === true || snapshot.reset === true);
   dropRemoved();
   mpFxDrain(now);
 }

@@ -109,10 +109,17 @@ function restock(building: Building, dt: number): void {
 const HP_EASING = 8;
 const HP_CLOSE = 2;
 
-/** Hits and repairs move the bar evenly, however the snapshots come. */
+/**
+ * Hits and repairs move the bar evenly, however the snapshots come. What is being built has as much as it is told: whoever
+ * lagged behind its progress would pass for damaged.
+ */
 function easeHp(building: Building, dt: number): void {
-  const { hp } = building;
+  const { hp, constructing } = building;
   const { mpWireHp = hp } = guestNotes(building);
+  if (constructing) {
+    building.hp = mpWireHp;
+    return;
+  }
   const left = (mpWireHp - hp) * (1 - Math.min(1, HP_EASING * dt));
   building.hp = Math.abs(left) < HP_CLOSE ? mpWireHp : mpWireHp - left;
 }

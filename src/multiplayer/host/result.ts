@@ -5,7 +5,9 @@ import { mpSendSnapshot } from './pacing';
 
 /** The last snapshot goes first, or guests would read the result with the last Command Center still standing. */
 export function announceResult(winTeam: string | null): void {
-  hosting.mpGameOverMsg = { type: 'GAME_OVER', winTeam, gameStats: sides.gameStats, slotOil: { ...sides.slotOil } };
+  // The step that decides the match still goes on counting, and whoever comes back later reads what the others read.
+  const { gameStats, slotOil } = structuredClone(sides);
+  hosting.mpGameOverMsg = { type: 'GAME_OVER', winTeam, gameStats, slotOil };
   mpSendSnapshot();
   mpSend(hosting.mpGameOverMsg);
 }

@@ -141,6 +141,12 @@ export function awaitHost(): void {
   });
 }
 
+/** The host is back, and sends its whole world by itself: until that arrives, no silence is worth a word. */
+export function mpHostBack(): void {
+  mpStopAwaitingHost();
+  net.mpResyncRequested = machine.now();
+}
+
 /** Ends a guest's wait for a lost host. */
 export function mpStopAwaitingHost(): void {
   following.mpHostLeftTimer?.cancel();

@@ -13,7 +13,7 @@ import { coPresenceDrop } from './co-presence';
 import { mpMatchIsPast, mpSend } from './connection';
 import { mpSideName } from './match-messages';
 import { mpSetPause, mpTellPause } from './pause';
-import { awaitHost, MP_DISCONNECT_GRACE_S, mpStopAwaitingHost } from './reconnection';
+import { awaitHost, MP_DISCONNECT_GRACE_S, mpHostBack } from './reconnection';
 import { mpLoadDropNote } from './staged-start';
 
 /*
@@ -73,9 +73,12 @@ function releasePause(side: SeatKey): boolean {
 
 // ---------------------------------------------------------------- and stays away
 
-/** Gives the sides whose players stayed away for too long to computer opponents. */
+/**
+ * Gives the sides whose players stayed away for too long to computer opponents. Back at the menu, whoever was a guest is
+ * nobody's any more, and the last match's sides are still noted.
+ */
 export function mpExpireDisconnectGrace(): void {
-  if (!match.isHost) return;
+  if (!match.isHost || !match.isMultiplayer || !clock.gameRunning) return;
   for (const [side, until] of shared.mpDisconnectGrace) {
     if (clock.gameTime < until) continue;
     shared.mpDisconnectGrace.delete(side);
@@ -135,7 +138,7 @@ export function onPlayerReconnected({ side, name: sent }: Received<'PLAYER_RECON
   thawSide(side);
   hooks.showNotification?.(`${name} reconnected`, GOOD, 4000);
   page.mpFlashStatus?.(`⚡ ${name} back`);
-  if (side === 'player') mpStopAwaitingHost();
+  if (side === 'player') mpHostBack();
   if (match.isHost) welcomeBack(side);
 }
 
