@@ -101,6 +101,27 @@ test('a tooltip stays up while the buttons under it are made anew', async () => 
   assert.ok(await tooltip.isVisible());
 });
 
+test('a queue that starts anew leaves the lists where they were scrolled to', async () => {
+  const { page } = game;
+  const queues = page.locator('.prod-queues');
+  const train = () =>
+    page.evaluate(async () => {
+      const { selection, field, clock } = drovane;
+      for (const id of selection.selectedIds) field.entityMap.get(id)!.trainQueue.push('INFANTRY', 'INFANTRY');
+      clock.uiDirty = true;
+      while (clock.uiDirty) await new Promise(requestAnimationFrame);
+    });
+  const barracks = Array.from({ length: 8 }, () => ['BARRACKS'] as const);
+  await select(...barracks);
+  await train();
+  await queues.evaluate((list) => list.scrollTo(0, 20));
+  await train();
+  assert.equal(await queues.evaluate((list) => list.scrollTop), 20);
+  await select(...barracks);
+  await train();
+  assert.equal(await queues.evaluate((list) => list.scrollTop), 0, 'others begin at the top');
+});
+
 test('the button for several upgrades says what a click buys now', async () => {
   const { page } = game;
   await select(['POWER_PLANT'], ['POWER_PLANT']);

@@ -29,6 +29,8 @@ import { appendUnitOrders } from './unit-orders';
 
 /** What the panel was last made for. */
 let lastActionKey = '';
+/** Who it was last made for. */
+let lastIds = '';
 
 /** Refreshes the order panel for the current selection. */
 export function updateActions(): void {
@@ -47,9 +49,13 @@ export function updateActions(): void {
     return;
   }
   lastActionKey = key;
+  const ids = selected.map(({ id }) => id).join();
+  const scrolled = ids === lastIds ? scrolledLists(panel) : [];
+  lastIds = ids;
   remakeUnderTooltip(panel, () => {
     clear(panel);
     appendSections(panel, selected);
+    scrollBack(panel, scrolled);
   });
 }
 
@@ -72,6 +78,23 @@ function clear(panel: HTMLElement): void {
   forgetLiveLabels();
   panel.replaceChildren();
   tqStrips.refs.clear();
+}
+
+// ---------------------------------------------------------------- lists that are longer than the panel
+
+type ScrolledList = readonly [className: string, scrollTop: number];
+
+/** Factories at work change the panel all the time; whoever reads the end of their queues isn't to lose his place. */
+function scrolledLists(panel: HTMLElement): ScrolledList[] {
+  const lists = [...panel.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0);
+  return lists.map(({ className, scrollTop }) => [className, scrollTop]);
+}
+
+function scrollBack(panel: HTMLElement, lists: readonly ScrolledList[]): void {
+  for (const [className, scrollTop] of lists) {
+    const list = panel.getElementsByClassName(className)[0];
+    if (list) list.scrollTop = scrollTop;
+  }
 }
 
 // ---------------------------------------------------------------- the sections
