@@ -81,6 +81,7 @@ function enterWorld(ctx: Surface2D): void {
   const isTurned = shock.shakeIntensity > TURNING_SHAKE;
   const density = view.renderDpr > 0 ? view.renderDpr : 1;
   grid.scale = isTurned ? 0 : zoom * density;
+  grid.lean = isTurned ? shock.shakeIntensity * 0.002 : 0;
   ctx.save();
   ctx.scale(zoom, zoom);
   ctx.translate(snap(shock.shakeX), snap(shock.shakeY));
@@ -88,7 +89,7 @@ function enterWorld(ctx: Surface2D): void {
     const cx = view.viewW / (2 * zoom);
     const cy = view.viewH / (2 * zoom);
     ctx.translate(cx, cy);
-    ctx.rotate(shock.shakeIntensity * 0.002 * Math.sin(25 * clock.gameTime));
+    ctx.rotate(grid.lean * Math.sin(25 * clock.gameTime));
     ctx.translate(-cx, -cy);
   }
   view.camX = Math.round(view.camX * zoom) / zoom;

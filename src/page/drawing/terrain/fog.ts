@@ -1,6 +1,7 @@
 import { fogChangedTiles, type TileBox, widenBox } from '../../../match/vision/fog';
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
-import { clock, fog, ground, view } from '../../../match/world/state';
+import { clock, fog, ground, shock, view } from '../../../match/world/state';
+import { grid } from '../impostors/pixel-grid';
 import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
@@ -91,13 +92,21 @@ function takeChanges(): boolean {
 
 function coversView(): boolean {
   const { camX, camY, viewW, viewH, camZoom } = view;
+  const rim = shakenRim();
   return (
     sheet.samples === samplesAt(camZoom) &&
-    camX >= sheet.x0 * TILE &&
-    camY >= sheet.y0 * TILE &&
-    camX + viewW / camZoom <= sheet.x1 * TILE &&
-    camY + viewH / camZoom <= sheet.y1 * TILE
+    camX - rim >= sheet.x0 * TILE &&
+    camY - rim >= sheet.y0 * TILE &&
+    camX + viewW / camZoom + rim <= sheet.x1 * TILE &&
+    camY + viewH / camZoom + rim <= sheet.y1 * TILE
   );
+}
+
+/** How much ground beyond the view a shake brings into the picture, in px. */
+function shakenRim(): number {
+  const { viewW, viewH, camZoom } = view;
+  const shift = Math.max(Math.abs(shock.shakeX), Math.abs(shock.shakeY));
+  return shift + (grid.lean * Math.max(viewW, viewH)) / (2 * camZoom);
 }
 
 /** From far away a tile is only a few pixels wide and needs fewer samples. */
@@ -109,10 +118,11 @@ function shadeView(fogMap: Uint8Array): void {
   const { camX, camY, viewW, viewH, camZoom } = view;
   const samples = samplesAt(camZoom);
   sheet.samples = samples;
-  sheet.x0 = Math.floor(camX / TILE) - MARGIN;
-  sheet.y0 = Math.floor(camY / TILE) - MARGIN;
-  sheet.x1 = Math.ceil((camX + viewW / camZoom) / TILE) + MARGIN;
-  sheet.y1 = Math.ceil((camY + viewH / camZoom) / TILE) + MARGIN;
+  const margin = MARGIN + Math.ceil(shakenRim() / TILE);
+  sheet.x0 = Math.floor(camX / TILE) - margin;
+  sheet.y0 = Math.floor(camY / TILE) - margin;
+  sheet.x1 = Math.ceil((camX + viewW / camZoom) / TILE) + margin;
+  sheet.y1 = Math.ceil((camY + viewH / camZoom) / TILE) + margin;
   const columns = sheet.x1 - sheet.x0;
   const rows = sheet.y1 - sheet.y0;
   if (sheet.image?.width !== columns * samples || sheet.image.height !== rows * samples) {

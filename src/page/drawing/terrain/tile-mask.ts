@@ -21,7 +21,6 @@ export function clipToShown(ctx: Surface2D, { x0, y0, columns, shows }: TileMask
   ctx.beginPath();
   for (let start = 0; start < shows.length; start += columns) {
     const y = (y0 + start / columns) * TILE - view.camY;
-    if (y + TILE < 0 || y * view.camZoom > view.viewH) continue;
     for (let i = start; i < start + columns; i++) {
       if (!shows[i]) continue;
       const first = i;
