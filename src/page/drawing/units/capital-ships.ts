@@ -3,9 +3,10 @@ import type { Point } from '../../../match/world/records/geometry';
 import { box, disc, line } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { block, DECK_SHADE, drawDeckSeams, enterShip } from './escorts';
+import { block, DECK_SHADE, drawDeckSeams } from './escorts';
 import { drawBoats, drawBridge, drawDeck, drawForecastleGear, drawHull, type HullPlan, lightHull } from './great-hulls';
 import { drawMainMount } from './main-mounts';
+import { drawStill, enterShip } from './ship-pictures';
 
 const HULL: HullPlan = { side: [-48, 8, -38, 16, 10, 17], bow: [22, 16, 36, 10, 46] };
 const MAIN_DECK: HullPlan = { side: [-46, 7, -37.4, 14, 10, 14.8], bow: [21, 14, 34, 8.4, 42.5] };
@@ -15,18 +16,20 @@ const FORECASTLE: HullPlan = { side: [12, 13], bow: [20, 12, 32, 8, 44] };
 export function drawUnit_BATTLESHIP(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const turn = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
+  drawStill(e, s, look, paintBattleshipHull);
   ctx.save();
   enterShip(ctx, e, s);
-  drawHull(ctx, HULL, look.col, look.lcol, 1.2);
-  drawBattleshipDeck(ctx, look);
   drawMainMount(ctx, e, look, 1, turn);
-  drawTower(ctx, look);
-  drawLaunchCells(ctx);
+  ctx.restore();
+  drawStill(e, s, look, paintTower);
+  ctx.save();
+  enterShip(ctx, e, s);
   drawMainMount(ctx, e, look, 2, turn);
   ctx.restore();
 }
 
-function drawBattleshipDeck(ctx: Surface2D, { lcol }: UnitLook): void {
+function paintBattleshipHull(ctx: Surface2D, { col, lcol }: UnitLook): void {
+  drawHull(ctx, HULL, col, lcol, 1.2);
   drawDeck(ctx, MAIN_DECK, 'rgba(0,0,0,0.16)');
   drawDeckSeams(ctx, [-38, -28, -18, -8, 2], 13);
   box(ctx, 'rgba(0,0,0,0.14)', -46, -2, 80, 4);
@@ -47,7 +50,8 @@ function drawVents(ctx: Surface2D): void {
   }
 }
 
-function drawTower(ctx: Surface2D, { lcol, acol }: UnitLook): void {
+/** The tower with the launch cells behind it. */
+function paintTower(ctx: Surface2D, { lcol, acol }: UnitLook): void {
   block(ctx, acol, -13, -9, 18, 18);
   box(ctx, 'rgba(255,255,255,0.13)', -13, -9, 18, 3);
   box(ctx, 'rgba(0,0,0,0.22)', -13, 6, 18, 3);
@@ -71,6 +75,7 @@ function drawTower(ctx: Surface2D, { lcol, acol }: UnitLook): void {
   box(ctx, 'rgba(255,255,255,0.2)', -6, -3.5, 4, 1.2);
   disc(ctx, '#778899', -4, 0, 1.5);
   disc(ctx, 'rgba(255,255,255,0.5)', -4.3, -0.4, 0.6);
+  drawLaunchCells(ctx);
 }
 
 /** The missiles for show: the battery never empties. */

@@ -4,8 +4,8 @@ import type { Point } from '../../../match/world/records/geometry';
 import { box, disc, line, outline, seg } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { enterShip } from './escorts';
 import { drawDeck, drawHull, type HullPlan } from './great-hulls';
+import { enterShip } from './ship-pictures';
 
 /** The bow is blunt: the catapult and the foremost parking places reach that far. */
 const HULL: HullPlan = { side: [-86, 23, 52, 24], bow: [77, 24, 90, 23, 90] };

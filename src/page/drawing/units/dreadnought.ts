@@ -7,8 +7,8 @@ import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { dgHullBake } from './dreadnought-bakes';
 import { drawDreadDeck, drawDreadHull, RADAR_HUB } from './dreadnought-decks';
-import { enterShip } from './escorts';
 import { drawMainMount } from './main-mounts';
+import { enterShip } from './ship-pictures';
 
 /** The dreadnought. What never changes comes from two pictures while nothing on its decks is in use. */
 export function drawUnit_DREADNOUGHT(e: Dreadnought, s: Point, look: UnitLook): void {

@@ -7,13 +7,9 @@ import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { drawInterceptorCells } from './interceptor-cells';
+import { drawStill, enterShip } from './ship-pictures';
 
 /* Their own space has the bow along +x. The guns are fixed to the hull. */
-
-export function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
-  ctx.translate(s.x, s.y);
-  ctx.rotate(e.facingAngle);
-}
 
 /** Dark water along the waterline of the hull that is the current path, so that it lies in the sea and not on it. */
 export function wet(ctx: Surface2D): void {
@@ -45,10 +41,18 @@ function drawRadar(ctx: Surface2D, x: number, half: number, rate: number, paint:
 // ---------------------------------------------------------------- the air-defence cruiser
 
 /** The air-defence cruiser; its launcher shows its stock cell by cell. */
-export function drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
+export function drawUnit_AEGIS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
+  drawStill(e, s, look, paintCruiser);
   ctx.save();
   enterShip(ctx, e, s);
+  for (let face = 0; face < 4; face++) drawGlint(ctx, face);
+  drawRadar(ctx, 1.5, 3.2, 1.9, '#dde3ea', 1.1);
+  drawInterceptorCells(ctx, e, UDEF.AEGIS.interceptors!, look.lcol);
+  ctx.restore();
+}
+
+function paintCruiser(ctx: Surface2D, { col, lcol, acol }: UnitLook): void {
   const hull = [32, 0, 21, -8.5, 6, -11, -25, -11, -30, -8.5, -30, 8.5, -25, 11, 6, 11, 21, 8.5] as const;
   shape(ctx, col, ...hull);
   wet(ctx);
@@ -73,7 +77,6 @@ export function drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook)
   shape(ctx, '#8a929c', 5, 0, 1.5, -2.6, -2, 0, 1.5, 2.6);
   seg(ctx, '#b9c1ca', 0.8, -2, 0, 5, 0);
   seg(ctx, '#b9c1ca', 0.8, 1.5, -4, 1.5, 4);
-  drawRadar(ctx, 1.5, 3.2, 1.9, '#dde3ea', 1.1);
   box(ctx, '#4a4f57', -14.2, -2.2, 2.8, 4.4);
   box(ctx, '#2b2f35', -13.6, -1.4, 1.6, 2.8);
   for (const y of [-7.4, 7.4]) {
@@ -86,20 +89,29 @@ export function drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook)
   ctx.strokeStyle = 'rgba(230,196,70,0.55)';
   ctx.lineWidth = 0.7;
   ctx.strokeRect(-28, -6.9, 14.5, 13.8);
-  drawInterceptorCells(ctx, e, UDEF.AEGIS.interceptors!, lcol);
   box(ctx, 'rgba(0,0,0,0.22)', -30, -8, 1.4, 16);
+}
+
+/** Moves to one of the panels on the deckhouse's four chamfers. */
+function enterArrayFace(ctx: Surface2D, face: number): void {
+  const isFore = face < 2;
+  const side = face % 2 === 0 ? -1 : 1;
+  ctx.translate(isFore ? 9.55 : -6.55, side * (isFore ? 5.05 : 5.3));
+  ctx.rotate((side * Math.PI * (isFore ? 1 : 3)) / 4);
+}
+
+function drawArrayFace(ctx: Surface2D, face: number): void {
+  ctx.save();
+  enterArrayFace(ctx, face);
+  shape(ctx, '#1b2c44', -1, -2.4, 1, -2.4, 1.6, -1.6, 1.6, 1.6, 1, 2.4, -1, 2.4, -1.6, 1.6, -1.6, -1.6);
+  outline(ctx, '#4f86c6', 0.5);
   ctx.restore();
 }
 
-/** Panels on the deckhouse's four chamfers; a glint runs round them. */
-function drawArrayFace(ctx: Surface2D, face: number): void {
-  const isFore = face < 2;
-  const side = face % 2 === 0 ? -1 : 1;
+/** The light on a panel; it runs round the deckhouse. */
+function drawGlint(ctx: Surface2D, face: number): void {
   ctx.save();
-  ctx.translate(isFore ? 9.55 : -6.55, side * (isFore ? 5.05 : 5.3));
-  ctx.rotate((side * Math.PI * (isFore ? 1 : 3)) / 4);
-  shape(ctx, '#1b2c44', -1, -2.4, 1, -2.4, 1.6, -1.6, 1.6, 1.6, 1, 2.4, -1, 2.4, -1.6, 1.6, -1.6, -1.6);
-  outline(ctx, '#4f86c6', 0.5);
+  enterArrayFace(ctx, face);
   const glint = 0.25 + 0.35 * Math.max(0, Math.sin(2.2 * clock.gameTime - (face * Math.PI) / 2));
   box(ctx, `rgba(130,210,255,${glint})`, -0.6, -1.6, 1.2, 3.2);
   ctx.restore();
@@ -108,10 +120,16 @@ function drawArrayFace(ctx: Surface2D, face: number): void {
 // ---------------------------------------------------------------- the destroyer
 
 /** The destroyer. */
-export function drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
+export function drawUnit_DESTROYER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
+  drawStill(e, s, look, paintDestroyer);
   ctx.save();
   enterShip(ctx, e, s);
+  drawRadar(ctx, 3, 3.4, 1.6, '#cfd6df', 1.3);
+  ctx.restore();
+}
+
+function paintDestroyer(ctx: Surface2D, { col, lcol, acol }: UnitLook): void {
   fillCurvedHull(ctx, col, 28, 8, -20, -28, 11);
   wet(ctx);
   ctx.fill();
@@ -145,14 +163,12 @@ export function drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: UnitL
   ] as const) {
     seg(ctx, '#8a919b', 0.9, x, -half, x, half);
   }
-  drawRadar(ctx, 3, 3.4, 1.6, '#cfd6df', 1.3);
   disc(ctx, DECK_SHADE, -18.8, 1, 4.2);
   seg(ctx, '#444', 2, -18, 0, -27, 0);
   disc(ctx, '#777', -18, 0, 4);
   disc(ctx, 'rgba(255,255,255,0.18)', -18.7, -0.8, 2.5);
   box(ctx, '#444', -27, -5, 5, 3);
   box(ctx, '#444', -27, 2, 5, 3);
-  ctx.restore();
 }
 
 /** A curved bow, parallel sides and a rounded stern. */
@@ -181,10 +197,16 @@ function fillCurvedHull(
 // ---------------------------------------------------------------- the patrol boat
 
 /** The patrol boat. */
-export function drawUnit_PT_BOAT(e: Unit, s: Point, { col, lcol, acol, moving }: UnitLook): void {
-  const { ctx } = surface;
-  ctx.save();
-  enterShip(ctx, e, s);
+export function drawUnit_PT_BOAT(e: Unit, s: Point, look: UnitLook): void {
+  drawStill(e, s, look, look.moving ? paintRunningBoat : paintPatrolBoat);
+}
+
+function paintRunningBoat(ctx: Surface2D, look: UnitLook): void {
+  paintPatrolBoat(ctx, look);
+  for (const y of [-3, 3]) oval(ctx, 'rgba(120,100,60,0.4)', -20, y, 2, 5);
+}
+
+function paintPatrolBoat(ctx: Surface2D, { col, lcol, acol }: UnitLook): void {
   fillCurvedHull(ctx, col, 18, 4, -12, -18, 7);
   wet(ctx);
   ctx.fill();
@@ -208,6 +230,4 @@ export function drawUnit_PT_BOAT(e: Unit, s: Point, { col, lcol, acol, moving }:
     block(ctx, '#444', -16, y, 4, 4);
     box(ctx, 'rgba(255,255,255,0.18)', -16, y, 4, 0.9);
   }
-  if (moving) for (const y of [-3, 3]) oval(ctx, 'rgba(120,100,60,0.4)', -20, y, 2, 5);
-  ctx.restore();
 }

@@ -6,6 +6,7 @@ import { box, disc, oval, seg, shape } from '../brush';
 import { airLight, artRand, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
+import { drawStill } from './ship-pictures';
 
 /*
  * Both boats are graphite whoever owns them; the side's colour is on fins, flanks and sail. In their own space the bow
@@ -40,15 +41,20 @@ export function drawUnit_ZEUS_SUB(e: Submarine, s: Point, { lcol, moving, alpha 
 }
 
 /** The attack submarine. */
-export function drawUnit_SUBMARINE(e: Submarine, s: Point, { lcol, moving, alpha }: UnitLook): void {
+export function drawUnit_SUBMARINE(e: Submarine, s: Point, look: UnitLook): void {
   const { ctx } = surface;
+  const { moving, alpha } = look;
   const up = e.submarine.subDiveProgress || 0;
+  if (up === 1 && !e.subDivePhase) {
+    drawStill(e, s, look, drawAttackBoat);
+    return;
+  }
   ctx.save();
   ctx.translate(s.x, s.y);
   ctx.save();
   ctx.rotate(e.facingAngle);
   ctx.globalAlpha = alpha * (0.35 + 0.65 * up);
-  drawAttackBoat(ctx, lcol);
+  drawAttackBoat(ctx, look);
   ctx.restore();
   const { animTick } = clock;
   drawCaustics(ctx, 1 - up, { k: 0.12, width: 0.6, clock: 2 * animTick, a: 18, b: 10, r: 3, sway: 2, rate: 1.2 });
@@ -150,7 +156,7 @@ function drawSilo(ctx: Surface2D, e: Submarine, i: number): void {
 
 // ---------------------------------------------------------------- the attack boat
 
-function drawAttackBoat(ctx: Surface2D, lcol: string): void {
+function drawAttackBoat(ctx: Surface2D, { lcol }: UnitLook): void {
   for (const side of [-1, 1]) {
     shape(ctx, PLANES, -17, 3 * side, -19, 1.2 * side, -26.5, 1.2 * side, -26.5, 10 * side, -23.5, 10 * side);
     box(ctx, lcol, -26.8, side < 0 ? -10.4 : 9.5, 3.6, 0.9);
