@@ -26,7 +26,8 @@ test('a match has music: it plays on from track to track and waits while the mat
   assert.equal(await buttonWhen(false), '❚❚');
   const first = await player();
   assert.equal(first.file, `game_music${first.track}.mp3`);
-  assert.ok(Math.abs(first.volume - 0.15 * 0.38) < 1e-6);
+  // It stands back until the welcome is spoken.
+  await page.waitForFunction(() => Math.abs(drovane.music.musicAudio!.volume - 0.15 * 0.38) < 1e-6);
 
   await page.keyboard.press('Control+n');
   const second = await player();

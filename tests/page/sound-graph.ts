@@ -8,7 +8,9 @@ class Param {
   }
   linearRampToValueAtTime() {}
   exponentialRampToValueAtTime() {}
-  setTargetAtTime() {}
+  setTargetAtTime(value: number) {
+    this.value = value;
+  }
   cancelScheduledValues() {}
 }
 

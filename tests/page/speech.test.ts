@@ -12,7 +12,7 @@ import {
 } from '../../src/page/sound/voices';
 import { ROOT } from '../../tools/setup/paths';
 import { speakers } from '../../tools/voices/speakers';
-import { fakeSoundGraph, playing } from './sound-graph';
+import { endSounds, fakeSoundGraph, playing } from './sound-graph';
 
 /** What everything that the game says may weigh. */
 const MOST_BYTES = 2e6;
@@ -51,4 +51,9 @@ test('the game brings all that it says along, and says it when it is asked to', 
   assert.deepEqual([heard(playPendingWelcome), heard(playPendingWelcome)], [1, 0]);
   const orders = [playInfantryCommand, playInfantryCommand, playTankCommand];
   assert.deepEqual(orders.map(heard), [1, 0, 1], 'each family has a gap of its own');
+
+  const { gain } = audio.battle!;
+  assert.ok(gain.value < -10, 'the battle stands back behind a voice');
+  endSounds();
+  assert.equal(gain.value, 0, 'and returns');
 });

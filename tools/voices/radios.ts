@@ -25,7 +25,7 @@ interface Sound {
 }
 
 const radios = {
-  handset: { band: [420, 3300], drive: 3, around: [{ db: -30, filter: ['bandpass', 2200, 0.6] }] },
+  handset: { band: [420, 3300], drive: 3, around: [{ db: -24, filter: ['bandpass', 2200, 0.6] }] },
   intercom: {
     band: [260, 3600],
     drive: 2.2,
@@ -38,14 +38,14 @@ const radios = {
     band: [500, 2600],
     drive: 1.6,
     around: [
-      { db: -30, hz: 600 },
-      { db: -34, filter: ['bandpass', 1500, 0.7] },
+      { db: -26, hz: 600 },
+      { db: -30, filter: ['bandpass', 1500, 0.7] },
     ],
   },
   machine: {
     band: [130, 5200],
     drive: 1.6,
-    walls: { seconds: 0.09, hz: 1100, db: -3 },
+    walls: { seconds: 0.09, hz: 1100, db: -6 },
     around: [
       { db: -20, hz: 55, beats: 5 },
       { db: -24, filter: ['bandpass', 320, 5], beats: 11 },
@@ -55,22 +55,22 @@ const radios = {
     band: [300, 4200],
     drive: 1.7,
     walls: { seconds: 0.16, hz: 900, db: -9 },
-    around: [{ db: -20, filter: ['bandpass', 700, 0.5], beats: 0.7 }],
+    around: [{ db: -17, filter: ['bandpass', 700, 0.5], beats: 0.7 }],
   },
   hull: {
     band: [160, 3400],
     drive: 1.2,
     walls: { seconds: 0.6, hz: 700, db: -8 },
     around: [
-      { db: -24, hz: 98 },
-      { db: -30, hz: 1480, beats: 1.1 },
+      { db: -21, hz: 98 },
+      { db: -27, hz: 1480, beats: 1.1 },
     ],
   },
   operationsRoom: {
     band: [220, 6500],
     drive: 1.2,
     walls: { seconds: 0.12, hz: 1500, db: -14 },
-    around: [{ db: -34, hz: 1900, beats: 4 }],
+    around: [{ db: -27, hz: 1900, beats: 4 }],
   },
   generator: {
     band: [330, 3900],
@@ -91,7 +91,7 @@ const radios = {
     band: [380, 4300],
     drive: 2.6,
     walls: { seconds: 0.02, hz: 1300, db: -6 },
-    around: [{ db: -25, filter: ['bandpass', 2600, 1.5] }],
+    around: [{ db: -18, filter: ['bandpass', 2600, 1.5] }],
     breathes: true,
   },
   headquarters: { band: [150, 7000], drive: 1, walls: { seconds: 0.5, hz: 1200, db: -15 }, around: [] },
@@ -116,7 +116,7 @@ export function transmit(voice: Float32Array, radioName: RadioName, name: string
   const spoken = first + voice.length + samples(PAUSE_SECONDS);
   const released = spoken + (radio.breathes ? samples(BREATH_SECONDS) : 0);
   const line = new Float32Array(released + samples(RELEASE_SECONDS));
-  line.set(steady(voice), first);
+  line.set(atMicrophone(voice, radio), first);
   if (radio.walls) addWalls(line, radio.walls, chance);
   if (radio.breathes) addBreath(line, spoken, chance);
   for (const sound of radio.around) addSound(line.subarray(samples(PRESS_SECONDS), released), sound, chance);
@@ -124,9 +124,9 @@ export function transmit(voice: Float32Array, radioName: RadioName, name: string
   line.fill(0, released);
   addSquelch(line.subarray(0, samples(PRESS_SECONDS)), chance);
   addSquelch(line.subarray(released), chance);
-  throughSet(line, radio);
-  const gain = PEAK / line.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
-  return line.map((sample) => sample * gain);
+  const heard = atSpeaker(line, radio);
+  const gain = PEAK / heard.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
+  return heard.map((sample) => sample * gain);
 }
 
 function samples(seconds: number): number {
@@ -166,17 +166,21 @@ function powerOf(sound: Float32Array): number {
 const CLEAR_HZ = 1500;
 const CLEAR_DB = 10;
 
-/** The set's two ends pass no bass and no treble, and what is too loud for them is bent. */
-function throughSet(line: Float32Array, { band: [from, to], drive }: Radio): void {
-  const microphone = [filter('highshelf', CLEAR_HZ, 0.6, CLEAR_DB), filter('highpass', from), filter('lowpass', to)];
-  const speaker = [filter('highpass', from), filter('lowpass', to)];
-  for (let i = 0; i < line.length; i++) {
-    let sample = line[i];
-    for (const pass of microphone) sample = pass(sample);
-    sample = Math.tanh(sample * drive) / drive;
-    for (const pass of speaker) sample = pass(sample);
-    line[i] = sample;
-  }
+/** The level is held behind the microphone: a bass that nobody will hear takes nothing from the syllables. */
+function atMicrophone(voice: Float32Array, { band: [from, to] }: Radio): Float32Array {
+  return steady(
+    through(voice, [filter('highshelf', CLEAR_HZ, 0.6, CLEAR_DB), filter('highpass', from), filter('lowpass', to)]),
+  );
+}
+
+/** The other end passes no bass and no treble either, and what is too loud for the set is bent. */
+function atSpeaker(line: Float32Array, { band: [from, to], drive }: Radio): Float32Array {
+  const bent = line.map((sample) => Math.tanh(sample * drive) / drive);
+  return through(bent, [filter('highpass', from), filter('lowpass', to)]);
+}
+
+function through(sound: Float32Array, filters: readonly ((sample: number) => number)[]): Float32Array {
+  return sound.map((sample) => filters.reduce((heard, pass) => pass(heard), sample));
 }
 
 // ---------------------------------------------------------------- what is around it

@@ -142,5 +142,26 @@ export function musicSetVolume(v: number): void {
 
 /** Applies the volumes and the mute to the player. Muted, the music plays on. */
 export function applyMusicVolume(): void {
-  if (music.musicAudio) music.musicAudio.volume = audio.audioMuted ? 0 : audio.musicVolume * audio.masterVolume;
+  if (!music.musicAudio) return;
+  music.musicAudio.volume = audio.audioMuted ? 0 : audio.musicVolume * audio.masterVolume * heardShare;
+}
+
+/** What is left of the music while somebody speaks. */
+const QUIET_SHARE = 0.4;
+/** It goes there and back in steps that are too small to click. */
+const FADE_STEP = 0.1;
+const FADE_STEP_MS = 20;
+
+let heardShare = 1;
+let fading: ReturnType<typeof setInterval> | undefined;
+
+/** The music steps back while somebody speaks, and returns. */
+export function quietMusic(isQuiet: boolean): void {
+  const goal = isQuiet ? QUIET_SHARE : 1;
+  clearInterval(fading);
+  fading = setInterval(() => {
+    heardShare = isQuiet ? Math.max(goal, heardShare - FADE_STEP) : Math.min(goal, heardShare + FADE_STEP);
+    applyMusicVolume();
+    if (heardShare === goal) clearInterval(fading);
+  }, FADE_STEP_MS);
 }

@@ -2,6 +2,7 @@ import { cosmeticRandom } from '../../match/world/random';
 import { audio } from './audio';
 import { startClip } from './engine';
 import { evenOut } from './loudness';
+import { quietMusic } from './music';
 
 /* What the game says in words. `npm run voices` speaks it into files, so that a player's machine needs no voice. */
 
@@ -29,7 +30,7 @@ function answers(folder: string, count: number): string[] {
 
 /** Announcements are as loud as any sound at its full level; an answer stands back behind the guns. */
 const LOUDNESS: { [name in SpeakerName]?: number } = { welcome: 1, missileIncoming: 1.4 };
-const ANSWER_LOUDNESS = 0.43;
+const ANSWER_LOUDNESS = 0.45;
 
 const spoken = new Map<SpeakerName, AudioBuffer[]>();
 
@@ -56,24 +57,35 @@ export function say(name: SpeakerName, rate?: number): boolean {
   const lines = spoken.get(name);
   if (!lines) return false;
   const line = lines[Math.floor(cosmeticRandom() * lines.length)];
-  startClip(line, SPOKEN_LEVEL, rate, audio.masterGain!);
-  quietBattle(line.duration);
+  startClip(line, SPOKEN_LEVEL, rate, audio.masterGain!, stopSpeaking);
+  speaking++;
+  turnBattle(quietDb(), QUIET_SECONDS);
+  quietMusic(true);
   return true;
 }
 
-/** How far the battle steps back, and how soon it does and returns. */
+/** Speakers in flight: what else is heard stands back until the last has ended. */
+let speaking = 0;
+
+function stopSpeaking(): void {
+  if (--speaking > 0) return;
+  turnBattle(0, RETURN_SECONDS);
+  quietMusic(false);
+}
+
+/** How far a single sound of the battle steps back, and how soon the battle does and returns. */
 const QUIET_DB = -14;
 const QUIET_SECONDS = 0.03;
-const RETURN_SECONDS = 0.15;
+const RETURN_SECONDS = 0.2;
 
-/** When the last speaker will have ended, on the graph's clock. */
-let quietUntil = 0;
+/** Together, many sounds may drown no more of the words than one. */
+function quietDb(): number {
+  return QUIET_DB - 10 * Math.log10(Math.max(1, audio.activeSoundCount));
+}
 
-function quietBattle(seconds: number): void {
+function turnBattle(db: number, seconds: number): void {
   const now = audio.audioCtx!.currentTime;
   const { gain } = audio.battle!;
-  quietUntil = Math.max(quietUntil, now + seconds);
   gain.cancelScheduledValues(now);
-  gain.setTargetAtTime(QUIET_DB, now, QUIET_SECONDS);
-  gain.setTargetAtTime(0, quietUntil, RETURN_SECONDS);
+  gain.setTargetAtTime(db, now, seconds);
 }

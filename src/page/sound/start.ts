@@ -11,7 +11,7 @@ const LIMIT_DB = -3;
 const LIMIT_MAKEUP = 0.821;
 
 /** While somebody speaks, the battle steps back but for its thunder, which lies below all words. */
-const THUNDER_HZ = 250;
+const THUNDER_HZ = 200;
 
 /** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */
 export function initAudio(): void {
