@@ -1,4 +1,4 @@
-import { sides } from '../../match/world/state';
+import { perSeat, sides } from '../../match/world/state';
 import { hosting } from '../net';
 import { mpSend } from '../session/connection';
 import { mpSendSnapshot } from './pacing';
@@ -6,8 +6,14 @@ import { mpSendSnapshot } from './pacing';
 /** The last snapshot goes first, or guests would read the result with the last Command Center still standing. */
 export function announceResult(winTeam: string | null): void {
   // The step that decides the match still goes on counting, and whoever comes back later reads what the others read.
-  const { gameStats, slotOil } = structuredClone(sides);
-  hosting.mpGameOverMsg = { type: 'GAME_OVER', winTeam, gameStats, slotOil };
+  const { gameStats, slotOil } = sides;
+  const asItIs = perSeat((seat) => ({ ...gameStats[seat], history: [...gameStats[seat].history] }));
+  hosting.mpGameOverMsg = {
+    type: 'GAME_OVER',
+    winTeam,
+    gameStats: { ...gameStats, ...asItIs },
+    slotOil: { ...slotOil },
+  };
   mpSendSnapshot();
   mpSend(hosting.mpGameOverMsg);
 }
