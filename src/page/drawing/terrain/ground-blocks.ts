@@ -13,7 +13,7 @@ import { makeBitmap } from './pieces';
  */
 
 /** Screen pixels across a block. */
-const BLOCK = 256;
+export const BLOCK = 256;
 
 /** A moving view meets so many new blocks at a time; after a change of zoom, the others have to wait. */
 const NEW_PER_FRAME = 4;
@@ -32,7 +32,7 @@ interface Block {
 }
 
 /** Columns in the key of a block: more than the largest map has at the highest zoom. */
-const COLUMNS = 4096;
+export const COLUMNS = 4096;
 
 /** The blocks in view, ends included. */
 const range = { x0: 0, y0: 0, x1: 0, y1: 0 };

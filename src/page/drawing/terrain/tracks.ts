@@ -6,15 +6,13 @@ import { whenPicturesAreLost } from '../lost-pictures';
 import { clearPicture, makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { BLOCK, COLUMNS } from './ground-blocks';
 import { captureTransform, drawTrack, isInView, resetTransform } from './marks';
 
 /*
  * A battle leaves hundreds of prints, which take a minute to fade. So those that have lain for a moment are kept in
- * pictures, one for each square of the ground, and only fresh ones are drawn one by one.
+ * pictures, one for each square of the ground as large as its blocks, and only fresh ones are drawn one by one.
  */
-
-/** Screen pixels across a square. */
-const SIDE = 256;
 
 /** A print belongs to the square in which its middle lies, and reaches no further out of it, in px. */
 const RIM = 30;
@@ -41,9 +39,6 @@ interface Square {
 /** Those in view with marks in them, by column and row. */
 const kept = perMatch(() => ({ scale: 0, squares: new Map<number, Square>() }));
 whenPicturesAreLost(() => kept.squares.clear());
-
-/** Columns in the key of a square: more than the largest map has at the highest zoom. */
-const COLUMNS = 4096;
 
 /** Tread, tyre and boot prints. */
 export function drawTracks(): void {
@@ -78,7 +73,7 @@ function fillSquares(): void {
 
 /** Null when it is out of view. */
 function squareOf({ x, y }: TrackMark): Square | null {
-  const side = SIDE / grid.scale;
+  const side = BLOCK / grid.scale;
   const column = Math.floor(x / side);
   const row = Math.floor(y / side);
   const half = side / 2;
@@ -91,11 +86,11 @@ function squareOf({ x, y }: TrackMark): Square | null {
 
 function makeSquare(column: number, row: number): Square {
   const rim = Math.ceil(RIM * grid.scale);
-  const { ctx } = makePicture(SIDE + 2 * rim, SIDE + 2 * rim);
+  const { ctx } = makePicture(BLOCK + 2 * rim, BLOCK + 2 * rim);
   return {
     pen: ctx,
-    x: (column * SIDE - rim) / grid.scale,
-    y: (row * SIDE - rim) / grid.scale,
+    x: (column * BLOCK - rim) / grid.scale,
+    y: (row * BLOCK - rim) / grid.scale,
     lead: column * LEAD_X + row * LEAD_Y,
     step: Number.NaN,
     marks: [],
