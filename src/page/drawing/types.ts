@@ -96,8 +96,8 @@ export interface GroundPiece {
   h: number;
   /** A pixel for each world pixel. */
   full: ImageBitmap;
-  /** The same at half its size, made when it is first seen from far away. */
-  half: ImageBitmap | null;
+  /** The same at half its size: seen from far away, small things would flicker if most of their pixels were skipped. */
+  half: ImageBitmap;
 }
 
 /** Every tile on which the map layer can animate anything, so that plain land is never visited. */

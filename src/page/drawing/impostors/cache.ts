@@ -77,7 +77,16 @@ export function lodBuild(
  * and turned, which only twice as many survive unblurred.
  */
 export function unitDensity(): number {
-  return view.camZoom > PLAIN_ZOOM ? 1 + Math.max(1, view.renderDpr) : 1;
+  return view.camZoom > PLAIN_ZOOM ? sharpDensity() : 1;
+}
+
+/** The density of the pictures for the zooms at which these aren't used. */
+export function otherDensity(): number {
+  return view.camZoom > PLAIN_ZOOM ? 1 : sharpDensity();
+}
+
+function sharpDensity(): number {
+  return 1 + Math.max(1, view.renderDpr);
 }
 
 /** Stride and turret stand in the middle of their steps, whichever unit happens to be the first of its kind. */

@@ -6,7 +6,7 @@ import type { ImpostorEntry, UnitImpostorProfile } from '../types';
 import { drivenAt, treadStep } from '../units/hull';
 import { isSightLit } from '../units/turrets';
 import { blit } from './blit';
-import { cachedPicture, isOutOfDate, lodTouch, takePicture, unitDensity } from './cache';
+import { cachedPicture, isOutOfDate, lodTouch, otherDensity, takePicture, unitDensity } from './cache';
 import { lodPose, stateAtAnySpeed, unitMoving } from './probes';
 import { type Look, sectorOf } from './render';
 import { drawTankLayers, hasLayers } from './tank-layers';
@@ -72,24 +72,33 @@ function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof:
   return hull !== null;
 }
 
+/** Without the density. */
 function keyOf(e: Unit, state: string, name: string): string {
-  return `${e.type}|${e.side}|${e.upgradeLevel}|x${unitDensity()}|${name}|${lodPose(e)}|${state}`;
+  return `${e.type}|${e.side}|${e.upgradeLevel}|${name}|${lodPose(e)}|${state}|x`;
 }
 
-/** The picture under a key, taken now where there is none or where it is out of date; null when it has to wait. */
+/**
+ * The picture under a key, taken now where there is none or where it is out of date; null when it has to wait. After a
+ * change of zoom, the one for the other zooms stands in meanwhile.
+ */
 function findCloseUp(
   e: Unit,
   prof: UnitImpostorProfile,
-  key: string,
+  name: string,
   aim: number,
   moves: boolean,
   driven = 0,
 ): ImpostorEntry | null {
+  const density = unitDensity();
+  let key = name + density;
   let picture = cachedPicture(key);
   // Most aims of a turret that swings are over before they would be seen again.
   const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || isStillAsked(key));
   if (isDue && mayTakeOne()) {
-    picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), unitDensity(), prof.half);
+    picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), density, prof.half);
+  } else if (picture === undefined) {
+    key = name + otherDensity();
+    picture = cachedPicture(key);
   }
   if (picture) lodTouch(picture, key);
   return picture ?? null;

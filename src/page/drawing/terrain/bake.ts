@@ -100,7 +100,7 @@ function releaseLastBake(): void {
   const { terrainCanvas, bridgeOverlayCanvas } = surface;
   for (const { full, half } of terrainCanvas ?? []) {
     full.close();
-    half?.close();
+    half.close();
   }
   if (bridgeOverlayCanvas) bridgeOverlayCanvas.width = bridgeOverlayCanvas.height = 0;
   surface.terrainCanvas = null;

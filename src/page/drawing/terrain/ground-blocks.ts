@@ -2,9 +2,9 @@ import { ground, shock, view } from '../../../match/world/state';
 import { grid, snap } from '../impostors/pixel-grid';
 import { whenPicturesAreLost } from '../lost-pictures';
 import { surface } from '../surface';
-import type { GroundPiece } from '../types';
+import type { GroundPiece, Surface2D } from '../types';
 import { type MovingBlock, makeMovingBlock, moveOn } from './moving-blocks';
-import { makeBitmap } from './pieces';
+import { makeBitmap, pictureOf } from './pieces';
 
 /*
  * To scale the ground and to paint all that moves on the water anew in every frame takes a third of the time that there
@@ -13,54 +13,63 @@ import { makeBitmap } from './pieces';
  */
 
 /** Screen pixels across a block. */
-export const BLOCK = 256;
+const BLOCK = 256;
 
-/** A moving view meets so many new blocks at a time; after a change of zoom, the others have to wait. */
-const NEW_PER_FRAME = 4;
+/** After a change of zoom all are new. Until it is their turn, the ground is drawn without them and its water lies still. */
+const NEW_PER_FRAME = 3;
 
-/** Four screens full. */
+/** Four screens full: whoever zooms back finds them still there. */
 const MOST_KEPT = 160;
 
-/** By column and row, at one scale. */
-const kept = { scale: 0, pieces: null as readonly GroundPiece[] | null, blocks: new Map<number, Block>() };
-whenPicturesAreLost(() => dropBlocks(true));
-
 interface Block {
+  scale: number;
+  column: number;
+  row: number;
   still: ImageBitmap;
   /** Null where nothing moves. */
   moving: MovingBlock | null;
 }
 
+/** By scale, row and column, the oldest first. */
+const kept = { pieces: null as readonly GroundPiece[] | null, blocks: new Map<number, Block>() };
+whenPicturesAreLost(dropAll);
+
 /** Columns in the key of a block: more than the largest map has at the highest zoom. */
-export const COLUMNS = 4096;
+const COLUMNS = 4096;
+const SCALE_STEPS = 10_000;
+
+function keyOf(column: number, row: number): number {
+  return (Math.round(grid.scale * SCALE_STEPS) * COLUMNS + row) * COLUMNS + column;
+}
 
 /** The blocks in view, ends included. */
 const range = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
-/** Draws the ground from its blocks; false while too many of them are still to be made. */
-export function drawGroundBlocks(pieces: readonly GroundPiece[], isFar: boolean): boolean {
-  const { scale } = grid;
-  if (scale === 0) return false;
-  if (kept.scale !== scale || kept.pieces !== pieces) {
-    dropBlocks(true);
-    kept.scale = scale;
-    kept.pieces = pieces;
-  }
-  findRange(scale);
-  if (!makeMissing(isFar)) return false;
-  const side = BLOCK / scale;
-  for (let by = range.y0; by <= range.y1; by++) {
-    for (let bx = range.x0; bx <= range.x1; bx++) {
-      const { still, moving } = kept.blocks.get(by * COLUMNS + bx)!;
-      const picture = moving ? moveOn(moving, still) : still;
-      surface.ctx.drawImage(picture, snap(bx * side - view.camX), snap(by * side - view.camY), side, side);
+/** Draws the ground from its blocks. */
+export function drawGroundBlocks(pieces: readonly GroundPiece[]): void {
+  if (kept.pieces !== pieces) dropAll();
+  kept.pieces = pieces;
+  findRange();
+  const side = BLOCK / grid.scale;
+  let left = NEW_PER_FRAME;
+  for (let row = range.y0; row <= range.y1; row++) {
+    for (let column = range.x0; column <= range.x1; column++) {
+      const x = snap(column * side - view.camX);
+      const y = snap(row * side - view.camY);
+      const block = kept.blocks.get(keyOf(column, row)) ?? (left-- > 0 ? addBlock(column, row) : null);
+      if (block) {
+        const { still, moving } = block;
+        surface.ctx.drawImage(moving ? moveOn(moving, still) : still, x, y, side, side);
+      } else {
+        drawRaw(column * side, row * side, side, x, y);
+      }
     }
   }
-  return true;
 }
 
 /** A shake moves the picture, and with it what the view shows. */
-function findRange(scale: number): void {
+function findRange(): void {
+  const { scale } = grid;
   const left = Math.round((view.camX - shock.shakeX) * scale) - 1;
   const top = Math.round((view.camY - shock.shakeY) * scale) - 1;
   const { width, height } = surface.canvas;
@@ -70,49 +79,62 @@ function findRange(scale: number): void {
   range.y1 = Math.floor(Math.min(top + height + 2, ground.WORLD_H * scale - 1) / BLOCK);
 }
 
-/** Whether all blocks in view are there now. */
-function makeMissing(isFar: boolean): boolean {
-  let left = NEW_PER_FRAME;
-  for (let by = range.y0; by <= range.y1; by++) {
-    for (let bx = range.x0; bx <= range.x1; bx++) {
-      const key = by * COLUMNS + bx;
-      if (kept.blocks.has(key)) continue;
-      if (left-- === 0) return false;
-      if (kept.blocks.size >= MOST_KEPT) dropBlocks(false);
-      kept.blocks.set(key, makeBlock(bx, by, isFar));
-    }
-  }
-  return true;
-}
-
-function makeBlock(bx: number, by: number, isFar: boolean): Block {
-  const side = BLOCK / kept.scale;
-  const still = makeStill(bx * side, by * side, side, isFar);
-  const moving = makeMovingBlock(bx, by, BLOCK);
-  if (moving) moveOn(moving, still);
-  return { still, moving };
-}
-
-function makeStill(left: number, top: number, side: number, isFar: boolean): ImageBitmap {
-  const { scale, pieces } = kept;
-  return makeBitmap(BLOCK, BLOCK, (ctx) => {
+function addBlock(column: number, row: number): Block {
+  if (kept.blocks.size >= MOST_KEPT) dropOldest();
+  const { scale } = grid;
+  const side = BLOCK / scale;
+  const still = makeBitmap(BLOCK, BLOCK, (ctx) => {
     ctx.scale(scale, scale);
-    for (const { x, y, w, h, full, half } of pieces!) {
-      if (x >= left + side || y >= top + side || x + w <= left || y + h <= top) continue;
-      ctx.drawImage((isFar && half) || full, x - left, y - top, w, h);
-    }
+    layPieces(ctx, column * side, row * side, side);
   });
+  const block = { scale, column, row, still, moving: makeMovingBlock(column, row, BLOCK) };
+  kept.blocks.set(keyOf(column, row), block);
+  return block;
 }
 
-/** Those in view stay unless all have to go. */
-function dropBlocks(all: boolean): void {
-  for (const [key, block] of kept.blocks) {
-    const bx = key % COLUMNS;
-    const by = Math.floor(key / COLUMNS);
-    const isInView = bx >= range.x0 && bx <= range.x1 && by >= range.y0 && by <= range.y1;
-    if (isInView && !all) continue;
-    block.still.close();
-    if (block.moving) block.moving.ctx.canvas.width = 0;
-    kept.blocks.delete(key);
+/** Lays the ground of a square of the world, with its corner at the surface's origin. */
+function layPieces(ctx: Surface2D | OffscreenCanvasRenderingContext2D, left: number, top: number, side: number): void {
+  for (const piece of kept.pieces!) {
+    const { x, y, w, h } = piece;
+    const x0 = Math.max(x, left);
+    const y0 = Math.max(y, top);
+    const width = Math.min(x + w, left + side) - x0;
+    const height = Math.min(y + h, top + side) - y0;
+    if (width <= 0 || height <= 0) continue;
+    const picture = pictureOf(piece, grid.scale);
+    const k = picture.width / w;
+    ctx.drawImage(picture, (x0 - x) * k, (y0 - y) * k, width * k, height * k, x0 - left, y0 - top, width, height);
   }
+}
+
+/** Its pixels are taken as they are, which is seen for a few frames and costs a third. */
+function drawRaw(left: number, top: number, side: number, x: number, y: number): void {
+  const { ctx } = surface;
+  ctx.save();
+  ctx.translate(x, y);
+  ctx.imageSmoothingEnabled = false;
+  layPieces(ctx, left, top, side);
+  ctx.restore();
+}
+
+function dropOldest(): void {
+  for (const [key, block] of kept.blocks) {
+    if (isInView(block)) continue;
+    drop(key, block);
+    return;
+  }
+}
+
+function isInView({ scale, column, row }: Block): boolean {
+  return scale === grid.scale && column >= range.x0 && column <= range.x1 && row >= range.y0 && row <= range.y1;
+}
+
+function dropAll(): void {
+  for (const [key, block] of kept.blocks) drop(key, block);
+}
+
+function drop(key: number, { still, moving }: Block): void {
+  still.close();
+  if (moving) moving.ctx.canvas.width = 0;
+  kept.blocks.delete(key);
 }

@@ -6,43 +6,28 @@ import type { GroundPiece } from '../types';
 import { drawAnimatedTiles, type TileRange } from './animated-tiles';
 import { drawFog, hasFog, layFog } from './fog';
 import { drawGroundBlocks } from './ground-blocks';
-import { halve } from './pieces';
+import { pictureOf } from './pieces';
 
 /** Ground, moving water and fog of the view. */
 export function drawMap(): void {
   const { terrainCanvas } = surface;
-  const isFar = view.camZoom <= HALF_ZOOM;
-  const isReady = terrainCanvas !== null && !(isFar && halveNext(terrainCanvas));
-  if (!isReady || !drawGroundBlocks(terrainCanvas, isFar)) {
-    if (terrainCanvas) drawPieces(terrainCanvas, isFar);
+  if (terrainCanvas && grid.scale > 0) {
+    drawGroundBlocks(terrainCanvas);
+  } else {
+    if (terrainCanvas) drawPieces(terrainCanvas);
     drawAnimatedTiles(tilesInView(), 'view');
   }
   drawFog();
 }
 
-/** Up to this zoom a piece at half its size holds all that can be seen. */
-const HALF_ZOOM = 0.5;
-
-/**
- * Each piece reaches a little under the next, so that no joint shows between them. One piece a frame is halved, and
- * until its turn has come it is drawn in full. What is past the map's edge stays black.
- */
-function drawPieces(pieces: readonly GroundPiece[], isFar: boolean): void {
-  const { camX, camY } = view;
+/** Each piece reaches a little under the next, so that no joint shows between them. Past the map's edge it stays black. */
+function drawPieces(pieces: readonly GroundPiece[]): void {
+  const { camX, camY, camZoom, renderDpr } = view;
   for (const piece of pieces) {
     if (!isPieceInView(piece)) continue;
-    surface.ctx.drawImage((isFar && piece.half) || piece.full, piece.x - camX, piece.y - camY, piece.w, piece.h);
+    const picture = pictureOf(piece, camZoom * Math.max(1, renderDpr));
+    surface.ctx.drawImage(picture, piece.x - camX, piece.y - camY, piece.w, piece.h);
   }
-}
-
-/** Halves the first piece in view that still has to be; false when there is none. */
-function halveNext(pieces: readonly GroundPiece[]): boolean {
-  for (const piece of pieces) {
-    if (piece.half || !isPieceInView(piece)) continue;
-    piece.half = halve(piece);
-    return true;
-  }
-  return false;
 }
 
 function isPieceInView({ x, y, w, h }: GroundPiece): boolean {

@@ -24,6 +24,6 @@ addEventListener('message', ({ data }: MessageEvent<TerrainPalette | PaintOrder 
     const work = paintPiece(painter, data);
     let step = work.next();
     while (!step.done) step = work.next();
-    postMessage(step.value, { transfer: [step.value.full] });
+    postMessage(step.value, { transfer: [step.value.full, step.value.half] });
   }
 });

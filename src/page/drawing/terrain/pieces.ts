@@ -65,12 +65,13 @@ export function* paintPiece({ stamper, dyes }: Painter, area: Area): Generator<v
     decorateRow(stamper, dyes.fields, ty);
     yield;
   }
-  return { x, y, w, h, full: makeBitmap(w, h, (ctx) => ctx.putImageData(sheet.image, 0, 0)), half: null };
+  const full = makeBitmap(w, h, (ctx) => ctx.putImageData(sheet.image, 0, 0));
+  return { x, y, w, h, full, half: makeBitmap(w / 2, h / 2, (ctx) => ctx.drawImage(full, 0, 0, w / 2, h / 2)) };
 }
 
-/** Small things would flicker while the view zooms out if most of their pixels were skipped: here each has a share. */
-export function halve({ w, h, full }: GroundPiece): ImageBitmap {
-  return makeBitmap(w / 2, h / 2, (ctx) => ctx.drawImage(full, 0, 0, w / 2, h / 2));
+/** The picture of a piece for so many screen pixels to a world pixel: up to a half, its half holds all that can be seen. */
+export function pictureOf({ full, half }: GroundPiece, scale: number): ImageBitmap {
+  return scale <= 0.5 ? half : full;
 }
 
 /** A bitmap holds its pixels once and can't lose them, which a surface does and may. */

@@ -6,19 +6,25 @@ import { whenPicturesAreLost } from '../lost-pictures';
 import { clearPicture, makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { BLOCK, COLUMNS } from './ground-blocks';
 import { captureTransform, drawTrack, isInView, resetTransform } from './marks';
 
 /*
  * A battle leaves hundreds of prints, which take a minute to fade. So those that have lain for a moment are kept in
- * pictures, one for each square of the ground as large as its blocks, and only fresh ones are drawn one by one.
+ * pictures, one for each square of the ground, and only fresh ones are drawn one by one.
  */
+
+/** Side of a square in world pixels, and columns in its key: more than the largest map has. */
+const SIDE = 256;
+const COLUMNS = 4096;
 
 /** A print belongs to the square in which its middle lies, and reaches no further out of it, in px. */
 const RIM = 30;
 
 /** Game seconds until a picture is painted anew: prints fade by less than a hundredth in that time. */
 const STEP = 0.5;
+
+/** After a change of zoom all of them are due at once. Until its turn has come, a picture is stretched. */
+const PAINTED_PER_FRAME = 4;
 
 /** Shares of a step, by column and row, so that the pictures take turns. */
 const LEAD_X = Math.SQRT1_2;
@@ -29,6 +35,8 @@ interface Square {
   /** Its picture's corner in world pixels. */
   x: number;
   y: number;
+  /** Pixels of the picture for each of the world's; 0 until it is first painted. */
+  scale: number;
   lead: number;
   /** The step that the picture shows. */
   step: number;
@@ -37,7 +45,7 @@ interface Square {
 }
 
 /** Those in view with marks in them, by column and row. */
-const kept = perMatch(() => ({ scale: 0, squares: new Map<number, Square>() }));
+const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() }));
 whenPicturesAreLost(() => kept.squares.clear());
 
 /** Tread, tyre and boot prints. */
@@ -61,8 +69,7 @@ function isMarkInView({ x, y }: TrackMark): boolean {
 
 /** Finds the marks of each square in view and brings its picture up to date. */
 function fillSquares(): void {
-  if (kept.scale !== grid.scale) kept.squares.clear();
-  kept.scale = grid.scale;
+  kept.painted = 0;
   for (const { marks } of kept.squares.values()) marks.length = 0;
   for (const mark of field.tracks) squareOf(mark)?.marks.push(mark);
   for (const [key, square] of kept.squares) {
@@ -73,11 +80,10 @@ function fillSquares(): void {
 
 /** Null when it is out of view. */
 function squareOf({ x, y }: TrackMark): Square | null {
-  const side = BLOCK / grid.scale;
-  const column = Math.floor(x / side);
-  const row = Math.floor(y / side);
-  const half = side / 2;
-  if (!isInView(column * side + half - view.camX, row * side + half - view.camY, half + RIM)) return null;
+  const column = Math.floor(x / SIDE);
+  const row = Math.floor(y / SIDE);
+  const half = SIDE / 2;
+  if (!isInView(column * SIDE + half - view.camX, row * SIDE + half - view.camY, half + RIM)) return null;
   const key = row * COLUMNS + column;
   let square = kept.squares.get(key);
   if (!square) kept.squares.set(key, (square = makeSquare(column, row)));
@@ -85,12 +91,11 @@ function squareOf({ x, y }: TrackMark): Square | null {
 }
 
 function makeSquare(column: number, row: number): Square {
-  const rim = Math.ceil(RIM * grid.scale);
-  const { ctx } = makePicture(BLOCK + 2 * rim, BLOCK + 2 * rim);
   return {
-    pen: ctx,
-    x: (column * BLOCK - rim) / grid.scale,
-    y: (row * BLOCK - rim) / grid.scale,
+    pen: makePicture(1, 1).ctx,
+    x: column * SIDE - RIM,
+    y: row * SIDE - RIM,
+    scale: 0,
     lead: column * LEAD_X + row * LEAD_Y,
     step: Number.NaN,
     marks: [],
@@ -100,15 +105,22 @@ function makeSquare(column: number, row: number): Square {
 /** Paints all that lay there when the present step began, as it looked then. */
 function renew(square: Square): void {
   const { pen, x, y, marks } = square;
-  const step = Math.floor(clock.gameTime / STEP + square.lead);
-  if (square.step === step) return;
-  square.step = step;
   const { scale } = grid;
-  clearPicture(pen, pen.canvas.width, pen.canvas.height);
+  const step = Math.floor(clock.gameTime / STEP + square.lead);
+  if ((square.step === step && square.scale === scale) || kept.painted >= PAINTED_PER_FRAME) return;
+  kept.painted++;
+  square.step = step;
+  square.scale = scale;
+  const side = sideOfPicture(scale);
+  clearPicture(pen, side, side);
   pen.setTransform(scale, 0, 0, scale, (view.camX - x) * scale, (view.camY - y) * scale);
   captureTransform(pen);
   const since = sinceStep(square);
   for (const mark of marks) if (mark.age > since) drawTrack(pen, mark, mark.age - since);
+}
+
+function sideOfPicture(scale: number): number {
+  return Math.ceil((SIDE + 2 * RIM) * scale);
 }
 
 /** Game seconds since the square's present step began. */
@@ -117,11 +129,12 @@ function sinceStep({ lead, step }: Square): number {
 }
 
 function drawSquare(ctx: Surface2D, square: Square): void {
-  const { pen, x, y, marks } = square;
-  const { width, height } = pen.canvas;
+  const { pen, x, y, scale, marks } = square;
+  if (scale === 0) return;
+  const side = sideOfPicture(scale);
   resetTransform(ctx);
   ctx.globalAlpha = 1;
-  ctx.drawImage(pen.canvas, snap(x - view.camX), snap(y - view.camY), width / grid.scale, height / grid.scale);
+  ctx.drawImage(pen.canvas, 0, 0, side, side, snap(x - view.camX), snap(y - view.camY), side / scale, side / scale);
   const since = sinceStep(square);
   for (const mark of marks) if (mark.age <= since) drawTrack(ctx, mark, mark.age);
 }

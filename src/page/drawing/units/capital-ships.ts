@@ -1,12 +1,11 @@
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { box, disc, line } from '../brush';
-import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { block, DECK_SHADE, drawDeckSeams } from './escorts';
 import { drawBoats, drawBridge, drawDeck, drawForecastleGear, drawHull, type HullPlan, lightHull } from './great-hulls';
 import { drawMainMount } from './main-mounts';
-import { drawStill, enterShip } from './ship-pictures';
+import { drawStill } from './ship-pictures';
 
 const HULL: HullPlan = { side: [-48, 8, -38, 16, 10, 17], bow: [22, 16, 36, 10, 46] };
 const MAIN_DECK: HullPlan = { side: [-46, 7, -37.4, 14, 10, 14.8], bow: [21, 14, 34, 8.4, 42.5] };
@@ -14,18 +13,11 @@ const FORECASTLE: HullPlan = { side: [12, 13], bow: [20, 12, 32, 8, 44] };
 
 /** The battleship. Both mounts train together. */
 export function drawUnit_BATTLESHIP(e: Unit, s: Point, look: UnitLook): void {
-  const { ctx } = surface;
   const turn = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
   drawStill(e, s, look, paintBattleshipHull);
-  ctx.save();
-  enterShip(ctx, e, s);
-  drawMainMount(ctx, e, look, 1, turn);
-  ctx.restore();
+  drawMainMount(e, s, look, 1, turn);
   drawStill(e, s, look, paintTower);
-  ctx.save();
-  enterShip(ctx, e, s);
-  drawMainMount(ctx, e, look, 2, turn);
-  ctx.restore();
+  drawMainMount(e, s, look, 2, turn);
 }
 
 function paintBattleshipHull(ctx: Surface2D, { col, lcol }: UnitLook): void {

@@ -2,20 +2,20 @@ import { CARRIER_DECK } from '../../../match/air/base-frames';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { box, disc, line, outline, seg } from '../brush';
-import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { drawDeck, drawHull, type HullPlan } from './great-hulls';
-import { enterShip } from './ship-pictures';
+import { drawStill } from './ship-pictures';
 
 /** The bow is blunt: the catapult and the foremost parking places reach that far. */
 const HULL: HullPlan = { side: [-86, 23, 52, 24], bow: [77, 24, 90, 23, 90] };
 const FLIGHT_DECK: HullPlan = { side: [-84, 21, 52, 22], bow: [75.5, 22, 88, 21, 88] };
 
 /** The carrier. Its marks lie where aircraft really land, park and are launched. */
-export function drawUnit_AIRCRAFT_CARRIER(e: Unit, s: Point, { col, lcol }: UnitLook): void {
-  const { ctx } = surface;
-  ctx.save();
-  enterShip(ctx, e, s);
+export function drawUnit_AIRCRAFT_CARRIER(e: Unit, s: Point, look: UnitLook): void {
+  drawStill(e, s, look, paintCarrier);
+}
+
+function paintCarrier(ctx: Surface2D, { col, lcol }: UnitLook): void {
   drawHull(ctx, HULL, col, lcol, 1.2);
   drawDeck(ctx, FLIGHT_DECK, '#3b4046');
   outline(ctx, 'rgba(10,12,15,0.5)', 0.6);
@@ -24,7 +24,6 @@ export function drawUnit_AIRCRAFT_CARRIER(e: Unit, s: Point, { col, lcol }: Unit
   drawCatapult(ctx);
   drawParking(ctx);
   drawIsland(ctx, lcol);
-  ctx.restore();
 }
 
 /** Seams of the deck, the rubber that landings have left on it, and the striped ramp at its end. */

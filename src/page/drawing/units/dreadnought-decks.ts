@@ -1,23 +1,16 @@
 import { DREAD_CIWS, DREAD_SCALE } from '../../../match/combat/mounts';
-import type { HeavyUnit, Unit } from '../../../match/world/entity';
+import type { Dreadnought } from '../../../match/world/entity';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, line, seg } from '../brush';
-import type { Surface2D } from '../types';
+import type { Surface2D, UnitLook } from '../types';
 import { block, DECK_SHADE, drawDeckSeams } from './escorts';
 import { drawBoats, drawBridge, drawDeck, drawForecastleGear, drawHull, type HullPlan, lightHull } from './great-hulls';
-import { drawInterceptorCells } from './interceptor-cells';
+import { drawSpentInterceptors, paintInterceptorCells } from './interceptor-cells';
 
 /*
  * What doesn't move on the dreadnought: the hull under its aft mount, and the deck over it. All lengths are the hull's
  * own units, which the ship is drawn larger than.
  */
-
-/** The side's body, light and accent shades. */
-export interface Shades {
-  col: string;
-  lcol: string;
-  acol: string;
-}
 
 const HULL: HullPlan = { side: [-76, 10, -70, 19, 0, 22], bow: [30, 22, 62, 14, 80] };
 const MAIN_DECK: HullPlan = { side: [-73.6, 9, -68.6, 16.8, 0, 19.6], bow: [29, 19.4, 59, 12, 75.5] };
@@ -25,7 +18,8 @@ const FORECASTLE: HullPlan = { side: [52, 14.6], bow: [61, 11.6, 71, 6, 76.5] };
 
 export const RADAR_HUB = { x: 6, y: 0 } as const;
 
-export function drawDreadHull(ctx: Surface2D, { col, lcol }: Shades): void {
+export function paintDreadHull(ctx: Surface2D, { col, lcol }: UnitLook): void {
+  ctx.scale(DREAD_SCALE, DREAD_SCALE);
   drawHull(ctx, HULL, col, lcol, 1.4);
   drawDeck(ctx, MAIN_DECK, 'rgba(0,0,0,0.16)');
   drawDeckSeams(ctx, [-68, -58, -48, -38, -28, -18, -8, 2, 12, 22], 17);
@@ -45,11 +39,13 @@ export function drawDreadHull(ctx: Surface2D, { col, lcol }: Shades): void {
   for (const y of [-8, 6.4]) box(ctx, '#667', 56, y, 1.6, 1.6);
 }
 
-export function drawDreadDeck(ctx: Surface2D, e: HeavyUnit, { lcol, acol }: Shades): void {
+/** With all its cells full. */
+export function paintDreadDeck(ctx: Surface2D, { lcol, acol }: UnitLook): void {
+  ctx.scale(DREAD_SCALE, DREAD_SCALE);
   drawSuperstructure(ctx, lcol, acol);
-  drawMagazine(ctx, e);
-  drawSamBattery(ctx, e, acol);
-  drawInterceptorLauncher(ctx, e, lcol);
+  drawMagazine(ctx);
+  drawSamBattery(ctx, acol);
+  drawInterceptorLauncher(ctx, lcol);
   for (const { x, y } of DREAD_CIWS) {
     disc(ctx, DECK_SHADE, x - 0.8, y + 0.9, 3.7);
     disc(ctx, '#2c3138', x, y, 3.6);
@@ -80,10 +76,24 @@ function drawSuperstructure(ctx: Surface2D, lcol: string, acol: string): void {
 
 // ---------------------------------------------------------------- what is loaded
 
+/** Draws over the full cells those that aren't, the ship being drawn in the hull's own units. */
+export function drawSpentCells(ctx: Surface2D, e: Dreadnought, lcol: string): void {
+  const { dtAmmo, dtReload, samAmmo } = e.armament;
+  for (let i = dtAmmo; i < TACTICAL.max; i++) drawSpentTactical(ctx, i, i === dtAmmo ? dtReload / TACTICAL.reload : 0);
+  for (let i = samAmmo; i < SAM_CELLS; i++) disc(ctx, '#07090b', samX(i), samY(i), 0.95);
+  ctx.save();
+  enterInterceptors(ctx);
+  drawSpentInterceptors(ctx, e, INTERCEPTORS, lcol, CELL_SCALE * DREAD_SCALE);
+  ctx.restore();
+}
+
 const TACTICAL = UDEF.DREADNOUGHT.tactical!;
 
-/** The missiles fire from the last cell back; the one being loaded fills its cell from the side. */
-function drawMagazine(ctx: Surface2D, { armament: { dtAmmo, dtReload } }: HeavyUnit): void {
+/** The missiles fire from the last cell back. */
+const tacticalX = (i: number) => -14 - 6.5 * (i % 2);
+const tacticalY = (i: number) => -3.25 + 6.5 * Math.floor(i / 2);
+
+function drawMagazine(ctx: Surface2D): void {
   block(ctx, '#4a4f56', -24.5, -7, 14, 14);
   box(ctx, 'rgba(255,255,255,0.07)', -24.5, -7, 14, 1.2);
   box(ctx, 'rgba(0,0,0,0.2)', -24.5, 5.8, 14, 1.2);
@@ -91,50 +101,58 @@ function drawMagazine(ctx: Surface2D, { armament: { dtAmmo, dtReload } }: HeavyU
   ctx.lineWidth = 0.7;
   ctx.strokeRect(-24.5, -7, 14, 14);
   for (let i = 0; i < TACTICAL.max; i++) {
-    const x = -14 - 6.5 * (i % 2);
-    const y = -3.25 + 6.5 * Math.floor(i / 2);
+    const x = tacticalX(i);
+    const y = tacticalY(i);
     box(ctx, '#23272c', x - 2.7, y - 2.7, 5.4, 5.4);
-    if (i < dtAmmo) {
-      box(ctx, '#5f6d4e', x - 2, y - 2, 4, 4);
-      disc(ctx, '#c9d2c0', x, y, 1.2);
-      disc(ctx, '#3a4232', x, y, 0.45);
-      continue;
-    }
-    box(ctx, '#0c0e10', x - 2.2, y - 2.2, 4.4, 4.4);
-    if (i > dtAmmo) continue;
-    const filled = 4.4 * Math.max(0, Math.min(1, dtReload / TACTICAL.reload));
-    box(ctx, 'rgba(255,180,80,0.75)', x - 2.2, y + 2.2 - filled, 4.4, filled);
+    box(ctx, '#5f6d4e', x - 2, y - 2, 4, 4);
+    disc(ctx, '#c9d2c0', x, y, 1.2);
+    disc(ctx, '#3a4232', x, y, 0.45);
   }
 }
 
-export const SAM_CELLS = 6;
+/** The missile being loaded fills its cell from the side. */
+function drawSpentTactical(ctx: Surface2D, i: number, loaded: number): void {
+  const x = tacticalX(i);
+  const y = tacticalY(i);
+  box(ctx, '#0c0e10', x - 2.2, y - 2.2, 4.4, 4.4);
+  const filled = 4.4 * Math.max(0, Math.min(1, loaded));
+  if (filled > 0) box(ctx, 'rgba(255,180,80,0.75)', x - 2.2, y + 2.2 - filled, 4.4, filled);
+}
 
-function drawSamBattery(ctx: Surface2D, { armament: { samAmmo } }: HeavyUnit, acol: string): void {
+const SAM_CELLS = 6;
+const samX = (i: number) => 6 - 4 * (i % 3);
+const samY = (i: number) => 15 + 2.2 * Math.floor(i / 3);
+
+function drawSamBattery(ctx: Surface2D, acol: string): void {
   block(ctx, '#20242a', -4.5, 12.6, 13, 6.8);
   box(ctx, acol, -4.5, 12.6, 13, 0.7);
   ctx.strokeStyle = 'rgba(0,0,0,0.3)';
   ctx.lineWidth = 0.4;
   ctx.strokeRect(-4.5, 12.6, 13, 6.8);
   for (let i = 0; i < SAM_CELLS; i++) {
-    const x = 6 - 4 * (i % 3);
-    const y = 15 + 2.2 * Math.floor(i / 3);
-    disc(ctx, i < samAmmo ? '#8a9199' : '#07090b', x, y, 0.95);
-    if (i < samAmmo) box(ctx, '#d23a2a', x - 0.4, y - 0.4, 0.8, 0.8);
+    disc(ctx, '#8a9199', samX(i), samY(i), 0.95);
+    box(ctx, '#d23a2a', samX(i) - 0.4, samY(i) - 0.4, 0.8, 0.8);
   }
 }
+
+const INTERCEPTORS = UDEF.DREADNOUGHT.interceptors!;
 
 /** The cells are smaller than on the escorts. */
 const CELL_SCALE = 0.76;
 
-function drawInterceptorLauncher(ctx: Surface2D, e: Unit, lcol: string): void {
+function drawInterceptorLauncher(ctx: Surface2D, lcol: string): void {
   block(ctx, '#454b53', -4.5, -19.4, 13, 6.8);
   box(ctx, 'rgba(255,255,255,0.07)', -4.5, -19.4, 13, 0.9);
   ctx.strokeStyle = 'rgba(230,196,70,0.55)';
   ctx.lineWidth = 0.5;
   ctx.strokeRect(-4.5, -19.4, 13, 6.8);
   ctx.save();
-  // Its cells are laid out in px.
-  ctx.scale(1 / DREAD_SCALE, 1 / DREAD_SCALE);
-  drawInterceptorCells(ctx, e, UDEF.DREADNOUGHT.interceptors!, lcol, CELL_SCALE * DREAD_SCALE);
+  enterInterceptors(ctx);
+  paintInterceptorCells(ctx, INTERCEPTORS, lcol, CELL_SCALE * DREAD_SCALE);
   ctx.restore();
+}
+
+/** The cells of interceptors are laid out in px. */
+function enterInterceptors(ctx: Surface2D): void {
+  ctx.scale(1 / DREAD_SCALE, 1 / DREAD_SCALE);
 }

@@ -5,29 +5,26 @@ import { clock } from '../../../match/world/state';
 import { box, disc, seg } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { dgHullBake } from './dreadnought-bakes';
-import { drawDreadDeck, drawDreadHull, RADAR_HUB } from './dreadnought-decks';
+import { drawSpentCells, paintDreadDeck, paintDreadHull, RADAR_HUB } from './dreadnought-decks';
 import { drawMainMount } from './main-mounts';
-import { enterShip } from './ship-pictures';
+import { drawStill, enterShip } from './ship-pictures';
 
-/** The dreadnought. What never changes comes from two pictures while nothing on its decks is in use. */
+/** The dreadnought. */
 export function drawUnit_DREADNOUGHT(e: Dreadnought, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const bake = dgHullBake(e, look);
+  drawStill(e, s, look, paintDreadHull);
+  const aft = (e.armament.turretAngle2 ?? e.facingAngle + Math.PI) - e.facingAngle;
+  drawMainMount(e, s, look, 2, aft, { recoil: Math.min(1, e.recoil2 || 0), barrels: e.guns[1].tubes });
+  drawStill(e, s, look, paintDreadDeck);
   ctx.save();
   enterShip(ctx, e, s);
   ctx.scale(DREAD_SCALE, DREAD_SCALE);
-  if (bake) ctx.drawImage(bake.lo, bake.lox, bake.loy, bake.low, bake.loh);
-  else drawDreadHull(ctx, look);
-  const aft = (e.armament.turretAngle2 ?? e.facingAngle + Math.PI) - e.facingAngle;
-  drawMainMount(ctx, e, look, 2, aft, { recoil: Math.min(1, e.recoil2 || 0), barrels: e.guns[1].tubes });
-  if (bake) ctx.drawImage(bake.up, bake.upx, bake.upy, bake.upw, bake.uph);
-  else drawDreadDeck(ctx, e, look);
+  drawSpentCells(ctx, e, look.lcol);
   drawRadarArm(ctx);
   for (const k of [0, 1] as const) drawCloseInGun(ctx, e, k);
-  const fore = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
-  drawMainMount(ctx, e, look, 1, fore, { recoil: Math.min(1, e.recoil || 0), barrels: e.guns[0].tubes });
   ctx.restore();
+  const fore = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
+  drawMainMount(e, s, look, 1, fore, { recoil: Math.min(1, e.recoil || 0), barrels: e.guns[0].tubes });
 }
 
 const RADAR_RATE = 1.6;

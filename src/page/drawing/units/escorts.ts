@@ -6,7 +6,7 @@ import { box, disc, outline, oval, seg, shape } from '../brush';
 import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { drawInterceptorCells } from './interceptor-cells';
+import { drawSpentInterceptors, paintInterceptorCells } from './interceptor-cells';
 import { drawStill, enterShip } from './ship-pictures';
 
 /* Their own space has the bow along +x. The guns are fixed to the hull. */
@@ -48,7 +48,7 @@ export function drawUnit_AEGIS(e: Unit, s: Point, look: UnitLook): void {
   enterShip(ctx, e, s);
   for (let face = 0; face < 4; face++) drawGlint(ctx, face);
   drawRadar(ctx, 1.5, 3.2, 1.9, '#dde3ea', 1.1);
-  drawInterceptorCells(ctx, e, UDEF.AEGIS.interceptors!, look.lcol);
+  drawSpentInterceptors(ctx, e, UDEF.AEGIS.interceptors!, look.lcol);
   ctx.restore();
 }
 
@@ -90,6 +90,7 @@ function paintCruiser(ctx: Surface2D, { col, lcol, acol }: UnitLook): void {
   ctx.lineWidth = 0.7;
   ctx.strokeRect(-28, -6.9, 14.5, 13.8);
   box(ctx, 'rgba(0,0,0,0.22)', -30, -8, 1.4, 16);
+  paintInterceptorCells(ctx, UDEF.AEGIS.interceptors!, lcol);
 }
 
 /** Moves to one of the panels on the deckhouse's four chamfers. */

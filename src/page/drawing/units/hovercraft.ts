@@ -8,30 +8,38 @@ import { airLight, artRand, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { DECK_SHADE } from './escorts';
+import { drawStill, enterShip } from './ship-pictures';
 
 /** The hovercraft: it bobs on the swell and trembles over land. */
 export function drawUnit_ACV(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const t = clock.gameTime;
   const afloat = (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;
+  if (!afloat) castShadow(ctx, s, e.facingAngle);
+  s.y += afloat ? 1.8 * Math.sin(1.5 * t + 1.3 * e.id) : 0.8 * Math.sin(3 * t + e.id) - 1;
   ctx.save();
-  ctx.translate(s.x, s.y);
-  if (!afloat) castShadow(ctx, e.facingAngle);
-  ctx.translate(0, afloat ? 1.8 * Math.sin(1.5 * t + 1.3 * e.id) : 0.8 * Math.sin(3 * t + e.id) - 1);
-  ctx.rotate(e.facingAngle);
+  enterShip(ctx, e, s);
   if (look.moving) drawDownwash(ctx, e.id, afloat, look.alpha);
-  drawHull(ctx, look);
-  drawCargoDeck(ctx, look);
-  drawEngines(ctx);
-  drawCabin(ctx, look);
+  ctx.restore();
+  drawStill(e, s, look, paintHovercraft);
+  ctx.save();
+  enterShip(ctx, e, s);
+  drawBlades(ctx);
   drawCargoCount(ctx, e.cargo?.length ?? 0, look.sc.acol);
   ctx.restore();
 }
 
+function paintHovercraft(ctx: Surface2D, look: UnitLook): void {
+  drawHull(ctx, look);
+  drawCargoDeck(ctx, look);
+  drawEngines(ctx);
+  drawCabin(ctx, look);
+}
+
 /** On the ground just below it, whatever its heading. */
-function castShadow(ctx: Surface2D, heading: number): void {
+function castShadow(ctx: Surface2D, s: Point, heading: number): void {
   ctx.save();
-  ctx.translate(1.5, 5);
+  ctx.translate(s.x + 1.5, s.y + 5);
   ctx.rotate(heading);
   ctx.beginPath();
   ctx.roundRect(-24, -16.5, 48, 33, 8);
@@ -61,10 +69,10 @@ function drawDownwash(ctx: Surface2D, id: number, afloat: boolean, alpha: number
   ctx.globalAlpha = alpha;
 }
 
-function drawHull(ctx: Surface2D, { col, lcol, moving }: UnitLook): void {
+function drawHull(ctx: Surface2D, { col, lcol }: UnitLook): void {
   ctx.beginPath();
   ctx.roundRect(-22, -15, 44, 30, 6);
-  outline(ctx, '#1a1a1a', moving ? 2.8 + 0.5 * Math.sin(6 * clock.gameTime) : 3);
+  outline(ctx, '#1a1a1a', 3);
   outline(ctx, 'rgba(255,255,255,0.16)', 0.6);
   ctx.beginPath();
   ctx.roundRect(-20, -13, 40, 26, 4);
@@ -90,34 +98,39 @@ function drawCargoDeck(ctx: Surface2D, { sc }: UnitLook): void {
 
 // ---------------------------------------------------------------- the fans
 
+const FAN_X = -18;
+const FAN_Y = 9;
+
+function drawEngines(ctx: Surface2D): void {
+  box(ctx, '#444', -20, -13, 6, 26);
+  for (const y of [-6, 6]) seg(ctx, 'rgba(0,0,0,0.2)', 0.4, -20, y, -14, y);
+  for (const y of [-FAN_Y, FAN_Y]) {
+    disc(ctx, '#555', FAN_X, y, 8);
+    outline(ctx, '#333', 1.5);
+    disc(ctx, '#262a2f', FAN_X, y, 6.9);
+    disc(ctx, '#2a2a2a', FAN_X, y, 2.5);
+    disc(ctx, '#7d858e', FAN_X - 0.3, y - 0.4, 1.2);
+    ctx.beginPath();
+    addSpokes(ctx, FAN_X, y, 0, 8, 5.5, 7.5);
+    outline(ctx, 'rgba(150,156,163,0.6)', 0.6);
+  }
+}
+
 const FAN_RATE = 8;
 
 /** The starboard fan's blades are ahead of the port fan's, in radians. */
 const FAN_LEAD = 0.4;
 
-function drawEngines(ctx: Surface2D): void {
-  box(ctx, '#444', -20, -13, 6, 26);
-  for (const y of [-6, 6]) seg(ctx, 'rgba(0,0,0,0.2)', 0.4, -20, y, -14, y);
-  drawFan(ctx, -9, 0);
-  drawFan(ctx, 9, FAN_LEAD);
-}
-
-function drawFan(ctx: Surface2D, y: number, lead: number): void {
-  const x = -18;
-  disc(ctx, '#555', x, y, 8);
-  outline(ctx, '#333', 1.5);
-  disc(ctx, '#262a2f', x, y, 6.9);
-  drawSpokes(ctx, x, y, FAN_RATE * clock.animTick + lead, 4, 2.5, 7);
-  outline(ctx, '#a4acb5', 1.4);
-  disc(ctx, '#2a2a2a', x, y, 2.5);
-  disc(ctx, '#7d858e', x - 0.3, y - 0.4, 1.2);
-  drawSpokes(ctx, x, y, 0, 8, 5.5, 7.5);
-  outline(ctx, 'rgba(150,156,163,0.6)', 0.6);
-}
-
-/** Lays spokes between two radii as the current path. */
-function drawSpokes(ctx: Surface2D, x: number, y: number, turn: number, count: number, from: number, to: number): void {
+function drawBlades(ctx: Surface2D): void {
+  const turn = FAN_RATE * clock.animTick;
   ctx.beginPath();
+  addSpokes(ctx, FAN_X, -FAN_Y, turn, 4, 2.5, 7);
+  addSpokes(ctx, FAN_X, FAN_Y, turn + FAN_LEAD, 4, 2.5, 7);
+  outline(ctx, '#a4acb5', 1.4);
+}
+
+/** Adds spokes between two radii to the current path. */
+function addSpokes(ctx: Surface2D, x: number, y: number, turn: number, count: number, from: number, to: number): void {
   for (let i = 0; i < count; i++) {
     const cos = Math.cos(turn + (2 * Math.PI * i) / count);
     const sin = Math.sin(turn + (2 * Math.PI * i) / count);

@@ -1,7 +1,11 @@
+import { DREAD_SCALE } from '../../../match/combat/mounts';
 import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
 import { mountTurret } from './hull';
+import { drawStill, enterShip } from './ship-pictures';
 import { castTurretShadow } from './turret-shadows';
 import {
   drawShearedRing,
@@ -13,6 +17,9 @@ import {
 
 interface MountArt {
   painter: TurretPainter;
+  /** The same with its guns at rest, as large as the ship is drawn. */
+  paint: (ctx: Surface2D, look: UnitLook) => void;
+  scale: number;
   /** One half of the shadow that it throws, barrels toward -y: cut short, or it would lie on the water beside the deck. */
   shadow: readonly number[];
 }
@@ -20,39 +27,67 @@ interface MountArt {
 /** Fore and aft. */
 const MOUNTS = {
   BATTLESHIP: [
-    { painter: drawTurret_BATTLESHIP, shadow: [4.4, -14, 4.4, -10, 7, -5, 6, 7] },
-    { painter: drawTurret_BATTLESHIP_2, shadow: [3.8, -12, 3.8, -9, 6, -4, 5.2, 6] },
+    mountArt(drawTurret_BATTLESHIP, 1, [4.4, -14, 4.4, -10, 7, -5, 6, 7]),
+    mountArt(drawTurret_BATTLESHIP_2, 1, [3.8, -12, 3.8, -9, 6, -4, 5.2, 6]),
   ],
   DREADNOUGHT: [
-    { painter: drawTurret_DREADNOUGHT, shadow: [6.8, -19, 6.8, -12, 10, -6, 8.4, 10] },
-    { painter: drawTurret_DREADNOUGHT_2, shadow: [6.8, -19, 6.8, -12, 10, -6, 8.4, 10] },
+    mountArt(drawTurret_DREADNOUGHT, DREAD_SCALE, [6.8, -19, 6.8, -12, 10, -6, 8.4, 10]),
+    mountArt(drawTurret_DREADNOUGHT_2, DREAD_SCALE, [6.8, -19, 6.8, -12, 10, -6, 8.4, 10]),
   ],
 } satisfies Record<string, [MountArt, MountArt]>;
+
+function mountArt(painter: TurretPainter, scale: number, shadow: readonly number[]): MountArt {
+  const paint: MountArt['paint'] = (ctx, { col, lcol, acol, sc }) => {
+    ctx.scale(scale, scale);
+    painter(ctx, col, lcol, acol, sc);
+  };
+  return { painter, paint, scale, shadow };
+}
+
+/** The ring of a mount in radii of its barbette: its picture has room for the muzzles then. */
+const RING = 2;
 
 /**
  * A main mount at its station on the ship's axis, turned so far off the bow; or the hole that it left. The first to
  * go is always the fore one.
  */
 export function drawMainMount(
-  ctx: Surface2D,
   e: Unit,
+  s: Point,
   look: UnitLook,
   which: 1 | 2,
   turn: number,
   options?: TurretArtOptions,
 ): void {
+  const { ctx } = surface;
   const type = e.type as keyof typeof MOUNTS;
+  const { painter, paint, scale, shadow } = MOUNTS[type][which - 1];
   const geo = WRECK_GEO[type];
   // The geometry has the bow toward -y.
   const x = -(which === 1 ? geo.ty : geo.ty2!);
-  if ((e.death?.navalTurretsLost ?? 0) >= which) {
-    drawShearedRing(ctx, x, 0, which === 1 ? geo.tr : geo.tr2!, e.death?.burning ?? false);
-    return;
-  }
-  const { painter, shadow } = MOUNTS[type][which - 1];
+  const radius = which === 1 ? geo.tr : geo.tr2!;
+  const isLost = (e.death?.navalTurretsLost ?? 0) >= which;
+  const isStill = !isLost && !isInRecoil(options);
+  ctx.save();
+  enterShip(ctx, e, s);
+  ctx.scale(scale, scale);
+  if (isLost) drawShearedRing(ctx, x, 0, radius, e.death?.burning ?? false);
+  else drawShadow(ctx, shadow, x, turn);
+  if (!isLost && !isStill) mountTurret(ctx, painter, look, x, 0, turn, options);
+  ctx.restore();
+  if (isStill) drawStill(e, s, look, paint, x * scale, turn, RING * radius * scale);
+}
+
+function isInRecoil(options?: TurretArtOptions): boolean {
+  if (!options) return false;
+  if (options.recoil) return true;
+  if (options.barrels) for (const barrel of options.barrels) if (barrel > 0) return true;
+  return false;
+}
+
+function drawShadow(ctx: Surface2D, shadow: readonly number[], x: number, turn: number): void {
   ctx.save();
   ctx.rotate(Math.PI / 2);
   castTurretShadow(ctx, shadow, -x, turn);
   ctx.restore();
-  mountTurret(ctx, painter, look, x, 0, turn, options);
 }

@@ -15,13 +15,13 @@ import type { Original, Surface2D, UnitLook } from '../types';
  * moves is drawn on them.
  */
 
-/** Paints a part of a ship in the ship's own space, the bow along +x. */
+/** Paints a part of a ship in its own space, the bow or the muzzles along +x. */
 type ShipPainter = (ctx: Surface2D, look: UnitLook) => void;
 
 /** Above this zoom few ships are in view, and a turned picture would look soft. */
 const MOST_ZOOM = 1.6;
 
-/** How far the pictures reach, as shares of the ship's ring. */
+/** How far the pictures reach, as shares of the ship's ring or of what stands in for it. */
 const HALF_LENGTH = 1.6;
 const HALF_BEAM = 0.8;
 
@@ -37,37 +37,77 @@ export function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
 
 /**
  * Draws a part of a ship that looks the same at any time, from its picture where that will do. Pictures lie on whole
- * pixels, so the ship's point moves onto one: what is drawn on the deck afterwards would slip about on it.
+ * pixels, so the ship's point moves onto one: what is drawn on the deck afterwards would slip about on it. What turns on
+ * the deck stands `ahead` px along the ship's axis, is turned so far off the bow, and has a ring of its own.
  */
-export function drawStill(e: Unit, s: Point, look: UnitLook, paint: ShipPainter): void {
+export function drawStill(
+  e: Unit,
+  s: Point,
+  look: UnitLook,
+  paint: ShipPainter,
+  ahead = 0,
+  turn = 0,
+  ring = UDEF[e.type].ring,
+): void {
   if (!e.dead && !debug.lodBuilding && view.camZoom <= MOST_ZOOM) {
     s.x = snap(s.x);
     s.y = snap(s.y);
-    place(stillPicture(e, look, paint), s.x, s.y, e.facingAngle);
+    const x = s.x + ahead * Math.cos(e.facingAngle);
+    const y = s.y + ahead * Math.sin(e.facingAngle);
+    place(stillPicture(look, paint, ring), x, y, e.facingAngle + turn);
     return;
   }
   const { ctx } = surface;
   ctx.save();
   enterShip(ctx, e, s);
+  ctx.translate(ahead, 0);
+  ctx.rotate(turn);
   paint(ctx, look);
   ctx.restore();
 }
 
-function stillPicture(e: Unit, look: UnitLook, paint: ShipPainter): Original {
+function stillPicture(look: UnitLook, paint: ShipPainter, ring: number): Original {
   let known = pictures.get(paint);
   if (!known) pictures.set(paint, (known = new Map()));
   const density = unitDensity();
   const key = `${look.col}|${density}`;
   let picture = known.get(key);
-  if (!picture) known.set(key, (picture = takePicture(UDEF[e.type].ring, density, look, paint)));
+  if (!picture) known.set(key, (picture = takePicture(look, paint, ring, density)));
   return picture;
 }
 
-function takePicture(ring: number, density: number, look: UnitLook, paint: ShipPainter): Original {
-  const pivotX = Math.ceil(HALF_LENGTH * ring * density);
-  const pivotY = Math.ceil(HALF_BEAM * ring * density);
-  const { picture, ctx } = makePicture(2 * pivotX, 2 * pivotY);
-  ctx.setTransform(density, 0, 0, density, pivotX, pivotY);
+function takePicture(look: UnitLook, paint: ShipPainter, ring: number, density: number): Original {
+  const halfLength = Math.ceil(HALF_LENGTH * ring * density);
+  const halfBeam = Math.ceil(HALF_BEAM * ring * density);
+  const { ctx } = makePicture(2 * halfLength, 2 * halfBeam, { willReadFrequently: true });
+  ctx.setTransform(density, 0, 0, density, halfLength, halfBeam);
   paint(ctx, look);
-  return { cv: picture, pivotX, pivotY, dpr: density, version: 1, copies: new Map() };
+  const { left, top, right, bottom } = findPainted(ctx);
+  const cut = makePicture(right - left, bottom - top);
+  cut.ctx.drawImage(ctx.canvas, -left, -top);
+  return {
+    cv: cut.picture,
+    pivotX: halfLength - left,
+    pivotY: halfBeam - top,
+    dpr: density,
+    version: 1,
+    copies: new Map(),
+  };
+}
+
+/** The box around all painted pixels: clear ones cost as much to turn. A rim of them keeps the picture's edges smooth. */
+function findPainted(ctx: Surface2D) {
+  const { width, height } = ctx.canvas;
+  const pixels = new Uint32Array(ctx.getImageData(0, 0, width, height).data.buffer);
+  const box = { left: width, top: height, right: 0, bottom: 0 };
+  for (let i = 0; i < pixels.length; i++) {
+    if (pixels[i] === 0) continue;
+    const x = i % width;
+    const y = Math.floor(i / width);
+    box.left = Math.min(box.left, x - 1);
+    box.top = Math.min(box.top, y - 1);
+    box.right = Math.max(box.right, x + 2);
+    box.bottom = Math.max(box.bottom, y + 2);
+  }
+  return box;
 }

@@ -20,17 +20,21 @@ const SAIL = '#3b424c';
 const BRIDGE = '#48505b';
 
 /** The missile submarine. */
-export function drawUnit_ZEUS_SUB(e: Submarine, s: Point, { lcol, moving, alpha }: UnitLook): void {
+export function drawUnit_ZEUS_SUB(e: Submarine, s: Point, look: UnitLook): void {
   const { ctx } = surface;
+  const { lcol, moving, alpha } = look;
   const up = e.submarine.subDiveProgress || 0;
   const scale = ZEUS_HULL_SCALE * (0.82 + 0.18 * up);
+  const isSurfaced = up === 1 && !e.subDivePhase;
+  if (isSurfaced) drawStill(e, s, look, paintMissileBoat);
   ctx.save();
   ctx.translate(s.x, s.y);
   ctx.save();
   ctx.rotate(e.facingAngle);
   ctx.scale(scale, scale);
   ctx.globalAlpha = alpha * (0.35 + 0.65 * up);
-  drawMissileBoat(ctx, e, lcol);
+  if (!isSurfaced) drawMissileBoat(ctx, lcol);
+  drawOpenSilo(ctx, e);
   ctx.restore();
   ctx.scale(scale, scale);
   const { animTick } = clock;
@@ -72,7 +76,13 @@ export function drawUnit_SUBMARINE(e: Submarine, s: Point, look: UnitLook): void
 
 // ---------------------------------------------------------------- the missile boat
 
-function drawMissileBoat(ctx: Surface2D, e: Submarine, lcol: string): void {
+function paintMissileBoat(ctx: Surface2D, { lcol }: UnitLook): void {
+  ctx.scale(ZEUS_HULL_SCALE, ZEUS_HULL_SCALE);
+  drawMissileBoat(ctx, lcol);
+}
+
+/** With all its silos shut. */
+function drawMissileBoat(ctx: Surface2D, lcol: string): void {
   for (const side of [-1, 1]) {
     shape(ctx, PLANES, -57, 8 * side, -62, 2.5 * side, -81, 2.5 * side, -81, 24 * side, -74, 24 * side);
     box(ctx, lcol, -81.5, side < 0 ? -24.7 : 23.3, 8.5, 1.4);
@@ -100,7 +110,7 @@ function drawMissileBoat(ctx: Surface2D, e: Submarine, lcol: string): void {
   ctx.strokeRect(-52.4, -3.4, 6.4, 6.8);
   seg(ctx, '#6a7480', 1.2, 69, -1.8, 69, 1.8);
   drawMissileDeck(ctx);
-  for (let i = 0; i < 6; i++) drawSilo(ctx, e, i);
+  for (let i = 0; i < 6; i++) drawSilo(ctx, i, 0);
   box(ctx, '#49515c', -80, -1.1, 20, 2.2);
   box(ctx, lcol, -80, -1.1, 3, 2.2);
   drawSail(ctx, ZEUS_SAIL, lcol);
@@ -127,13 +137,16 @@ function drawMissileDeck(ctx: Surface2D): void {
 /** Seconds that a silo stays open after its launch, closing all the while. */
 const SILO_CLOSES = 1.2;
 
-/** Two rows of three. Only the last one launched from is ever open; its lid is hinged outboard. */
-function drawSilo(ctx: Surface2D, e: Submarine, i: number): void {
+/** Only the last one launched from is ever open. */
+function drawOpenSilo(ctx: Surface2D, { submarine: { zeusLastSilo, zeusLastSiloT } }: Submarine): void {
+  if (zeusLastSiloT < SILO_CLOSES) drawSilo(ctx, zeusLastSilo, 1 - zeusLastSiloT / SILO_CLOSES);
+}
+
+/** Two rows of three, each with a lid that is hinged outboard; `open` is from 0 to 1. */
+function drawSilo(ctx: Surface2D, i: number, open: number): void {
   const x = 5 - 19 * (i % 3);
   const side = i < 3 ? -1 : 1;
   const y = 8 * side;
-  const since = e.submarine.zeusLastSilo === i ? (e.submarine.zeusLastSiloT ?? SILO_CLOSES) : SILO_CLOSES;
-  const open = Math.max(0, 1 - since / SILO_CLOSES);
   const shut = 1 - open;
   disc(ctx, '#14171c', x, y, 7.2);
   disc(ctx, '#56606c', x, y, 6.2);
