@@ -15,12 +15,13 @@ import { compileTests } from './test/compile';
 const FILE_TIMEOUT_MS = 300_000;
 /** What takes longest begins first, so that no core waits for it in the end. */
 const SLOW_FOLDERS = [
-  'tests/play/',
   'tests/look/',
+  'tests/play/',
   'tests/hand/',
   'tests/shell/',
-  'tests/match/',
   'tests/multiplayer/',
+  'tests/match/',
+  'tests/relay/',
 ];
 
 /** What is checked beside the tests; each prints its own findings. */

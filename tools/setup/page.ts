@@ -71,11 +71,13 @@ interface GameWindow {
   height?: number;
   /** One that several games share, each with a store of its own; without it the game has a browser to itself. */
   browser?: Browser;
+  /** Among many pages, only those that ask for it pay for their sound. */
+  hasSound?: boolean;
 }
 
 /** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
 export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
-  const { width = 1280, height = 800, browser } = gameWindow;
+  const { width = 1280, height = 800, browser, hasSound = !sharedBrowser } = gameWindow;
   if (!sharedBrowser) await buildWhenStale('test-entry', TEST_FOLDER);
   const home = browser ?? (await openBrowser());
   // Each frame of the picture that drifts behind the menus would be put together by the processor.
@@ -92,6 +94,7 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   // Functions that tools hand to the page carry calls of this helper of the TypeScript loader.
   await page.addInitScript('globalThis.__name = (target) => target');
   if (sharedBrowser) await page.addInitScript(AMONG_MANY);
+  if (!hasSound) await page.addInitScript('delete globalThis.AudioContext');
   await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
   try {
     await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
