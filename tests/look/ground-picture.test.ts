@@ -38,7 +38,11 @@ function photographGround(player: 'human' | 'ai'): Promise<{ gaps: number[]; pri
       view.camY = Math.floor((ground.WORLD_H - view.viewH) * share);
       field.entities = [];
       field.effects = [];
-      for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+      // The ground's blocks come up one after the other.
+      for (let i = 0; i < 3; i++) {
+        await new Promise(requestAnimationFrame);
+        drovane.draw(0);
+      }
       const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
       let gap = 0;
       let print = 0;
