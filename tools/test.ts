@@ -16,6 +16,7 @@ const FILE_TIMEOUT_MS = 300_000;
 /** What takes longest begins first, so that no core waits for it in the end. */
 const SLOW_FOLDERS = [
   'tests/look/',
+  'tests/panels/',
   'tests/play/',
   'tests/hand/',
   'tests/shell/',
