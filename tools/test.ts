@@ -17,10 +17,10 @@ const FILE_TIMEOUT_MS = 300_000;
 const SLOW_FOLDERS = [
   'tests/look/',
   'tests/panels/',
+  'tests/multiplayer/',
   'tests/play/',
   'tests/hand/',
   'tests/shell/',
-  'tests/multiplayer/',
   'tests/match/',
   'tests/relay/',
 ];
