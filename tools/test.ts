@@ -6,6 +6,7 @@ import { run as runFiles } from 'node:test';
 import { spec } from 'node:test/reporters';
 import { buildWhenStale } from './build';
 import { ensureBrowser, ensureVirtualDisplay } from './setup/machine';
+import { shareBrowser } from './setup/page';
 import { CACHE_FOLDER, ROOT, TEST_FOLDER } from './setup/paths';
 import { removeAtExit } from './setup/scratch';
 import { compileTests } from './test/compile';
@@ -14,12 +15,14 @@ import { compileTests } from './test/compile';
 const FILE_TIMEOUT_MS = 300_000;
 /** What takes longest begins first, so that no core waits for it in the end. */
 const SLOW_FOLDERS = [
-  'tests/play/',
   'tests/look/',
+  'tests/panels/',
+  'tests/multiplayer/',
+  'tests/play/',
   'tests/hand/',
   'tests/shell/',
   'tests/match/',
-  'tests/multiplayer/',
+  'tests/relay/',
 ];
 
 /** What is checked beside the tests; each prints its own findings. */
@@ -87,11 +90,8 @@ async function runTests(sources: string[]): Promise<boolean> {
   const folder = mkdtempSync(join(CACHE_FOLDER, 'tests-'));
   const discard = removeAtExit(folder);
   const { files, usePages } = await compileTests(sources, folder);
-  if (usePages) {
-    // Once for all of them.
-    await buildWhenStale('test-entry', TEST_FOLDER);
-    process.env.DROVANE_PAGE_IS_BUILT = '1';
-  }
+  if (usePages) await buildWhenStale('test-entry', TEST_FOLDER);
+  const browser = usePages ? await shareBrowser() : null;
   process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --enable-source-maps`;
 
   let hasFailed = false;
@@ -100,6 +100,7 @@ async function runTests(sources: string[]): Promise<boolean> {
     hasFailed = true;
   });
   for await (const text of events.compose(new spec())) process.stdout.write(text);
+  await browser?.close();
   discard();
   return !hasFailed;
 }

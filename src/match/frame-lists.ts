@@ -12,7 +12,7 @@ import { type SideKey, SLOT_SIDES, TILE } from './world/match-setup';
 import { TECH_RESEARCH } from './world/research';
 import { clock, field, frame, match, perSeat, selection } from './world/state';
 import { type AllianceKey, areAllies, isEnemySide, seatTeamKey } from './world/teams';
-import { UDEF, type UnitDef, type UnitType } from './world/units';
+import { UDEF, type UnitType } from './world/units';
 
 /** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
 const SWEEP_EVERY = 3;
@@ -33,9 +33,8 @@ export function refillFrameLists(dt: number): void {
     if (entity.isBuilding) {
       if (!entity.dead) listBuilding(entity);
     } else {
-      const def = UDEF[entity.type];
-      sortByMovement(entity, def);
-      if (!entity.dead) listUnit(entity, def);
+      sortByMovement(entity);
+      if (!entity.dead) listUnit(entity);
     }
     if (entity.dead) moveDead(fallen(entity), dt);
   }
@@ -105,9 +104,9 @@ function cut({ units, count }: LongList): void {
 }
 
 /** The dead are listed too: their bodies are drawn. */
-function sortByMovement(unit: Unit, def: UnitDef): void {
+function sortByMovement(unit: Unit): void {
   const inView = isUnitInView(unit);
-  switch (def.moveType) {
+  switch (unit.moveType) {
     case 'sea':
       frame.frameSeaUnits.push(unit);
       if (inView) frame.visibleSeaUnits.push(unit);
@@ -115,7 +114,7 @@ function sortByMovement(unit: Unit, def: UnitDef): void {
     case 'air':
       frame.frameAirUnits.push(unit as Aircraft);
       if (inView) frame.visibleAirUnits.push(unit);
-      if (def.stealth) frame.frameStealthUnits.push(unit);
+      if (unit.def.stealth) frame.frameStealthUnits.push(unit);
       break;
     default:
       add(landUnits, unit);
@@ -139,10 +138,10 @@ function listBuilding(building: Building): void {
   }
 }
 
-function listUnit(unit: Unit, def: UnitDef): void {
+function listUnit(unit: Unit): void {
   if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
   add(livingUnits, unit);
-  if (def.interceptors) frame.frameInterceptorUnits.push(unit);
+  if (unit.def.interceptors) frame.frameInterceptorUnits.push(unit);
   if (unit.side === 'neutral') return;
   add(unitsOf[unit.side], unit);
   if (unit.state === 'idle') add(idleOf[unit.side], unit);

@@ -1,3 +1,4 @@
+import { mapReuseArm } from '../match/map/reuse';
 import { rollCall } from '../match/roll-call';
 import { type SkirmishOptions, setUpSkirmish } from '../match/start';
 import { perfTimings, stepHeadlessMatch } from '../match/step';
@@ -69,6 +70,8 @@ boot();
 async function startSkirmish(options: SkirmishOptions = {}): Promise<void> {
   state.clock.gameRunning = false;
   setUpSkirmish({ seats: [{ type: 'human', name: 'Player' }, 'normal'], ...options });
+  // As when a player restarts: the same map needn't be painted again.
+  mapReuseArm();
   await startSingleplayer(options.seed ?? 1);
 }
 

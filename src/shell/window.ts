@@ -124,7 +124,8 @@ function browserArguments(profileFolder: string): string[] {
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
-    '--disable-features=CalculateNativeWinOcclusion,Translate',
+    // The address bar's own pages would take as long to load as the game does, and no player ever sees them.
+    '--disable-features=CalculateNativeWinOcclusion,Translate,WebUIOmniboxPopup,WebUIOmniboxAimPopup',
     // The browser refuses to start its sandbox as root.
     ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
   ];

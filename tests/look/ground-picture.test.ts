@@ -5,16 +5,19 @@ import { shareGame } from '../play/shared-page';
 const game = shareGame();
 
 test('the same map is painted the same way every time, without a gap up to its corners', async () => {
-  const first = await photographGround();
+  const first = await photographGround('human');
   assert.deepEqual(first.gaps, [0, 0, 0]);
-  assert.deepEqual(await photographGround(), first);
+  assert.deepEqual(await photographGround('ai'), first);
   assert.deepEqual(game.errors, []);
 });
 
-/** Starts the match anew and looks at the empty ground in the middle and in two corners. */
-function photographGround(): Promise<{ gaps: number[]; prints: number[] }> {
-  return game.page.evaluate(async () => {
-    await drovane.startSkirmish({ seed: 5, localSide: 'player' });
+/**
+ * Starts a match and looks at the empty ground in the middle and in two corners. Only a restart with the same players
+ * keeps the painted ground.
+ */
+function photographGround(player: 'human' | 'ai'): Promise<{ gaps: number[]; prints: number[] }> {
+  return game.page.evaluate(async (type) => {
+    await drovane.startSkirmish({ seed: 5, seats: [{ type }, 'normal'] });
     // The playfield finds its size when the loading screen has gone.
     const overlay = document.getElementById('loading-overlay')!;
     while (!overlay.hidden) await new Promise(requestAnimationFrame);
@@ -35,7 +38,11 @@ function photographGround(): Promise<{ gaps: number[]; prints: number[] }> {
       view.camY = Math.floor((ground.WORLD_H - view.viewH) * share);
       field.entities = [];
       field.effects = [];
-      for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+      // The ground's blocks come up one after the other.
+      for (let i = 0; i < 3; i++) {
+        await new Promise(requestAnimationFrame);
+        drovane.draw(0);
+      }
       const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
       let gap = 0;
       let print = 0;
@@ -47,5 +54,5 @@ function photographGround(): Promise<{ gaps: number[]; prints: number[] }> {
       prints.push(print);
     }
     return { gaps, prints };
-  });
+  }, player);
 }

@@ -1,7 +1,17 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import {
+  DIR_X,
+  DIR_Y,
+  type Field,
+  findExits,
+  NO_STEP,
+  outcome,
+  searchGrid,
+  stepTo,
+} from '../../src/match/movement/path/grid-search';
 import { findWay } from '../../src/match/movement/path/long-ways';
-import { learnOpenGround } from '../../src/match/movement/path/open-ground';
+import { openWay } from '../../src/match/movement/path/open-ground';
 import { cancelQueuedPath, pathContinue, processPathQueue, queuePath } from '../../src/match/movement/path/queue';
 import { astar, astarSearch } from '../../src/match/movement/path/search';
 import { lineOfSight, segClearOfBuildings, smoothPath } from '../../src/match/movement/path/smoothing';
@@ -59,19 +69,30 @@ test('every machine finds the same of several equally short ways, for the same n
   }
 });
 
-test('knowing the open ground changes no answer', () => {
+test('a way that is known from open ground is the one that a search finds, step by step', () => {
   const dice = { state: 1 };
   const draw = (below: number) => Math.floor(roll(dice) * below);
-  for (let i = 0; i < 120; i++) ground.buildingGrid![draw(SIZE * SIZE)] = 1;
-  const trips = Array.from({ length: 400 }, () => [draw(SIZE), draw(SIZE), draw(SIZE), draw(SIZE)] as const);
-  const search = () =>
-    trips.map(([sx, sy, gx, gy]) => {
-      const path = astar(sx, sy, gx, gy, 'land', 'player');
-      return [tilesOf(path), path.iters, path.partial, path.capped];
-    });
-  const searched = search();
-  learnOpenGround();
-  assert.deepEqual(search(), searched);
+  const built = ground.buildingGrid!;
+  for (let i = 0; i < 120; i++) built[draw(SIZE * SIZE)] = 1;
+  const terrain = ground.tileMap!;
+  const kinds = 1 << T_GRASS;
+  const exits = findExits(terrain, SIZE, SIZE, kinds);
+  const field: Field = { width: SIZE, height: SIZE, terrain, kinds, exits, built, barred: null };
+  let known = 0;
+  for (let trip = 0; trip < 400; trip++) {
+    const [sx, sy, gx, gy] = [draw(SIZE), draw(SIZE), draw(SIZE), draw(SIZE)];
+    const way = openWay(field, sx, sy, gx - sx, gy - sy);
+    if (!way) continue;
+    known++;
+    searchGrid(field, sx, sy, gx, gy, 1);
+    const found: string[] = [];
+    for (let tile = outcome.goal, dir = stepTo(tile); dir !== NO_STEP; dir = stepTo(tile)) {
+      found.unshift(`${tile % SIZE},${Math.floor(tile / SIZE)}`);
+      tile -= DIR_Y[dir] * SIZE + DIR_X[dir];
+    }
+    assert.deepEqual([tilesOf(way), way.iters], [found.join(' '), outcome.iterations]);
+  }
+  assert.ok(known > 20, `only ${known} ways were known`);
 });
 
 test('no step cuts the corner of a building, not even out of one', () => {

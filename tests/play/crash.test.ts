@@ -37,13 +37,14 @@ test('a step that throws shows its report, and DISMISS goes on with the match fr
 
 test('a report that comes up while a match loads leads out of it, and nothing of it reaches the next one', async () => {
   const { page } = game;
-  const failWhileLoading = () =>
-    page.evaluate(async () => {
-      void drovane.startSkirmish({ seed: 4 });
+  // Each on a map of its own: a known one is back before anything can break.
+  const failWhileLoading = (seed: number) =>
+    page.evaluate(async (seed) => {
+      void drovane.startSkirmish({ seed });
       await new Promise((resolve) => setTimeout(resolve, 300));
       window.dispatchEvent(new ErrorEvent('error', { message: 'something else broke' }));
-    });
-  await failWhileLoading();
+    }, seed);
+  await failWhileLoading(5);
   await page.click('text=RESTART GAME');
   await page.waitForFunction(() => drovane.clock.gameRunning && drovane.clock.gameTime > 0.2);
   const bases = await page.evaluate(
@@ -51,8 +52,11 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   );
   assert.equal(bases, 2, 'one for each side');
 
-  for (const way of ['EXIT', 'DISMISS']) {
-    await failWhileLoading();
+  for (const [seed, way] of [
+    [6, 'EXIT'],
+    [7, 'DISMISS'],
+  ] as const) {
+    await failWhileLoading(seed);
     await page.click(`#crash-buttons >> text=${way}`);
     await page.waitForTimeout(3000);
     assert.equal(await page.evaluate(() => drovane.clock.gameRunning), false, 'no match starts behind the menu');

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFile } from 'node:fs/promises';
+import { text } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
 import { type OpenGame, openGame } from './page';
 
@@ -31,7 +31,7 @@ async function whenItRuns(): Promise<void> {
 async function saveScene(): Promise<string> {
   const download = game.page.waitForEvent('download');
   await press('Save scene');
-  return readFile(await (await download).path(), 'utf8');
+  return text(await (await download).createReadStream());
 }
 
 async function loadScene(text: string, button = '#btn-sb-load-scene'): Promise<void> {

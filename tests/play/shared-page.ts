@@ -10,7 +10,7 @@ export function shareGame(width = 1280, height = 800): OpenGame {
   filesLeft++;
   before(async () => {
     if (game.page) await game.page.setViewportSize({ width, height });
-    else Object.assign(game, await openGame({ width, height }));
+    else Object.assign(game, await openGame({ width, height, hasSound: true }));
     game.errors.length = 0;
   });
   after(async () => {

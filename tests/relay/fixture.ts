@@ -81,9 +81,8 @@ function makeClient(): [Client, RelaySocket] {
     answersPings: true,
     isPaused: false,
     say(message) {
-      const isBinary = message instanceof Uint8Array;
-      const text = typeof message === 'string' ? message : JSON.stringify(message);
-      events.emit('message', isBinary ? message : Buffer.from(text), isBinary);
+      if (message instanceof Uint8Array) events.emit('message', message, true);
+      else events.emit('message', Buffer.from(typeof message === 'string' ? message : JSON.stringify(message)), false);
     },
     hangUp(code = 1006) {
       readyState = 3;

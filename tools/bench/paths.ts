@@ -1,5 +1,4 @@
 import { generateMap } from '../../src/match/map/generator/generate';
-import { learnOpenGround } from '../../src/match/movement/path/open-ground';
 import { astar } from '../../src/match/movement/path/search';
 import { MAP_MODES, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { roll } from '../../src/match/world/random';
@@ -25,7 +24,6 @@ const ROUNDS = 9;
 export async function benchPaths(): Promise<Figures> {
   ground.MAP_W = ground.MAP_H = MAP_SIZE;
   ground.WORLD_W = ground.WORLD_H = MAP_SIZE * TILE;
-  learnOpenGround();
 
   // A map of every kind: some are kinder to one search, some to the other.
   const modes = Object.keys(MAP_MODES) as (keyof typeof MAP_MODES)[];

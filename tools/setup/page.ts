@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserServer, chromium, type Page } from 'playwright-core';
 import { buildWhenStale } from '../build';
 import { ensureBrowser } from './machine';
 import { TEST_FOLDER } from './paths';
@@ -12,13 +12,56 @@ export interface OpenGame {
   close: () => Promise<void>;
 }
 
-export function openBrowser(): Promise<Browser> {
-  return chromium.launch({
-    executablePath: ensureBrowser(),
+/** A browser heeds only the last of such lists, so this one repeats what matters of Playwright's own. */
+const SWITCHED_OFF = [
+  'AimEnabled',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'Translate',
+  // The address bar's own pages, which would load beside each of ours.
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxPopup',
+];
+
+const BROWSER = {
+  args: [
     // The desktop window lets the page read its own pictures in the same way.
-    args: ['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required', '--mute-audio'],
-  });
+    '--allow-file-access-from-files',
+    '--autoplay-policy=no-user-gesture-required',
+    '--mute-audio',
+    `--disable-features=${SWITCHED_OFF}`,
+  ],
+};
+
+/** Where many processes open pages, `npm test` has built the page for them, and this names the browser that they share. */
+const sharedBrowser = process.env.DROVANE_BROWSER;
+
+/** Opens a browser for every process that is started from now on. */
+export async function shareBrowser(): Promise<BrowserServer> {
+  const server = await chromium.launchServer({ executablePath: ensureBrowser(), ...BROWSER });
+  process.env.DROVANE_BROWSER = server.wsEndpoint();
+  return server;
 }
+
+export function openBrowser(): Promise<Browser> {
+  return sharedBrowser
+    ? chromium.connect(sharedBrowser)
+    : chromium.launch({ executablePath: ensureBrowser(), ...BROWSER });
+}
+
+/**
+ * Where many pages share the cores, none prepares what it may never show, and one worker paints the ground: several
+ * would paint it sooner, but each has to warm up, which costs them twice the time.
+ */
+const AMONG_MANY = `
+  requestIdleCallback = () => 0;
+  Object.defineProperty(navigator, 'hardwareConcurrency', { value: 2 });
+`;
 
 /** Much longer than a busy machine takes for anything that a page does. */
 const PATIENCE_MS = 60_000;
@@ -28,14 +71,14 @@ interface GameWindow {
   height?: number;
   /** One that several games share, each with a store of its own; without it the game has a browser to itself. */
   browser?: Browser;
+  /** Among many pages, only those that ask for it pay for their sound. */
+  hasSound?: boolean;
 }
 
 /** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
 export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
-  const { width = 1280, height = 800, browser } = gameWindow;
-  // `npm test` has built the page once for everybody.
-  const hasCompany = Boolean(process.env.DROVANE_PAGE_IS_BUILT);
-  if (!hasCompany) await buildWhenStale('test-entry', TEST_FOLDER);
+  const { width = 1280, height = 800, browser, hasSound = !sharedBrowser } = gameWindow;
+  if (!sharedBrowser) await buildWhenStale('test-entry', TEST_FOLDER);
   const home = browser ?? (await openBrowser());
   // Each frame of the picture that drifts behind the menus would be put together by the processor.
   const page = await home.newPage({ viewport: { width, height }, reducedMotion: 'reduce' });
@@ -50,9 +93,8 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   });
   // Functions that tools hand to the page carry calls of this helper of the TypeScript loader.
   await page.addInitScript('globalThis.__name = (target) => target');
-  // Several workers paint the ground sooner, but each has to warm up: where pages share the cores, that costs them twice
-  // the time.
-  if (hasCompany) await page.addInitScript("Object.defineProperty(navigator, 'hardwareConcurrency', { value: 2 })");
+  if (sharedBrowser) await page.addInitScript(AMONG_MANY);
+  if (!hasSound) await page.addInitScript('delete globalThis.AudioContext');
   await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
   try {
     await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));

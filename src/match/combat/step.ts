@@ -3,7 +3,7 @@ import type { Entity, HeavyUnit, Unit } from '../world/entity';
 import { fallen, isHeavyUnit } from '../world/entity';
 import { clock, field } from '../world/state';
 import { FOOT_SOLDIERS } from '../world/type-sets';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { attackGroundApproach } from './approach';
 import { getAttackDamage, getUnitRange } from './attack-rules';
 import { fireBuilding } from './building-fire';
@@ -41,7 +41,7 @@ export function updateCombat(dt: number): void {
 
 /** A unit's turn: find a fight, get within reach, fire. */
 function fight(unit: Unit, dt: number): void {
-  const def = UDEF[unit.type];
+  const { def } = unit;
   if (unit.roundQueue) drainUnitRounds(unit);
   if (def.battleshipCannons && isHeavyUnit(unit)) loadCells(unit, def, dt);
 

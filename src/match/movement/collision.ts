@@ -1,13 +1,23 @@
 import type { Unit } from '../world/entity';
-import { airGridQuery, bodies, bodyQuery, buildingGridQuery, footprints, isBuiltUp } from '../world/grids';
+import {
+  airGridQuery,
+  BODY,
+  bodies,
+  bodyPlace,
+  bodyQuery,
+  buildingGridQuery,
+  footprints,
+  IDLE,
+  isByWalls,
+  poseOf,
+} from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { ground } from '../world/state';
 import { getTile, isWalkable } from '../world/tiles';
-import { UNIT_RADIUS } from '../world/unit-radius';
-import { treadOf, UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
+import { treadOf, type UnitDef, type UnitTable, type UnitType } from '../world/units';
 import { isPlanted } from './deploying';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
@@ -45,9 +55,6 @@ export function canStandAt(unit: Unit, x: number, y: number): boolean {
 
 // ---------------------------------------------------------------- buildings
 
-/** Half the edge of the square that a unit counts as beside a wall, in world pixels. */
-const BODY = 10;
-
 /** Pushes the unit out of every footprint that it clips. */
 function leaveBuildings(unit: Unit): void {
   if (!clipsAny(unit)) return;
@@ -81,7 +88,7 @@ function leaveBuildings(unit: Unit): void {
 
 /** Settles almost every unit with one look at the cells around it. */
 function clipsAny(unit: Unit): boolean {
-  if (!isBuiltUp(unit, BODY)) return false;
+  if (!isByWalls(unit)) return false;
   const near = buildingGridQuery(unit.x, unit.y, BODY);
   for (let i = 0; i < near.length; i++) {
     const { x, y, w, h } = near[i];
@@ -106,31 +113,37 @@ const SIDESTEP = 2;
 const SEA_SIDESTEP = 1;
 
 function partFromNeighbours(unit: Unit, dt: number): void {
-  const radius = UNIT_RADIUS[unit.type];
-  const isSubmerged = isSubmergedSub(unit);
-  const { units, spots } = bodies;
-  const near = bodyQuery(unit, radius);
+  const own = bodyPlace(unit);
+  const { spots } = bodies;
+  const near = bodyQuery(unit);
   for (let run = 0; run < near.count; run += 2) {
     const end = near.runs[run + 1];
     for (let place = near.runs[run]; place < end; place++) {
-      const dx = unit.x - spots[3 * place];
-      const dy = unit.y - spots[3 * place + 1];
-      const contact = radius + spots[3 * place + 2];
-      const dSq = dx * dx + dy * dy;
-      // Most end here, before anybody has to fetch them.
-      if (dSq >= contact * contact) continue;
-      const other = units[place];
-      if (other === unit || !meet(unit, other) || isSubmerged !== isSubmergedSub(other)) continue;
-      if (goesFirst(unit, other)) continue;
-      shove(unit, other, dx, dy, contact, dt);
+      const dx = unit.x - spots[4 * place];
+      const dy = unit.y - spots[4 * place + 1];
+      const contact = unit.radius + spots[4 * place + 2];
+      // Most end here.
+      if (dx * dx + dy * dy >= contact * contact || place === own) continue;
+      if (givesWay(unit, place)) shove(unit, place, dt);
     }
   }
   takeBackInPeace(unit, clear);
 }
 
-/** Land and sea pass each other by, and a transport drives into the squad that it was sent to pick up. */
+/**
+ * Whether a unit is shoved by the one at this place. Nearly always the other's pose tells, and nobody has to fetch it from
+ * wherever it lies in memory.
+ */
+function givesWay(unit: Unit, place: number): boolean {
+  const other = bodies.units[place];
+  const movesAlike = (poseOf(unit) | IDLE) === (bodies.spots[4 * place + 3] | IDLE);
+  if (!movesAlike && !meet(unit, other)) return false;
+  if (unit.moveType === 'sea' && isSubmergedSub(unit) !== isSubmergedSub(other)) return false;
+  return !goesFirst(unit, other);
+}
+
+/** Of two that don't move alike: land and sea pass each other by, and a transport drives into the squad that it fetches. */
 function meet(a: Unit, b: Unit): boolean {
-  if (a.moveType === b.moveType) return true;
   if (a.moveType === 'sea' || b.moveType === 'sea') return false;
   return !a.order.loadTargets?.length && !b.order.loadTargets?.length;
 }
@@ -145,20 +158,25 @@ function goesFirst(unit: Unit, other: Unit): boolean {
   return other.state === 'idle' || (other.state === 'moving' && unit.id < other.id);
 }
 
-/** Moves the unit off the other: (dx, dy) leads to it from there, and should be as long as `contact`. */
-function shove(unit: Unit, other: Unit, dx: number, dy: number, contact: number, dt: number): void {
+/** Moves the unit off the one at this place, until they are as far apart as their radii. */
+function shove(unit: Unit, place: number, dt: number): void {
+  const { units, spots } = bodies;
+  const dx = unit.x - spots[4 * place];
+  const dy = unit.y - spots[4 * place + 1];
+  const contact = unit.radius + spots[4 * place + 2];
   const d = Math.sqrt(dx * dx + dy * dy);
   let awayX = dx / d;
   let awayY = dy / d;
   if (d < 0.1) {
     // On one spot there is no way off each other; the lower id chooses one and the other takes the opposite.
+    const other = units[place];
     const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE) % TAU;
     const sign = unit.id < other.id ? 1 : -1;
     awayX = Math.cos(angle) * sign;
     awayY = Math.sin(angle) * sign;
   }
   const isShip = unit.moveType === 'sea';
-  const idle = (unit.state === 'idle' ? 1 : 0) + (other.state === 'idle' ? 1 : 0);
+  const idle = (poseOf(unit) & IDLE) + (spots[4 * place + 3] & IDLE);
   const push = (contact - d) * (isShip ? SEA_PUSH : PUSH) * (isPlanted(unit) ? PLANTED : 1);
   const spring = push * (isShip ? SEA_SPRING : SPRING)[idle] * dt;
   shift(unit, awayX * push, awayY * push);
@@ -232,7 +250,7 @@ function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
   const near = airGridQuery(unit.x, unit.y, AIR_LOOK);
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
-    if (other === unit || flyTogether(unit, other) || layerOf(other.type, UDEF[other.type]) !== layer) continue;
+    if (other === unit || flyTogether(unit, other) || layerOf(other.type, other.def) !== layer) continue;
     driftFrom(unit, other, isJet, dt);
     if (isJet) continue;
     unit.x += drift.x;

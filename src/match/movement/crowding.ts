@@ -3,7 +3,6 @@ import { distBetween, distSq } from '../world/geometry';
 import { gridQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
-import { UNIT_RADIUS } from '../world/unit-radius';
 import { lineOfSight } from './path/smoothing';
 
 /** How far off its place a unit may stay at most, in px. */
@@ -20,7 +19,7 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
   if (!(unit.state === 'moving' || isPatrolling) || unit.pathPartial || getsInside(unit)) return false;
   const distance = distBetween(unit, place);
   if (distance > NEAR_ENOUGH) return false;
-  const room = distance - UNIT_RADIUS[unit.type];
+  const room = distance - unit.radius;
   const onlyTurns = isPatrolling || unit.order.waypoints !== null;
   let taken = 0;
   const near = gridQuery(place.x, place.y, distance);
@@ -28,7 +27,7 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
     const other = near[i];
     // Where the unit only turns into its next leg, the others are on their way as well.
     if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !onlyTurns)) continue;
-    if (distSq(other, place) < distance * distance) taken += UNIT_RADIUS[other.type] ** 2;
+    if (distSq(other, place) < distance * distance) taken += other.radius ** 2;
   }
   // The same crowd before a gap in a wall: behind it there may be room.
   return taken > FULL * room * room && lineOfSight(unit, place, unit.moveType, unit.side);

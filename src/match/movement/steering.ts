@@ -3,7 +3,7 @@ import { airPeaceTurnBack } from '../air/fuel';
 import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
 import type { Unit } from '../world/entity';
 import { isAircraft } from '../world/entity';
-import { distSq, turnBetween } from '../world/geometry';
+import { turnBetween } from '../world/geometry';
 import { T_WATER, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
@@ -89,8 +89,13 @@ export function isKeptOff(unit: Unit, at: Readonly<Point> = unit): boolean {
   const waypoint = unit.path[unit.pathIdx];
   const next = unit.path[unit.pathIdx + 1];
   if (!next || unit.moveType === 'air') return false;
-  if (Math.sqrt(distSq(at, next)) >= Math.sqrt(distSq(waypoint, next)) + BESIDE) return false;
+  if (lengthOf(at.x - next.x, at.y - next.y) >= lengthOf(waypoint.x - next.x, waypoint.y - next.y) + BESIDE)
+    return false;
   return segClear(at, next, SHORE_MARGIN, unit.moveType, unit.side) && segClearOfBuildings(at, next, BUILDING_MARGIN);
+}
+
+function lengthOf(dx: number, dy: number): number {
+  return Math.sqrt(dx * dx + dy * dy);
 }
 
 // ---------------------------------------------------------------- the end of a move

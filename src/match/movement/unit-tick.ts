@@ -12,7 +12,6 @@ import { followBody } from '../world/grids';
 import type { Point } from '../world/records/geometry';
 import { field } from '../world/state';
 import { keepInsideWorld } from '../world/tiles';
-import { UDEF } from '../world/units';
 import { chaseTarget } from './chase';
 import { civHostTick, hushDeadTalker } from './civilians';
 import { correctPosition } from './collision';
@@ -55,7 +54,7 @@ function takeTurn(unit: Unit, dt: number): void {
   if (unit.state === 'docked' && unit.flight && unit.flight.airfieldHealing > 0) unit.flight.airfieldHealing -= dt;
   if (isInside(unit)) return;
   if (leavesTurnEarly(unit, dt)) return;
-  const def = UDEF[unit.type];
+  const { def } = unit;
 
   fleeRadiation(unit);
   serveUnit(unit, def, dt);

@@ -5,7 +5,6 @@ import { perMatch } from '../world/per-match';
 import { researchRangeMult } from '../world/research';
 import { field, fog, ground, match } from '../world/state';
 import { type AllianceKey, fightsFor, seatTeamKey } from '../world/teams';
-import { UDEF } from '../world/units';
 
 /** Tile indices in a buffer that fits the whole map: it is refilled 15 times a second and never grows. */
 interface TileList {
@@ -101,7 +100,7 @@ export function canSeeFor(alliance: AllianceKey, entity: Entity): boolean {
 function reachOf(entity: Entity): number {
   if (entity.isBuilding) return entity.vision;
   const eyes = Math.ceil(entity.vision / TILE);
-  const { radarRange } = UDEF[entity.type];
+  const { radarRange } = entity.def;
   // An AWACS that is parked has its radar off.
   if (!radarRange || entity.state === 'docked') return eyes;
   return Math.max(eyes, Math.round(radarRange * researchRangeMult(entity.side, 'radarRange')));

@@ -16,7 +16,7 @@ import type { ClaimKey, SiloOrder, StrikeOrder } from './records/strikes';
 import type { SubmarineGear } from './records/submarine-gear';
 import type { CargoType, UnitOrder } from './records/unit-order';
 import type { ResearchKey } from './research';
-import type { UnitType } from './units';
+import type { UnitDef, UnitType } from './units';
 
 type EntityState = 'idle' | 'moving' | 'attacking' | 'attackground' | 'patrol' | 'garrisoned' | 'docked';
 type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
@@ -41,6 +41,8 @@ export class EntityFields {
 
   // Who it is, and where.
   type = '' as UnitType | BuildingType;
+  /** A unit's row in the table, for those who ask in every step: looked up by its type it costs them a tenth of their time. */
+  def: Readonly<UnitDef> | null = null;
   isBuilding = false;
   dead = false;
   state: EntityState = 'idle';
@@ -48,6 +50,8 @@ export class EntityFields {
   /** Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. Absent until the next frame. */
   tk: number | undefined = undefined;
   moveType: MoveType = 'land';
+  /** How much room a unit takes on the ground or at sea, in px around its centre. */
+  radius = 0;
   id = 0;
   submarine: SubmarineGear | null = null;
   x = 0;

@@ -11,9 +11,10 @@ import { UnitOrder } from './records/unit-order';
 import { type SideResearch, WALL_MATERIAL_HP_MULT, wallMaterialLevel } from './research';
 import { field, fog, sides } from './state';
 import { markBuildingGrid } from './tiles';
+import { UNIT_RADIUS } from './unit-radius';
 import { UDEF, type UnitDef, type UnitType } from './units';
 
-export type Unit = EntityFields & { isBuilding: false; type: UnitType; order: UnitOrder };
+export type Unit = EntityFields & { isBuilding: false; type: UnitType; def: Readonly<UnitDef>; order: UnitOrder };
 export type Building = EntityFields & { isBuilding: true; type: BuildingType };
 /** Whatever stands, moves or lies dead on the map. Others refer to it by its id and never hold it beyond a frame. */
 export type Entity = Unit | Building;
@@ -98,6 +99,7 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): U
   if (!def) throw new Error(`There is no unit of the type ${type}.`);
   const unit = new EntityFields() as Unit;
   unit.type = type;
+  unit.def = def;
   unit.side = side;
   unit.order = new UnitOrder();
   unit.x = x;
@@ -170,6 +172,7 @@ function enlist<T extends Entity>(entity: T): T {
 /** The table's values. A boat that dives starts on the surface and has its surface values. */
 function giveBody(unit: Unit, def: UnitDef): void {
   unit.moveType = def.moveType ?? 'land';
+  unit.radius = UNIT_RADIUS[unit.type];
   unit.maxHp = def.hp;
   unit.attack = def.attack;
   unit.speed = def.speed;

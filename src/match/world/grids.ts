@@ -4,7 +4,6 @@ import { TILE } from './match-setup';
 import { perMatch } from './per-match';
 import type { Point } from './records/geometry';
 import { frame, ground } from './state';
-import { UNIT_RADIUS } from './unit-radius';
 
 /*
  * Who is near a point? Four grids answer: ground and sea units, air units, everything that fights, and the ground
@@ -82,29 +81,45 @@ export function buildSpatialGrid(list: readonly Entity[]): void {
 }
 
 /**
- * Where the units of the surface grid are at this moment: x, y and radius, px, three numbers a unit. Whoever pushes others
- * off him looks at millions a second; the units themselves lie all over the memory, while here neighbours lie side by side.
+ * What those who push others off them have to know of each unit of the surface grid at this moment. They look at millions
+ * a second; the units themselves lie all over the memory, while here neighbours lie side by side.
  */
-export const bodies = perMatch(() => ({ units: surfaceGrid.items, spots: new Float64Array(1024) }));
+export const bodies = perMatch(() => ({
+  units: surfaceGrid.items,
+  /** x, y and radius, px, and the pose: four numbers a unit. */
+  spots: new Float64Array(1024),
+}));
 
 /** The same numbers in the order in which the units were filed. */
 let filedSpots = new Float64Array(1024);
+
+/** What makes up a pose; of land units that are busy nothing. */
+export const IDLE = 1;
+const AT_SEA = 2;
+const AMPHIBIOUS = 4;
+
+/** How a unit moves, and whether it idles. */
+export function poseOf({ moveType, state }: Unit): number {
+  const medium = moveType === 'land' ? 0 : moveType === 'sea' ? AT_SEA : AMPHIBIOUS;
+  return state === 'idle' ? medium | IDLE : medium;
+}
 
 /** The largest radius there is at sea and ashore: nobody touches from farther off than that and his own. */
 const largest = { atSea: 0, ashore: 0 };
 
 function beginBodies(units: number): void {
-  if (filedSpots.length < units * 3) filedSpots = new Float64Array(units * 6);
+  if (filedSpots.length < units * 4) filedSpots = new Float64Array(units * 8);
   largest.atSea = 0;
   largest.ashore = 0;
 }
 
 function noteBody(unit: Unit, filedAt: number): void {
-  const radius = UNIT_RADIUS[unit.type];
+  const { radius } = unit;
   unit.bodyAt = filedAt;
-  filedSpots[3 * filedAt] = unit.x;
-  filedSpots[3 * filedAt + 1] = unit.y;
-  filedSpots[3 * filedAt + 2] = radius;
+  filedSpots[4 * filedAt] = unit.x;
+  filedSpots[4 * filedAt + 1] = unit.y;
+  filedSpots[4 * filedAt + 2] = radius;
+  filedSpots[4 * filedAt + 3] = poseOf(unit);
   if (unit.moveType === 'sea') largest.atSea = Math.max(largest.atSea, radius);
   else largest.ashore = Math.max(largest.ashore, radius);
 }
@@ -116,22 +131,30 @@ function placeBodies(): void {
   const { places, count } = surfaceGrid;
   for (let i = 0; i < count; i++) {
     const place = places[i];
-    spots[3 * place] = filedSpots[3 * i];
-    spots[3 * place + 1] = filedSpots[3 * i + 1];
-    spots[3 * place + 2] = filedSpots[3 * i + 2];
+    spots[4 * place] = filedSpots[4 * i];
+    spots[4 * place + 1] = filedSpots[4 * i + 1];
+    spots[4 * place + 2] = filedSpots[4 * i + 2];
+    spots[4 * place + 3] = filedSpots[4 * i + 3];
   }
 }
 
+/** A unit's place among the bodies; -1 for one that came out of a hold since the fill and has none yet. */
+export function bodyPlace(unit: Unit): number {
+  const { filed, places } = surfaceGrid;
+  return filed[unit.bodyAt] === unit ? places[unit.bodyAt] : -1;
+}
+
 /**
- * Takes over where a unit has got to. One that has got into a hold touches nobody any more, its transport least of all;
- * one that came out of it since the fill has no place yet.
+ * Takes over where a unit has got to and what it does now. One that has got into a hold touches nobody any more, its
+ * transport least of all.
  */
 export function followBody(unit: Unit): void {
-  const { units, spots } = bodies;
-  const place = surfaceGrid.places[unit.bodyAt];
-  if (units[place] !== unit) return;
-  spots[3 * place] = unit.state === 'garrisoned' ? Number.POSITIVE_INFINITY : unit.x;
-  spots[3 * place + 1] = unit.y;
+  const place = bodyPlace(unit);
+  if (place < 0) return;
+  const { spots } = bodies;
+  spots[4 * place] = unit.state === 'garrisoned' ? Number.POSITIVE_INFINITY : unit.x;
+  spots[4 * place + 1] = unit.y;
+  spots[4 * place + 3] = poseOf(unit);
 }
 
 /** The alliances present in each cell of the combat grid, a bit for each key. */
@@ -230,6 +253,12 @@ const lastFill = perMatch(() => ({
  */
 export const footprints = perMatch(() => ({ buildings: [] as Building[], bounds: new Float64Array(1024) }));
 
+/** Half the edge of the square that a unit counts as beside a wall, in world pixels. */
+export const BODY = 10;
+
+/** 1 for each cell where a unit may touch a wall. A byte is enough, and so few of them stay at hand while all units ask. */
+const walled = perMatch(() => ({ cells: new Uint8Array(0) }));
+
 /** Starts the frame's pass over the live buildings. */
 export function bldgGridBegin(): void {
   lastFill.noted = 0;
@@ -257,7 +286,11 @@ export function bldgGridEnd(): boolean {
   if (!lastFill.isOutdated && noted === kept.length) return false;
   kept.length = noted;
   beginFill(footprintGrid);
-  for (const { building } of kept) fileFootprint(building);
+  walled.cells = new Uint8Array(footprintGrid.cols * footprintGrid.rows);
+  for (const { building } of kept) {
+    fileFootprint(building);
+    markWalls(building);
+  }
   endFill(footprintGrid);
   packFootprints();
   lastFill.isOutdated = false;
@@ -288,6 +321,16 @@ function fileFootprint(building: Building): void {
   }
 }
 
+function markWalls({ x, y, w, h }: Building): void {
+  const { cols, rows } = footprintGrid;
+  const firstCol = heldTo(cols, x - w / 2 - BODY);
+  const lastCol = heldTo(cols, x + w / 2 + BODY);
+  const lastRow = heldTo(rows, y + h / 2 + BODY);
+  for (let row = heldTo(rows, y - h / 2 - BODY); row <= lastRow; row++) {
+    walled.cells.fill(1, row * cols + firstCol, row * cols + lastCol + 1);
+  }
+}
+
 function firstColOf(building: Building): number {
   return heldTo(footprintGrid.cols, building.x - building.w / 2);
 }
@@ -309,8 +352,8 @@ const MOVED_SINCE = 8;
 /** Runs of places in `bodies`, one for each row of cells: beginnings and ends in turn. */
 const nearBodies = { runs: new Int32Array(16), count: 0 };
 
-/** The places in `bodies` of all whom a unit of this radius on the ground or at sea might touch. */
-export function bodyQuery({ x, y, moveType }: Unit, radius: number): Readonly<typeof nearBodies> {
+/** The places in `bodies` of all whom a unit on the ground or at sea might touch. */
+export function bodyQuery({ x, y, moveType, radius }: Unit): Readonly<typeof nearBodies> {
   const { cols, starts } = surfaceGrid;
   const reach = radius + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
   nearBodies.count = 0;
@@ -333,14 +376,9 @@ export function buildingGridQuery(x: number, y: number, r: number): Building[] {
   return query(footprintGrid, x, y, r);
 }
 
-/** Whether such a query would find any. Hardly anybody is near a building, and the others ask in every step. */
-export function isBuiltUp({ x, y }: Unit, r: number): boolean {
-  const { cols, starts } = footprintGrid;
-  if (!setBox(footprintGrid, x, y, r)) return false;
-  for (let row = box.row0; row <= box.row1; row++) {
-    if (starts[row * cols + box.col0] !== starts[row * cols + box.col1 + 1]) return true;
-  }
-  return false;
+/** Whether the unit may touch a wall. Hardly anybody does, and the others ask in every step. */
+export function isByWalls({ x, y }: Unit): boolean {
+  return walled.cells[cellAt(footprintGrid, x, y)] === 1;
 }
 
 /** Units and buildings by their centres. */

@@ -1,5 +1,4 @@
 import { mapReuseKeepTerrain } from '../../match/map/reuse';
-import { learnOpenGround } from '../../match/movement/path/open-ground';
 import { openSandbox } from '../../match/sandbox/opening';
 import { beginWorld, layGround } from '../../match/start';
 import { initGame_placeBases } from '../../match/start-bases';
@@ -131,7 +130,6 @@ function quietLastMatch(): void {
   lodClearImpostors(true);
   stopCivMumble();
   clearNotifications();
-  learnOpenGround();
 }
 
 /** The ground and its baked picture are those of the last match. */

@@ -4,8 +4,8 @@ import { DIR_X, DIR_Y, type Field, findExits, forEachDone, NO_STEP, outcome, sea
 
 /*
  * Most orders go over open ground, and there an exact search depends on nothing but how far the goal lies to each
- * side. So the ways to all goals within reach are searched once, on an empty field, together with the tiles that each
- * search looked at. Where all of those are free, the way is known, to the last step and to what it would have cost.
+ * side. So the way to a goal within reach is searched once, on an empty field, and noted together with the tiles that the
+ * search looked at. Wherever all of those are free, the way is known, to the last step and to what it would have cost.
  */
 
 /** Goals up to this far along either axis, in tiles. */
@@ -20,46 +20,38 @@ const ROWS = FIRST_ROW + 1;
 const COLUMNS = ROWS + 1;
 const NOTE_BYTES = COLUMNS + 2 * MOST_ROWS;
 
-let notes = new Int8Array(0);
-/** What each search took, by goal; 0 for the goal that is the start. */
-let iterations = new Uint16Array(0);
+const notes = new Int8Array(SPAN * SPAN * NOTE_BYTES);
+/** What each search took, by goal; 0 where none has been done yet. */
+const iterations = new Uint16Array(SPAN * SPAN);
+
+/** The empty field is as large as a search from its middle may need. */
+const SIZE = SPAN + 2;
+const MIDDLE = OPEN_REACH + 1;
+const nothing = new Uint8Array(SIZE * SIZE);
+const OPEN_FIELD: Field = {
+  width: SIZE,
+  height: SIZE,
+  terrain: nothing,
+  kinds: 1,
+  exits: findExits(nothing, SIZE, SIZE, 1),
+  built: nothing,
+  barred: null,
+};
 
 /** The first and last tile of each row that a search was done with. */
-const firstDone = new Int32Array(SPAN + 2);
-const lastDone = new Int32Array(SPAN + 2);
+const firstDone = new Int32Array(SIZE);
+const lastDone = new Int32Array(SIZE);
 
-/** Searches the open ground once for the life of the program; takes a third of a second, so do it while loading. */
-export function learnOpenGround(): void {
-  if (notes.length > 0) return;
-  notes = new Int8Array(SPAN * SPAN * NOTE_BYTES);
-  iterations = new Uint16Array(SPAN * SPAN);
-  const size = SPAN + 2;
-  const middle = OPEN_REACH + 1;
-  const free = new Uint8Array(size * size);
-  const field: Field = {
-    width: size,
-    height: size,
-    terrain: free,
-    kinds: 1,
-    exits: findExits(free, size, size, 1),
-    built: free,
-    barred: null,
-  };
-  for (let dy = -OPEN_REACH; dy <= OPEN_REACH; dy++) {
-    for (let dx = -OPEN_REACH; dx <= OPEN_REACH; dx++) {
-      if (dx === 0 && dy === 0) continue;
-      searchGrid(field, middle, middle, middle + dx, middle + dy, 1);
-      takeNote(noteIndex(dx, dy), size, middle);
-    }
-  }
-}
-
-/** The way over open ground to a goal (dx, dy) tiles away, or null when something is in the way or it is unknown. */
+/** The way over open ground to a goal (dx, dy) tiles away, or null when something is in the way or it is too far. */
 export function openWay(field: Field, sx: number, sy: number, dx: number, dy: number): Path | null {
-  if (notes.length === 0 || (dx === 0 && dy === 0)) return null;
+  if (dx === 0 && dy === 0) return null;
   if (Math.abs(dx) > OPEN_REACH || Math.abs(dy) > OPEN_REACH) return null;
   const index = noteIndex(dx, dy);
   const note = index * NOTE_BYTES;
+  if (iterations[index] === 0) {
+    searchGrid(OPEN_FIELD, MIDDLE, MIDDLE, MIDDLE + dx, MIDDLE + dy, 1);
+    takeNote(index);
+  }
   if (!isFree(field, sx, sy, note)) return null;
 
   const path: Path = [];
@@ -80,36 +72,36 @@ function noteIndex(dx: number, dy: number): number {
   return (dy + OPEN_REACH) * SPAN + dx + OPEN_REACH;
 }
 
-/** Writes down the search that has just ended; its start lies at (middle, middle). */
-function takeNote(index: number, width: number, middle: number): void {
+/** Writes down the search over the open field that has just ended. */
+function takeNote(index: number): void {
   const note = index * NOTE_BYTES;
   iterations[index] = outcome.iterations;
   let at = outcome.goal;
-  let left = Math.max(Math.abs((at % width) - middle), Math.abs(Math.floor(at / width) - middle));
+  let left = Math.max(Math.abs((at % SIZE) - MIDDLE), Math.abs(Math.floor(at / SIZE) - MIDDLE));
   for (let dir = stepTo(at); dir !== NO_STEP; dir = stepTo(at)) {
     notes[note + --left] = dir;
-    at -= DIR_Y[dir] * width + DIR_X[dir];
+    at -= DIR_Y[dir] * SIZE + DIR_X[dir];
   }
 
-  firstDone.fill(width);
+  firstDone.fill(SIZE);
   lastDone.fill(-1);
-  let top = width;
+  let top = SIZE;
   let bottom = 0;
   forEachDone((tile) => {
-    const y = (tile / width) | 0;
-    const x = tile - y * width;
+    const y = (tile / SIZE) | 0;
+    const x = tile - y * SIZE;
     if (x < firstDone[y]) firstDone[y] = x;
     if (x > lastDone[y]) lastDone[y] = x;
     if (y < top) top = y;
     if (y > bottom) bottom = y;
   });
   // The search looked at every neighbour of these tiles, so the noted shape is larger by one all round.
-  notes[note + FIRST_ROW] = top - 1 - middle;
+  notes[note + FIRST_ROW] = top - 1 - MIDDLE;
   notes[note + ROWS] = bottom - top + 3;
   let column = note + COLUMNS;
   for (let y = top - 1; y <= bottom + 1; y++) {
-    notes[column++] = Math.min(firstDone[y - 1] ?? width, firstDone[y], firstDone[y + 1] ?? width) - 1 - middle;
-    notes[column++] = Math.max(lastDone[y - 1] ?? -1, lastDone[y], lastDone[y + 1] ?? -1) + 1 - middle;
+    notes[column++] = Math.min(firstDone[y - 1] ?? SIZE, firstDone[y], firstDone[y + 1] ?? SIZE) - 1 - MIDDLE;
+    notes[column++] = Math.max(lastDone[y - 1] ?? -1, lastDone[y], lastDone[y + 1] ?? -1) + 1 - MIDDLE;
   }
 }
 

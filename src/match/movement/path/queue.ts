@@ -1,4 +1,5 @@
 import { getById, type Unit } from '../../world/entity';
+import { followBody } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { perMatch } from '../../world/per-match';
 import type { PathCallback, PathPriority, PathRequest } from '../../world/records/orders';
@@ -96,16 +97,13 @@ export function processPathQueue(): void {
 function serve(request: PathRequest, unit: Unit): number {
   const { gx, gy, moveType } = request;
   const tread = treadOf({ type: unit.type, moveType });
-  let path = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
-  const cost = path.iters ?? 0;
-  if (!request.raw && path.length > 0) {
-    const partial = path.partial;
-    path = smoothPath(path, tread, unit.side);
-    if (partial) path.partial = true;
-  }
+  const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
+  const path = request.raw ? found.slice() : smoothPath(found, tread, unit.side);
   request.callback?.(unit, path);
-  if (unit.path === path) unit.pathPartial = path.partial === true;
-  return cost;
+  // Who found none may have given up and idles, which its neighbours have to know in this very frame.
+  followBody(unit);
+  if (unit.path === path) unit.pathPartial = found.partial === true;
+  return found.iters ?? 0;
 }
 
 /** How many requests stand in line, voided ones included. */

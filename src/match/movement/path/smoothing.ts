@@ -11,10 +11,11 @@ export const BUILDING_MARGIN = 10;
 
 /**
  * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the
- * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over.
+ * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over: every step
+ * reads the ways of all units, and reads lists of one kind much faster.
  */
 export function smoothPath(path: Path, moveType: Tread, side: SideKey): Path {
-  if (path.length <= 2) return path;
+  if (path.length <= 2) return path.slice();
   const keepsOff = moveType === 'land' || moveType === 'amphibious';
   const tight: Path = [path[0]];
   for (let anchor = 0; anchor < path.length - 1; ) {
