@@ -15,7 +15,7 @@ import { makeBitmap, pictureOf } from './pieces';
 /** Screen pixels across a block. */
 const BLOCK = 256;
 
-/** After a change of zoom all are new. Until it is their turn, the ground is drawn without them and its water lies still. */
+/** After a change of zoom all are new. Until it is their turn, the ground is drawn without them. */
 const NEW_PER_FRAME = 3;
 
 /** Four screens full: whoever zooms back finds them still there. */
@@ -45,13 +45,14 @@ function keyOf(column: number, row: number): number {
 /** The blocks in view, ends included. */
 const range = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
-/** Draws the ground from its blocks. */
-export function drawGroundBlocks(pieces: readonly GroundPiece[]): void {
+/** Draws the ground from its blocks. The answer outlines those still to be made, on which nothing moves yet. */
+export function drawGroundBlocks(pieces: readonly GroundPiece[]): Path2D | null {
   if (kept.pieces !== pieces) dropAll();
   kept.pieces = pieces;
   findRange();
   const side = BLOCK / grid.scale;
   let left = NEW_PER_FRAME;
+  let unmade: Path2D | null = null;
   for (let row = range.y0; row <= range.y1; row++) {
     for (let column = range.x0; column <= range.x1; column++) {
       const x = snap(column * side - view.camX);
@@ -62,9 +63,12 @@ export function drawGroundBlocks(pieces: readonly GroundPiece[]): void {
         surface.ctx.drawImage(moving ? moveOn(moving, still) : still, x, y, side, side);
       } else {
         drawRaw(column * side, row * side, side, x, y);
+        unmade ??= new Path2D();
+        unmade.rect(x, y, side, side);
       }
     }
   }
+  return unmade;
 }
 
 /** A shake moves the picture, and with it what the view shows. */

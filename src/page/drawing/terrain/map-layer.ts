@@ -12,12 +12,20 @@ import { pictureOf } from './pieces';
 export function drawMap(): void {
   const { terrainCanvas } = surface;
   if (terrainCanvas && grid.scale > 0) {
-    drawGroundBlocks(terrainCanvas);
+    const unmade = drawGroundBlocks(terrainCanvas);
+    if (unmade) drawWaterWithin(unmade);
   } else {
     if (terrainCanvas) drawPieces(terrainCanvas);
     drawAnimatedTiles(tilesInView(), 'view');
   }
   drawFog();
+}
+
+function drawWaterWithin(outline: Path2D): void {
+  surface.ctx.save();
+  surface.ctx.clip(outline);
+  drawAnimatedTiles(tilesInView(), 'view');
+  surface.ctx.restore();
 }
 
 /** Each piece reaches a little under the next, so that no joint shows between them. Past the map's edge it stays black. */
