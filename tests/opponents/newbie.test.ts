@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { aiIsleCapExtra } from '../../src/match/opponents/economy/saving';
+import { produceUnits } from '../../src/match/opponents/economy/unit-production';
+import { gather } from '../../src/match/opponents/military/gather';
 import { updatePhase } from '../../src/match/opponents/military/threat';
 import { launchAttack } from '../../src/match/opponents/military/wave-launch';
-import { makeUnit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
-import { clock } from '../../src/match/world/state';
+import { clock, match } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 import { foeOf, SIDE, seat, turnOf } from './fixture';
 
@@ -38,4 +41,24 @@ test('a newbie comes early and small, and no riches enlarge its army', () => {
   };
   assert.deepEqual([leaves('newbie'), leaves('normal')], [true, false]);
   assert.equal(aiIsleCapExtra(AI_PERSONALITIES.newbie, true, 3, 900, true, 300), 0);
+});
+
+test('between islands a newbie sends little at a time across the sea', () => {
+  const sends = (personality: PersonalityKey) => {
+    emptyWorld();
+    match.islandMaps = true;
+    const t = seat(10, personality);
+    const producers = (['NAVAL_DOCK', 'AIRFIELD'] as const).map((type, i) =>
+      Object.assign(makeBuilding(type, 40 + 10 * i, 40, SIDE), { powered: true, waterBodySize: 500 }),
+    );
+    for (let i = 0; i < 4; i++) for (const type of ['HELICOPTER', 'PT_BOAT'] as const) makeUnit(type, 400, 400, SIDE);
+    t.economy.unitProduceTimer = 9;
+    setOil(SIDE, 9000);
+    const now = turnOf(t, { phase: 3, phaseTimer: 300, oil: 9000 });
+    produceUnits(now);
+    const flies = gather(now, now.units, 'wave').some(({ type }) => type === 'HELICOPTER');
+    return [flies, ...producers.map(({ trainQueue }) => trainQueue.length > 0)];
+  };
+  assert.deepEqual(sends('normal'), [true, true, true]);
+  assert.deepEqual(sends('newbie'), [false, false, false]);
 });

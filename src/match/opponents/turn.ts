@@ -4,7 +4,7 @@ import { type SeatKey, type SideKey, TILE } from '../world/match-setup';
 import { getOil } from '../world/oil';
 import { perMatch } from '../world/per-match';
 import { AI_PERSONALITIES, type Personality, type PersonalityKey } from '../world/personalities';
-import { clock, frame } from '../world/state';
+import { clock, frame, match } from '../world/state';
 import { type Calm, freshCalm } from './calm/memory';
 import { type Chat, freshChat } from './chat/memory';
 import { type BuildCheck, freshCheck } from './economy/build-check/findings';
@@ -46,7 +46,7 @@ export interface EvolveSchedule {
 export interface Turn {
   side: SeatKey;
   personality: PersonalityKey;
-  /** The row of that personality. */
+  /** Its habits on this map. */
   pDef: Readonly<Personality>;
   evolve: EvolveSchedule | null;
   /** It holds the seat of a player who dropped out, and never speaks. */
@@ -110,9 +110,17 @@ export function opponentOf(side: SideKey): Turn | undefined {
 /** Lets an opponent play with another temper. */
 export function adopt(t: Turn, personality: PersonalityKey): void {
   t.personality = personality;
-  t.pDef = AI_PERSONALITIES[personality];
+  t.pDef = habitsOf(personality);
   t.military.baseAggression = t.pDef.baseAggression;
   t.military.aggression = t.pDef.baseAggression;
+}
+
+/** How a personality plays on the map of this match. */
+function habitsOf(personality: PersonalityKey): Readonly<Personality> {
+  const habits = AI_PERSONALITIES[personality];
+  const { unitWeights, amongIslands } = habits;
+  if (!match.islandMaps || !amongIslands) return habits;
+  return { ...habits, ...amongIslands, unitWeights: { ...unitWeights, ...amongIslands.unitWeights } };
 }
 
 /** An opponent that has just sat down. */
@@ -120,7 +128,7 @@ export function newOpponent(side: SeatKey, baseX: number, baseY: number, persona
   return {
     side,
     personality,
-    pDef: AI_PERSONALITIES[personality],
+    pDef: habitsOf(personality),
     evolve: null,
     mpTakeover: false,
     baseX,

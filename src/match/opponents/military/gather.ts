@@ -50,7 +50,10 @@ function isTakenBy(t: Turn, rules: GatherRules, unit: Unit): boolean {
   if (type === 'SPY_DRONE' || type === 'RAPIER') return false;
   if (type === 'SHADOW_DRONE' && !rules.shadowDrones) return false;
   if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
-  if (UDEF[type].moveType === 'sea' && !rules.ships && !isSeaWar(t)) return false;
+  const { moveType } = UDEF[type];
+  if (moveType === 'sea' && !rules.ships && !isSeaWar(t)) return false;
+  // They would be over a newcomer's base at once, long before the troops that he expects.
+  if (moveType === 'air' && match.islandMaps && t.pDef.staysSmall) return false;
   if (notesOn(unit).escorting !== null) return false;
   if (t.military.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
   return isFreeForWaves(unit) && (rules.unreadyAircraft || aiAirReady(unit)) && !isCommitted(unit);

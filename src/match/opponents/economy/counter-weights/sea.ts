@@ -48,6 +48,8 @@ const ISLE_NAVY_PER_TIER = 10;
 const DOMINANT_NAVY = 20;
 const IDLE_NAVY = 3;
 const ANSWER_NAVY = 8;
+/** The same among islands for a side that stays small, whose troops also cross one landing craft at a time. */
+const SMALL_NAVY = 4;
 /** Waters of fewer tiles hold only so many ships. */
 const POND = { tiles: 80, ships: 3 };
 const LAKE = { tiles: 200, ships: 8 };
@@ -127,10 +129,14 @@ function measureWaters({ economy }: Turn, docks: readonly Building[]): number {
 }
 
 function navyCap(t: Turn, water: number): number {
-  let cap = match.islandMaps ? ISLE_NAVY + ISLE_NAVY_PER_TIER * t.economy.richTier : landNavy(t);
+  let cap = match.islandMaps ? isleNavy(t) : landNavy(t);
   if (water < POND.tiles) cap = Math.min(cap, POND.ships);
   else if (water < LAKE.tiles) cap = Math.min(cap, LAKE.ships);
   return match.islandMaps ? cap : aiSeaNavyCap(cap, water, t.pDef);
+}
+
+function isleNavy({ pDef, economy }: Turn): number {
+  return pDef.staysSmall ? SMALL_NAVY : ISLE_NAVY + ISLE_NAVY_PER_TIER * economy.richTier;
 }
 
 function landNavy(t: Turn): number {
@@ -165,7 +171,9 @@ function secondIslandShips(t: Turn, navy: Navy): WeightTable {
 }
 
 export function landingCraftWeight({ pDef }: Turn, { landingCraft }: Navy, weight: number): number {
-  return landingCraft.dropped ? 0 : aiAcvWeight(landingCraft.have(), weight, !!pDef.turtle);
+  const count = landingCraft.have();
+  if (landingCraft.dropped || (pDef.staysSmall && count > 0)) return 0;
+  return aiAcvWeight(count, weight, !!pDef.turtle);
 }
 
 function landShips(pass: ProductionPass, navy: Navy): WeightTable {

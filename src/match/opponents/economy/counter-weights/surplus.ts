@@ -2,6 +2,7 @@ import type { Building } from '../../../world/entity';
 import { match } from '../../../world/state';
 import { canAfford, canAffordUnit } from '../../own';
 import { aiCapCount, type CapCount } from '../cap-counts';
+import { isWingFull } from './air';
 import { trainFrom, type WeightTable, when } from './choice';
 import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
@@ -86,9 +87,10 @@ function trainLandArmy({ t, barracks, factories }: ProductionPass): void {
   }
 }
 
-function trainMoreAircraft({ t, airfields }: ProductionPass): void {
+function trainMoreAircraft(pass: ProductionPass): void {
+  const { t, airfields } = pass;
   for (const airfield of airfields) {
-    if (!hasRoom(airfield, AIR.queue) || !canAfford(t, AIR.bank)) continue;
+    if (!hasRoom(airfield, AIR.queue) || !canAfford(t, AIR.bank) || isWingFull(pass)) continue;
     trainFrom(t, airfield, match.islandMaps ? ISLE_AIRCRAFT : AIRCRAFT);
   }
 }
