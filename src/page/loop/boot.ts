@@ -117,7 +117,7 @@ function followRelay(): void {
 
 function findSurfaces(): void {
   surface.canvas = byId<HTMLCanvasElement>('game-canvas');
-  const pen = surface.canvas.getContext('2d');
+  const pen = surface.canvas.getContext('2d', { alpha: false });
   if (!pen) throw new Error('This browser cannot draw the battlefield: it gives no 2D canvas.');
   surface.ctx = pen;
   surface.minimapCanvas = document.getElementById('minimap') as HTMLCanvasElement | null;
