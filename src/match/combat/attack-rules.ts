@@ -153,13 +153,8 @@ export function getAttackRange(e: Entity): number {
     const grows = def.attack && !def.manualOnly;
     return (grows ? tilesAtLevel(e) : (def.range ?? 0)) * TILE * towerRangeMult(e);
   }
-  return getUnitRange(e, UDEF[e.type]);
-}
-
-/** The same for a unit, whose row its caller has at hand. */
-export function getUnitRange(unit: Unit, def: Readonly<UnitDef>): number {
-  const range = def.rocketSalvo ? unit.range * researchRangeMult(unit.side, 'himarsRange') : unit.range;
-  return def.robotDog ? range : range + opticsLevel(unit.side) * OPTICS_TILES * TILE;
+  const range = e.def.rocketSalvo ? e.range * researchRangeMult(e.side, 'himarsRange') : e.range;
+  return e.def.robotDog ? range : range + opticsLevel(e.side) * OPTICS_TILES * TILE;
 }
 
 /** Reach in px as the range ring and the info panel show it, also of what never fires on its own. */

@@ -5,7 +5,7 @@ import { clock, field } from '../world/state';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import { attackGroundApproach } from './approach';
-import { getAttackDamage, getUnitRange } from './attack-rules';
+import { getAttackDamage, getAttackRange } from './attack-rules';
 import { fireBuilding } from './building-fire';
 import { fireWhenLoaded } from './fire-gate';
 import { reloadTick } from './reload';
@@ -46,7 +46,7 @@ function fight(unit: Unit, dt: number): void {
   if (def.battleshipCannons && isHeavyUnit(unit)) loadCells(unit, def, dt);
 
   const attack = getAttackDamage(unit, def.attack);
-  const reach = getUnitRange(unit, def);
+  const reach = getAttackRange(unit);
   seekFight(unit, def, reach, dt);
   if (unit.state === 'attackground' && unit.order.attackGroundX !== null && unit.targetId === null) {
     attackGroundApproach(unit, def, reach);

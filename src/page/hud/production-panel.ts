@@ -215,7 +215,7 @@ function trainTip(type: UnitType, factories: readonly Building[]): string {
 /** The reach is that of a unit trained now, research included. */
 function statsOf(type: UnitType, def: Readonly<UnitDef>): [label: string, value: string | number][] {
   const { attack, interceptors, aoeRadius, carryCapInf, carryCapVeh } = def;
-  const probe = { isBuilding: false, type, side: match.localSide, range: def.range * TILE } as Unit;
+  const probe = { isBuilding: false, type, def, side: match.localSide, range: def.range * TILE } as Unit;
   const stats: [string, string | number][] = [['HP', def.hp]];
   if (attack > 0) stats.push(['Attack', (def.bombStick ?? 1) > 1 ? `${def.bombStick} x ${attack}` : attack]);
   if (def.range > 0) stats.push(['Range', tiles(getAttackRange(probe))]);
