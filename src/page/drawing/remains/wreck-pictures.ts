@@ -53,6 +53,7 @@ function photographHull(e: Unit): Picture | null {
   const whole = new EntityFields() as Unit;
   whole.id = -1;
   whole.type = e.type;
+  whole.def = def;
   whole.side = e.side;
   whole.hp = whole.maxHp = def.hp;
   whole.ammo = def.maxAmmo ?? 0;
