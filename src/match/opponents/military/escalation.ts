@@ -1,7 +1,7 @@
 import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
-import { sides } from '../../world/state';
+import { match, sides } from '../../world/state';
 import { aiOrderHome } from '../economy/docks';
 import { notesOn } from '../notes';
 import type { Turn } from '../turn';
@@ -111,7 +111,8 @@ export function retreatBrokenGroups(t: Turn): void {
   for (const unit of group) {
     notesOn(unit).aiRetreating = true;
     aiOrderHome(unit, t.bx, t.by);
-    unit.order.pressesOn = true;
+    // Between islands hardly anybody gets home, so they sell themselves dearly.
+    unit.order.pressesOn = !match.islandMaps;
   }
 }
 
