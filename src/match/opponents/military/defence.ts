@@ -8,7 +8,7 @@ import { combatQueryHostile } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Attacker } from '../../world/records/effects';
-import { clock, field, frame, match } from '../../world/state';
+import { clock, field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
@@ -62,8 +62,7 @@ function fallBack(unit: Unit, buildings: readonly Building[], bx: number, by: nu
   notesOn(unit).aiRetreating = true;
   notesOn(unit).aiRetreatSince = clock.gameTime;
   issueMove(unit, x + scatter(), y + scatter(), true);
-  // Between islands there is little room to fall back to.
-  unit.order.pressesOn = !match.islandMaps;
+  unit.order.pressesOn = true;
   return true;
 }
 

@@ -1,7 +1,7 @@
 import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
-import { match, sides } from '../../world/state';
+import { sides } from '../../world/state';
 import { aiOrderHome } from '../economy/docks';
 import { notesOn } from '../notes';
 import type { Turn } from '../turn';
@@ -111,8 +111,7 @@ export function retreatBrokenGroups(t: Turn): void {
   for (const unit of group) {
     notesOn(unit).aiRetreating = true;
     aiOrderHome(unit, t.bx, t.by);
-    // Between islands hardly anybody gets home, so they sell themselves dearly.
-    unit.order.pressesOn = !match.islandMaps;
+    unit.order.pressesOn = true;
   }
 }
 
