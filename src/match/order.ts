@@ -47,7 +47,7 @@ import { selection } from './world/state';
 import { areAllies } from './world/teams';
 import { isInWorld } from './world/tiles';
 import { FOOT_SOLDIERS } from './world/type-sets';
-import { UDEF, type UnitDef, type UnitType } from './world/units';
+import type { UnitDef, UnitType } from './world/units';
 
 /*
  * Everything that a player can tell a side to do, at this machine or at another. An order is plain data, so that it
@@ -352,7 +352,7 @@ function own(ids: readonly number[], side: SideKey): Entity[] {
 
 /** With a trait, only those units whose row in the table has it. */
 function ownUnits(ids: readonly number[], side: SideKey, trait?: keyof UnitDef): Unit[] {
-  return own(ids, side).filter((one) => !one.isBuilding && (!trait || !!UDEF[one.type][trait])) as Unit[];
+  return own(ids, side).filter((one) => !one.isBuilding && (!trait || !!one.def[trait])) as Unit[];
 }
 
 function ownBuildings(ids: readonly number[], side: SideKey, type?: BuildingType): Building[] {

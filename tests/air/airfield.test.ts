@@ -20,7 +20,7 @@ test('jets take off, come home by themselves when their fuel runs low, land one 
   const jets = park(base, 'FIGHTER', 'BOMBER', 'STEALTH_BOMBER', 'AWACS', 'RAPIER', 'B2');
   play(1);
   for (const jet of jets) {
-    jet.ammo = UDEF[jet.type].maxAmmo && 1;
+    jet.ammo = jet.def.maxAmmo && 1;
     issueMove(jet, base.x + 500, base.y + 900);
   }
   const flown = new Set<Unit>();

@@ -17,7 +17,7 @@ beforeEach(() => {
 
 /** Plays on and fails as soon as the jet stands still, jumps, turns on the spot or sits at the edge of the map. */
 function fly(jet: Unit, seconds: number, done: () => boolean = () => false): number {
-  const { speed, turnRate } = UDEF[jet.type];
+  const { speed, turnRate } = jet.def;
   stepHeadlessMatch();
   let { x, y, facingAngle } = jet;
   let atEdge = 0;

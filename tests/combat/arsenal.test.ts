@@ -91,7 +91,7 @@ function fightOut(type: UnitType, { prey, tiles, ready }: Duel): void {
 function dive(boat: Unit): void {
   boat.subSurfaced = false;
   boat.submarine!.subDiveProgress = 0;
-  boat.range = UDEF[boat.type].range * TILE;
+  boat.range = boat.def.range * TILE;
 }
 
 function place(prey: Duel['prey'], x: number, y: number): Unit | Building {

@@ -5,7 +5,6 @@ import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity'
 import { give } from '../../src/match/world/fields';
 import { TILE } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
-import { UDEF } from '../../src/match/world/units';
 import { DT, drive, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
@@ -17,7 +16,7 @@ function patienceOf(unit: Unit, step: number): number {
   while (unit.path.length > 0 && frames < 3000) {
     const { x, y } = unit;
     unit.x += frames++ % 2 ? step : -step;
-    watchProgress(unit, UDEF[unit.type], DT, { x, y });
+    watchProgress(unit, unit.def, DT, { x, y });
   }
   return frames * DT;
 }

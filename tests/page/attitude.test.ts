@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { clock } from '../../src/match/world/state';
-import { UDEF, type UnitType } from '../../src/match/world/units';
+import type { UnitType } from '../../src/match/world/units';
 import { awacsBankTick, heliAttitudeTick, jetBankTick } from '../../src/page/drawing/units/attitude';
 import { emptyWorld } from '../world/fixture';
 
@@ -10,7 +10,7 @@ beforeEach(() => emptyWorld());
 
 /** Flies on for so many seconds, turning and moving at these shares of the type's full rates; answers the last tick. */
 function fly<Answer>(e: Unit, seconds: number, tick: (e: Unit) => Answer, { turn = 0, speed = 0 }): Answer {
-  const def = UDEF[e.type];
+  const { def } = e;
   let answer = tick(e);
   for (let i = 0; i < seconds * 60; i++) {
     clock.gameTime += 1 / 60;

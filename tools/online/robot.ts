@@ -64,7 +64,7 @@ function train(): void {
 }
 
 function trainedBy(producer: Entity): readonly UnitType[] {
-  return (producer.isBuilding ? BDEF[producer.type].canTrain : UDEF[producer.type].carrier?.canTrain) ?? [];
+  return (producer.isBuilding ? BDEF[producer.type].canTrain : producer.def.carrier?.canTrain) ?? [];
 }
 
 function improve(): void {

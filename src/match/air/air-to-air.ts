@@ -103,7 +103,7 @@ function launch(e: Aircraft, target: Entity, speed: number, topSpeed: number, wa
  * so it would never be engaged.
  */
 export function rapierStandsOff(e: Aircraft, t: Entity | null): boolean {
-  return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && UDEF[t.type].stealth);
+  return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && t.def.stealth);
 }
 
 /** How near to `t` a pass breaks off, px. */

@@ -3,7 +3,6 @@ import { bearing, distBetween, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 import type { GroundPathPoint } from '../world/records/orders';
 import { clock, ground } from '../world/state';
-import { UDEF } from '../world/units';
 import { airBaseSpotHeading, standAt } from './base-frames';
 import { airBaseDef, carrierWing } from './bases';
 import { AIRBASE_GEO } from './field-layout';
@@ -164,7 +163,7 @@ function spotOf(slot: number): Point {
 
 /** In px/s. */
 function airLiftoffSpeed(a: Aircraft): number {
-  const def = UDEF[a.type];
+  const { def } = a;
   let speed = def.speed;
   if (def.carpetBomb) {
     const sweep = carpetSpeedMult(a);

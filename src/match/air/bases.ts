@@ -154,7 +154,7 @@ function mindAirborne(base: Entity, dt: number): void {
 
 /** The base block of an entity, or null. */
 export function airBaseDef(e: Entity): AirBaseDef | null {
-  return (e.isBuilding ? BDEF[e.type].airbase : UDEF[e.type].carrier) ?? null;
+  return (e.isBuilding ? BDEF[e.type].airbase : e.def.carrier) ?? null;
 }
 
 /** The same, looking for a carrier's first. */
@@ -168,7 +168,7 @@ export function isAirBase(e: Entity): e is AirBase {
 }
 
 export function isCarrier(e: Entity): boolean {
-  return !e.isBuilding && UDEF[e.type].carrier !== undefined;
+  return !e.isBuilding && e.def.carrier !== undefined;
 }
 
 /** Takes an entity or a unit type. */
@@ -188,12 +188,12 @@ export function isServiceable(b: Entity): boolean {
 }
 
 export function airFuelFull(a: Aircraft): boolean {
-  const { fuel } = UDEF[a.type];
+  const { fuel } = a.def;
   return !fuel || (a.flight.fuel ?? 0) >= fuel;
 }
 
 function isWhole(a: Aircraft): boolean {
-  const { maxAmmo } = UDEF[a.type];
+  const { maxAmmo } = a.def;
   return airFuelFull(a) && (!maxAmmo || (a.ammo ?? 0) >= maxAmmo) && a.hp >= a.maxHp;
 }
 

@@ -9,7 +9,7 @@ import type { Point } from '../world/records/geometry';
 import type { CarpetRun, GroupOutcome, Refusal } from '../world/records/orders';
 import { frame, ground } from '../world/state';
 import { REFUSED } from '../world/tones';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { carpetParallelOffset, carpetRunGeom } from './carpet-runs';
 import { airOrderRefused } from './fuel';
 import { carrierDeferOrder } from './launch-queue';
@@ -92,7 +92,7 @@ export function carpetRunPass(): void {
     // Who was shot down on his run keeps it: his wreck is shown with it.
     if (!bomber.flight.carpetRun || bomber.dead) continue;
     const isOver =
-      bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber.flight.carpetRun, UDEF[bomber.type]);
+      bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber.flight.carpetRun, bomber.def);
     if (isOver) bomber.flight.carpetRun = null;
   }
 }

@@ -4,7 +4,7 @@ import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { ground } from '../world/state';
 import { airPointNear, WORLD_MARGIN } from '../world/tiles';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 
 /** What a type's table row says about its runs; lengths in tiles. */
 type CarpetBlock = NonNullable<UnitDef['carpetBomb']>;
@@ -79,10 +79,10 @@ export function carpetPattern(
   ang: number,
   spread: number,
 ): (Point & { ip: Point })[] {
-  const lead = units[0] && UDEF[units[0].type].carpetBomb;
+  const lead = units[0]?.def.carpetBomb;
   if (!lead) return [];
   const strips = units.map((unit, k) => {
-    const cb = UDEF[unit.type].carpetBomb ?? lead;
+    const cb = unit.def.carpetBomb ?? lead;
     const off = carpetParallelOffset(k, cb, spread);
     const { x, y } = airPointNear(cx - Math.sin(ang) * off, cy + Math.cos(ang) * off);
     return { x, y, ip: carpetRunGeom(x, y, ang, cb).ip };

@@ -26,12 +26,12 @@ export function isAwacs(u: Entity | string | null | undefined): boolean {
 
 /** The radius of its orbit, px. */
 export function awacsOrbitR(u: Entity): number {
-  return (!u.isBuilding && UDEF[u.type].orbitR) || AWACS_ORBIT_R;
+  return (!u.isBuilding && u.def.orbitR) || AWACS_ORBIT_R;
 }
 
 /** Its radar's reach in whole tiles. */
 export function awacsRadarTiles(u: Entity): number {
-  const tiles = u.isBuilding ? 0 : (UDEF[u.type].radarRange ?? 0);
+  const tiles = u.isBuilding ? 0 : (u.def.radarRange ?? 0);
   return Math.round(tiles * researchRangeMult(u.side, 'radarRange'));
 }
 

@@ -2,7 +2,7 @@ import { routeEnded } from '../movement/route';
 import { type Aircraft, getById, type Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { frame, ground } from '../world/state';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { airRunPath, airRunSteer } from './attack-passes';
 import { AIR_RUN_TURN_MULT, airEdgeRoom, airEdgeWant, airJetStep, moveOn } from './jet-step';
 import { airMissionDone } from './missions';
@@ -69,7 +69,7 @@ export function airStraightOn(e: Unit, ud: UnitDef): void {
 
 /** One straight-on step for a jet that was called home while it circled. */
 export function airRecalledStep(e: Aircraft, dt: number): void {
-  const ud = UDEF[e.type];
+  const ud = e.def;
   if (!ud.fixedWing || e.state === 'docked' || dt <= 0) return;
   airJetStep(e, ud, e.facingAngle, 0, dt);
   moveOn(e);
@@ -105,7 +105,7 @@ export function airLoiterPass(dt: number): void {
   for (let i = 0; i < air.length; i++) {
     const jet = air[i];
     if (jet.state !== 'idle') continue;
-    const def = UDEF[jet.type];
+    const { def } = jet;
     if (!airLoiters(jet, def)) continue;
     if (jet.flight.airMission) airMissionDone(jet);
     // A patrol route goes over into its patrol.

@@ -9,7 +9,7 @@ import { perMatch } from '../world/per-match';
 import type { Point } from '../world/records/geometry';
 import { clock, field, frame, ground, match } from '../world/state';
 import { airPointNear } from '../world/tiles';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { airBaseDef, carrierFreeSlot, isFixedWing } from './bases';
 import { AIR_LOITER_R } from './flight';
 import { airEdgeRoom } from './jet-step';
@@ -29,7 +29,7 @@ const AIR_BINGO_MARGIN = 8;
 
 /** Seconds of fuel that the way home to base `b` takes, with a reserve. */
 export function airFuelNeed(a: Unit, b: Entity): number {
-  const speed = UDEF[a.type].speed || 1;
+  const speed = a.def.speed || 1;
   return (distBetween(a, b) / speed) * AIR_BINGO_FACTOR + AIR_BINGO_MARGIN;
 }
 
@@ -40,7 +40,7 @@ export function airOrderRefused(u: Unit): boolean {
 
 /** Burns fuel and looks after aircraft without a base. */
 export function airFuelTick(e: Aircraft, dt: number): void {
-  if (e.dead || e.state === 'docked' || !UDEF[e.type].fuel) return;
+  if (e.dead || e.state === 'docked' || !e.def.fuel) return;
   if (!match.sandboxMode) e.flight.fuel = (e.flight.fuel ?? 0) - dt;
   e.flight.returnRetryTimer = Math.max(0, e.flight.returnRetryTimer - dt);
   if (e.homeBaseId !== null) {
@@ -157,7 +157,7 @@ const SIDESTEPS = 8;
 
 /** Turns an aircraft back at a closed border; (x0, y0) is where its step began. True when it did. */
 export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): boolean {
-  const def = UDEF[e.type];
+  const { def } = e;
   if (!def.fixedWing || e.state === 'docked') return false;
   const isTurned = turnFromGoal(e, def);
   if (e.x === x0 && e.y === y0 && dt > 0 && stepAside(e, x0, y0, def.speed * dt)) return true;

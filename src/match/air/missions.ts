@@ -211,14 +211,14 @@ function landingRefusal(a: Aircraft, b: Entity): Refusal | null {
   if (!isFinished(b)) return { code: 'notready', about: { refusedType }, text: `${name} is not ready` };
   if (!isHome && airOrderRefused(a)) return { code: 'bingo', text: 'bingo fuel: it must land at its home base' };
   if (!airBaseAccepts(b, a.type)) {
-    const text = `${name} does not take a ${UDEF[a.type].name}`;
+    const text = `${name} does not take a ${a.def.name}`;
     return { code: 'notake', about: { refusedType, refusedUnit: a.type }, text };
   }
   return isHome || carrierCanQueue(b) ? null : { code: 'full', about: { refusedType }, text: `${name} is full` };
 }
 
 function nameOf(b: Entity): string {
-  return b.isBuilding ? BDEF[b.type].name : UDEF[b.type].name;
+  return b.isBuilding ? BDEF[b.type].name : b.def.name;
 }
 
 function isFinished(b: Entity): boolean {

@@ -1,6 +1,6 @@
 import type { Aircraft, Entity } from '../world/entity';
 import { getOil, payOil } from '../world/oil';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { rapierRestockRound } from './air-to-air';
 import { type AirBaseDef, airBaseDef, airFuelFull, carrierWing, isServiceable } from './bases';
 
@@ -17,7 +17,7 @@ export function carrierService(c: Entity, dt: number): void {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i];
     if (a.dead || a.state !== 'docked' || a.flight.deckPhase !== 'parked') continue;
-    const def = UDEF[a.type];
+    const { def } = a;
     rearm(a, def, base, dt);
     refuel(a, def, base, dt);
     repair(a, base, dt);

@@ -4,7 +4,6 @@ import type { AirBase, Aircraft, Entity } from '../world/entity';
 import { distSq } from '../world/geometry';
 import type { Attacker, DeathContext } from '../world/records/effects';
 import { field } from '../world/state';
-import { UDEF } from '../world/units';
 import { airBaseAccepts, airBaseDef, carrierDock, carrierFreeSlot, carrierWingScan } from './bases';
 import { carrierCanQueue } from './carrier-deck';
 import { airFuelNeed } from './fuel';
@@ -14,7 +13,7 @@ import { carrierRecall, steerHome } from './recovery';
 /** Sends an airborne aircraft home when it has to go: for fuel at any time, else unless a player just forbade it. */
 export function carrierReturnCheck(a: Aircraft, c: Entity): void {
   if (a.state === 'docked' || a.flight.carrierReturn) return;
-  const def = UDEF[a.type];
+  const { def } = a;
   if (def.fuel && (a.flight.fuel ?? 0) <= airFuelNeed(a, c)) {
     a.flight.airBingo = true;
     carrierRecall(a, c);

@@ -4,7 +4,6 @@ import { turnBetween } from '../world/geometry';
 import { peaceBlockedAt } from '../world/peace';
 import type { GroundPathPoint } from '../world/records/orders';
 import { clock, ground } from '../world/state';
-import { UDEF } from '../world/units';
 import { airFollowPath, airfieldTaxiInPath, airGroundBlocked, airRunwayBusy, airTurnOnSpot } from './airfield';
 import { airBaseDef, carrierDock, carrierFreeSlot, carrierWing } from './bases';
 import { carrierSteer, recoverOnDeck } from './carrier-recovery';
@@ -301,7 +300,7 @@ function touchDown(a: Aircraft, b: AirBase, slot: number): void {
 function airfieldLandPath(a: Aircraft, b: Entity): GroundPathPoint[] {
   const { touchdown, rollout, rwY } = AIRBASE_GEO;
   return [
-    { x: a.x - b.x, y: a.y - b.y, v: UDEF[a.type].speed },
+    { x: a.x - b.x, y: a.y - b.y, v: a.def.speed },
     { x: -a.flight.airDir * touchdown, y: rwY, v: TOUCH_SPEED },
     { x: a.flight.airDir * rollout, y: rwY, v: ROLLOUT_SPEED },
   ];

@@ -1,7 +1,7 @@
 import { hasArrived } from '../movement/route';
 import type { Aircraft, Entity, Unit } from '../world/entity';
 import { frame } from '../world/state';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 
 /*
  * What the carpet bomber sets out for makes it sweep its wings back, and that makes it fast.
@@ -24,7 +24,7 @@ const B120_RETURN_MIN_ALIGN = 0.6;
 const MIN_ALIGN = 0.25;
 
 export function carpetDef(u: Entity | null | undefined): UnitDef['carpetBomb'] | null {
-  return (u && !u.isBuilding && UDEF[u.type].carpetBomb) || null;
+  return (u && !u.isBuilding && u.def.carpetBomb) || null;
 }
 
 /** Parked, or circling with nothing ordered. */
@@ -38,7 +38,7 @@ export function carpetSweepPass(dt: number): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i];
-    if (bomber.dead || !UDEF[bomber.type].carpetBomb) continue;
+    if (bomber.dead || !bomber.def.carpetBomb) continue;
     const sweep = bomber.flight.sbSweep;
     bomber.flight.sbSweep = carpetSettled(bomber)
       ? Math.max(0, sweep - dt / CARPET_SWEEP_OUT_S)

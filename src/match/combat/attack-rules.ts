@@ -56,7 +56,7 @@ export function canAttack(attacker: Shooter, target: Entity | null | undefined, 
 /** What sits inside something is hit through its host; civilians and animals are nobody's target. */
 function isOutOfTheFight(target: Entity): boolean {
   if (target.state === 'docked' || target.state === 'garrisoned') return true;
-  return !target.isBuilding && (target.type === 'CIVILIAN' || UDEF[target.type].critter === true);
+  return !target.isBuilding && (target.type === 'CIVILIAN' || target.def.critter === true);
 }
 
 /** The alliance stamps of the frame spare a look at the seats; what was made this frame has none yet. */
@@ -99,7 +99,7 @@ function unitReaches(unit: Shooter, target: Entity): boolean {
 /** What a target moves on, or stands on. */
 function surfaceOf(target: Entity): MoveType {
   if (target.isBuilding) return BDEF[target.type].onSeaOil ? 'sea' : 'land';
-  return UDEF[target.type].moveType;
+  return target.def.moveType;
 }
 
 function isDiver(e: { type: string }): boolean {
@@ -140,7 +140,7 @@ function isIndirectFire(def: Readonly<IndirectFlags>): boolean {
 /** True for hulls whose main guns can't fire at the target because it is an aircraft; their other mounts can. */
 export function gunsSkipAir(e: Entity, t: Entity): boolean {
   if (e.isBuilding || !isAirTarget(t)) return false;
-  const def = UDEF[e.type];
+  const { def } = e;
   return Boolean(def.megaTank || def.battleshipCannons || def.dreadnought);
 }
 
@@ -203,7 +203,7 @@ export function zeusCanTarget(t: Entity | null | undefined): boolean {
   if (!t || t.dead) return false;
   if (t.isBuilding) return true;
   if (t.type === 'SUBMARINE' || t.type === 'ZEUS_SUB') return t.subSurfaced;
-  return UDEF[t.type].moveType !== 'air';
+  return t.def.moveType !== 'air';
 }
 
 /** True for types with a weapon that can be fired at a place; the others would walk there and stand about. */

@@ -13,7 +13,7 @@ import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { clock, field, frame } from '../world/state';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { canAttack, getAttackDamage, getAttackRange, isFriend, type Shooter } from './attack-rules';
 import { strike } from './beams';
 import { doDamage } from './damage';
@@ -117,7 +117,7 @@ function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
       continue;
     }
     reloadTick(soldier, 'attackTimer', dt);
-    const def = UDEF[soldier.type];
+    const { def } = soldier;
     if (soldier.attackTimer > 0 || !def.attack) continue;
     const reach = getAttackRange(soldier) * PARAPET;
     if (!near || reach > nearRadius) {
@@ -136,7 +136,7 @@ function widestReach(garrison: readonly number[], end: number, dt: number): numb
   let widest = 0;
   for (let i = 0; i < end; i++) {
     const soldier = getLivingUnit(garrison[i]);
-    if (!soldier || soldier.attackTimer - dt > 0 || !UDEF[soldier.type].attack) continue;
+    if (!soldier || soldier.attackTimer - dt > 0 || !soldier.def.attack) continue;
     widest = Math.max(widest, getAttackRange(soldier) * PARAPET);
   }
   return widest;

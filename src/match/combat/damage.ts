@@ -159,7 +159,7 @@ export function showHit(target: Entity, damage: number): void {
 
 function splashAtHull(ship: Unit, damage: number): void {
   const angle = cosmeticRandom() * Math.PI * 2;
-  const hullPx = UDEF[ship.type].ring * 0.75;
+  const hullPx = ship.def.ring * 0.75;
   const size = damage >= GREAT_HIT ? 'large' : damage >= HEAVY_HIT ? 'medium' : 'small';
   spawnSplash(ship.x + Math.cos(angle) * hullPx, ship.y + Math.sin(angle) * hullPx, size);
 }
@@ -240,7 +240,7 @@ function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: Deat
 
 /** The missile of a burning SCUD flies off anywhere; nobody fired it, so nobody earns a rank by it. */
 function cookOff(scud: Unit): void {
-  const def = UDEF[scud.type];
+  const { def } = scud;
   const angle = random() * Math.PI * 2;
   const distance = (COOK_OFF.minTiles + random() * COOK_OFF.moreTiles) * TILE;
   field.missiles.push(

@@ -12,7 +12,6 @@ import { field, sides } from '../world/state';
 import { isFriendlyFire, statsOf } from '../world/statistics';
 import { isPlayerSide } from '../world/teams';
 import { walkableDropNear } from '../world/tiles';
-import { UDEF } from '../world/units';
 import { watchers } from '../world/watchers';
 import { vetMult } from './attack-rules';
 
@@ -36,8 +35,8 @@ const SURVIVOR_SCATTER_PX = 9;
  * rank. `selfKill` is the owner's own order, which salvages nothing, or soldiers could be traded back for oil.
  */
 export function countDeath(victim: Entity, attacker?: Attacker | null, selfKill = false): void {
-  if (!victim.isBuilding && (UDEF[victim.type].critter || UDEF[victim.type].shadowDrone)) return;
-  const value = victim.isBuilding ? BDEF[victim.type].cost : UDEF[victim.type].cost;
+  if (!victim.isBuilding && (victim.def.critter || victim.def.shadowDrone)) return;
+  const value = victim.isBuilding ? BDEF[victim.type].cost : victim.def.cost;
   if (!selfKill) fieldSalvageRefund(victim);
   bookLoss(victim, value);
   watchers.entityDied?.(victim, attacker ?? null, value);
@@ -50,7 +49,7 @@ export function countDeath(victim: Entity, attacker?: Attacker | null, selfKill 
 function fieldSalvageRefund(victim: Entity): void {
   if (victim.isBuilding || victim.side === 'neutral') return;
   const level = sides.techResearch[victim.side]?.fieldSalvage ?? 0;
-  const refund = Math.round(UDEF[victim.type].cost * level * SALVAGE_SHARE);
+  const refund = Math.round(victim.def.cost * level * SALVAGE_SHARE);
   if (refund > 0) setOil(victim.side, getOil(victim.side) + refund);
 }
 
@@ -81,13 +80,13 @@ function earnRank(unit: Unit): void {
   while (rank < RANK_KILLS.length && unit.kills >= RANK_KILLS[rank]) rank++;
   if (rank <= unit.vetLevel) return;
   takeRank(unit, rank);
-  unit.hp = Math.min(unit.maxHp, unit.hp + Math.round(UDEF[unit.type].hp * PROMOTION_HEAL));
+  unit.hp = Math.min(unit.maxHp, unit.hp + Math.round(unit.def.hp * PROMOTION_HEAL));
   spawnEffect('vetup', unit.x, unit.y);
 }
 
 /** Gives a unit the strength of a rank, which counts from the table's values, not from those of the rank before. */
 export function takeRank(unit: Unit, rank: number): void {
-  const { hp, attack } = UDEF[unit.type];
+  const { hp, attack } = unit.def;
   unit.vetLevel = rank;
   unit.maxHp = Math.round(hp * vetMult(unit));
   unit.attack = Math.round(attack * vetMult(unit));

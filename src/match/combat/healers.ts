@@ -6,7 +6,7 @@ import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { clock, match } from '../world/state';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { isSoft } from './damage';
 import { getAttackRate, reloadStart } from './reload';
 
@@ -50,7 +50,7 @@ function findPatient(healer: Unit, def: Readonly<UnitDef>): Unit | null {
 
 function canTreat(def: Readonly<UnitDef>, unit: Unit): boolean {
   if (def.infantryOnly) return isSoft(unit);
-  return !def.vehicleOnly || (!isSoft(unit) && UDEF[unit.type].moveType !== 'air');
+  return !def.vehicleOnly || (!isSoft(unit) && unit.def.moveType !== 'air');
 }
 
 function showTreatment(patient: Unit, def: Readonly<UnitDef>): void {

@@ -2,11 +2,10 @@ import { BDEF } from '../world/buildings';
 import type { Entity } from '../world/entity';
 import { researchFireRateBonus } from '../world/research';
 import { sides } from '../world/state';
-import { UDEF } from '../world/units';
 
 /** Shots a second; a reload takes 1 divided by it. */
 export function getAttackRate(e: Entity): number {
-  const rate = e.isBuilding ? BDEF[e.type].attackRate || 1 : UDEF[e.type].attackRate;
+  const rate = e.isBuilding ? BDEF[e.type].attackRate || 1 : e.def.attackRate;
   const fireControl = e.side === 'neutral' ? 0 : (sides.techResearch[e.side]?.fireControl ?? 0);
   return rate * (1 + researchFireRateBonus(fireControl));
 }

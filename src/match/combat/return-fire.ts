@@ -8,7 +8,7 @@ import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { canAttack, getAttackRange, gunsSkipAir } from './attack-rules';
 import { doDamage } from './damage';
 import { getAttackRate, reloadStart } from './reload';
@@ -21,7 +21,7 @@ const BURST_FAN = 0.15;
 
 /** A unit that was hit turns on its foe, unless it has something better to do. */
 export function returnFire(unit: Unit, foe: Entity): void {
-  const def = UDEF[unit.type];
+  const { def } = unit;
   if (!isFree(unit, def) || !reaches(unit, def, foe) || waitsForOrders(unit, def)) return;
   // Its post or its patrol stays its order; it engages from there and goes on when the foe is gone.
   if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') unit.targetId = foe.id;

@@ -11,7 +11,6 @@ import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { selection } from '../world/state';
 import { combatTimeout } from '../world/timers';
-import { UDEF } from '../world/units';
 import { countDeath } from './death-accounting';
 
 /** Charge and blast radius in px of a type whose table row doesn't give them. */
@@ -111,7 +110,7 @@ function risingSmoke(x: number, y: number, speed: number, spread: number): void 
 // ---------------------------------------------------------------- what is hurt
 
 function hurtAround(dog: Unit): void {
-  const { selfDestructDamage: damage = DEFAULT_CHARGE, aoeRadius: radius = DEFAULT_RADIUS } = UDEF[dog.type];
+  const { selfDestructDamage: damage = DEFAULT_CHARGE, aoeRadius: radius = DEFAULT_RADIUS } = dog.def;
   const { x, y, side } = dog;
   dealBlast({ x, y, radius, damage, rimShare: EDGE_SHARE, side, attacker: dog, spares: isSheltered });
 }

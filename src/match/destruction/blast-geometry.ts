@@ -7,7 +7,6 @@ import {
   type Effect,
   type VehicleDeathOutcome,
 } from '../world/records/effects';
-import { UDEF } from '../world/units';
 
 /** How far a blast of power 1 reaches into what it kills, in px. */
 const REACH_PX = 55;
@@ -55,7 +54,7 @@ export function blastGeometry(
 
 /** A hit near the end of a long ship is close, though the middle of the ship is not. */
 function hullRadius(e: Entity): number {
-  return !e.isBuilding && UDEF[e.type].body === 'hull' ? UDEF[e.type].ring : 0;
+  return !e.isBuilding && e.def.body === 'hull' ? e.def.ring : 0;
 }
 
 /** How hard the blast was there: one scale for all that it reaches, a transport's hull like its passengers. */

@@ -3,7 +3,6 @@ import { TILE } from '../world/match-setup';
 import { peaceActive, peaceBlockedAt } from '../world/peace';
 import type { DeathContext } from '../world/records/effects';
 import { isWalkable } from '../world/tiles';
-import { UDEF } from '../world/units';
 import { BLAST_SHOVE, infantryShoveResult } from './infantry';
 
 /** A man who is hit again on the ground doesn't tip over a second time: he is past that part of his fall, in seconds. */
@@ -11,7 +10,7 @@ const ALREADY_DOWN = 0.15;
 
 /** Throws a soldier who survived a blast. */
 export function applyBlastShove(t: Entity, d: DeathContext): void {
-  if (t.dead || t.isBuilding || UDEF[t.type].body !== 'person') return;
+  if (t.dead || t.isBuilding || t.def.body !== 'person') return;
   if (t.state === 'garrisoned' || t.state === 'docked') return;
   const shove = infantryShoveResult(t, d);
   if (shove.speed <= 0) return;

@@ -7,7 +7,7 @@ import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { combatTimeout } from '../world/timers';
-import { UDEF, type UnitType } from '../world/units';
+import type { UnitType } from '../world/units';
 import { spawnAircraftDeathParts } from './aircraft-parts';
 import { spawnSecondaryExplosion } from './follow-ups';
 import { spawnVehicleDeathParts } from './fragments';
@@ -63,7 +63,7 @@ export function commonDeath(e: Fallen<Entity>, offscreen: boolean, budget: numbe
   shedParts(e, isBig, offscreen, budget);
   if (!wreck) for (let i = isBig ? 5 : 4; i > 0; i--) spawnEffect('debris', e.x, e.y);
   if (!isBig) {
-    if (!wreck && UDEF[e.type].hp >= COOKS_OFF_FROM) cookOff(e);
+    if (!wreck && e.def.hp >= COOKS_OFF_FROM) cookOff(e);
     smokeColumn(e.x, e.y, SMOKE_OF_SMALL);
   }
   if (offscreen || (wreck && !wreck.burning)) return;

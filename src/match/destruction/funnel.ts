@@ -8,7 +8,7 @@ import { fallen } from '../world/entity';
 import type { DeathContext } from '../world/records/effects';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, VEH_WRECK_TYPES } from '../world/type-sets';
-import { UDEF, type UnitType } from '../world/units';
+import type { UnitType } from '../world/units';
 import { aircraftDeathResult, applyCrashTrajectory } from './aircraft';
 import { makeDeathContext } from './cause';
 import { commonDeath } from './common-death';
@@ -60,7 +60,7 @@ export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burs
 function decideOutcome(unit: Fallen, cause: DeathContext): void {
   unit.death.drowned = false;
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);
-  else if (UDEF[unit.type].moveType === 'air') bringDown(unit, cause);
+  else if (unit.def.moveType === 'air') bringDown(unit, cause);
   else if (navalAfloat(unit)) sink(unit, cause);
 }
 
@@ -131,7 +131,7 @@ const SPECIAL_DEATHS: { readonly [type in UnitType]?: Ending } = {
 };
 
 function deathOfKind(unit: Fallen): Ending {
-  const def = UDEF[unit.type];
+  const { def } = unit;
   if (def.mechanicalInfantry) return walkerDeath;
   if (def.critter) return critterDeath;
   if (FOOT_SOLDIERS.has(unit.type)) return infantryDeath;

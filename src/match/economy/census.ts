@@ -3,7 +3,6 @@ import { type SeatKey, SLOT_SIDES } from '../world/match-setup';
 import { getOil } from '../world/oil';
 import { clock, field, perSeat, sides } from '../world/state';
 import { type HistorySample, safeStats } from '../world/statistics';
-import { UDEF } from '../world/units';
 
 /** Seconds of game time between two samples of the history. */
 const SAMPLE_EVERY = 30;
@@ -78,7 +77,7 @@ function countSides(): Record<SeatKey, SideCount> {
     if (e.isBuilding) count.buildings++;
     else {
       count.units++;
-      if (!UDEF[e.type].critter) count.armyValue += UDEF[e.type].cost;
+      if (!e.def.critter) count.armyValue += e.def.cost;
     }
   }
   return counts;

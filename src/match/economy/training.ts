@@ -33,7 +33,7 @@ function trainingRefusal(producer: Entity, type: UnitType): Refusal | null {
 }
 
 function trainableTypes(producer: Entity): readonly UnitType[] {
-  return (producer.isBuilding ? BDEF[producer.type].canTrain : UDEF[producer.type].carrier?.canTrain) ?? [];
+  return (producer.isBuilding ? BDEF[producer.type].canTrain : producer.def.carrier?.canTrain) ?? [];
 }
 
 /** The queue takes another one, with `extra` more already ordered; a jet needs a parking place besides. */

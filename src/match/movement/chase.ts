@@ -11,7 +11,7 @@ import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { enterHost } from './boarding';
 import { isPlanted } from './deploying';
 import { cancelQueuedPath, queuePath } from './path/queue';
@@ -192,7 +192,7 @@ function leanTowardsTarget(unit: Unit, path: Path): void {
 
 function isAtEndOf(unit: Unit, path: Path): boolean {
   const end = path[path.length - 1];
-  return distBetween(end, unit) < goalReach(UDEF[unit.type]);
+  return distBetween(end, unit) < goalReach(unit.def);
 }
 
 function hasDrifted(fromX: number | null, fromY: number | null): boolean {

@@ -17,7 +17,7 @@ import type { GroupOutcome, Refusal } from '../world/records/orders';
 import { isAISlot } from '../world/seats';
 import { match } from '../world/state';
 import { REFUSED, REFUSED_MS } from '../world/tones';
-import { UDEF, type UnitDef } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { issueMoveFormation } from './formations';
 import { forgetBoarding, forgetParticulars, issueMove, RETURN_RETRY_S } from './moves';
 
@@ -44,7 +44,7 @@ export function attackTogether(units: readonly Unit[], targetId: number): void {
 /** Sends a unit to attack an entity. Fights that the simulation starts by itself pass `viaQueue`, as for a move. */
 export function issueAttack(unit: Entity, targetId: number, viaQueue = false, keeps?: 'legs'): void {
   if (unit.isBuilding) return;
-  const def = UDEF[unit.type];
+  const { def } = unit;
   if (def.carrier || def.awacs || unit.state === 'garrisoned' || airOrderRefused(unit)) return;
   if (unit.state === 'docked') {
     launchToAttack(unit, targetId, keeps);
@@ -104,7 +104,7 @@ function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueu
 }
 
 function isFlying(target: Entity): boolean {
-  return !target.isBuilding && UDEF[target.type].moveType === 'air';
+  return !target.isBuilding && target.def.moveType === 'air';
 }
 
 /** A carpet run through the point, from where the bomber is. */
@@ -178,7 +178,7 @@ function aimForFiringTile(unit: Unit, target: Entity): void {
  * soon as it is up.
  */
 export function airDockedFireRefusal(u: Unit): string {
-  const def = UDEF[u.type];
+  const { def } = u;
   if (u.state !== 'docked' || !(def.fixedWing || def.moab)) return '';
   if (def.maxAmmo && (u.ammo ?? 0) <= 0) {
     return def.moab ? noBomb(def) : `${def.name} has no ammunition: it rearms first`;
@@ -200,7 +200,7 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
   let refusal: Refusal | null = null;
   for (const unit of units) {
     // A carrier has no gun and goes on with what it was doing.
-    if (UDEF[unit.type].carrier) continue;
+    if (unit.def.carrier) continue;
     const text = groundFireRefusal(unit, x, y);
     if (text) {
       refusal ??= { text, color: REFUSED };
@@ -208,7 +208,7 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
     }
     taken.push(unit);
     if (carrierDeferOrder(unit, { kind: 'attackground', x, y })) continue;
-    if (UDEF[unit.type].rocketSalvo) halt(unit);
+    if (unit.def.rocketSalvo) halt(unit);
     else movers.push(unit);
   }
   issueMoveFormation(movers, x, y);
@@ -218,7 +218,7 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
 
 /** Why the unit may not fire at the ground there; empty when it may. */
 export function groundFireRefusal(unit: Unit, x: number, y: number): string {
-  const def = UDEF[unit.type];
+  const { def } = unit;
   if (!attackGroundCapable(def)) return `${def.name} cannot fire at the ground`;
   if (unit.state === 'garrisoned') return `${def.name}: unload it first`;
   const peace = peaceStrikeRefusal(unit.side, x, y);

@@ -2,7 +2,6 @@ import { AIR_EDGE_IN } from '../air/recovery';
 import type { Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { nearestInWorld } from '../world/tiles';
-import { UDEF } from '../world/units';
 import { assignPlaces } from './assignment';
 
 /* Where a group of bombers aims its great bombs, so that each falls on ground of its own. */
@@ -16,7 +15,7 @@ const LATTICE = 4;
 
 /** One aim point for each of the bombers, in their order; for whom the lattice has none, the middle. */
 export function moabPattern(units: readonly Unit[], cx: number, cy: number, spread: number): Point[] {
-  const radius = (units[0] && UDEF[units[0].type].aoeRadius) ?? MOAB_RADIUS;
+  const radius = units[0]?.def.aoeRadius ?? MOAB_RADIUS;
   const points = moabPatternPoints(units.length, cx, cy, radius, spread);
   return assignPlaces(units, points).map((place) => points[place] ?? { x: cx, y: cy });
 }

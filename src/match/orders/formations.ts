@@ -10,7 +10,7 @@ import type { WaypointLeg } from '../world/records/orders';
 import { UnitOrder } from '../world/records/unit-order';
 import { clock } from '../world/state';
 import { airPointNear } from '../world/tiles';
-import { type MoveType, UDEF } from '../world/units';
+import type { MoveType } from '../world/units';
 import { forgetBoarding, forgetParticulars, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
 
 /** Px between two places of a formation. */
@@ -82,7 +82,7 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
     carrierDeferOrder(u, { kind: 'patrol', x: wx, y: wy });
     return;
   }
-  if (u.flight && u.returningToBase && UDEF[u.type].fixedWing) {
+  if (u.flight && u.returningToBase && u.def.fixedWing) {
     u.flight.returnRetryTimer = RETURN_RETRY_S;
     u.returningToBase = false;
   }
@@ -110,7 +110,7 @@ const MAX_LEGS = 64;
 
 /** Adds a leg behind what the unit is doing; one that has nothing to do sets off. */
 export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
-  if (wp.type === 'attack' && UDEF[u.type].carrier) return;
+  if (wp.type === 'attack' && u.def.carrier) return;
   const legs = legsBehind(u);
   if (legs.length >= MAX_LEGS) return;
   leaveAirOperation(u);
@@ -139,7 +139,7 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
       awacsOrder(unit, wx, wy);
       continue;
     }
-    const { moveType } = UDEF[unit.type];
+    const { moveType } = unit.def;
     const group = groups.get(moveType);
     if (group) group.push(unit);
     else groups.set(moveType, [unit]);

@@ -11,7 +11,7 @@ import { TILE } from '../world/match-setup';
 import type { Path, PathPriority } from '../world/records/orders';
 import { airPointNear } from '../world/tiles';
 import { TRANSPORT_TYPES } from '../world/type-sets';
-import { treadOf, UDEF } from '../world/units';
+import { treadOf } from '../world/units';
 
 /** Seconds for which an aircraft that was called off its way home isn't sent home again. */
 export const RETURN_RETRY_S = 5;
@@ -144,7 +144,7 @@ function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean
 function callOffReturn(unit: Unit): void {
   if (!unit.returningToBase) return;
   unit.returningToBase = false;
-  const def = UDEF[unit.type];
+  const { def } = unit;
   const isEmpty = !!def.maxAmmo && (unit.ammo ?? 0) <= 0;
   if (unit.flight && (isEmpty || def.fixedWing)) unit.flight.returnRetryTimer = RETURN_RETRY_S;
 }

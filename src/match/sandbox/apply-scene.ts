@@ -8,7 +8,6 @@ import { type Building, type Entity, isAircraft, makeUnit, type Unit } from '../
 import { getSlot } from '../world/seats';
 import { field, sides, view } from '../world/state';
 import { walkableDropNear } from '../world/tiles';
-import { UDEF } from '../world/units';
 import { sbSay, sbSetFrozen } from './mode';
 import { type BuildingRecord, type DecodedScene, isBuildingRecord, type SideRecord, type UnitRecord } from './scene';
 import { sbGod, sbPlayAs, sbSetAI, sbSetOil } from './sides';
@@ -134,7 +133,7 @@ function standFree(unit: Unit, { dp, sub }: UnitRecord): void {
   if (sub) {
     unit.subSurfaced = false;
     unit.submarine!.subDiveProgress = 0;
-    takePosture(unit, UDEF[unit.type]);
+    takePosture(unit, unit.def);
   }
 }
 
@@ -151,7 +150,7 @@ function putInside(unit: Unit, host: Entity | null, isStored: boolean): boolean 
     host.cargo.push(unit.id);
     host.cargoType = kind;
   } else {
-    const { droneType = 'MINI_DRONE', maxDrones = 0 } = UDEF[host.type];
+    const { droneType = 'MINI_DRONE', maxDrones = 0 } = host.def;
     if (unit.type !== droneType || !host.drones || host.drones.droneIds.length >= maxDrones) return false;
     host.drones.droneIds.push(unit.id);
     unit.carrierId = host.id;

@@ -5,7 +5,6 @@ import { type SeatKey, TILE } from '../world/match-setup';
 import { getOil } from '../world/oil';
 import type { Slot } from '../world/seats';
 import { cheats, field, fog, match, sides, view } from '../world/state';
-import { UDEF } from '../world/units';
 import { GAME_VERSION } from '../world/version';
 import {
   type BuildingRecord,
@@ -107,7 +106,7 @@ function recordBuilding(building: Building): BuildingRecord {
 }
 
 function recordUnit(unit: Unit, holderId: number | undefined, places: ReadonlyMap<unknown, number>): UnitRecord {
-  const { maxAmmo = 0, subDive } = UDEF[unit.type];
+  const { maxAmmo = 0, subDive } = unit.def;
   const isStored = unit.state === 'garrisoned';
   const isParked = unit.state === 'docked' && places.has(unit.homeBaseId);
   // Whoever is inside or parked is where his host is: that finds him a place when the scene is opened.

@@ -11,7 +11,6 @@ import type { ImpactEvent } from '../world/records/guest-records';
 import type { Bomb } from '../world/records/strikes';
 import { field } from '../world/state';
 import { subTorpedoWaterAt } from '../world/tiles';
-import { UDEF } from '../world/units';
 import { dealBlast, firerOf } from './blast';
 import { burstBomb } from './bomb-bursts';
 import { makeMissile } from './missile';
@@ -75,7 +74,7 @@ export function bomberStick(e: Unit, n: number): void {
 
 /** Drops the great bomb. */
 export function spawnMoab(e: Unit, tx: number, ty: number, dmg = 0): void {
-  const { attack, aoeRadius, moab } = UDEF[e.type];
+  const { attack, aoeRadius, moab } = e.def;
   const damage = dmg > 0 ? dmg : attack;
   const bomb = release(e.x, e.y, tx, ty, e.side, damage, aoeRadius ?? MOAB_RADIUS, moab?.fall || MOAB_FALL);
   bomb.attackerId = e.id;

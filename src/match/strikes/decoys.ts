@@ -7,7 +7,6 @@ import { cosmeticRandom, random } from '../world/random';
 import type { Effect } from '../world/records/effects';
 import type { Missile } from '../world/records/strikes';
 import { clock, sides } from '../world/state';
-import { UDEF } from '../world/units';
 import { flyAhead, steerAtAim } from './guidance';
 import { missileSeeker, samFizzleFx } from './seeker';
 import { isTrailDue, layEffect, layPuffs, type Puffs } from './trails';
@@ -22,7 +21,7 @@ const CHAFF_DECOY_CHANCE = 0.5;
 
 /** True when the aircraft's flares or chaff fool the missile this frame. */
 export function flareDecoy(m: Missile, plane: Unit): boolean {
-  const { flares, chaff } = UDEF[plane.type];
+  const { flares, chaff } = plane.def;
   if (plane.dead || plane.state === 'docked' || !flares) return false;
   // Who has chaff answers radar with nothing else, even once it is spent.
   if (chaff && missileSeeker(m) === 'radar') return isFooled(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
@@ -96,14 +95,14 @@ function putOut(plane: Unit, decoy: Readonly<Decoy>): void {
 
 /** Flares left on an aircraft. */
 export function flaresLeft(e: Unit): number {
-  const { flares = 0, flaresBuiltIn } = UDEF[e.type];
+  const { flares = 0, flaresBuiltIn } = e.def;
   const isArmed = flaresBuiltIn || (e.side !== 'neutral' && sides.techResearch[e.side].aircraftFlares > 0);
   return isArmed ? Math.max(0, flares - e.flaresUsed) : 0;
 }
 
 /** Chaff bundles left on an aircraft. */
 export function chaffLeft(e: Unit): number {
-  return Math.max(0, (UDEF[e.type].chaff ?? 0) - e.chaffUsed);
+  return Math.max(0, (e.def.chaff ?? 0) - e.chaffUsed);
 }
 
 // ---------------------------------------------------------------- a fooled missile

@@ -139,7 +139,7 @@ function pickAircraft(e: Unit, { airRange }: Readonly<InterceptorBattery>): Unit
   let bestScore = Number.POSITIVE_INFINITY;
   for (const plane of frame.frameAirUnits) {
     if (!isHostileInReach(plane, e, airRange) || interceptClaimedFor(plane, e)) continue;
-    const score = (UDEF[plane.type].shadowDrone ? 0 : INTERCEPT_TIER) + distSq(e, plane);
+    const score = (plane.def.shadowDrone ? 0 : INTERCEPT_TIER) + distSq(e, plane);
     if (score >= bestScore) continue;
     best = plane;
     bestScore = score;

@@ -11,7 +11,6 @@ import { peaceShields } from '../world/peace';
 import { cosmeticRandom, random } from '../world/random';
 import type { InterceptorFlight, Missile } from '../world/records/strikes';
 import { field } from '../world/state';
-import { UDEF } from '../world/units';
 import { flyAhead, isFlying, moveAhead, steerAtAim } from './guidance';
 import { releaseInterceptClaim } from './interceptor-networks';
 import { SPLITTER, splitterSplit } from './splitter';
@@ -149,7 +148,7 @@ function shootDown(m: Missile, threat: Missile): void {
 
 /** A battery's interceptor strikes an aircraft; true when it destroyed a Shadow Drone outright. */
 function resolveInterceptorAirHit(m: Missile, plane: Entity): boolean {
-  const isKill = !plane.isBuilding && !!UDEF[plane.type].shadowDrone && random() < (m.shadowKill ?? 0);
+  const isKill = !plane.isBuilding && !!plane.def.shadowDrone && random() < (m.shadowKill ?? 0);
   // Enough for whatever armour the drone may have.
   const damage = Math.max(m.airDamage ?? 0, isKill ? Math.ceil(plane.hp / 0.7) + 1 : 0);
   if (damage > 0 && !peaceShields(m.side, plane)) {

@@ -1,16 +1,16 @@
 import type { Entity } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import { researchInterceptorMult, researchRangeMult } from '../world/research';
-import { type InterceptorBattery, UDEF } from '../world/units';
+import type { InterceptorBattery } from '../world/units';
 
 /** The battery that an entity carries. */
 export function interceptorSpec(e: Entity | null | undefined): Readonly<InterceptorBattery> | null {
-  return (e && !e.isBuilding && UDEF[e.type].interceptors) || null;
+  return (e && !e.isBuilding && e.def.interceptors) || null;
 }
 
 /** True while the battery can work: alive, and deployed if it has to be. */
 export function interceptorOnline(e: Entity | null | undefined): boolean {
-  return !!e && !e.dead && (e.isBuilding || !UDEF[e.type].deployable || e.deployed);
+  return !!e && !e.dead && (e.isBuilding || !e.def.deployable || e.deployed);
 }
 
 /** Reach in px, research included. */

@@ -4,7 +4,6 @@ import { combatQuery } from '../world/grids';
 import { type SideKey, TILE } from '../world/match-setup';
 import { field, frame, match } from '../world/state';
 import { areAllies, isEnemySide } from '../world/teams';
-import { UDEF } from '../world/units';
 
 /*
  * A stealth aircraft shows only to whom it comes near, whatever sight and radar reach. This decides what this
@@ -31,7 +30,7 @@ export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?:
 
 /** Px within which it is noticed; 0 for what anybody can see. */
 export function stealthRadius(e: Entity): number {
-  return e.isBuilding ? 0 : (UDEF[e.type].stealth ?? 0) * TILE;
+  return e.isBuilding ? 0 : (e.def.stealth ?? 0) * TILE;
 }
 
 /** Whether somebody of a side or its allies is within `radius` px. Animals and civilians tell nobody. */

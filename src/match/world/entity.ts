@@ -254,5 +254,5 @@ function wallStrength(side: SideKey): number {
 
 /** Whatever flies by its type, parked or not. */
 export function isAirTarget(t: Entity | null | undefined): boolean {
-  return t != null && !t.isBuilding && UDEF[t.type].moveType === 'air';
+  return t != null && !t.isBuilding && t.def.moveType === 'air';
 }

@@ -142,7 +142,7 @@ export function statsDamage(
   amount: number,
   attacker: { side: SideKey } | null | undefined,
 ): void {
-  if (!target || (!target.isBuilding && UDEF[target.type].critter)) return;
+  if (!target || (!target.isBuilding && target.def.critter)) return;
   const landed = Math.min(amount, target.hp);
   if (!(landed > 0)) return;
   const taken = statsOf(target.side);

@@ -6,7 +6,6 @@ import { spawnEffect } from '../../match/effects/pool';
 import type { Aircraft, Submarine, Unit } from '../../match/world/entity';
 import { isAircraft } from '../../match/world/entity';
 import type { SentRecord } from '../../match/world/records/guest-records';
-import { UDEF } from '../../match/world/units';
 import { levelUpTo } from '../checks';
 import { stock } from '../wire/forms';
 import { mpFxLeadS } from './event-queue';
@@ -18,7 +17,7 @@ export function takeRank(unit: Unit, level: number, isNew: boolean): void {
   if (rank === unit.vetLevel) return;
   if (rank > unit.vetLevel && !isNew) spawnEffect('vetup', unit.x, unit.y);
   unit.vetLevel = rank;
-  unit.attack = Math.round(UDEF[unit.type].attack * vetMult(unit));
+  unit.attack = Math.round(unit.def.attack * vetMult(unit));
 }
 
 /** Shots that show on the aircraft itself are told by nothing else. */
@@ -42,7 +41,7 @@ function leaveRail(jet: Aircraft, seconds: number): void {
 export function takeBoatMissile(boat: Submarine, isLoaded: boolean): void {
   const { subMissileLoaded: wasLoaded } = boat.submarine;
   boat.submarine.subMissileLoaded = isLoaded;
-  if (wasLoaded && !isLoaded) boat.attackTimer = 1 / UDEF[boat.type].surfaceAttackRate!;
+  if (wasLoaded && !isLoaded) boat.attackTimer = 1 / boat.def.surfaceAttackRate!;
 }
 
 /** The same for a missile that stands on a truck, which leaves it when the shot is seen, or would be. */

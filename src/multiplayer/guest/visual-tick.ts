@@ -127,7 +127,7 @@ function easeHp(building: Building, dt: number): void {
 // ---------------------------------------------------------------- units
 
 function stepUnit(unit: Unit, dt: number): void {
-  const def = UDEF[unit.type];
+  const { def } = unit;
   const { flight } = unit;
   if (flight && flight.airfieldHealing > 0) flight.airfieldHealing -= dt;
   if (isInside(unit)) return;

@@ -53,7 +53,7 @@ const EQUIPMENT: Groups = [
     later('pb', bit, (u) => u.state === 'patrol' && u.order.patrolDir === -1),
     later('kills', exact, (u) => u.kills, (u, v) => (u.kills = v)),
     later('vetLevel', exact, (u) => u.vetLevel, takeRank),
-    later('mh', exact, (u) => (u.vetLevel ? u.maxHp : 0), (u, v) => (u.maxHp = v || UDEF[u.type].hp)),
+    later('mh', exact, (u) => (u.vetLevel ? u.maxHp : 0), (u, v) => (u.maxHp = v || u.def.hp)),
     atOnce('turretAngle', heldAngle, (u) => u.turretAngle, (u, v) => (u.turretAngle = v)),
   ],
   [
@@ -252,7 +252,7 @@ function takeRadar(radar: Unit, isDeployed: boolean): void {
 /** Speed, sight and reach follow. */
 function takeDive(boat: Unit, phase: Unit['subDivePhase']): void {
   boat.subDivePhase = phase;
-  takePosture(boat, UDEF[boat.type]);
+  takePosture(boat, boat.def);
 }
 
 function wayOf({ state, flight }: Aircraft): DeckWay | null {
@@ -280,7 +280,7 @@ function gunsOf({ armament: { cwAng, cwFire, cwLen } }: HeavyUnit): CloseInGuns 
 }
 
 function takeGuns(ship: HeavyUnit, [aim0, aim1, firing, reach0, reach1]: CloseInGuns): void {
-  const { burst } = UDEF[ship.type].ciws!;
+  const { burst } = ship.def.ciws!;
   ship.armament.cwAng = [aim0, aim1];
   ship.armament.cwFire = [firing & 1 ? burst : 0, firing & 2 ? burst : 0];
   ship.armament.cwLen = [reach0, reach1];

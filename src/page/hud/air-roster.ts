@@ -3,7 +3,7 @@ import type { Aircraft } from '../../match/world/entity';
 import { type Entity, getById, getLivingAircraft } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { clock, selection } from '../../match/world/state';
-import { UDEF, type UnitTable } from '../../match/world/units';
+import type { UnitTable } from '../../match/world/units';
 import { hand } from '../input/armed';
 import { command } from '../input/command';
 import { selectOne } from '../input/selection';
@@ -99,7 +99,7 @@ function aircraftCard(a: Aircraft, base: Entity): HTMLElement {
     'button',
     {
       class: 'air-card',
-      title: `${UDEF[a.type].name} #${a.id} — ${word}\nClick: pick · Shift-click: add · Double-click: select on the map`,
+      title: `${a.def.name} #${a.id} — ${word}\nClick: pick · Shift-click: add · Double-click: select on the map`,
       props: { type: 'button' },
     },
     el('span', { class: 'air-code' }, `${CODES[a.type]} ${a.id}`),
@@ -147,7 +147,7 @@ export function airRosterRefresh(): void {
 
 /** Writes only what has changed; true for a new status word. */
 function write(card: Card, a: Aircraft, picks: ReadonlySet<number>): boolean {
-  const { fuel: fullTank, maxAmmo } = UDEF[a.type];
+  const { fuel: fullTank, maxAmmo } = a.def;
   const fuel = fullTank ? Math.max(0, a.flight?.fuel ?? 0) / fullTank : 1;
   const fuelWidth = percent(fuel);
   if (fuelWidth !== card.fuelWidth) {

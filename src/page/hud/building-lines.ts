@@ -91,7 +91,7 @@ function garrisonLines(e: Building, def: Def): string[] {
   const lines = [`Garrison: ${e.garrisoned.length}/${def.garrisonCap}`];
   for (const id of e.garrisoned) {
     const soldier = getById(id);
-    if (soldier && !soldier.isBuilding) lines.push(`  • ${UDEF[soldier.type].name}`);
+    if (soldier && !soldier.isBuilding) lines.push(`  • ${soldier.def.name}`);
   }
   return lines;
 }

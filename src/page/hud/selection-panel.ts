@@ -1,7 +1,6 @@
 import { BDEF } from '../../match/world/buildings';
 import { type Entity, getById } from '../../match/world/entity';
 import { selection } from '../../match/world/state';
-import { UDEF } from '../../match/world/units';
 import { getHPColor } from '../drawing/buildings/overlays';
 import { selectionChanged } from '../input/selection';
 import { byId, el, setText } from '../ui/element';
@@ -98,7 +97,7 @@ function nameOf(entity: Entity): string {
 }
 
 function typeName(entity: Entity): string {
-  return (entity.isBuilding ? BDEF[entity.type] : UDEF[entity.type]).name;
+  return (entity.isBuilding ? BDEF[entity.type] : entity.def).name;
 }
 
 function showSeveral(): void {

@@ -20,7 +20,7 @@ type Def = Readonly<UnitDef>;
 
 /** What the selection panel says about a unit below its hit points, line by line. */
 export function unitLines(e: Unit): string[] {
-  const def = UDEF[e.type];
+  const { def } = e;
   const lines: string[] = [];
   for (const { has, tell } of READINGS) if (has(def, e)) lines.push(...tell(e, def));
   return lines.filter(Boolean);
@@ -202,7 +202,7 @@ function knowsFlares({ side }: Unit): boolean {
 }
 
 function decoysLine(e: Unit): string[] {
-  const { flares, chaff } = UDEF[e.type];
+  const { flares, chaff } = e.def;
   return [`Flares: ${flaresLeft(e)}/${flares}${chaff ? ` · Chaff: ${chaffLeft(e)}/${chaff}` : ''}`];
 }
 

@@ -149,7 +149,7 @@ function deployButton(
 // ---------------------------------------------------------------- aimed fire
 
 function groundAttackButton(launchers: Group): HTMLElement {
-  const { minRange = 0, range, attack, aoeRadius } = UDEF[launchers[0].type];
+  const { minRange = 0, range, attack, aoeRadius } = launchers[0].def;
   const button = groupButton(counted('ATTACK GROUND', launchers), launchers, (living) => toggleAim('salvo', living), {
     lit: isAimed('salvo', launchers),
     title: 'Fire a rocket salvo at a point on the ground. Ctrl+right-click does the same.',
@@ -186,7 +186,7 @@ function carpetButton(bombers: Group): HTMLElement {
     key: deployKey('carpet'),
     lit: isAimed('carpet', bombers),
   });
-  const { carpetBomb, attack, aoeRadius } = UDEF[bombers[0].type];
+  const { carpetBomb, attack, aoeRadius } = bombers[0].def;
   const { len, width, bombs } = carpetBomb!;
   const several = ' Several bombers fly strips side by side; Ctrl+scroll while aiming narrows or widens them.';
   giveTip(button, () =>

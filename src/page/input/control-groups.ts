@@ -1,6 +1,5 @@
 import { type Entity, getById } from '../../match/world/entity';
 import { clock, field, match, selection } from '../../match/world/state';
-import { UDEF } from '../../match/world/units';
 import { localPauseMenuUp } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
 import { centreCameraOn } from './camera';
@@ -129,7 +128,7 @@ export function selectAllUnits(e: KeyboardEvent): void {
 function isOutOnTheField(entity: Entity): boolean {
   if (entity.dead || entity.isBuilding || entity.side !== match.localSide || entity.noSelect) return false;
   if (entity.state === 'garrisoned' || entity.state === 'docked') return false;
-  return entity.type !== 'CIVILIAN' && !UDEF[entity.type].critter;
+  return entity.type !== 'CIVILIAN' && !entity.def.critter;
 }
 
 // ---------------------------------------------------------------- one type after the other

@@ -2,7 +2,6 @@ import { type Building, getLivingBuilding, type Unit } from '../../match/world/e
 import type { Refusal } from '../../match/world/records/orders';
 import { clock, selection } from '../../match/world/state';
 import { REFUSED_MS } from '../../match/world/tones';
-import { UDEF } from '../../match/world/units';
 import { giveOrder } from '../../multiplayer/orders/giving';
 import { standDown } from './armed';
 import { command } from './command';
@@ -12,7 +11,7 @@ import { selectionChanged } from './selection';
 /* Orders that a group of living units takes alike from a key and from a button. */
 
 export function isLoadedMoab(unit: Unit): boolean {
-  return UDEF[unit.type].moab !== undefined && (unit.ammo ?? 0) > 0;
+  return unit.def.moab !== undefined && (unit.ammo ?? 0) > 0;
 }
 
 // ---------------------------------------------------------------- postures

@@ -179,7 +179,7 @@ function aimMoabs(bombers: readonly Unit[]): void {
     toggleAim('salvo', bombers);
     return;
   }
-  const { name } = UDEF[bombers[0].type];
+  const { name } = bombers[0].def;
   hooks.showNotification?.(`${name} has no MOAB: it rearms at its Airfield`, REFUSED, REFUSED_MS);
   clock.uiDirty = true;
 }
@@ -247,12 +247,12 @@ function firingKind(countWaiting: boolean): DeployKeyAction['kind'] | null {
   const units = selectedOwnUnits();
   const has = (type: BuildingType) =>
     selectedOwnBuildings().some((building) => building.type === type && (countWaiting || !building.constructing));
-  if (units.some((unit) => UDEF[unit.type].carpetBomb)) return 'carpet';
-  if (units.some((unit) => UDEF[unit.type].moab)) return 'moab';
+  if (units.some((unit) => unit.def.carpetBomb)) return 'carpet';
+  if (units.some((unit) => unit.def.moab)) return 'moab';
   if (has('MISSILE_LAUNCHER')) return 'missile';
   if (has('SHADOW_LAUNCHER')) return 'shadow';
   if (countWaiting ? has('TACTICAL_LAUNCHER') : tacticalArmable().length > 0) return 'tactical';
-  if (units.some((unit) => UDEF[unit.type].deployable)) return 'deploy';
+  if (units.some((unit) => unit.def.deployable)) return 'deploy';
   return units.some(isMobileRadar) ? 'radar' : null;
 }
 

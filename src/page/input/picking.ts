@@ -73,7 +73,7 @@ function bigUnitAt(wx: number, wy: number): Entity | null {
   let bestShare = 1;
   for (let i = near.length - 1; i >= 0; i--) {
     const unit = near[i];
-    if (unit.isBuilding || unit.type === 'MINI_DRONE' || unit.state === 'docked' || UDEF[unit.type].carrier) continue;
+    if (unit.isBuilding || unit.type === 'MINI_DRONE' || unit.state === 'docked' || unit.def.carrier) continue;
     const radius = unitPickRadius(unit);
     if (radius <= CLICK_RADIUS) continue;
     const share = Math.hypot(wx - unit.x, wy - unit.y) / radius;
@@ -107,7 +107,7 @@ function isWithin(entity: Entity, wx: number, wy: number, radius: number): boole
 /** The player can see it, or remembers it, and may have to do with it. */
 function isPickable(entity: Entity): boolean {
   if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
-  if (!entity.isBuilding && (entity.type === 'CIVILIAN' || UDEF[entity.type].critter)) return false;
+  if (!entity.isBuilding && (entity.type === 'CIVILIAN' || entity.def.critter)) return false;
   return !carrierInHangar(entity) && isEntityKnown(entity);
 }
 
@@ -204,7 +204,7 @@ const PICK_SHARE_OF_RING = 0.7;
 
 /** How near a click must be to pick the unit, world px. */
 function unitPickRadius(e: Unit): number {
-  return pickRadius(UDEF[e.type]);
+  return pickRadius(e.def);
 }
 
 let unitPickMaxR = 0;

@@ -8,7 +8,6 @@ import { peaceStrikeRefusal } from '../../match/world/peace';
 import { match } from '../../match/world/state';
 import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { FOOT_SOLDIERS } from '../../match/world/type-sets';
-import { UDEF } from '../../match/world/units';
 import * as voices from '../sound/voices';
 import { command } from './command';
 import { idsOf, selectedOwnBuildings, selectedOwnUnits } from './selected';
@@ -20,7 +19,7 @@ const ATTACKING = '#ff8844';
 
 /** Sends the selection there, fighting on its way. Carriers send their aircraft in their place when they are alone. */
 export function issueAttackMoveCommand(wx: number, wy: number): void {
-  const units = selectedOwnUnits().filter((unit) => !UDEF[unit.type].carrier);
+  const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
   if (units.length > 0) {
     command({ action: 'MOVE', unitIds: idsOf(units), wx, wy, attackMove: true });
     spawnEffect('attack_marker', wx, wy);
@@ -83,10 +82,10 @@ export function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): void
 const SPOKESMEN: readonly [speaks: (unit: Unit) => boolean, answer: () => void][] = [
   [(unit) => unit.type === 'SPIDER_ARTILLERY', voices.playSpiderCommand],
   [(unit) => unit.type === 'ZEUS_SUB', voices.playZeusCommand],
-  [(unit) => UDEF[unit.type].voice === 'b120', voices.playB120Command],
-  [(unit) => UDEF[unit.type].voice === 'f44', voices.playF44Command],
-  [(unit) => UDEF[unit.type].voice === 'aegis', voices.playAegisCommand],
-  [(unit) => UDEF[unit.type].voice === 'sentinel', voices.playSentinelCommand],
+  [(unit) => unit.def.voice === 'b120', voices.playB120Command],
+  [(unit) => unit.def.voice === 'f44', voices.playF44Command],
+  [(unit) => unit.def.voice === 'aegis', voices.playAegisCommand],
+  [(unit) => unit.def.voice === 'sentinel', voices.playSentinelCommand],
   [(unit) => FOOT_SOLDIERS.has(unit.type) && unit.type !== 'ROBOT_DOG', voices.playInfantryCommand],
   [(unit) => unit.type === 'SCUD', voices.playScudCommand],
   [(unit) => unit.type === 'TANK' || unit.type === 'HEAVY_TANK', voices.playTankCommand],

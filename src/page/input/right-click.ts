@@ -11,7 +11,6 @@ import type { Point } from '../../match/world/records/geometry';
 import { field, match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { REFUSED, REFUSED_MS } from '../../match/world/tones';
-import { UDEF } from '../../match/world/units';
 import { showNotification } from '../ui/toasts';
 import { rightClickArmed } from './arming';
 import { command } from './command';
@@ -138,10 +137,10 @@ function fireTacticalMissiles(wx: number, wy: number): void {
 
 /** Rocket launchers fire from where they stand; everybody else goes for the target. Carriers keep their orders. */
 function attack(foe: Entity | GhostTarget, wx: number, wy: number, asNextLeg: boolean): void {
-  const units = selectedOwnUnits().filter((unit) => !UDEF[unit.type].carrier);
-  const launchers = units.filter((unit) => UDEF[unit.type].rocketSalvo);
+  const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
+  const launchers = units.filter((unit) => unit.def.rocketSalvo);
   if (launchers.length > 0) fireAtGround(launchers, foe.x, foe.y);
-  const attackers = units.filter((unit) => !UDEF[unit.type].rocketSalvo);
+  const attackers = units.filter((unit) => !unit.def.rocketSalvo);
   if (attackers.length === 0) return;
   const unitIds = idsOf(attackers);
   if ('ghost' in foe) attackGhost(attackers, foe, asNextLeg);
@@ -158,7 +157,7 @@ function attackGhost(attackers: readonly Unit[], { x, y }: GhostTarget, asNextLe
     return;
   }
   const armed = attackers.filter((unit) => !isAwacs(unit));
-  const [bombers, others] = split(armed, (unit) => UDEF[unit.type].carpetBomb !== undefined);
+  const [bombers, others] = split(armed, (unit) => unit.def.carpetBomb !== undefined);
   for (const bomber of bombers) {
     const ang = Math.atan2(y - bomber.y, x - bomber.x);
     command({ action: 'CARPET_BOMB', unitIds: [bomber.id], cx: x, cy: y, ang });

@@ -80,7 +80,7 @@ export function flyRun(carpet: Dragged<'carpet'>): void {
 export function issueCarpetCommand(units: readonly Unit[], cx: number, cy: number, ang: number): number {
   const bombers = whoCan(units, (unit) => {
     const refusal = carpetRunRefusal(unit, cx, cy, ang);
-    return refusal && `${UDEF[unit.type].name}: ${refusal}`;
+    return refusal && `${unit.def.name}: ${refusal}`;
   });
   const strips = bombers.length > 1 ? carpetPattern(bombers, cx, cy, ang, strikeSpread.now) : [{ x: cx, y: cy }];
   if (bombers.length === 0 || isBarred(strips)) return 0;
@@ -103,8 +103,8 @@ function ownAmong(ids: readonly number[]): Unit[] {
 export function fireSalvo({ shooterIds }: Armed<'salvo'>, at: Readonly<Point>): void {
   const { x, y } = nearestInWorld(at.x, at.y);
   const shooters = ownAmong(shooterIds);
-  const bombers = shooters.filter((unit) => UDEF[unit.type].moab);
-  const launchers = shooters.filter((unit) => !UDEF[unit.type].moab);
+  const bombers = shooters.filter((unit) => unit.def.moab);
+  const launchers = shooters.filter((unit) => !unit.def.moab);
   if (bombers.length > 0) issueMoabStrike(bombers, x, y);
   if (launchers.length > 0) {
     command({ action: 'ATTACK_GROUND', unitIds: idsOf(launchers), wx: x, wy: y }, REFUSED_MS);
@@ -118,7 +118,7 @@ export function moabBombersAiming({ shooterIds }: Armed<'salvo'>): Unit[] {
 }
 
 function isMoabReady(unit: Unit): boolean {
-  if (!UDEF[unit.type].moab || !((unit.ammo ?? 0) > 0)) return false;
+  if (!unit.def.moab || !((unit.ammo ?? 0) > 0)) return false;
   return !airOrderRefused(unit) && !airDockedFireRefusal(unit);
 }
 
@@ -216,6 +216,6 @@ export function issueCarrierStrikeCommand(wx: number, wy: number): boolean {
 /** The aircraft that STRIKE AT sends. */
 export function carrierStrikeWing(): Unit[] {
   return selectedOwnUnits()
-    .filter((unit) => UDEF[unit.type].carrier)
+    .filter((unit) => unit.def.carrier)
     .flatMap((carrier) => carrierWingScan(carrier));
 }

@@ -170,7 +170,7 @@ export function aiTurtleWarFleet(
     .slice(0, MOST_COASTS);
   if (coast.length === 0) return 0;
   return ships.filter((ship, i) => {
-    const { attackType } = UDEF[ship.type];
+    const { attackType } = ship.def;
     return order(ship, coast[i % coast.length], attackType === 'land' || attackType === 'both');
   }).length;
 }

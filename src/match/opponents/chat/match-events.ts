@@ -60,7 +60,7 @@ function isWorthAWord(victim: Entity, value: number): boolean {
 function tellLoss(loser: Turn, victim: Entity, killer: SideKey): void {
   const ctx: ChatContext = { to: killer, home: isAtHome(loser, victim) };
   if (!victim.isBuilding) {
-    aiChatEvent(loser.side, 'lost_unit', { ...ctx, unit: UDEF[victim.type].name });
+    aiChatEvent(loser.side, 'lost_unit', { ...ctx, unit: victim.def.name });
     return;
   }
   ctx.bld = BDEF[victim.type].name;
@@ -113,7 +113,7 @@ function tellKill(killer: Turn, victim: Entity, weapon: Attacker): void {
     chat.insultBy = null;
     aiChatEvent(side, 'payback', { to });
   } else if (!victim.isBuilding) {
-    aiChatEvent(side, 'killed_unit', { to, home, unit: isSeen ? UDEF[victim.type].name : undefined });
+    aiChatEvent(side, 'killed_unit', { to, home, unit: isSeen ? victim.def.name : undefined });
   } else if (isBreakthrough(killer)) {
     aiChatEvent(side, 'breakthrough', { to, n: AI_CHAT_STREAK_N });
   } else {

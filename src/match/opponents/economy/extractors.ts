@@ -10,7 +10,6 @@ import { peaceBlocked } from '../../world/peace';
 import type { Point, Tile } from '../../world/records/geometry';
 import { frame, ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { UDEF } from '../../world/units';
 import { aiChatRival } from '../chat/addressees';
 import { aiChatEvent } from '../chat/candidates';
 import { canAfford, spend } from '../own';
@@ -181,7 +180,7 @@ function aiArmedHostileNear(
 ): boolean {
   for (const unit of list) {
     if (!unit || unit.dead || unit.isBuilding || !unit.side || areAllies(side, unit.side)) continue;
-    if (UDEF[unit.type].attack > 0 && (unit.x - x) ** 2 + (unit.y - y) ** 2 <= r * r) return true;
+    if (unit.def.attack > 0 && (unit.x - x) ** 2 + (unit.y - y) ** 2 <= r * r) return true;
   }
   return false;
 }

@@ -1,6 +1,5 @@
 import type { Unit } from '../../world/entity';
 import { AI_PERSONALITIES, type Personality, type PersonalityKey } from '../../world/personalities';
-import { UDEF } from '../../world/units';
 
 /** The bank at which the first tier of wealth begins; every doubling is a tier more. */
 const AI_RICH_BANK = 12000;
@@ -54,6 +53,6 @@ export function aiTechLotWanted(
 
 /** Whether a unit is too slow to go with a calm side's wave. */
 export function aiCalmTooSlowForWave(u: Unit): boolean {
-  const { moveType, speed } = UDEF[u.type];
+  const { moveType, speed } = u.def;
   return moveType !== 'air' && speed < AI_CALM_WAVE_MIN_SPEED;
 }

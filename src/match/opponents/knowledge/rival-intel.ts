@@ -3,7 +3,7 @@ import type { Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { UDEF, type UnitDef } from '../../world/units';
+import type { UnitDef } from '../../world/units';
 import type { Turn } from '../turn';
 import type { AIIntel, ArmyCategory, ArmyMix, IntelPassCount, IntelSideRecord, KnownBuilding } from './memory';
 
@@ -70,7 +70,7 @@ export function aiIntelBeginPass({ knowledge }: Turn): AIIntel {
 export function aiIntelSeeUnit(intel: AIIntel, u: Unit): void {
   if (intel.seen.has(u.id)) return;
   intel.seen.add(u.id);
-  const category = aiIntelCategory(UDEF[u.type]);
+  const category = aiIntelCategory(u.def);
   if (!category) return;
   let count = intel.counts.get(u.side);
   if (!count) {

@@ -6,7 +6,6 @@ import { type SeatKey, type SideKey, SLOT_SIDES, TILE } from '../../world/match-
 import type { Missile } from '../../world/records/strikes';
 import { frame, ground } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
 import type { Turn } from '../turn';
 import { opponentOf } from '../turn';
@@ -63,7 +62,7 @@ function lookForUnits(side: SideKey, vision: AIVisionGrid, intel: AIIntel): void
     if (unit.dead || !aiVisSees(vision, unit.x, unit.y) || areAllies(side, unit.side)) continue;
     if (!aiStealthSeen(side, unit)) continue;
     aiIntelSeeUnit(intel, unit);
-    if (UDEF[unit.type].moveType === 'air') seenAircraft.push(unit);
+    if (unit.def.moveType === 'air') seenAircraft.push(unit);
   }
 }
 
@@ -215,7 +214,7 @@ export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined
  * aircraft, only a friend close by, and animals tell nobody anything.
  */
 export function aiStealthSeen(side: SideKey, e: Entity): boolean {
-  const stealth = e.isBuilding ? undefined : UDEF[e.type].stealth;
+  const stealth = e.isBuilding ? undefined : e.def.stealth;
   if (!stealth) return true;
   const reach = stealth * TILE;
   // The caller may be walking a result of the same grid.

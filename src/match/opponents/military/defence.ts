@@ -11,7 +11,6 @@ import type { Attacker } from '../../world/records/effects';
 import { clock, field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { VICTORY_OUTLYING } from '../../world/type-sets';
-import { UDEF } from '../../world/units';
 import { aiAirPressAdd } from '../economy/turrets/raids';
 import { aiCanTarget, aiStealthSeen } from '../knowledge/sight';
 import { notesOn } from '../notes';
@@ -103,7 +102,7 @@ const RALLY_S = 2;
 export function onBuildingDamaged(t: Turn, building: Building, attacker: Attacker, amount: number): void {
   const { side, military, now } = t;
   if (areAllies(side, attacker.side)) return;
-  if (amount > 0 && !attacker.isBuilding && UDEF[attacker.type].moveType === 'air') aiAirPressAdd(t, amount);
+  if (amount > 0 && !attacker.isBuilding && attacker.def.moveType === 'air') aiAirPressAdd(t, amount);
   if (!VICTORY_OUTLYING.has(building.type)) {
     military.baseHitAt = now;
     military.baseHitBy = attacker.side;
@@ -184,7 +183,7 @@ export function reengageIdle(t: Turn): void {
     // An earlier pass of this turn may have found it something to do.
     if (unit.dead || unit.state !== 'idle' || notesOn(unit).aiRetreating || unit.type === 'SPY_DRONE') continue;
     if (isWithin(unit, base, FAR_OUT)) continue;
-    if (aiIsFleetEscort(unit) || UDEF[unit.type].carrier || aiCarrierHomed(unit)) continue;
+    if (aiIsFleetEscort(unit) || unit.def.carrier || aiCarrierHomed(unit)) continue;
     const target = targetInSight(unit);
     if (!target) continue;
     issueAttack(unit, target.id, true);
@@ -231,7 +230,7 @@ function worstShip(t: Turn): Unit | null {
   let worst: Unit | null = null;
   let worstScore = Number.NEGATIVE_INFINITY;
   for (const unit of frame.frameAlive) {
-    const { moveType } = UDEF[unit.type];
+    const { moveType } = unit.def;
     if ((moveType !== 'sea' && moveType !== 'amphibious') || !aiCanTarget(t, unit)) continue;
     const isSubmarine = unit.type === 'SUBMARINE' || unit.type === 'ZEUS_SUB';
     const score = (isSubmarine ? SUBMARINE_BONUS : 0) - ((unit.x - bx) ** 2 + (unit.y - by) ** 2) / 100000;

@@ -7,7 +7,6 @@ import type { Point, Tile } from '../../world/records/geometry';
 import { ground } from '../../world/state';
 import { getTile } from '../../world/tiles';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
-import { UDEF } from '../../world/units';
 import { aiCappedWeight, type CapCount } from '../economy/cap-counts';
 import { notesOn } from '../notes';
 import { getAllBuildings } from '../own';
@@ -130,7 +129,7 @@ function waterOf({ x, y }: Readonly<Point>): number {
 
 function isFreeForPicket(ship: Unit): boolean {
   if (ship.state !== 'idle' || notesOn(ship).aiRetreating || notesOn(ship).escorting !== null) return false;
-  return !TRANSPORT_TYPES.has(ship.type) && !UDEF[ship.type].carrier;
+  return !TRANSPORT_TYPES.has(ship.type) && !ship.def.carrier;
 }
 
 /** The picket's distance from the Command Center, and the open water it needs on all sides; in tiles. */

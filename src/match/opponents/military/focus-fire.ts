@@ -5,7 +5,6 @@ import { type Building, type Entity, getById, type Unit } from '../../world/enti
 import { combatFirstSeenInto } from '../../world/grids';
 import { type SideKey, TILE } from '../../world/match-setup';
 import { areAllies } from '../../world/teams';
-import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
 import { notesOn } from '../notes';
 import type { Turn } from '../turn';
@@ -50,7 +49,7 @@ export function defendBase(t: Turn): void {
 }
 
 function mayDefend(unit: Unit): boolean {
-  const { attack, healer } = UDEF[unit.type];
+  const { attack, healer } = unit.def;
   if (!(attack > 0) || healer || unit.dead) return false;
   return notesOn(unit).homeGuard ? !notesOn(unit).aiRetreating : aiWaveEligible(unit);
 }

@@ -3,7 +3,6 @@ import type { BuildingType } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import { random } from '../../world/random';
 import { match } from '../../world/state';
-import { UDEF } from '../../world/units';
 import { aiEnemyBuildings } from '../knowledge/sight';
 import { distanceToNearest } from '../places';
 import type { Turn } from '../turn';
@@ -54,10 +53,7 @@ const RAIDS: readonly {
   {
     least: 2,
     fits: (unit) =>
-      unit.state === 'idle' &&
-      unit.moveType === 'land' &&
-      UDEF[unit.type].speed >= QUICK_SPEED &&
-      aiStrikeCandidate(unit),
+      unit.state === 'idle' && unit.moveType === 'land' && unit.def.speed >= QUICK_SPEED && aiStrikeCandidate(unit),
     raid: (raiders, { lonely }) =>
       sendWhoCan(
         raiders,
@@ -162,7 +158,7 @@ export function airRaid(t: Turn): void {
 }
 
 function isRaidAircraft({ military }: Turn, unit: Unit): boolean {
-  const { moveType, maxAmmo } = UDEF[unit.type];
+  const { moveType, maxAmmo } = unit.def;
   if (moveType !== 'air' || unit.type === 'RAPIER' || unit.type === 'SPY_DRONE' || unit.type === 'HARPOON')
     return false;
   if (military.airPatrolIds.has(unit.id) || (maxAmmo && !((unit.ammo ?? 0) > 0))) return false;

@@ -10,7 +10,6 @@ import type { Point } from '../../world/records/geometry';
 import { ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
-import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
 import { notesOn } from '../notes';
 import { aside } from '../places';
@@ -76,7 +75,7 @@ export function scoutByLand(t: Turn): void {
 
 function isLandScout(unit: Unit): boolean {
   if (unit.dead || unit.state !== 'idle' || notesOn(unit).aiRetreating || unit.moveType !== 'land') return false;
-  return UDEF[unit.type].speed >= QUICK_SPEED && aiStrikeCandidate(unit);
+  return unit.def.speed >= QUICK_SPEED && aiStrikeCandidate(unit);
 }
 
 /** Only island maps part a scout from a sector. */
@@ -116,7 +115,7 @@ function isAirScout({ military }: Turn, unit: Unit): boolean {
 }
 
 function isFreeAircraft(unit: Unit): boolean {
-  return !unit.dead && unit.state === 'idle' && UDEF[unit.type].moveType === 'air' && canFly(unit);
+  return !unit.dead && unit.state === 'idle' && unit.def.moveType === 'air' && canFly(unit);
 }
 
 function canFly(unit: Unit): boolean {
@@ -155,7 +154,7 @@ export function rosterAirPatrol(t: Turn): void {
 }
 
 function isArmed(unit: Unit): boolean {
-  return !UDEF[unit.type].maxAmmo || (unit.ammo ?? 0) > 0;
+  return !unit.def.maxAmmo || (unit.ammo ?? 0) > 0;
 }
 
 function isPatrolAircraft(unit: Unit): boolean {
@@ -199,7 +198,7 @@ function isFreeFighter(unit: Unit): boolean {
 function findIntruders(t: Turn): Unit[] {
   const isIntruder = (entity: Entity): entity is Unit => {
     if (entity.isBuilding || areAllies(t.side, entity.side) || entity.type === 'SPY_DRONE') return false;
-    return UDEF[entity.type].moveType === 'air' && aiCanTarget(t, entity);
+    return entity.def.moveType === 'air' && aiCanTarget(t, entity);
   };
   const intruders: Unit[] = [];
   combatFirstSeenInto(intruders, t.buildings, INTERCEPT_PX, isIntruder);

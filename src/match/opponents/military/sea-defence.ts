@@ -28,7 +28,7 @@ const FRESH_S = 12;
 
 /** Remembers a ship that hits a building: its guns reach farther than most buildings see. */
 export function noteShelling({ military, now }: Turn, attacker: Attacker): void {
-  if (attacker.isBuilding || UDEF[attacker.type].moveType !== 'sea') return;
+  if (attacker.isBuilding || attacker.def.moveType !== 'sea') return;
   military.shelledBy = attacker.id;
   military.shelledAt = now;
 }

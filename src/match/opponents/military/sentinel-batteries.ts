@@ -10,7 +10,6 @@ import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import { areAllies } from '../../world/teams';
 import { isWalkable } from '../../world/tiles';
-import { UDEF } from '../../world/units';
 import { aiCappedWeight, type CapCount } from '../economy/cap-counts';
 import { notesOn } from '../notes';
 import { inTiles } from '../places';
@@ -95,7 +94,7 @@ function isExposed({ side, buildings }: Turn, battery: Unit): boolean {
 function aiBatteryExposed(u: Unit, side: SideKey, units: readonly Entity[], buildings: readonly Building[]): boolean {
   let isThreatened = false;
   for (const unit of units) {
-    if (unit === u || unit.dead || unit.isBuilding || !(UDEF[unit.type].attack > 0)) continue;
+    if (unit === u || unit.dead || unit.isBuilding || !(unit.def.attack > 0)) continue;
     if (!isWithin(unit, u, AI_SENTINEL_EXPOSED * TILE)) continue;
     if (!areAllies(side, unit.side)) isThreatened ||= unit.moveType !== 'air';
     else if (!aiIsLandBattery(unit)) return false;

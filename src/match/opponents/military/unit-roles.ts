@@ -24,7 +24,7 @@ const FUEL_TO_SPARE = 20;
 export function aiWaveHitter(u: Unit | null | undefined): boolean {
   if (!u) return false;
   if (TRANSPORT_TYPES.has(u.type)) return !isEmptyTransport(u);
-  const { attackType } = UDEF[u.type];
+  const { attackType } = u.def;
   return attackType === 'land' || attackType === 'both';
 }
 
@@ -63,15 +63,15 @@ export function aiIsLandBattery(u: { type: string }): boolean {
 /** An aircraft that only the carrier and bomber passes order. */
 export function aiCarrierHomed(u: Unit | null | undefined): boolean {
   if (!u) return false;
-  const { carpetBomb, moab, awacs } = UDEF[u.type];
+  const { carpetBomb, moab, awacs } = u.def;
   if (carpetBomb || moab || awacs) return true;
   const home = getById(u.homeBaseId);
-  return home !== null && !home.isBuilding && UDEF[home.type].carrier !== undefined;
+  return home !== null && !home.isBuilding && home.def.carrier !== undefined;
 }
 
 /** Whether an aircraft can be sent out now. */
 export function aiAirReady(u: Unit): boolean {
-  if (!isAircraft(u) || !UDEF[u.type].fixedWing) return true;
+  if (!isAircraft(u) || !u.def.fixedWing) return true;
   if (u.state === 'docked') return airStatus(u) === 'Ready';
   if (u.returningToBase) return false;
   const home = getById(u.homeBaseId);

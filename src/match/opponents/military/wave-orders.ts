@@ -4,7 +4,6 @@ import { type Entity, getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
-import { UDEF } from '../../world/units';
 import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import type { PendingAttackOrder } from './memory';
@@ -85,7 +84,7 @@ export function aiWaveEligible(u: Unit): boolean {
 /** The same, for a force that leaves so late that its aircraft will be ready. */
 export function isFreeForWaves(u: Unit): boolean {
   if (u.dead || notesOn(u).aiRetreating || notesOn(u).homeGuard) return false;
-  if (aiIsFleetEscort(u) || aiIsLandBattery(u) || UDEF[u.type].carrier || aiCarrierHomed(u)) return false;
+  if (aiIsFleetEscort(u) || aiIsLandBattery(u) || u.def.carrier || aiCarrierHomed(u)) return false;
   return !TRANSPORT_TYPES.has(u.type) || !(isEmptyTransport(u) || notesOn(u).acvAssault);
 }
 
@@ -118,9 +117,7 @@ function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
   notesOn(unit).waveAge = 0;
   notesOn(unit).waveTargetId = order.targetId ?? order.escortId ?? order.flankTargetId;
   const goal = getById(notesOn(unit).waveTargetId) ?? (order.type === 'move' ? order : null);
-  notesOn(unit).waveCommit = goal
-    ? aiWaveCommitFor(Math.hypot(goal.x - unit.x, goal.y - unit.y), UDEF[unit.type].speed)
-    : 0;
+  notesOn(unit).waveCommit = goal ? aiWaveCommitFor(Math.hypot(goal.x - unit.x, goal.y - unit.y), unit.def.speed) : 0;
 }
 
 // ---------------------------------------------------------------- on the way

@@ -4,7 +4,6 @@ import type { Building, Entity, Unit } from '../../world/entity';
 import { peaceStrikeRefusal } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
 import { frame } from '../../world/state';
-import { UDEF } from '../../world/units';
 import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
 import { aiTargetHpFrac, aiTargetScore } from '../military/target-choice';
 import type { Turn } from '../turn';
@@ -18,11 +17,11 @@ export function knownBuildings(t: Turn): Building[] {
 
 /** The enemy units in sight that can't fly. */
 export function groundEnemies(t: Turn): Unit[] {
-  return frame.frameAlive.filter((unit) => UDEF[unit.type].moveType !== 'air' && aiCanTarget(t, unit));
+  return frame.frameAlive.filter((unit) => unit.def.moveType !== 'air' && aiCanTarget(t, unit));
 }
 
 export function isAntiAir(enemy: Entity): boolean {
-  return aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : UDEF[enemy.type]);
+  return aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : enemy.def);
 }
 
 export function mayStrike({ side }: Turn, { x, y }: Readonly<Point>): boolean {
@@ -40,5 +39,5 @@ export function scoreOf(building: Building): number {
 }
 
 export function worthOf(target: Entity): number {
-  return target.isBuilding ? scoreOf(target) : (UDEF[target.type].cost || USUAL_COST) / OIL_PER_POINT;
+  return target.isBuilding ? scoreOf(target) : (target.def.cost || USUAL_COST) / OIL_PER_POINT;
 }

@@ -126,7 +126,7 @@ function chooseStrip(
   out: { best: StripPick | null },
 ): StripPick | null {
   const lead = ready[0];
-  const { attack, aoeRadius = TILE, stealth = 0, carpetBomb } = UDEF[lead.type];
+  const { attack, aoeRadius = TILE, stealth = 0, carpetBomb } = lead.def;
   if (!carpetBomb) return null;
   // Flares may lure a missile away, but no gun is fooled by them.
   const aaK = (site: Entity) => (aiMissileAA(site) ? 1 - FLARE_DECOY_CHANCE : 1);
@@ -156,7 +156,7 @@ function flyStrip({ side }: Turn, ready: readonly Aircraft[], pick: StripPick, i
   const { cx, cy, ang, stack } = pick;
   let flying = 0;
   for (const bomber of ready) {
-    const { carpetBomb } = UDEF[bomber.type];
+    const { carpetBomb } = bomber.def;
     const aside = stack || !carpetBomb ? 0 : carpetParallelOffset(flying, carpetBomb);
     const x = cx - Math.sin(ang) * aside;
     const y = cy + Math.cos(ang) * aside;

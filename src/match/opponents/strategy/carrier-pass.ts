@@ -209,7 +209,7 @@ function aiCarrierStrikeTarget({ ships, prey, guns, far }: CarrierPass, carrier:
       if (far && !enemy.constructing && dSq <= farSq) prefer(inland, enemy, farScore(enemy, far, safety, dSq));
       if (dSq <= nearSq && aiCarrierCoastal(enemy)) prefer(coast, enemy, safety);
     } else if (dSq <= nearSq) {
-      const { moveType } = UDEF[enemy.type];
+      const { moveType } = enemy.def;
       if (moveType === 'sea') prefer(ship, enemy, -dSq);
       else if (moveType === 'air' && isOverShips(enemy, ships)) prefer(aircraft, enemy, -dSq);
     }

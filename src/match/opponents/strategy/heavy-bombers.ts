@@ -62,7 +62,7 @@ export function commandHeavyBombers(t: Turn): void {
   const enemies = [...knownBuildings(t), ...groundEnemies(t).filter(isWorthABomb)];
   const targets = enemies.filter((enemy) => mayStrike(t, enemy) && (!sides || sides.has(enemy.side)));
   const friends = field.entities.filter((entity) => isFriendBelow(t, entity));
-  const { attack: dmg, aoeRadius: aoe = USUAL_BLAST, stealth = 0 } = UDEF[bomber.type];
+  const { attack: dmg, aoeRadius: aoe = USUAL_BLAST, stealth = 0 } = bomber.def;
   const pick = aiB2Pick(targets, enemies.filter(isAntiAir), homeOf(t, bomber), stealth * TILE, { dmg, aoe }, friends);
   if (!pick || !mayStrike(t, pick)) return;
   if (!carrierQueueLaunch(bomber, { kind: 'attackground', x: pick.x, y: pick.y })) return;
@@ -77,7 +77,7 @@ function isWorthABomb({ type }: Unit): boolean {
 /** Whoever a bomb of this side must not hit. */
 function isFriendBelow({ side }: Turn, entity: Entity): boolean {
   if (entity.dead || entity.side === 'neutral' || !areAllies(side, entity.side)) return false;
-  return entity.isBuilding || UDEF[entity.type].moveType !== 'air';
+  return entity.isBuilding || entity.def.moveType !== 'air';
 }
 
 /** How many targets are tried as the point. */

@@ -6,7 +6,6 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { UDEF } from '../../world/units';
 import type { DefendTarget } from '../calm/home-fire';
 import { aiCanTarget, aiMayGuess } from '../knowledge/sight';
 import type { Turn } from '../turn';
@@ -35,7 +34,7 @@ export interface SiloPass {
 
 /** Whether a missile can hurt a unit at all. */
 export function isMissilePrey(unit: Unit): boolean {
-  return UDEF[unit.type].moveType !== 'air' && !isMissileProofSub(unit);
+  return unit.def.moveType !== 'air' && !isMissileProofSub(unit);
 }
 
 /** Whether a side may aim at an entity as part of a pack of units on the ground or at sea. */

@@ -3,7 +3,6 @@ import type { SideKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { field } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
 import type { Turn } from '../turn';
 import { besideTile } from './doctrine';
@@ -115,7 +114,7 @@ export function aiEnemyMissileDefence(t: Turn): number {
   for (const entity of field.entities) {
     const isDefence = entity.isBuilding
       ? entity.type === 'MISSILE_SHIELD' && !entity.constructing
-      : UDEF[entity.type].interceptors !== undefined;
+      : entity.def.interceptors !== undefined;
     if (isDefence && !entity.dead && !areAllies(t.side, entity.side) && aiCanTarget(t, entity)) count++;
   }
   return count;

@@ -2,7 +2,6 @@ import { doDamage } from '../../combat/damage';
 import type { Building, Entity, Unit } from '../../world/entity';
 import { carrierInHangar } from '../../world/hangar';
 import { field } from '../../world/state';
-import { UDEF } from '../../world/units';
 import { sbOn } from '../mode';
 
 /** However small a unit is, a click so many px away still finds it. */
@@ -20,7 +19,7 @@ export function sbPick(wx: number, wy: number): Entity | null {
       continue;
     }
     const dSq = (entity.x - wx) ** 2 + (entity.y - wy) ** 2;
-    const reach = Math.max(LEAST_REACH, UDEF[entity.type].ring);
+    const reach = Math.max(LEAST_REACH, entity.def.ring);
     if (dSq > reach * reach || dSq >= nearestSq || isInside(entity)) continue;
     nearest = entity;
     nearestSq = dSq;

@@ -2,7 +2,6 @@ import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { FOG_SEEN, SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { debug, selection, view } from '../../../match/world/state';
-import { UDEF } from '../../../match/world/units';
 import { disc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -32,7 +31,7 @@ export function drawBlip(e: Entity, cx: number, cy: number, fog?: number): boole
 }
 
 function isCreature(e: Unit): boolean {
-  const def = UDEF[e.type];
+  const { def } = e;
   return Boolean(def.critter || def.civilian);
 }
 
@@ -52,9 +51,9 @@ function drawFootprint(ctx: Surface2D, e: Building, cx: number, cy: number): voi
 
 function drawDisc(ctx: Surface2D, e: Unit, cx: number, cy: number): void {
   const px = 1 / view.camZoom;
-  const r = Math.max(BLIP_MIN_PX * px, UDEF[e.type].ring * 0.5);
+  const r = Math.max(BLIP_MIN_PX * px, e.def.ring * 0.5);
   // Its shadow is the only sign left that it flies.
-  if (UDEF[e.type].moveType === 'air') disc(ctx, 'rgba(0,0,0,0.35)', cx, cy + BLIP_AIR_LIFT_PX * px, 0.8 * r);
+  if (e.def.moveType === 'air') disc(ctx, 'rgba(0,0,0,0.35)', cx, cy + BLIP_AIR_LIFT_PX * px, 0.8 * r);
   const slot = getSlot(e.side);
   disc(ctx, slot ? SLOT_COLORS[slot.colorIdx].minimapUnit : NOBODYS_COLOUR, cx, cy, r);
   if (!selection.selectedIds.has(e.id)) return;

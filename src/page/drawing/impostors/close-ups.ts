@@ -1,6 +1,6 @@
 import type { Unit } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
-import { UDEF, type UnitType } from '../../../match/world/units';
+import type { UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { ImpostorEntry, UnitImpostorProfile } from '../types';
 import { drivenAt, treadStep } from '../units/hull';
@@ -36,7 +36,7 @@ const LARGEST_RING = 24;
 
 /** Whether units of this kind have close-ups, if their art allows. */
 export function hasCloseUps(e: Unit): boolean {
-  return e.moveType === 'land' && UDEF[e.type].ring <= LARGEST_RING;
+  return e.moveType === 'land' && e.def.ring <= LARGEST_RING;
 }
 
 /** Draws a vehicle from its picture; false when it needs its full art. */

@@ -2,7 +2,7 @@ import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { isDreadnought } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, view } from '../../../match/world/state';
-import { UDEF, type UnitType } from '../../../match/world/units';
+import type { UnitType } from '../../../match/world/units';
 import { drawBuildingOverlays } from '../buildings/overlays';
 import { heldJolt, joltStep, sniperKick } from '../infantry/soldier';
 import { isArmed } from '../infantry/weapons';
@@ -61,7 +61,7 @@ function isSmall(e: Entity): boolean {
 
 /** The entity's size on screen, in pixels. */
 function lodApparentPx(e: Entity): number {
-  return (e.isBuilding ? Math.max(e.w, e.h) : 2 * UDEF[e.type].ring) * view.camZoom;
+  return (e.isBuilding ? Math.max(e.w, e.h) : 2 * e.def.ring) * view.camZoom;
 }
 
 // ---------------------------------------------------------------- who may share a picture
@@ -102,14 +102,14 @@ function isRecoiling(e: Unit): boolean {
 
 /** Its cells and its links show how it fares. */
 function isBatteryBusy(e: Unit): boolean {
-  const { interceptors } = UDEF[e.type];
+  const { interceptors } = e.def;
   if (!interceptors) return false;
   if ((e.ammo ?? 0) < interceptors.max || e.interceptCooldown > 0) return true;
   return e.deployed && e.icNetSize > 1;
 }
 
 function isWarshipBusy(e: Unit): boolean {
-  const def = UDEF[e.type];
+  const { def } = e;
   if (!isDreadnought(e)) return false;
   const { dtAmmo, samAmmo, cwFire } = e.armament;
   if (dtAmmo < (def.tactical?.max ?? 0) || samAmmo < (def.samAmmo ?? 0)) return true;

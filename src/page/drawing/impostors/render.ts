@@ -63,9 +63,7 @@ export function lodRenderToCanvas(
 
 /** Half the side of the entity's picture, in whole world pixels, so that a building's edges stay sharp. */
 export function halfSide(e: Entity): number {
-  const reach = e.isBuilding
-    ? Math.max(e.w, e.h) * 1.1
-    : Math.max(LEAST_SIDES[e.type] ?? LEAST_SIDE, 3 * UDEF[e.type].ring);
+  const reach = e.isBuilding ? Math.max(e.w, e.h) * 1.1 : Math.max(LEAST_SIDES[e.type] ?? LEAST_SIDE, 3 * e.def.ring);
   return Math.ceil(reach / 2) + MARGIN;
 }
 

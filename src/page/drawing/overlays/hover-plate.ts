@@ -3,7 +3,6 @@ import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { SideKey } from '../../../match/world/match-setup';
 import { clock, match, pointer, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
-import { UDEF } from '../../../match/world/units';
 import { type ArmedKind, hand } from '../../input/armed';
 import { getEntityAt } from '../../input/picking';
 import { surface } from '../surface';
@@ -22,7 +21,7 @@ export function drawHoverPlate(): void {
   }
   if (entity.dead || entity.noSelect || entity.type === 'CIVILIAN') return;
   if (entity.isBuilding) writeBuildingName(entity.type, entity.side, entity.x, entity.y, entity.h);
-  else writePlate(UDEF[entity.type].name, entity.side, entity.x, entity.y - 14, topOfMarks(entity));
+  else writePlate(entity.def.name, entity.side, entity.x, entity.y - 14, topOfMarks(entity));
 }
 
 /** What shows so much at the pointer that a name would be in its way. */

@@ -5,7 +5,6 @@ import { BDEF } from '../../../match/world/buildings';
 import { getById, type Unit } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
 import { frame, selection, view } from '../../../match/world/state';
-import { UDEF } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { RingGroups } from '../types';
 import { drawMergedRings, drawRingGroups, pushRing, RING_STYLES, ringFor } from './rings';
@@ -61,7 +60,7 @@ const SOLID: number[] = [];
 
 /** Only for a unit by itself: in a group, one may hit what stands too close to another. */
 function drawMinimumRange(unit: Unit): void {
-  const tiles = UDEF[unit.type].minRange;
+  const tiles = unit.def.minRange;
   if (!tiles) return;
   const { ctx } = surface;
   ctx.beginPath();

@@ -85,7 +85,7 @@ function markTarget(colour: string): void {
     const { x, y, w, h } = target;
     drawBox(surface.ctx, { x: x - w / 2, y: y - h / 2 }, { x: x + w / 2, y: y + h / 2 }, colour);
   } else {
-    drawRing(surface.ctx, target, UDEF[target.type].ring, colour);
+    drawRing(surface.ctx, target, target.def.ring, colour);
   }
 }
 

@@ -4,7 +4,6 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { frame, pointer, view } from '../../../match/world/state';
 import { isPlayerSide } from '../../../match/world/teams';
-import { UDEF } from '../../../match/world/units';
 import type { Armed } from '../../input/armed';
 import { carpetAim, moabBombersAiming, strikeSpread } from '../../input/strike-clicks';
 import { fillDisc } from '../brush';
@@ -24,7 +23,7 @@ export function drawCarpetRuns(): void {
   const { ctx } = surface;
   for (const bomber of frame.frameAirUnits) {
     const run = bomber.flight?.carpetRun ?? null;
-    const { carpetBomb } = UDEF[bomber.type];
+    const { carpetBomb } = bomber.def;
     if (!run || bomber.dead || !carpetBomb || !isPlayerSide(bomber.side)) continue;
     drawStrip(ctx, carpetRunGeom(run.cx, run.cy, run.ang, carpetBomb), IN_FLIGHT);
   }
@@ -36,7 +35,7 @@ export function drawCarpetPreview(armed: Armed<'carpet'>): void {
   if (!aim) return;
   const { ctx } = surface;
   const { lead, cx, cy, ang, bombers } = aim;
-  const carpetBomb = UDEF[lead.type].carpetBomb!;
+  const carpetBomb = lead.def.carpetBomb!;
   const next = armed.drag ? 'drag to turn, release to bomb' : 'press to set the centre';
   const label = `${carpetBomb.len} x ${carpetBomb.width} tiles  ${next}`;
   if (bombers.length < 2) {
@@ -45,7 +44,7 @@ export function drawCarpetPreview(armed: Armed<'carpet'>): void {
   }
   const strips = carpetPattern(bombers, cx, cy, ang, strikeSpread.now);
   for (const [i, { x, y }] of strips.entries()) {
-    const run = carpetRunGeom(x, y, ang, UDEF[bombers[i].type].carpetBomb!);
+    const run = carpetRunGeom(x, y, ang, bombers[i].def.carpetBomb!);
     drawApproach(ctx, bombers[i], run.ip, 'rgba(255,200,140,0.25)');
     drawStrip(ctx, run, 1, i === 0 ? `${label}  (${bombers.length} runs)` : '');
   }
@@ -121,7 +120,7 @@ export function drawMoabStrikePreview(armed: Armed<'salvo'>): void {
   const { ctx } = surface;
   const centre = moabClampPoint(pointer.mouseWorld.x, pointer.mouseWorld.y);
   const aims = bombers.length > 1 ? moabPattern(bombers, centre.x, centre.y, strikeSpread.now) : [centre];
-  const radius = UDEF[bombers[0].type].aoeRadius ?? MOAB_RADIUS;
+  const radius = bombers[0].def.aoeRadius ?? MOAB_RADIUS;
   for (const [i, aim] of aims.entries()) {
     drawApproach(ctx, bombers[i], aim, 'rgba(255,150,80,0.25)');
     drawBlast(ctx, aim, radius);

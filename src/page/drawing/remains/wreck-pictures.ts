@@ -2,7 +2,7 @@ import { WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geome
 import type { Fallen, Unit } from '../../../match/world/entity';
 import { EntityFields } from '../../../match/world/entity-fields';
 import type { SlotColor } from '../../../match/world/match-setup';
-import { UDEF, type UnitType } from '../../../match/world/units';
+import type { UnitType } from '../../../match/world/units';
 import { box, disc, oval } from '../brush';
 import { lodRenderToCanvas } from '../impostors/render';
 import { whenPicturesAreLost } from '../lost-pictures';
@@ -49,7 +49,7 @@ function bakeHull(e: Unit, mask: number): WreckBake | null {
 
 /** The vehicle as its own painter draws it, whole and at rest, but for the turret. */
 function photographHull(e: Unit): Picture | null {
-  const def = UDEF[e.type];
+  const { def } = e;
   const whole = new EntityFields() as Unit;
   whole.id = -1;
   whole.type = e.type;

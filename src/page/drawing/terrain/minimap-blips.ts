@@ -7,7 +7,6 @@ import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { clock, field, fog, ground, selection } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
-import { UDEF } from '../../../match/world/units';
 import { whenPicturesAreLost } from '../lost-pictures';
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
@@ -96,7 +95,7 @@ function markEntities(blips: BlipPicture, end: number, unit: number): void {
   for (; blips.marked < end && blips.marked < blips.crowd.length; blips.marked++) {
     const entity = blips.crowd[blips.marked];
     if (entity.dead) continue;
-    if (!entity.isBuilding && UDEF[entity.type].critter) {
+    if (!entity.isBuilding && entity.def.critter) {
       if (isEntityVisible(entity)) mark(blips, entity.x, entity.y, unit, CRITTER_COLOUR);
       continue;
     }

@@ -3,7 +3,7 @@ import { NEVER } from '../../../match/world/entity-fields';
 import { turnBetween } from '../../../match/world/geometry';
 import { clamp } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
-import { UDEF, type UnitType } from '../../../match/world/units';
+import type { UnitType } from '../../../match/world/units';
 import { notesOfEach } from '../memory';
 
 /*
@@ -64,7 +64,7 @@ export { jetBankTick as rapierBankTick };
 
 /** The bank on its way to what the turn since `before` calls for; a full bank is a turn at the type's full rate. */
 function banked(e: Unit, bank: number, before: number, dt: number, { max, ease }: Banking): number {
-  const turn = turnBetween(before, e.facingAngle) / dt / UDEF[e.type].turnRate;
+  const turn = turnBetween(before, e.facingAngle) / dt / e.def.turnRate;
   return follow(bank, clamp(turn, -1, 1) * max, dt * ease);
 }
 
@@ -138,7 +138,7 @@ function lean(e: Unit, dt: number): void {
   const isTiltrotor = e.type === 'THUNDERHAWK';
   flown.bank = banked(e, flown.bank, flown.lastHeading, dt, isTiltrotor ? TILTROTOR : ROTORCRAFT);
 
-  const topSpeed = UDEF[e.type].speed;
+  const topSpeed = e.def.speed;
   const measured = Math.min(2 * topSpeed, Math.hypot(e.x - flown.lastX, e.y - flown.lastY) / dt);
   const before = flown.speed;
   flown.speed = follow(before, measured, SPEED_EASE * dt);

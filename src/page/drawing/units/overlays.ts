@@ -2,7 +2,7 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, match, selection, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
-import { UDEF, type UnitDef } from '../../../match/world/units';
+import type { UnitDef } from '../../../match/world/units';
 import { ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
 import { snap } from '../impostors/pixel-grid';
 import { whenPicturesAreLost } from '../lost-pictures';
@@ -30,7 +30,7 @@ const HP_BAR_LIFT: Partial<Record<Unit['type'], number>> = { ROCKET_LAUNCHER: 21
 /** Everything that stands over a unit in screen terms, the same over its full art and its cached picture. */
 export function drawUnitOverlays(e: Unit, s: Point): void {
   const { ctx } = surface;
-  const def = UDEF[e.type];
+  const { def } = e;
   if (!e.dead) {
     drawBars(ctx, e, s, def);
     if (selection.selectedIds.has(e.id)) drawSelectionRing(ctx, e, s);
@@ -63,7 +63,7 @@ function drawBars(ctx: Surface2D, e: Unit, s: Point, def: UnitDef): void {
 }
 
 function healthBarTop(e: Unit, y: number): number {
-  const { ring } = UDEF[e.type];
+  const { ring } = e.def;
   return ring >= HP_BAR_RING_MIN ? y - ring - 4 : y - (HP_BAR_LIFT[e.type] ?? 18);
 }
 
@@ -124,7 +124,7 @@ function drawWrench(ctx: Surface2D, s: Point): void {
 
 /** Inside the unit passes the ring is queued, so that a pass draws one merged outline for each type. */
 function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
-  const r = UDEF[e.type].ring;
+  const r = e.def.ring;
   const batch = selRingBatch.selRingGroups;
   if (batch) {
     const vw = view.viewW / view.camZoom;

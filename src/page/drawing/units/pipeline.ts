@@ -14,7 +14,6 @@ import { debug, frame, view } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
 import { getTile } from '../../../match/world/tiles';
 import { AMPHIBIOUS_TYPES, FOOT_SOLDIERS, NAVAL_TYPES } from '../../../match/world/type-sets';
-import { UDEF } from '../../../match/world/units';
 import { drawBlip } from '../impostors/blips';
 import { lodTryDraw } from '../impostors/draw';
 import { unitMoving } from '../impostors/probes';
@@ -88,7 +87,7 @@ function isDived(e: Unit): boolean {
 }
 
 function isCulled(e: Unit): boolean {
-  const pad = Math.max(CULL_PAD, 1.5 * UDEF[e.type].ring);
+  const pad = Math.max(CULL_PAD, 1.5 * e.def.ring);
   const x = e.x - view.camX;
   const y = e.y - view.camY;
   return x < -pad || y < -pad || x > view.viewW / view.camZoom + pad || y > view.viewH / view.camZoom + pad;
@@ -170,7 +169,7 @@ function pushSinking(ctx: Surface2D, e: Fallen, s: Point): void {
   const k = clamp01(e.death.sinkT / e.death.sinkTime);
   const across = Math.max(SINK_BEAM_MIN, Math.cos(e.death.sinkList)) * (1 - SINK_NARROW * k);
   const along = 1 - SINK_SHORTEN * k;
-  const pivot = (e.death.sinkBowFirst ? -1 : 1) * UDEF[e.type].ring * SINK_PIVOT;
+  const pivot = (e.death.sinkBowFirst ? -1 : 1) * e.def.ring * SINK_PIVOT;
   ctx.save();
   ctx.translate(s.x, s.y);
   ctx.rotate(e.facingAngle);

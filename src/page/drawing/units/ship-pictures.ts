@@ -1,7 +1,6 @@
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { debug, view } from '../../../match/world/state';
-import { UDEF } from '../../../match/world/units';
 import { place } from '../impostors/blit';
 import { unitDensity } from '../impostors/cache';
 import { snap } from '../impostors/pixel-grid';
@@ -47,7 +46,7 @@ export function drawStill(
   paint: ShipPainter,
   ahead = 0,
   turn = 0,
-  ring = UDEF[e.type].ring,
+  ring = e.def.ring,
 ): void {
   if (!e.dead && !debug.lodBuilding && view.camZoom <= MOST_ZOOM) {
     s.x = snap(s.x);

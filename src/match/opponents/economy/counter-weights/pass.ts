@@ -1,7 +1,7 @@
 import { isWorking } from '../../../world/building-states';
 import type { Building, Unit } from '../../../world/entity';
 import { match } from '../../../world/state';
-import { UDEF, type UnitType } from '../../../world/units';
+import type { UnitType } from '../../../world/units';
 import type { PlayerComposition } from '../../military/memory';
 import { getAllBuildings } from '../../own';
 import type { Turn } from '../../turn';
@@ -80,7 +80,7 @@ function judgeEnemy(seen: Readonly<PlayerComposition>): EnemyTraits {
 
 function countLandArmy({ units }: Turn, barracks: readonly Building[], factories: readonly Building[]): number {
   let count = 0;
-  for (const unit of units) if (!unit.dead && UDEF[unit.type].moveType === 'land') count++;
+  for (const unit of units) if (!unit.dead && unit.def.moveType === 'land') count++;
   for (const { trainQueue } of barracks) count += trainQueue.length;
   for (const { trainQueue } of factories) count += trainQueue.length;
   return count;

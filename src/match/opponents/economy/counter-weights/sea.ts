@@ -95,7 +95,7 @@ function reviewNavy({ t, docks }: ProductionPass): Navy {
   let escorts = 0;
   let fleet = 0;
   for (const unit of units) {
-    if (unit.dead || UDEF[unit.type].moveType !== 'sea') continue;
+    if (unit.dead || unit.def.moveType !== 'sea') continue;
     if (aiIsFleetEscort(unit)) escorts++;
     else fleet++;
   }

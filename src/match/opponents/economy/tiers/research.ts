@@ -8,7 +8,6 @@ import { getOil } from '../../../world/oil';
 import type { PersonalityKey } from '../../../world/personalities';
 import { type ResearchKey, type SideResearch, TECH_RESEARCH } from '../../../world/research';
 import { ground, match, sides } from '../../../world/state';
-import { UDEF } from '../../../world/units';
 import { canAfford, getAllBuildings } from '../../own';
 import type { Turn } from '../../turn';
 import { rear } from '../build-check/base-points';
@@ -154,5 +153,5 @@ function ownsType(list: readonly (Building | Unit)[], type: string): boolean {
 }
 
 function ownsMover(units: readonly Unit[], moveType: 'sea' | 'air'): boolean {
-  return units.some((unit) => UDEF[unit.type].moveType === moveType && !unit.dead);
+  return units.some((unit) => unit.def.moveType === moveType && !unit.dead);
 }

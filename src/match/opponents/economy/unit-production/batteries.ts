@@ -46,7 +46,7 @@ function countBatteries(t: Turn): BatteryCount {
   let live = 0;
   let army = 0;
   for (const unit of units) {
-    const { moveType, attack } = UDEF[unit.type];
+    const { moveType, attack } = unit.def;
     if (unit.dead || moveType === 'sea') continue;
     if (aiIsLandBattery(unit)) live++;
     else if (attack > 0) army++;

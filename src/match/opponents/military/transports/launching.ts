@@ -8,7 +8,6 @@ import type { Point } from '../../../world/records/geometry';
 import { ground, match } from '../../../world/state';
 import { getTile, tileOf } from '../../../world/tiles';
 import { TRANSPORT_TYPES } from '../../../world/type-sets';
-import { UDEF } from '../../../world/units';
 import { isInMatch } from '../../defeat';
 import { AI_BASE_TYPES } from '../../economy/building-kinds';
 import { aiOrderHome } from '../../economy/docks';
@@ -85,7 +84,7 @@ function sendAt(transport: Unit, { x, y }: Point): void {
 function isFreeWarship(unit: Unit): boolean {
   if (unit.dead || notesOn(unit).aiRetreating || notesOn(unit).escorting !== null || TRANSPORT_TYPES.has(unit.type))
     return false;
-  const { moveType, carrier } = UDEF[unit.type];
+  const { moveType, carrier } = unit.def;
   return moveType === 'sea' && !carrier && !aiIsFleetEscort(unit);
 }
 

@@ -75,7 +75,7 @@ function forgetLoad(transport: Unit): void {
 /** Sends a transport for soldiers or for vehicles, whichever are worth more, unless it is fetching some already. */
 function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number): void {
   if (transport.order.loadTargets && transport.state === 'moving') return;
-  const { carryCapInf = 0, carryCapVeh = 0 } = UDEF[transport.type];
+  const { carryCapInf = 0, carryCapVeh = 0 } = transport.def;
   // No two transports may chase the same soldiers.
   const taken = takenByOthers(transport);
   const soldiers = partyNear(transport, findLoadable(t, 'infantry', taken), leastSoldiers, carryCapInf);
@@ -114,7 +114,7 @@ function findLoadable(t: Turn, kind: CargoType, taken: ReadonlySet<number>): Uni
   return t.units.filter(
     (unit) =>
       cargoTypeOf(unit) === kind &&
-      (kind === 'infantry' || UDEF[unit.type].attack > 0) &&
+      (kind === 'infantry' || unit.def.attack > 0) &&
       !taken.has(unit.id) &&
       mayBoard(t, unit) &&
       Math.hypot(unit.x - t.bx, unit.y - t.by) <= PICK_UP_PX,

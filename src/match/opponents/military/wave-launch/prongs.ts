@@ -4,7 +4,6 @@ import { TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
 import { ground } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
-import { UDEF } from '../../../world/units';
 import { aiStealthSeen, aiVisSees } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
 import { aiWaveCanHit, firePower } from '../unit-roles';
@@ -91,7 +90,7 @@ function defendersOf({ side, knowledge }: Turn, building: Building): Unit[] {
 }
 
 function danger(unit: Unit): number {
-  const { artShell, teslaCoil, deathrayBeam, spiderMissile } = UDEF[unit.type];
+  const { artShell, teslaCoil, deathrayBeam, spiderMissile } = unit.def;
   const isTerrible = artShell || teslaCoil || deathrayBeam || spiderMissile;
   return firePower(unit) * (isTerrible ? 2 : 1) + (unit.hp < unit.maxHp * WEAK_HP ? WEAK_BONUS : 0);
 }

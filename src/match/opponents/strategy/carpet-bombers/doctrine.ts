@@ -1,7 +1,7 @@
 import { BDEF, type BuildingDef, type BuildingType } from '../../../world/buildings';
 import type { Entity } from '../../../world/entity';
 import type { SideKey } from '../../../world/match-setup';
-import { UDEF, type UnitDef } from '../../../world/units';
+import type { UnitDef } from '../../../world/units';
 import { AI_CALM_RAID_AT, aiCalmTopSide } from '../../calm/grievances';
 import { AI_LAUNCHER_TYPES } from '../../economy/building-kinds';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
@@ -53,11 +53,11 @@ export function aiShootsAir({ attackType, manualOnly }: Readonly<UnitDef | Build
 /** Whether an anti-air site fires homing missiles, which flares may lure away. */
 export function aiMissileAA(a: Entity): boolean {
   if (a.isBuilding) return a.type === 'SAM_TOWER';
-  const { fighterMissile, a2a, samDamage, aaBarrageCount } = UDEF[a.type];
+  const { fighterMissile, a2a, samDamage, aaBarrageCount } = a.def;
   return Boolean(fighterMissile || a2a || samDamage || aaBarrageCount);
 }
 
 /** How far an anti-air site shoots, in tiles. */
 export function rangeOf(a: Entity): number {
-  return (a.isBuilding ? BDEF[a.type].range : UDEF[a.type].range) ?? 0;
+  return (a.isBuilding ? BDEF[a.type].range : a.def.range) ?? 0;
 }
