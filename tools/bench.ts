@@ -6,6 +6,7 @@ import { benchBattleDrawing } from './bench/battle-drawing';
 import { benchCrowd } from './bench/crowd';
 import { benchDrawing } from './bench/drawing';
 import type { Figures } from './bench/figures';
+import { benchFleetDrawing } from './bench/fleet-drawing';
 import { benchFrames } from './bench/frames';
 import { benchGrids } from './bench/grids';
 import { benchGuest } from './bench/guest';
@@ -31,6 +32,7 @@ const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   terrain: benchTerrain,
   drawing: benchDrawing,
   'battle-drawing': benchBattleDrawing,
+  'fleet-drawing': benchFleetDrawing,
   hand: benchHand,
   memory: benchMemory,
   host: benchHost,

@@ -24,7 +24,8 @@ export async function benchBattleDrawing(): Promise<Figures> {
     );
     await startBattle(page);
     await page.waitForTimeout(WARM_UP_MS);
-    return await watchFrames(page);
+    const { drawP95Ms, frameP95Ms, framesPerSecond } = await watchFrames(page);
+    return { battleDrawP95Ms: drawP95Ms, battleFrameP95Ms: frameP95Ms, battleFramesPerSecond: framesPerSecond };
   } finally {
     await close();
   }
@@ -48,8 +49,8 @@ async function startBattle(page: Page): Promise<void> {
   });
 }
 
-/** Watches the frames that really appear, and the script time that drawing took in each. */
-async function watchFrames(page: Page): Promise<Figures> {
+/** Watches the frames that really appear, and the script time that drawing and the whole frame took in each. */
+export async function watchFrames(page: Page): Promise<Record<'drawP95Ms' | 'frameP95Ms' | 'framesPerSecond', number>> {
   const { scriptMs, totalMs, seconds } = await page.evaluate(async (frames) => {
     const scriptMs: number[] = [];
     const totalMs: number[] = [];
@@ -62,8 +63,8 @@ async function watchFrames(page: Page): Promise<Figures> {
     return { scriptMs, totalMs, seconds: (performance.now() - start) / 1000 };
   }, FRAMES);
   return {
-    battleDrawP95Ms: spreadOf(scriptMs).p95,
-    battleFrameP95Ms: spreadOf(totalMs).p95,
-    battleFramesPerSecond: round(FRAMES / seconds),
+    drawP95Ms: spreadOf(scriptMs).p95,
+    frameP95Ms: spreadOf(totalMs).p95,
+    framesPerSecond: round(FRAMES / seconds),
   };
 }

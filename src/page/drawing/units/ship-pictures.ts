@@ -15,10 +15,10 @@ import type { Original, Surface2D, UnitLook } from '../types';
  */
 
 /** Paints a part of a ship in its own space, the bow or the muzzles along +x. */
-type ShipPainter = (ctx: Surface2D, look: UnitLook) => void;
+export type ShipPainter = (ctx: Surface2D, look: UnitLook) => void;
 
-/** Above this zoom few ships are in view, and a turned picture would look soft. */
-const MOST_ZOOM = 1.6;
+/** Above this zoom a picture that is dense enough for the others would look soft once it is turned. */
+const CLOSE_ZOOM = 1.6;
 
 /** How far the pictures reach, as shares of the ship's ring or of what stands in for it. */
 const HALF_LENGTH = 1.6;
@@ -48,7 +48,7 @@ export function drawStill(
   turn = 0,
   ring = e.def.ring,
 ): void {
-  if (!e.dead && !debug.lodBuilding && view.camZoom <= MOST_ZOOM) {
+  if (!e.dead && !debug.lodBuilding) {
     s.x = snap(s.x);
     s.y = snap(s.y);
     const x = s.x + ahead * Math.cos(e.facingAngle);
@@ -68,7 +68,7 @@ export function drawStill(
 function stillPicture(look: UnitLook, paint: ShipPainter, ring: number): Original {
   let known = pictures.get(paint);
   if (!known) pictures.set(paint, (known = new Map()));
-  const density = unitDensity();
+  const density = view.camZoom > CLOSE_ZOOM ? 2 * unitDensity() : unitDensity();
   const key = `${look.col}|${density}`;
   let picture = known.get(key);
   if (!picture) known.set(key, (picture = takePicture(look, paint, ring, density)));

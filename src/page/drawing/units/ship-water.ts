@@ -1,10 +1,13 @@
 import { WAKE_GEO } from '../../../match/effects/marks';
 import type { Unit } from '../../../match/world/entity';
+import { SLOT_COLORS } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
+import type { UnitType } from '../../../match/world/units';
 import { disc, oval } from '../brush';
 import { surface } from '../surface';
-import type { Surface2D } from '../types';
+import type { Surface2D, UnitLook } from '../types';
+import { drawStill, enterShip, type ShipPainter } from './ship-pictures';
 
 const FOAM = 'rgba(236,248,255,1)';
 
@@ -16,15 +19,44 @@ export function drawShipWater(e: Unit, s: Point): void {
   const hull = WAKE_GEO[e.type];
   if (!hull) return;
   const { ctx } = surface;
-  const { beam, bow, stern, len } = hull;
+  const { beam, bow, stern } = hull;
+  if (e.type !== 'ACV') drawStill(e, s, WATER, bowWavesOf(e.type), 0, 0, Math.max(WAVE_BEAMS * beam, bow));
   ctx.save();
-  ctx.translate(s.x, s.y);
-  ctx.rotate(e.facingAngle);
+  enterShip(ctx, e, s);
   ctx.fillStyle = FOAM;
-  if (e.type !== 'ACV') for (const side of [-1, 1]) drawBowWave(ctx, side, beam, bow, 0.3 * len + 4);
   if (e.type === 'PT_BOAT') drawSpray(ctx, e.id, bow, beam / 2);
   drawWash(ctx, e.id, beam, stern);
   ctx.restore();
+}
+
+/** The ring of a ship whose pictures are wide enough for the bow waves, in beams. */
+const WAVE_BEAMS = 2;
+
+/** Water looks the same around the ships of every side. */
+const WATER: UnitLook = {
+  col: '',
+  lcol: '',
+  acol: '',
+  sc: SLOT_COLORS[0],
+  moving: true,
+  alpha: 1,
+  crashShadowOff: false,
+};
+
+/** They cover much water and never change, so each type has a picture of them. */
+const bowWaves = new Map<UnitType, ShipPainter>();
+
+function bowWavesOf(type: UnitType): ShipPainter {
+  let paint = bowWaves.get(type);
+  if (!paint) bowWaves.set(type, (paint = (ctx) => paintBowWaves(ctx, type)));
+  return paint;
+}
+
+function paintBowWaves(ctx: Surface2D, type: UnitType): void {
+  const { beam, bow, len } = WAKE_GEO[type]!;
+  ctx.fillStyle = FOAM;
+  for (const side of [-1, 1]) drawBowWave(ctx, side, beam, bow, 0.3 * len + 4);
+  ctx.globalAlpha = 1;
 }
 
 /** Two crests: one hugs the side, a fainter one runs outside and behind it. */
