@@ -10,6 +10,7 @@ import { drawAirTrails, drawFightMarks } from './effects/ground';
 import { drawEffects } from './effects/pass';
 import { drawRememberedBuildings } from './impostors/ghosts';
 import { grid, snap } from './impostors/pixel-grid';
+import { rehearseWhenIdle } from './impostors/rehearsal';
 import { notesOfEach } from './memory';
 import { drawAirOpOverlay } from './overlays/air-missions';
 import { drawSentinelLinks } from './overlays/battery-links';
@@ -53,6 +54,7 @@ export function render(): void {
   view.camX = camX;
   view.camY = camY;
   drawScreenEffects(ctx);
+  rehearseWhenIdle();
 }
 
 /**

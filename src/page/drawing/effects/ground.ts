@@ -64,6 +64,8 @@ const GREYS = 8;
 const HEATS = 6;
 const LIES = 16;
 const SIDE = 64;
+/** The share of its life for which a puff is hot. */
+const FRESH = 0.25;
 /** How far a puff reaches in its radii, and a fresh one along the flight in px; its width is so much of that. */
 const REACH = 1.5;
 const FRESH_REACH = 9;
@@ -86,7 +88,7 @@ function grey(shade: number, blue: number): string {
   return `${v - blue},${v - blue},${v}`;
 }
 
-/** Hot in the first quarter of its life, then smoke that widens and pales. */
+/** Hot at first, then smoke that widens and pales. */
 function drawPuff(ctx: Surface2D, { dx, dy, age, maxLife, shadowTrail }: TrailPoint, x: number, y: number): void {
   const p = age / maxLife;
   const q = 1 - p;
@@ -94,7 +96,7 @@ function drawPuff(ctx: Surface2D, { dx, dy, age, maxLife, shadowTrail }: TrailPo
   const r = REACH * (2 + 9 * p);
   const smoke = shadowTrail ? 'droneSmoke' : 'smoke';
   const shade = Math.floor(GREYS * p);
-  const heat = 1 - p / 0.25;
+  const heat = 1 - p / FRESH;
   if (heat <= 0) {
     stampPuff(ctx, smoke, shade, LIES, x, y, r, q * (shadowTrail ? 0.55 : 0.42));
     return;
@@ -116,8 +118,21 @@ function stampPuff(
   r: number,
   alpha: number,
 ): void {
+  stamp(ctx, puffPicture(kind, shade, lie), x, y, r, r, alpha);
+}
+
+function puffPicture(kind: keyof typeof puffs, shade: number, lie: number): Picture {
   const pictures = (puffs[kind][shade] ??= []);
-  stamp(ctx, (pictures[lie] ??= bakePuff(COLOURS[kind](shade), lie)), x, y, r, r, alpha);
+  return (pictures[lie] ??= bakePuff(COLOURS[kind](shade), lie));
+}
+
+/** Bakes ahead of need what most aircraft trail. */
+export function bakePuffs(): void {
+  for (let shade = 0; shade < GREYS; shade++) puffPicture('smoke', shade, LIES);
+  for (let lie = 0; lie < LIES; lie++) {
+    for (let shade = 0; shade < GREYS * FRESH; shade++) puffPicture('smoke', shade, lie);
+    for (let heat = 0; heat < HEATS; heat++) puffPicture('fire', heat, lie);
+  }
 }
 
 function bakePuff(rgb: string, lie: number): Picture {

@@ -13,7 +13,7 @@ import { isInView } from '../terrain/marks';
 import type { Picture, Surface2D } from '../types';
 
 /*
- * Burnt ground. Twelve pictures are baked when the first scorch is drawn; each scorch stamps one of them, turned and
+ * Burnt ground. There are twelve pictures, each baked when it is first drawn; every scorch stamps one of them, turned and
  * sized by its own seed and severity.
  */
 
@@ -51,7 +51,7 @@ interface ScorchRecipe {
 
 type Draw = () => number;
 
-let SCORCH_SPRITES: Picture[][] | undefined;
+const SCORCH_SPRITES: Picture[][] = SCORCH_BANDS.map(() => []);
 
 /** Every scorch in view on the ground, or on the bridges. */
 export function drawScorches(onBridges: boolean): void {
@@ -90,7 +90,7 @@ export function drawScorches(onBridges: boolean): void {
 /** About the surface's origin. */
 function paintScorch(ctx: Surface2D, { seed }: Effect, r: number, half: number): void {
   ctx.rotate(seed);
-  ctx.drawImage(scorchSprites()[scorchBand(r)][scorchVariantIdx(seed)], -half, -half, 2 * half, 2 * half);
+  ctx.drawImage(scorchSprite(scorchBand(r), scorchVariantIdx(seed)), -half, -half, 2 * half, 2 * half);
 }
 
 /** A scorch as it lies on the screen. To turn and size its picture anew takes ten times as long as to copy this. */
@@ -103,13 +103,13 @@ interface TurnedScorch {
 }
 
 const MOST_TURNED = 256;
-const TURNED_PER_FRAME = 4;
+const TURNED_PER_FRAME = 2;
 
 /** By the effect, whose record may serve another one later, and how many may still be made in this frame. */
 const turned = { copies: new Map<Effect, TurnedScorch>(), left: 0 };
 
 whenPicturesAreLost(() => {
-  SCORCH_SPRITES = undefined;
+  for (const band of SCORCH_SPRITES) band.length = 0;
   turned.copies.clear();
 });
 
@@ -146,13 +146,20 @@ function scorchVariantIdx(seed: number): number {
   return Math.floor((h - Math.floor(h)) * SCORCH_VARIANTS) % SCORCH_VARIANTS;
 }
 
-function scorchSprites(): Picture[][] {
-  return (SCORCH_SPRITES ??= SCORCH_BANDS.map((_, band) =>
-    Array.from({ length: SCORCH_VARIANTS }, (_, i) => {
-      const rng = scorchRng(9001 + 100 * band + 17 * i);
-      return scorchBake(scorchRecipe(band, rng), rng);
-    }),
-  ));
+/** Bakes all of them ahead of need. */
+export function bakeScorches(): void {
+  for (let band = 0; band < SCORCH_BANDS.length; band++) {
+    for (let variant = 0; variant < SCORCH_VARIANTS; variant++) scorchSprite(band, variant);
+  }
+}
+
+function scorchSprite(band: number, variant: number): Picture {
+  return (SCORCH_SPRITES[band][variant] ??= bakeVariant(band, variant));
+}
+
+function bakeVariant(band: number, variant: number): Picture {
+  const rng = scorchRng(9001 + 100 * band + 17 * variant);
+  return scorchBake(scorchRecipe(band, rng), rng);
 }
 
 /** The same pictures in every match and on every machine. */

@@ -9,6 +9,7 @@ import { blit } from './blit';
 import { cachedPicture, isOutOfDate, lodTouch, otherDensity, takePicture, unitDensity } from './cache';
 import { lodPose, stateAtAnySpeed, unitMoving } from './probes';
 import { type Look, sectorOf } from './render';
+import { spareTime } from './spare-time';
 import { drawTankLayers, hasLayers } from './tank-layers';
 import { isStillAsked } from './wishes';
 
@@ -117,6 +118,7 @@ export function recoilStep(e: Unit): number {
 }
 
 function mayTakeOne(): boolean {
+  if (spareTime.isNow) return true;
   if (budget.frame !== clock.animTick) {
     budget.frame = clock.animTick;
     budget.left = CLOSE_UPS_PER_FRAME;

@@ -1,3 +1,4 @@
+import type { BuildingType } from '../../../match/world/buildings';
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { isDreadnought } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
@@ -15,6 +16,7 @@ import { drawCloseUp, hasCloseUps, hasRecoilSteps, recoilStep } from './close-up
 import { drawSmokeTrail } from './drone-trail';
 import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState, unitMoving } from './probes';
 import { lodBucketAngle, lodFacingBucket, lodTurns } from './render';
+import { spareTime } from './spare-time';
 
 /** Size on screen, in pixels, from which an entity is drawn in full. */
 const LOD_MIN_PX = 26;
@@ -126,12 +128,32 @@ function hasAny(amounts: readonly number[] | null): boolean {
 function drawBuildingPicture(e: Building): boolean {
   const prof = lodProbeBuilding(e);
   if (!prof) return false;
-  const key = lodKey(e, 0, 0, 0, lodBuildingState(e, prof));
-  const picture = findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
+  const picture = findBuildingPicture(e, lodKey(e, 0, 0, 0, lodBuildingState(e, prof)), prof);
   if (!picture) return false;
   blit(picture, e.x, e.y, 0, e.type === 'WALL');
   drawBuildingOverlays(e);
   return true;
+}
+
+/** What these look like depends on where they stand. */
+const ROOTED: ReadonlySet<BuildingType> = new Set<BuildingType>(['WALL', 'NAVAL_DOCK']);
+
+/** The picture that was last shown of each type, side and level. */
+const lastShown = new Map<string, string>();
+
+/**
+ * The picture under a key. While it has to wait for its turn, another of the same kind stands in: each turret of a base
+ * that comes into view aims elsewhere, and all would have their pictures taken at once.
+ */
+function findBuildingPicture(e: Building, key: string, prof: BuildingImpostorProfile): ImpostorEntry | null {
+  const kind = lodKey(e, 0, 0, 0, '');
+  if (cachedPicture(key) === undefined && !ROOTED.has(e.type) && !mayTakeBuilding()) {
+    const other = lastShown.get(kind);
+    const picture = other === undefined ? null : cachedPicture(other);
+    if (picture) return picture;
+  }
+  lastShown.set(kind, key);
+  return findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
 }
 
 /** Where the unit at hand stands in the view. */
@@ -239,23 +261,32 @@ function findPicture(
 
 // ---------------------------------------------------------------- taking turns
 
-/** New pictures of units, and pictures of moving art taken again, in each frame. */
+/** New pictures of units and of buildings, and pictures of moving art taken again, in each frame. */
 const NEW_PER_FRAME = 6;
+const NEW_BUILDINGS_PER_FRAME = 4;
 const RETAKES_PER_FRAME = 2;
 
 /** Seconds by which the pictures that share a turn may differ in age. */
 const SAME_TURN = 1 / 12;
 
 /** `turn` is when the picture was taken that waited longest in the last frame, `waiting` the same for this one. */
-const budget = { frame: Number.NaN, fresh: 0, retakes: 0, turn: Infinity, waiting: Infinity };
+const budget = { frame: Number.NaN, fresh: 0, buildings: 0, retakes: 0, turn: Infinity, waiting: Infinity };
 
 function mayTakeOne(): boolean {
+  if (spareTime.isNow) return true;
   openFrame();
   return budget.fresh-- > 0;
 }
 
+function mayTakeBuilding(): boolean {
+  if (spareTime.isNow) return true;
+  openFrame();
+  return budget.buildings-- > 0;
+}
+
 /** The oldest go first, or a large base would leave the buildings at the end of its list standing still. */
 function mayRetake({ bakedAt }: ImpostorEntry): boolean {
+  if (spareTime.isNow) return false;
   openFrame();
   if (bakedAt <= budget.turn + SAME_TURN && budget.retakes > 0) {
     budget.retakes--;
@@ -269,6 +300,7 @@ function openFrame(): void {
   if (budget.frame === clock.animTick) return;
   budget.frame = clock.animTick;
   budget.fresh = NEW_PER_FRAME;
+  budget.buildings = NEW_BUILDINGS_PER_FRAME;
   budget.retakes = RETAKES_PER_FRAME;
   budget.turn = budget.waiting;
   budget.waiting = Infinity;

@@ -1,6 +1,7 @@
 import type { Entity } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { type Look, lodRenderToCanvas, wear } from './render';
+import { spareTime } from './spare-time';
 
 /** Measuring a type takes tens of pictures, so a base that scrolls into view is measured a type a frame. */
 const LOD_PROBES_PER_FRAME = 1;
@@ -9,6 +10,7 @@ const budget = { frame: Number.NaN, left: 0 };
 
 /** Takes one of this frame's measurements; false when none is left. */
 export function lodProbeBudget(): boolean {
+  if (spareTime.isNow) return false;
   if (budget.frame !== clock.animTick) {
     budget.frame = clock.animTick;
     budget.left = LOD_PROBES_PER_FRAME;

@@ -5,6 +5,7 @@ import { surface } from '../surface';
 import type { Original, ScreenCopy, Surface2D } from '../types';
 import { grid } from './pixel-grid';
 import { sectorOf } from './render';
+import { spareTime } from './spare-time';
 
 /*
  * A picture that is turned or scaled while it is drawn costs up to ten times as much as one that goes pixel by pixel.
@@ -54,6 +55,7 @@ function isWorthIt(copy: ScreenCopy, sector: number): boolean {
 }
 
 function mayCopy(): boolean {
+  if (spareTime.isNow) return true;
   if (budget.frame !== clock.animTick) {
     budget.frame = clock.animTick;
     budget.left = COPIES_PER_FRAME;

@@ -3,6 +3,9 @@ import { type Entity, makeBuilding, makeUnit } from '../../../match/world/entity
 import { clock, field } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { bakeCloud, nukePrims } from '../effects/great-blasts';
+import { bakePuffs } from '../effects/ground';
+import { bakeScorches } from '../effects/scorches';
+import { stockGroundBlocks } from '../terrain/ground-blocks';
 import { lodProbeBuilding } from './building-probes';
 import { lodProbeType } from './probes';
 
@@ -10,16 +13,17 @@ import { lodProbeType } from './probes';
 const PAUSE_MS = 60;
 
 /**
- * Measures the art of every type while the player is in the menu, and bakes the greatest blast's. In a match each would cost a hitch when it first
- * comes into view; what is not measured when one begins still does.
+ * Measures the art of every type while the player is in the menu, and bakes what every battle leaves behind and the art of
+ * the greatest blast. In a match each would cost a hitch when it first comes into view; what is not measured when one
+ * begins still does.
  */
 export function measureArtWhileIdle(): void {
-  const samples = makeSamples();
-  const bakes = [bakeCloud, nukePrims];
+  const stocks = Array.from({ length: STOCKS }, () => stockSome);
+  const waiting = [bakeCloud, nukePrims, ...makeSamples(), bakePuffs, bakeScorches, ...stocks];
   requestIdleCallback(measureNext);
 
   function measureNext(): void {
-    const sample = samples.pop() ?? bakes.pop();
+    const sample = waiting.pop();
     if (!sample || clock.gameRunning) return;
     // Only so much is measured in each frame, and this tells them apart.
     clock.animTick = performance.now() / 1000;
@@ -28,6 +32,14 @@ export function measureArtWhileIdle(): void {
     else lodProbeType(sample);
     setTimeout(requestIdleCallback, PAUSE_MS, measureNext);
   }
+}
+
+/** Surfaces for the ground of the first view: so many at a time, and so often. */
+const STOCK = 12;
+const STOCKS = 4;
+
+function stockSome(): void {
+  for (let i = 0; i < STOCK; i++) stockGroundBlocks();
 }
 
 /** One of each kind, which no match knows of. */

@@ -1,10 +1,13 @@
 import type { SlotColor } from '../../../match/world/match-setup';
+import { clock } from '../../../match/world/state';
+import { spareTime } from '../impostors/spare-time';
 import type { Surface2D } from '../types';
-import { type Pictures, shelve } from './shelf';
+import { isShelfFull, type Pictures, shelve } from './shelf';
 
 /*
  * Pictures of lit models, one for each heading and attitude and team, since lighting a model takes far longer than
- * drawing its picture. They are taken a few a frame, from the moment when the first aircraft of a team is drawn.
+ * drawing its picture. They are taken when they are first needed, a few a frame, and the rest of a team that was in view
+ * ahead of need.
  */
 
 export interface BakedPicture {
@@ -27,8 +30,8 @@ export type Box = readonly [number, number, number, number];
 interface TeamPictures {
   team: SlotColor;
   pictures: Pictures;
-  /** How many of them have had their turn. */
-  done: number;
+  /** How many of them have had their turn ahead of need; null while the team hasn't been in view. */
+  done: number | null;
 }
 
 export interface PictureBank {
@@ -37,13 +40,10 @@ export interface PictureBank {
   /** The attitudes in the order in which they are needed; the first is level flight. */
   attitudes: readonly number[];
   teams: Map<string, TeamPictures>;
-  /** Those whose pictures aren't all taken yet. */
-  waiting: TeamPictures[];
-  /** The frame of the last slice, and of the pictures taken because they were wanted at once. */
-  sliceFrame: number;
-  rushFrame: number;
-  rushed: number;
 }
+
+/** Those that were in view and whose pictures aren't all taken yet. */
+const waiting: { bank: PictureBank; own: TeamPictures }[] = [];
 
 const FACINGS = 32;
 const FACING_STEP = (2 * Math.PI) / FACINGS;
@@ -54,16 +54,12 @@ const DENSITY = 2;
 /** Around the model, for smoothed edges. */
 const MARGIN = 2;
 
-/**
- * Between two slices, in seconds, and how long one may take. What is in view is taken at once, so the rest needn't hold
- * up a battle that eight teams fly to.
- */
-const SLICE_EVERY = 0.05;
-const SLICE_MS = 0.5;
+/** Pictures of all banks that are taken in a frame because they are wanted at once. */
 const RUSHED_PER_FRAME = 2;
+const rush = { frame: Number.NaN, left: 0 };
 
 export function makeBank(draw: PictureBank['draw'], attitudes: readonly number[]): PictureBank {
-  return { draw, attitudes, teams: new Map(), waiting: [], sliceFrame: -1, rushFrame: -1, rushed: 0 };
+  return { draw, attitudes, teams: new Map() };
 }
 
 /** The picture to show in this frame, or null when the model must be drawn itself. */
@@ -75,21 +71,24 @@ export function pictureFor(
   frameId: number,
 ): BakedPicture | null {
   const own = teamPictures(bank, team);
-  takeSlice(bank, frameId);
   const facing = nearestFacing(heading);
   const known = own.pictures[attitude * FACINGS + facing];
   if (known) known.used = frameId;
   if (known !== undefined) return known;
-  if (bank.rushFrame !== frameId) {
-    bank.rushFrame = frameId;
-    bank.rushed = 0;
-  }
-  if (bank.rushed >= RUSHED_PER_FRAME) {
+  if (!mayRush(frameId)) {
     const level = bank.attitudes[0];
     return nearestLevel(own, level, facing) ?? take(bank, own, facing, level, frameId);
   }
-  bank.rushed++;
   return take(bank, own, facing, attitude, frameId);
+}
+
+function mayRush(frameId: number): boolean {
+  if (spareTime.isNow) return true;
+  if (rush.frame !== frameId) {
+    rush.frame = frameId;
+    rush.left = RUSHED_PER_FRAME;
+  }
+  return rush.left-- > 0;
 }
 
 /** Draws a picture for a unit at a point, turned by what its heading is off the picture's. */
@@ -103,35 +102,24 @@ export function blitPicture(ctx: Surface2D, picture: BakedPicture, x: number, y:
 
 function teamPictures(bank: PictureBank, team: SlotColor): TeamPictures {
   let own = bank.teams.get(team.col);
-  if (!own) {
-    own = { team, pictures: [], done: 0 };
-    bank.teams.set(team.col, own);
-    bank.waiting.push(own);
+  if (!own) bank.teams.set(team.col, (own = { team, pictures: [], done: null }));
+  if (own.done === null && !spareTime.isNow) {
+    own.done = 0;
+    waiting.push({ bank, own });
   }
   return own;
 }
 
-/** Takes the next pictures in turn, for as long as there is time for one more. */
-function takeSlice(bank: PictureBank, frameId: number): void {
-  if (frameId - bank.sliceFrame < SLICE_EVERY || bank.waiting.length === 0) return;
-  bank.sliceFrame = frameId;
-  const start = performance.now();
-  let now = start;
-  let last: number;
-  do {
-    last = now;
-    takeNext(bank, frameId);
-    now = performance.now();
-  } while (bank.waiting.length > 0 && now - start + (now - last) < SLICE_MS);
-}
-
-function takeNext(bank: PictureBank, frameId: number): void {
-  const own = bank.waiting[0];
-  const attitude = bank.attitudes[Math.floor(own.done / FACINGS)];
-  const facing = own.done % FACINGS;
-  if (own.pictures[attitude * FACINGS + facing] === undefined) take(bank, own, facing, attitude, frameId);
-  own.done++;
-  if (own.done === FACINGS * bank.attitudes.length) bank.waiting.shift();
+/** Takes the next picture in turn, for when there is nothing else to do; false when there is none. */
+export function takePictureAhead(): boolean {
+  if (waiting.length === 0 || isShelfFull()) return false;
+  const { bank, own } = waiting[0];
+  const done = own.done!++;
+  const attitude = bank.attitudes[Math.floor(done / FACINGS)];
+  const facing = done % FACINGS;
+  if (own.pictures[attitude * FACINGS + facing] === undefined) take(bank, own, facing, attitude, clock.animTick);
+  if (own.done === FACINGS * bank.attitudes.length) waiting.shift();
+  return true;
 }
 
 function nearestFacing(heading: number): number {

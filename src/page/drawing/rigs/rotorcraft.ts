@@ -6,7 +6,7 @@ import type { UnitType } from '../../../match/world/units';
 import { box, disc } from '../brush';
 import type { Surface2D } from '../types';
 import { heliAttitudeTick } from '../units/attitude';
-import { type BakedPicture, type Box, blitPicture, makeBank, type PictureBank, pictureFor, takePicture } from './banks';
+import { type Box, blitPicture, makeBank, type PictureBank, pictureFor, takePicture } from './banks';
 import { boxAround } from './jets';
 import { litAirframe, paintFaces, paintWreck, type Rig } from './mesh';
 import { GUNSHIP } from './rotorcraft-gunship';
@@ -192,7 +192,7 @@ function drawAirframe(
   const heading = e.facingAngle;
   const emptyRack = e.type === 'HARPOON' ? emptyRackOf(e) : 0;
   ctx.rotate(-heading - Math.PI / 2);
-  const picture = e.dead ? null : pictureInTurn(pictures[emptyRack], team, heading, index);
+  const picture = e.dead ? null : pictureFor(pictures[emptyRack], team, heading, index, clock.animTick);
   if (picture) blitPicture(ctx, picture, 0, 0, heading);
   else {
     const pose = { heading, bank: 0, team, mask: mask | emptyRack };
@@ -200,16 +200,6 @@ function drawAirframe(
     else paintFaces(ctx, litAirframe(rig, pose), 0, 0);
   }
   ctx.rotate(heading + Math.PI / 2);
-}
-
-/** The frame in which one of the types last had its turn to take pictures ahead of need: all at once would hold it up. */
-let turnFrame = -1;
-
-function pictureInTurn(bank: PictureBank, team: SlotColor, heading: number, index: number): BakedPicture | null {
-  const frameId = clock.animTick;
-  if (turnFrame === frameId) bank.sliceFrame = frameId;
-  else if (bank.waiting.length > 0 || !bank.teams.has(team.col)) turnFrame = frameId;
-  return pictureFor(bank, team, heading, index, frameId);
 }
 
 /** The rack from which the last torpedo fell, until it is loaded again: 1 port, 2 starboard, 0 none. They take turns. */

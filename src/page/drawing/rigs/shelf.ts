@@ -6,6 +6,8 @@ import type { BakedPicture } from './banks';
  */
 
 const MOST_BYTES = 128 * 1024 * 1024;
+/** The share of it that is left taken when room has been made. */
+const FULL = 0.75;
 
 /** Pictures by whatever their owner counts them by. Null is one that can't be taken here. */
 export type Pictures = (BakedPicture | null | undefined)[];
@@ -22,10 +24,15 @@ export function shelve(pictures: Pictures, at: number, picture: BakedPicture | n
   if (shelf.bytes > MOST_BYTES) makeRoom();
 }
 
+/** Pictures that may never be shown would push out others from here on. */
+export function isShelfFull(): boolean {
+  return shelf.bytes > FULL * MOST_BYTES;
+}
+
 /** The longest unused go first, and a quarter at once: sorting them takes a while. */
 function makeRoom(): void {
   shelf.places.sort((a, b) => b.picture.used - a.picture.used);
-  while (shelf.bytes > 0.75 * MOST_BYTES) {
+  while (shelf.bytes > FULL * MOST_BYTES) {
     const { pictures, at, picture } = shelf.places.pop()!;
     pictures[at] = undefined;
     shelf.bytes -= bytesOf(picture);

@@ -81,12 +81,12 @@ export interface TileRange {
   readonly endY: number;
 }
 
-/** Draws what moves on the tiles of the view or of a single block. */
-export function drawAnimatedTiles({ startX, startY, endX, endY }: TileRange, of: 'view' | 'block'): void {
+/** Draws what moves on the tiles, with the swell of the view or of a single block. */
+export function drawAnimatedTiles({ startX, startY, endX, endY }: TileRange, swell: 'view' | 'block' | null): void {
   if (animTilesStale()) buildAnimTiles();
   const index = surface.animTiles!;
   const { rowStart, tx } = index;
-  drawSwell(index, startX, startY, endX, endY, of);
+  if (swell) drawSwell(index, startX, startY, endX, endY, swell);
   for (let ty = startY; ty < endY; ty++) {
     const rowEnd = rowStart[ty + 1];
     for (let at = firstFrom(tx, rowStart[ty], rowEnd, startX); at < rowEnd && tx[at] < endX; at++) {

@@ -1,10 +1,11 @@
 import { ground, shock, view } from '../../../match/world/state';
 import { grid, snap } from '../impostors/pixel-grid';
 import { whenPicturesAreLost } from '../lost-pictures';
+import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { GroundPiece, Surface2D } from '../types';
-import { type MovingBlock, makeMovingBlock, moveOn } from './moving-blocks';
-import { makeBitmap, pictureOf } from './pieces';
+import { beginMoving, hasMovingTiles, isMoveDue, type MovingBlock, makeMovingBlock, moveOn } from './moving-blocks';
+import { isGroundExact, pictureOf } from './pieces';
 
 /*
  * To scale the ground and to paint all that moves on the water anew in every frame takes a third of the time that there
@@ -15,24 +16,36 @@ import { makeBitmap, pictureOf } from './pieces';
 /** Screen pixels across a block. */
 const BLOCK = 256;
 
-/** After a change of zoom all are new. Until it is their turn, the ground is drawn without them. */
-const NEW_PER_FRAME = 3;
+/**
+ * Where the camera jumps and after a change of zoom, all blocks are new. Until it is their turn to be scaled smoothly,
+ * pixels are taken as they are, which costs a tenth.
+ */
+const SMOOTHED_PER_FRAME = 3;
 
-/** Four screens full: whoever zooms back finds them still there. */
-const MOST_KEPT = 160;
+/** Several screens full: whoever zooms back finds them still there. A block with water takes two. */
+const MOST_SURFACES = 160;
 
 interface Block {
   scale: number;
   column: number;
   row: number;
-  still: ImageBitmap;
+  /** The ground alone; null at the zooms at which its own pictures are as large as the screen shows them. */
+  still: Surface2D | null;
+  isSmooth: boolean;
   /** Null where nothing moves. */
   moving: MovingBlock | null;
 }
 
 /** By scale, row and column, the oldest first. */
 const kept = { pieces: null as readonly GroundPiece[] | null, blocks: new Map<number, Block>() };
-whenPicturesAreLost(dropAll);
+
+/** A new surface costs many times as much as what is drawn on it, so those of old blocks serve new ones. */
+const surfaces = { made: 0, spare: [] as Surface2D[] };
+
+whenPicturesAreLost(() => {
+  kept.blocks.clear();
+  surfaces.made = surfaces.spare.length = 0;
+});
 
 /** Columns in the key of a block: more than the largest map has at the highest zoom. */
 const COLUMNS = 4096;
@@ -45,30 +58,44 @@ function keyOf(column: number, row: number): number {
 /** The blocks in view, ends included. */
 const range = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
-/** Draws the ground from its blocks. The answer outlines those still to be made, on which nothing moves yet. */
-export function drawGroundBlocks(pieces: readonly GroundPiece[]): Path2D | null {
+/** Draws the ground of the view, and what moves on it, from its blocks. */
+export function drawGroundBlocks(pieces: readonly GroundPiece[]): void {
   if (kept.pieces !== pieces) dropAll();
   kept.pieces = pieces;
   findRange();
-  const side = BLOCK / grid.scale;
-  let left = NEW_PER_FRAME;
-  let unmade: Path2D | null = null;
+  beginMoving();
+  let left = SMOOTHED_PER_FRAME;
   for (let row = range.y0; row <= range.y1; row++) {
     for (let column = range.x0; column <= range.x1; column++) {
-      const x = snap(column * side - view.camX);
-      const y = snap(row * side - view.camY);
-      const block = kept.blocks.get(keyOf(column, row)) ?? (left-- > 0 ? addBlock(column, row) : null);
-      if (block) {
-        const { still, moving } = block;
-        surface.ctx.drawImage(moving ? moveOn(moving, still) : still, x, y, side, side);
-      } else {
-        drawRaw(column * side, row * side, side, x, y);
-        unmade ??= new Path2D();
-        unmade.rect(x, y, side, side);
-      }
+      const block = kept.blocks.get(keyOf(column, row)) ?? addBlock(column, row);
+      if (!block.isSmooth && left-- > 0) scaleGround(block, true);
+      drawBlock(block);
     }
   }
-  return unmade;
+}
+
+function drawBlock(block: Block): void {
+  const { still, moving } = block;
+  const { ctx } = surface;
+  const side = BLOCK / grid.scale;
+  const x = snap(block.column * side - view.camX);
+  const y = snap(block.row * side - view.camY);
+  if (moving && isMoveDue(moving)) {
+    moving.ctx.setTransform(1, 0, 0, 1, 0, 0);
+    if (still) moving.ctx.drawImage(still.canvas, 0, 0);
+    else layGround(moving.ctx, block);
+    moveOn(moving);
+  }
+  const picture = moving?.ctx ?? still;
+  if (picture) {
+    ctx.drawImage(picture.canvas, x, y, side, side);
+    return;
+  }
+  ctx.save();
+  ctx.translate(x, y);
+  ctx.imageSmoothingEnabled = false;
+  layPieces(ctx, block.column * side, block.row * side, side);
+  ctx.restore();
 }
 
 /** A shake moves the picture, and with it what the view shows. */
@@ -84,20 +111,36 @@ function findRange(): void {
 }
 
 function addBlock(column: number, row: number): Block {
-  if (kept.blocks.size >= MOST_KEPT) dropOldest();
   const { scale } = grid;
-  const side = BLOCK / scale;
-  const still = makeBitmap(BLOCK, BLOCK, (ctx) => {
-    ctx.scale(scale, scale);
-    layPieces(ctx, column * side, row * side, side);
-  });
-  const block = { scale, column, row, still, moving: makeMovingBlock(column, row, BLOCK) };
+  const isScaled = !isGroundExact(scale);
+  const still = isScaled ? takeSurface() : null;
+  const moving = hasMovingTiles(column, row, BLOCK) ? makeMovingBlock(column, row, BLOCK, takeSurface()) : null;
+  const block: Block = { scale, column, row, still, isSmooth: !isScaled, moving };
+  if (isScaled) scaleGround(block, false);
   kept.blocks.set(keyOf(column, row), block);
   return block;
 }
 
+function scaleGround(block: Block, isSmooth: boolean): void {
+  const { still, moving } = block;
+  still!.imageSmoothingEnabled = isSmooth;
+  layGround(still!, block);
+  block.isSmooth = isSmooth;
+  if (moving) moving.step = Number.NaN;
+}
+
+/** Lays the ground of a block on a surface of its size. */
+function layGround(ctx: Surface2D, { scale, column, row }: Block): void {
+  const side = BLOCK / scale;
+  ctx.setTransform(scale, 0, 0, scale, 0, 0);
+  // Past the map's edge it stays black.
+  ctx.fillStyle = '#000';
+  ctx.fillRect(0, 0, side, side);
+  layPieces(ctx, column * side, row * side, side);
+}
+
 /** Lays the ground of a square of the world, with its corner at the surface's origin. */
-function layPieces(ctx: Surface2D | OffscreenCanvasRenderingContext2D, left: number, top: number, side: number): void {
+function layPieces(ctx: Surface2D, left: number, top: number, side: number): void {
   for (const piece of kept.pieces!) {
     const { x, y, w, h } = piece;
     const x0 = Math.max(x, left);
@@ -111,21 +154,36 @@ function layPieces(ctx: Surface2D | OffscreenCanvasRenderingContext2D, left: num
   }
 }
 
-/** Its pixels are taken as they are, which is seen for a few frames and costs a third. */
-function drawRaw(left: number, top: number, side: number, x: number, y: number): void {
-  const { ctx } = surface;
-  ctx.save();
-  ctx.translate(x, y);
-  ctx.imageSmoothingEnabled = false;
-  layPieces(ctx, left, top, side);
-  ctx.restore();
+// ---------------------------------------------------------------- surfaces
+
+function takeSurface(): Surface2D {
+  if (surfaces.spare.length === 0) dropOldest();
+  const ctx = surfaces.spare.pop() ?? makeSurface();
+  // Whoever had it last may have gone without.
+  ctx.imageSmoothingEnabled = true;
+  return ctx;
 }
 
+function makeSurface(): Surface2D {
+  const { ctx } = makePicture(BLOCK, BLOCK, { alpha: false });
+  // Only now does it get its memory.
+  ctx.fillRect(0, 0, BLOCK, BLOCK);
+  surfaces.made++;
+  return ctx;
+}
+
+/** Makes a surface ahead of need, for when there is nothing else to do; false when there are enough. */
+export function stockGroundBlocks(): boolean {
+  if (surfaces.made >= MOST_SURFACES) return false;
+  surfaces.spare.push(makeSurface());
+  return true;
+}
+
+/** Until a surface is free. */
 function dropOldest(): void {
   for (const [key, block] of kept.blocks) {
-    if (isInView(block)) continue;
-    drop(key, block);
-    return;
+    if (surfaces.spare.length > 0) return;
+    if (!isInView(block)) drop(key, block);
   }
 }
 
@@ -138,7 +196,7 @@ function dropAll(): void {
 }
 
 function drop(key: number, { still, moving }: Block): void {
-  still.close();
-  if (moving) moving.ctx.canvas.width = 0;
+  if (still) surfaces.spare.push(still);
+  if (moving) surfaces.spare.push(moving.ctx);
   kept.blocks.delete(key);
 }

@@ -11,21 +11,12 @@ import { pictureOf } from './pieces';
 /** Ground, moving water and fog of the view. */
 export function drawMap(): void {
   const { terrainCanvas } = surface;
-  if (terrainCanvas && grid.scale > 0) {
-    const unmade = drawGroundBlocks(terrainCanvas);
-    if (unmade) drawWaterWithin(unmade);
-  } else {
+  if (terrainCanvas && grid.scale > 0) drawGroundBlocks(terrainCanvas);
+  else {
     if (terrainCanvas) drawPieces(terrainCanvas);
     drawAnimatedTiles(tilesInView(), 'view');
   }
   drawFog();
-}
-
-function drawWaterWithin(outline: Path2D): void {
-  surface.ctx.save();
-  surface.ctx.clip(outline);
-  drawAnimatedTiles(tilesInView(), 'view');
-  surface.ctx.restore();
 }
 
 /** Each piece reaches a little under the next, so that no joint shows between them. Past the map's edge it stays black. */

@@ -134,10 +134,7 @@ export function drawTrack(ctx: Surface2D, mark: TrackMark, age: number): void {
   const y = mark.y - view.camY;
   ctx.globalAlpha = alpha;
   const isSquashed = vsReady(mark.utype);
-  if (!isSquashed && base.b === 0 && base.a <= SHARPEST) {
-    copyPrint(ctx, mark, x, y);
-    return;
-  }
+  if (!isSquashed && base.b === 0 && base.a <= SHARPEST && copyPrint(ctx, mark, x, y)) return;
   resetTransform(ctx);
   ctx.translate(x, y);
   ctx.rotate(mark.angle - Math.PI / 2);
@@ -167,10 +164,14 @@ function paintPrint(ctx: Surface2D, type: UnitType): void {
 const SHARPEST = 1;
 const HEADINGS = 64;
 
-const prints = { scale: 0, byType: new Map<TrackMark['utype'], Picture[]>() };
+const prints = { scale: 0, byType: new Map<TrackMark['utype'], Picture[]>(), frame: Number.NaN, left: 0 };
 whenPicturesAreLost(() => prints.byType.clear());
 
-function copyPrint(ctx: Surface2D, { utype, angle }: TrackMark, x: number, y: number): void {
+/** After a change of zoom there are none. One costs as much as to paint several prints, as is done with the others. */
+const PRINTS_PER_FRAME = 3;
+
+/** False when there is no picture of it yet. */
+function copyPrint(ctx: Surface2D, { utype, angle }: TrackMark, x: number, y: number): boolean {
   if (prints.scale !== base.a) {
     prints.scale = base.a;
     prints.byType.clear();
@@ -178,10 +179,20 @@ function copyPrint(ctx: Surface2D, { utype, angle }: TrackMark, x: number, y: nu
   let pictures = prints.byType.get(utype);
   if (!pictures) prints.byType.set(utype, (pictures = []));
   const heading = ((Math.round((angle / (2 * Math.PI)) * HEADINGS) % HEADINGS) + HEADINGS) % HEADINGS;
+  if (!pictures[heading] && !mayTakePrint()) return false;
   const picture = (pictures[heading] ??= takePrint((heading / HEADINGS) * 2 * Math.PI, utype));
   const half = picture.width / 2;
   ctx.setTransform(1, 0, 0, 1, 0, 0);
   ctx.drawImage(picture, Math.round(x * base.a + base.e) - half, Math.round(y * base.d + base.f) - half);
+  return true;
+}
+
+function mayTakePrint(): boolean {
+  if (prints.frame !== clock.animTick) {
+    prints.frame = clock.animTick;
+    prints.left = PRINTS_PER_FRAME;
+  }
+  return prints.left-- > 0;
 }
 
 function takePrint(angle: number, type: UnitType): Picture {

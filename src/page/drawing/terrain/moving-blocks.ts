@@ -1,9 +1,8 @@
 import { TILE } from '../../../match/world/match-setup';
 import { clock, ground, view } from '../../../match/world/state';
 import { grid } from '../impostors/pixel-grid';
-import { makePicture } from '../shared';
 import { surface } from '../surface';
-import type { Picture, Surface2D } from '../types';
+import type { Surface2D } from '../types';
 import { drawAnimatedTiles, hasAnimatedTiles } from './animated-tiles';
 
 /** A square of the ground with what moves on its water and oil, as the screen shows it. */
@@ -15,8 +14,10 @@ export interface MovingBlock {
   side: number;
   /** Its steps begin so much earlier than those of others, or all would be painted in the same frame. */
   lead: number;
-  /** The step that it shows. */
+  /** The step that it shows; NaN when it has to be painted in any case. */
   step: number;
+  /** The swell has risen on it. */
+  hasSwell: boolean;
 }
 
 /** Game seconds of a step where the screen has a pixel for each of the world's: nothing moves by half of one. */
@@ -26,34 +27,52 @@ const STEP = 0.2;
 const LEAD_X = 0.755;
 const LEAD_Y = 0.57;
 
-/** The square in a column and row of such squares, `pixels` of the screen wide; null when nothing moves there. */
-export function makeMovingBlock(column: number, row: number, pixels: number): MovingBlock | null {
-  const side = pixels / grid.scale;
-  const x = column * side;
-  const y = row * side;
-  findTiles(x, y, side);
-  if (!hasAnimatedTiles(tiles)) return null;
-  const lead = (column * LEAD_X + row * LEAD_Y) % 1;
-  const { ctx } = makePicture(pixels, pixels, { alpha: false });
-  return { ctx, x, y, side, lead, step: Number.NaN };
+/**
+ * The swell of a whole screen of new blocks would hold up the frame: it rises on those with so many tiles in a frame, and
+ * on the others in the next ones.
+ */
+const TILES_PER_FRAME = 5000;
+
+const budget = { tiles: 0 };
+
+/** Begins a frame, in which some of the blocks move on. */
+export function beginMoving(): void {
+  budget.tiles = TILES_PER_FRAME;
 }
 
-/** The block as it looks now, on top of the ground. */
-export function moveOn(block: MovingBlock, still: ImageBitmap): Picture {
-  const { ctx } = block;
-  const step = Math.floor((clock.gameTime * grid.scale) / STEP + block.lead);
-  if (block.step !== step) {
-    block.step = step;
-    ctx.setTransform(1, 0, 0, 1, 0, 0);
-    ctx.drawImage(still, 0, 0);
-    ctx.scale(grid.scale, grid.scale);
-    paintTiles(block);
-  }
-  return ctx.canvas;
+/** Whether anything moves in the square in a column and row of such squares, `pixels` of the screen wide. */
+export function hasMovingTiles(column: number, row: number, pixels: number): boolean {
+  const side = pixels / grid.scale;
+  findTiles(column * side, row * side, side);
+  return hasAnimatedTiles(tiles);
+}
+
+/** Makes such a square on a surface of its size. */
+export function makeMovingBlock(column: number, row: number, pixels: number, ctx: Surface2D): MovingBlock {
+  const side = pixels / grid.scale;
+  const lead = (column * LEAD_X + row * LEAD_Y) % 1;
+  return { ctx, x: column * side, y: row * side, side, lead, step: Number.NaN, hasSwell: false };
+}
+
+/** Whether the block shows an earlier step: then the ground is laid on it anew, and `moveOn` paints the rest. */
+export function isMoveDue({ step, lead }: MovingBlock): boolean {
+  return Number.isNaN(step) || (step !== stepAt(lead) && budget.tiles > 0);
+}
+
+function stepAt(lead: number): number {
+  return Math.floor((clock.gameTime * grid.scale) / STEP + lead);
+}
+
+/** Paints what moves as it looks now, on top of the ground. */
+export function moveOn(block: MovingBlock): void {
+  block.hasSwell ||= budget.tiles > 0;
+  block.step = block.hasSwell ? stepAt(block.lead) : Number.NaN;
+  block.ctx.setTransform(grid.scale, 0, 0, grid.scale, 0, 0);
+  paintTiles(block);
 }
 
 /** The painters draw on the surface what the camera sees, so both are turned to the block for a moment. */
-function paintTiles({ ctx, x, y, side }: MovingBlock): void {
+function paintTiles({ ctx, x, y, side, hasSwell }: MovingBlock): void {
   const screen = surface.ctx;
   const { camX, camY, viewW, viewH } = view;
   surface.ctx = ctx;
@@ -61,8 +80,9 @@ function paintTiles({ ctx, x, y, side }: MovingBlock): void {
   view.camY = y;
   view.viewW = view.viewH = side * view.camZoom;
   findTiles(x, y, side);
+  if (hasSwell) budget.tiles -= (tiles.endX - tiles.startX) * (tiles.endY - tiles.startY);
   try {
-    drawAnimatedTiles(tiles, 'block');
+    drawAnimatedTiles(tiles, hasSwell ? 'block' : null);
   } finally {
     surface.ctx = screen;
     view.camX = camX;

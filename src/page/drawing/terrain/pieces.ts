@@ -74,6 +74,11 @@ export function pictureOf({ full, half }: GroundPiece, scale: number): ImageBitm
   return scale <= 0.5 ? half : full;
 }
 
+/** Whether that picture is shown pixel by pixel. */
+export function isGroundExact(scale: number): boolean {
+  return scale === 1 || scale === 0.5;
+}
+
 /** A bitmap holds its pixels once and can't lose them, which a surface does and may. */
 export function makeBitmap(w: number, h: number, draw: (ctx: OffscreenCanvasRenderingContext2D) => void): ImageBitmap {
   const ctx = new OffscreenCanvas(w, h).getContext('2d', { alpha: false, willReadFrequently: true });

@@ -46,7 +46,13 @@ interface Square {
 
 /** Those in view with marks in them, by column and row. */
 const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() }));
-whenPicturesAreLost(() => kept.squares.clear());
+
+/** Surfaces of squares that are out of view: a new one costs as much as a hundred prints. */
+const spare: Surface2D[] = [];
+whenPicturesAreLost(() => {
+  kept.squares.clear();
+  spare.length = 0;
+});
 
 /** Tread, tyre and boot prints. */
 export function drawTracks(): void {
@@ -70,20 +76,32 @@ function isMarkInView({ x, y }: TrackMark): boolean {
 /** Finds the marks of each square in view and brings its picture up to date. */
 function fillSquares(): void {
   kept.painted = 0;
-  for (const { marks } of kept.squares.values()) marks.length = 0;
+  for (const [key, square] of kept.squares) {
+    if (isSquareInView(square.x + RIM, square.y + RIM)) square.marks.length = 0;
+    else drop(key, square);
+  }
   for (const mark of field.tracks) squareOf(mark)?.marks.push(mark);
   for (const [key, square] of kept.squares) {
     if (square.marks.length > 0) renew(square);
-    else kept.squares.delete(key);
+    else drop(key, square);
   }
+}
+
+function drop(key: number, { pen }: Square): void {
+  spare.push(pen);
+  kept.squares.delete(key);
+}
+
+function isSquareInView(x: number, y: number): boolean {
+  const half = SIDE / 2;
+  return isInView(x + half - view.camX, y + half - view.camY, half + RIM);
 }
 
 /** Null when it is out of view. */
 function squareOf({ x, y }: TrackMark): Square | null {
   const column = Math.floor(x / SIDE);
   const row = Math.floor(y / SIDE);
-  const half = SIDE / 2;
-  if (!isInView(column * SIDE + half - view.camX, row * SIDE + half - view.camY, half + RIM)) return null;
+  if (!isSquareInView(column * SIDE, row * SIDE)) return null;
   const key = row * COLUMNS + column;
   let square = kept.squares.get(key);
   if (!square) kept.squares.set(key, (square = makeSquare(column, row)));
@@ -92,7 +110,7 @@ function squareOf({ x, y }: TrackMark): Square | null {
 
 function makeSquare(column: number, row: number): Square {
   return {
-    pen: makePicture(1, 1).ctx,
+    pen: spare.pop() ?? makePicture(1, 1).ctx,
     x: column * SIDE - RIM,
     y: row * SIDE - RIM,
     scale: 0,

@@ -1,0 +1,106 @@
+import { type Entity, isAircraft } from '../../../match/world/entity';
+import { ZOOM_BLIP } from '../../../match/world/match-setup';
+import type { Point } from '../../../match/world/records/geometry';
+import { clock, field, selection, view } from '../../../match/world/state';
+import { drawBuilding } from '../buildings/pipeline';
+import { whenPicturesAreLost } from '../lost-pictures';
+import { drawRemain } from '../remains/painters';
+import { takePictureAhead } from '../rigs/banks';
+import { makePicture } from '../shared';
+import { surface } from '../surface';
+import { stockGroundBlocks } from '../terrain/ground-blocks';
+import type { Surface2D } from '../types';
+import { drawDockedAircraft } from '../units/docked-aircraft';
+import { drawUnit } from '../units/pipeline';
+import { grid } from './pixel-grid';
+import { spareTime } from './spare-time';
+
+/*
+ * Whatever comes into view for the first time has its pictures taken, and where the camera jumps, that is a whole base at
+ * once. So what stands elsewhere is drawn beforehand on a surface that nobody sees, whenever a frame leaves time for it.
+ */
+
+/** Seconds from one round of everything there is to the next: by then some of it is new or looks different. */
+const ROUND = 8;
+
+/** What most drawings with a new picture take. */
+const SPARE_MS = 2;
+
+const round = { began: 0, next: 0, isOver: true, request: 0, busyFrames: 0, zoom: 1 };
+
+/** On a machine that is always busy, one thing has its turn in so many frames. */
+const BUSY_FRAMES = 4;
+
+/** Asks for the time that the present frame leaves. */
+export function rehearseWhenIdle(): void {
+  const { animTick } = clock;
+  // The map view shows no art; whoever leaves it most likely returns to the zoom from which he came.
+  const zoom = view.camZoom < ZOOM_BLIP ? round.zoom : view.camZoom;
+  const isDue = round.isOver && Math.abs(animTick - round.began) >= ROUND;
+  if (isDue || zoom !== round.zoom) Object.assign(round, { began: animTick, next: 0, isOver: false, zoom });
+  if (round.isOver) return;
+  if (++round.busyFrames > BUSY_FRAMES) {
+    round.busyFrames = 0;
+    round.isOver = !rehearseNext();
+  }
+  cancelIdleCallback(round.request);
+  round.request = requestIdleCallback(rehearse);
+}
+
+function rehearse(time: IdleDeadline): void {
+  while (clock.gameRunning && !round.isOver && time.timeRemaining() > SPARE_MS) {
+    round.busyFrames = 0;
+    round.isOver = !(stockGroundBlocks() || rehearseNext() || takePictureAhead());
+  }
+}
+
+/** False when everything has had its turn. */
+function rehearseNext(): boolean {
+  const { entities, remains } = field;
+  const at = round.next++;
+  const entity = entities[at];
+  const remain = remains[at - entities.length];
+  if (entity) {
+    if (!entity.dead && !selection.selectedIds.has(entity.id) && !isInView(entity)) {
+      drawUnseen(entity, () => drawEntity(entity));
+    }
+  } else if (remain?.kind === 'wreck') {
+    drawUnseen(remain.e, () => drawRemain(surface.ctx, remain, 0, 0));
+  }
+  return at < entities.length + remains.length;
+}
+
+function isInView({ x, y }: Entity): boolean {
+  const { camX, camY, camZoom, viewW, viewH } = view;
+  return x > camX && y > camY && x < camX + viewW / camZoom && y < camY + viewH / camZoom;
+}
+
+function drawEntity(entity: Entity): void {
+  if (entity.isBuilding) drawBuilding(entity);
+  else if (entity.state === 'docked' && isAircraft(entity)) drawDockedAircraft(entity);
+  else drawUnit(entity);
+}
+
+let unseen: Surface2D | null = null;
+whenPicturesAreLost(() => void (unseen = null));
+
+/** Has something drawn as the frame would if the camera were there. */
+function drawUnseen({ x, y }: Readonly<Point>, draw: () => void): void {
+  const screen = surface.ctx;
+  const { camX, camY, camZoom, renderDpr } = view;
+  unseen ??= makePicture(1, 1).ctx;
+  unseen.reset();
+  surface.ctx = unseen;
+  Object.assign(view, { camX: x, camY: y, camZoom: round.zoom });
+  grid.scale = round.zoom * Math.max(1, renderDpr);
+  unseen.scale(grid.scale, grid.scale);
+  spareTime.isNow = true;
+  try {
+    draw();
+  } finally {
+    spareTime.isNow = false;
+    grid.scale = 0;
+    Object.assign(view, { camX, camY, camZoom });
+    surface.ctx = screen;
+  }
+}
