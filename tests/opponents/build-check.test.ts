@@ -97,6 +97,24 @@ test("a newbie's riches don't turn into a fortress", () => {
   assert.equal(rich, poor);
 });
 
+test('among islands, oil from the sea feeds more docks and airfields, but never for a newbie', () => {
+  const grown = (['normal', 'newbie'] as const).map((personality) => {
+    const [few, many] = [0, 40].map((platforms) => {
+      settle(personality);
+      match.islandMaps = true;
+      for (let i = 0; i < 10; i++) makeBuilding('OIL_DERRICK', 20 + 4 * i, 20, SIDE);
+      for (let i = 0; i < platforms; i++)
+        makeBuilding('OIL_PLATFORM', 20 + 4 * (i % 20), 40 + 4 * Math.floor(i / 20), SIDE);
+      const turn = tick(3, 1000);
+      runBuildCheck(turn);
+      return turn.check.dockTarget + turn.check.airfieldTarget;
+    });
+    return many - few;
+  });
+  assert.ok(grown[0] >= 2, `${grown[0]} more`);
+  assert.equal(grown[1], 0);
+});
+
 test('three launchers without a site in a row, and the side waits a minute', () => {
   const log: string[] = [];
   hooks.aiLog = (_side, message) => log.push(message);

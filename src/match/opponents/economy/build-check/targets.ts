@@ -56,6 +56,12 @@ const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets
   },
 ];
 
+/**
+ * Oil a second among islands that feeds one more dock and one more airfield, for a side of average ambition. Most of it
+ * comes from the sea, is many times what land yields, and would pile up before a few producers that are never idle.
+ */
+const ISLE_INCOME_PER_PRODUCER = 500;
+
 /** What each tier of wealth adds, anywhere and by kind of map. */
 const PER_RICH_TIER: Targets = {
   airfieldTarget: 1,
@@ -144,6 +150,11 @@ function growWithIncome(t: Turn): void {
   if (!step) return;
   const least = match.islandMaps ? step.islands : step.land;
   for (const key in least) raise(t, key as TargetKey, least[key as TargetKey]);
+  if (match.islandMaps) add(t, { airfieldTarget: 1, dockTarget: 1 }, countFedProducers(t));
+}
+
+function countFedProducers({ pDef, buildings }: Turn): number {
+  return Math.floor((incomeOf(buildings) / ISLE_INCOME_PER_PRODUCER) * pDef.econMult * pDef.prodMult);
 }
 
 function answerAirRaids(t: Turn): void {
