@@ -1,5 +1,6 @@
 import { type Entity, isAircraft } from '../../../match/world/entity';
 import { ZOOM_BLIP } from '../../../match/world/match-setup';
+import { perMatch } from '../../../match/world/per-match';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, field, selection, view } from '../../../match/world/state';
 import { drawBuilding } from '../buildings/pipeline';
@@ -26,7 +27,14 @@ const ROUND = 8;
 /** What most drawings with a new picture take. */
 const SPARE_MS = 2;
 
-const round = { began: 0, next: 0, isOver: true, request: 0, busyFrames: 0, zoom: 1 };
+const round = perMatch(() => ({
+  began: Number.NEGATIVE_INFINITY,
+  next: 0,
+  isOver: true,
+  request: 0,
+  busyFrames: 0,
+  zoom: 1,
+}));
 
 /** On a machine that is always busy, one thing has its turn in so many frames. */
 const BUSY_FRAMES = 4;
