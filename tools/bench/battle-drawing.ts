@@ -16,10 +16,7 @@ export async function benchBattleDrawing(): Promise<Figures> {
         seed: 7,
         mapMode: 'plains',
         localSide: 'player',
-        seats: [
-          { type: 'human', name: 'Player' },
-          { type: 'human', name: 'Rival' },
-        ],
+        seats: [{ type: 'human' }, { type: 'human' }],
       }),
     );
     await startBattle(page);

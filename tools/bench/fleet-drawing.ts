@@ -15,10 +15,7 @@ export async function benchFleetDrawing(): Promise<Figures> {
         seed: 7,
         mapMode: 'islands',
         localSide: 'player',
-        seats: [
-          { type: 'human', name: 'Player' },
-          { type: 'human', name: 'Rival' },
-        ],
+        seats: [{ type: 'human' }, { type: 'human' }],
       }),
     );
     await setSail(page);

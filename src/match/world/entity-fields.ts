@@ -41,7 +41,7 @@ export class EntityFields {
 
   // Who it is, and where.
   type = '' as UnitType | BuildingType;
-  /** A unit's row in the table, for those who ask in every step: looked up by its type it costs them a tenth of their time. */
+  /** A unit's row in the table: to look it up by type would cost those who ask in every step a tenth of their time. */
   def: Readonly<UnitDef> | null = null;
   isBuilding = false;
   dead = false;
