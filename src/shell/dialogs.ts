@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import type { GameWindow } from './window';
+import { keepAbove } from './x-windows';
 
 export interface FileKind {
   typeName: string;
@@ -37,7 +38,7 @@ async function showDialog(win: GameWindow, question: FileQuestion, proposal: str
   await win.browser.send('Input.setIgnoreInputEvents', { ignore: true }, win.sessionId);
   try {
     for (const program of dialogPrograms(question, proposal)) {
-      const answer = await runDialog(program, win.closed);
+      const answer = await runDialog(program, win);
       if (answer !== 'missing') return answer.path;
     }
   } finally {
@@ -71,6 +72,7 @@ function dialogPrograms({ saves, title, kind }: FileQuestion, proposal: string):
       name: 'zenity',
       args: [
         '--file-selection',
+        '--modal',
         ...(saves ? ['--save', '--confirm-overwrite'] : []),
         `--filename=${start}`,
         `--title=${title}`,
@@ -133,11 +135,12 @@ if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileName }`;
 /** A dialog ends with the window: nobody waits for its answer, and the game's process would wait for it. */
 function runDialog(
   { name, args, env, cancelCode }: DialogProgram,
-  closed: Promise<void>,
+  { browser, closed }: GameWindow,
 ): Promise<{ path: string | null } | 'missing'> {
   return new Promise((resolve, reject) => {
     const child = spawn(name, args, { stdio: ['ignore', 'pipe', 'ignore'], env: { ...process.env, ...env } });
     closed.then(() => child.kill());
+    if (process.platform === 'linux') child.once('spawn', () => keepAbove(child, browser.process.pid!));
     let output = '';
     child.stdout.setEncoding('utf8').on('data', (text) => {
       output += text;
