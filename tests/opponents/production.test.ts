@@ -243,6 +243,16 @@ test('the army answers what the enemy fields, as far as the side likes it', () =
   assert.ok(!train(400, 5000).has('HIMARS') && calm.has('HIMARS'));
 });
 
+test('between islands, the experimental weapons of an attacker are those that fly', () => {
+  match.islandMaps = true;
+  makeBuilding('EXPERIMENTAL_FACTORY', 30, 20, SIDE).powered = true;
+  const ofEach = ['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY'] as const;
+  for (const type of ofEach) makeUnit(type, 900, 900, SIDE);
+  assert.deepEqual([...train(40, 50000, 2).keys()], ['DEATHRAY']);
+  adopt(t, 'defensive');
+  assert.deepEqual([...train(40, 50000, 2).keys()].sort(), [...ofEach].sort());
+});
+
 test('the barracks leave the oil to an idle factory when it is nearly enough for a vehicle', () => {
   makeBuilding('BARRACKS', 30, 20, SIDE).powered = true;
   // Without power the factory stays idle, whatever it is offered.

@@ -60,6 +60,6 @@ function isTakenBy(t: Turn, rules: GatherRules, unit: Unit): boolean {
 }
 
 /** Between islands the fleet is the army. A turtle's sails only behind its rage, on orders of its own. */
-function isSeaWar(t: Turn): boolean {
+export function isSeaWar(t: Turn): boolean {
   return match.islandMaps && !t.pDef.turtle;
 }

@@ -1,5 +1,6 @@
 import { random } from '../../../world/random';
 import { UDEF, type UnitType } from '../../../world/units';
+import { isSeaWar } from '../../military/gather';
 import { canAfford } from '../../own';
 import type { Turn } from '../../turn';
 import { aiExpUnitCount } from '../saving';
@@ -34,6 +35,8 @@ export function hasEnoughExperimentals({ t, experimentalFactories }: ProductionP
 }
 
 function drawExperimental(t: Turn, isEnemyTurtling: boolean): UnitType {
+  // The only one that gets across the water by itself.
+  if (isSeaWar(t)) return 'DEATHRAY';
   // The long gun is for those who hide behind their turrets.
   if (t.oil > SPIDER_BANK && ((isEnemyTurtling && random() < 0.5) || random() < 0.3)) return 'SPIDER_ARTILLERY';
   return t.oil > MEGA_TANK_BANK && random() < 0.4 ? 'MEGA_TANK' : 'DEATHRAY';

@@ -7,6 +7,7 @@ import { UDEF } from '../../../world/units';
 import { aiCalmZeusHold } from '../../calm/deterrent';
 import { aiMissileThreatRecent, aiSeenEnemyUnits } from '../../knowledge/sight';
 import { aiAegisWeight } from '../../military/escorts';
+import { isSeaWar } from '../../military/gather';
 import { aiIsFleetEscort } from '../../military/unit-roles';
 import { getAllBuildings } from '../../own';
 import { aiCarrierEnemyNavy } from '../../strategy/carrier-purchase';
@@ -193,12 +194,17 @@ function landShips(pass: ProductionPass, navy: Navy): WeightTable {
 /** Only a side whose oil flows may dream of these. */
 export function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: Navy): WeightTable {
   const derricks = getAllBuildings(t, 'OIL_DERRICK').filter(isFinished).length;
-  const hasDreadnought = countLiving(t.units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT') > 0;
+  const dreadnoughts = countLiving(t.units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT');
   const canPayDreadnought = t.oil > DREADNOUGHT_BANK * UDEF.DREADNOUGHT.cost && derricks >= DREADNOUGHT_DERRICKS;
   const escort = escorts.dropped ? 0 : aiAegisWeight(fleet, escorts.have(), aiMissileThreatRecent(t));
   return [
     ['ZEUS_SUB', when(t.oil > UDEF.ZEUS_SUB.cost && derricks >= ZEUS_DERRICKS, 14)],
     ['AEGIS', escort],
-    ['DREADNOUGHT', when(!hasDreadnought && canPayDreadnought, 12)],
+    ['DREADNOUGHT', when(dreadnoughts < dreadnoughtCap(t) && canPayDreadnought, 12)],
   ];
+}
+
+/** Where only ships and aircraft get to the enemy, a rich side that wants to win needs more than one. */
+function dreadnoughtCap(t: Turn): number {
+  return isSeaWar(t) ? 1 + t.economy.richTier : 1;
 }

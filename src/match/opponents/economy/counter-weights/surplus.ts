@@ -1,5 +1,6 @@
 import type { Building } from '../../../world/entity';
 import { match } from '../../../world/state';
+import { isSeaWar } from '../../military/gather';
 import { canAfford, canAffordUnit } from '../../own';
 import { aiCapCount, type CapCount } from '../cap-counts';
 import { isWingFull } from './air';
@@ -54,6 +55,7 @@ const EXPERIMENTALS: WeightTable = [
   ['MEGA_TANK', 25],
   ['SPIDER_ARTILLERY', 20],
 ];
+const FLYING_EXPERIMENTALS: WeightTable = [['DEATHRAY', 30]];
 // biome-ignore-end format: a table reads as one line
 
 /** Fills the queues of a rich side further, so that its oil becomes an army. */
@@ -120,7 +122,7 @@ function trainMoreExperimentals(pass: ProductionPass): void {
   for (const factory of experimentalFactories) {
     if (hasEnoughExperimentals(pass)) return;
     if (!hasRoom(factory, EXPERIMENTAL.queue) || t.oil <= EXPERIMENTAL.bank) continue;
-    if (canAffordUnit(t, EXPERIMENTAL.price)) trainFrom(t, factory, EXPERIMENTALS);
+    if (canAffordUnit(t, EXPERIMENTAL.price)) trainFrom(t, factory, isSeaWar(t) ? FLYING_EXPERIMENTALS : EXPERIMENTALS);
   }
 }
 
