@@ -203,6 +203,17 @@ test('a group answers to its key, twice brings the camera along, and Tab goes th
   await page.keyboard.press('1');
   assert.ok((await camera()) < away - 300);
 
+  const playAs = (side: 'player' | 'player2') =>
+    page.evaluate((chosen) => {
+      drovane.match.localSide = chosen;
+      drovane.selection.selectedIds.clear();
+    }, side);
+  await playAs('player2');
+  await page.keyboard.press('1');
+  assert.deepEqual(await selected(), [], 'whoever changes sides in a sandbox no longer commands the old ones');
+  await playAs('player');
+  await page.keyboard.press('1');
+
   await page.keyboard.press('Tab');
   assert.deepEqual(await selected(), soldiers);
   await page.keyboard.press('Tab');

@@ -90,6 +90,18 @@ test('Escape pauses and resumes, and every pause opens on the same face', async 
   await page.click('#pause-resume-btn');
   assert.equal(await isPaused(), false);
 
+  // The next match begins without waiting for whoever pressed Escape while it was made.
+  await page.keyboard.press('Escape');
+  await page.click('#pause-restart-btn');
+  await page.click('#game-confirm-yes');
+  await page.waitForFunction(() => {
+    if (document.getElementById('loading-text')!.textContent === 'Initializing...') return false;
+    return window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  });
+  await page.waitForFunction(() => drovane.clock.gameRunning);
+  assert.equal(await isPaused(), false);
+  await page.waitForSelector('#loading-overlay', { state: 'hidden' });
+
   // A guest who is out looks at the menu while the others play on.
   await page.evaluate(() => {
     Object.assign(drovane.match, { isMultiplayer: true, isHost: false });

@@ -112,7 +112,8 @@ test('a scene takes the place of the sandbox that runs, even where all are frien
   await press('World');
   await loadScene(scene, '#sandbox-panel >> text=Load scene');
   await page.click('#game-confirm-yes');
-  await page.waitForSelector('text=▶ PLAY');
+  await whenItRuns();
+  assert.ok(await page.isVisible('text=▶ PLAY'));
   const armies = [...(await army('Red')), ...(await army('Blue'))];
   assert.equal(armies.length, JSON.parse(scene).entities.length);
 });

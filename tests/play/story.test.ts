@@ -62,8 +62,17 @@ test('from the menu through a victory to the next match, and out of it', async (
   await matchRuns();
   assert.ok(await page.isHidden('#overlay'));
   assert.equal(await page.evaluate(() => drovane.match.currentMapSeed), seed);
+  await page.keyboard.press('v');
+  await page.mouse.move(600, 200);
+  await page.mouse.down();
+  await page.mouse.move(700, 200);
   await raze('enemy');
   await page.waitForSelector('#overlay.show.lose');
+  await page.mouse.up();
+  assert.ok(
+    await page.evaluate(() => drovane.field.entities.every(({ type }) => type !== 'WALL')),
+    'nothing is built in a match that is over',
+  );
   await page.click('text=PLAY AGAIN');
   await matchRuns();
   await page.waitForSelector('#loading-overlay', { state: 'hidden' });
@@ -78,6 +87,8 @@ test('from the menu through a victory to the next match, and out of it', async (
   assert.equal(await page.textContent('#overlay-title'), 'GAME STATISTICS');
   await page.click('#overlay >> text=MAIN MENU');
   assert.ok(await page.isVisible('#lobby-main'));
+  await page.keyboard.press('Control+a');
+  assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0, 'the army left behind hears no keys');
   assert.notEqual(await page.evaluate(() => drovane.match.currentMapSeed), seed, 'the next match is played elsewhere');
   assert.deepEqual(game.errors, []);
 });

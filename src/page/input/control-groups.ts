@@ -59,12 +59,14 @@ function recallGroup(group: number): void {
   const members = selection.controlGroups[group];
   if (!members) return;
   dropDead(members);
-  if (members.size === 0) {
+  // In a sandbox, the player may have changed sides since.
+  const own = livingOf(members).filter((entity) => entity.side === match.localSide);
+  if (own.length === 0) {
     showNotification(`Group ${group} is empty`, NOTHING_THERE);
     return;
   }
   // Who sits in a bunker or a transport stays in the group for when it comes out.
-  const ready = livingOf(members).filter((entity) => entity.state !== 'garrisoned');
+  const ready = own.filter((entity) => entity.state !== 'garrisoned');
   if (ready.length === 0) {
     showNotification(`Group ${group} is garrisoned`, NOTHING_THERE);
     return;
@@ -118,9 +120,8 @@ function select(entities: readonly Entity[]): void {
 // ---------------------------------------------------------------- all of them
 
 /** The key for Select all: every own unit that is out on the field. */
-export function selectAllUnits(e: KeyboardEvent): void {
-  e.preventDefault();
-  if (e.repeat || clock.gamePaused || clock.gameOver || localPauseMenuUp()) return;
+export function selectAllUnits(): void {
+  if (clock.gamePaused || localPauseMenuUp()) return;
   select(field.entities.filter(isOutOnTheField));
   showNotification(`Selected all units (${selection.selectedIds.size})`, DONE);
 }

@@ -47,6 +47,8 @@ const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   (e) => press(e, 'jumpAlert', jumpToLastAlert),
   (e) => press(e, 'mute', toggleMute),
   (e) => press(e, 'nextTrack', musicNext),
+  // The units of the last match are still there, behind the menus and the loading screen.
+  () => !clock.gameRunning,
   controlGroupKey,
   typeDebugCode,
   giveOrderByKey,
@@ -146,14 +148,12 @@ function holdPanKey(e: KeyboardEvent): boolean {
   return false;
 }
 
-function selectAll(e: KeyboardEvent): boolean {
-  if (!keyIs(e, 'selectAll')) return false;
-  selectAllUnits(e);
-  return true;
-}
-
 function isMatchOn(): boolean {
   return clock.gameRunning && !clock.gameOver;
+}
+
+function selectAll(e: KeyboardEvent): boolean {
+  return press(e, 'selectAll', () => !e.repeat && isMatchOn() && selectAllUnits());
 }
 
 /** Where the type cycle has the same key, its release tells which of the two was meant. */
@@ -252,7 +252,7 @@ const PLACED_BY_KEY = [
 ] as const satisfies readonly BuildingType[];
 
 function placeBuilding(e: KeyboardEvent): boolean {
-  const type = clock.gameRunning && PLACED_BY_KEY.find((candidate) => keyIs(e, `build.${candidate}`));
+  const type = PLACED_BY_KEY.find((candidate) => keyIs(e, `build.${candidate}`));
   if (!type) return false;
   sides.gameStats.shared.hotkeysUsed++;
   startBuildMode(type);

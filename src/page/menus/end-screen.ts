@@ -4,6 +4,7 @@ import { mpChatClose } from '../hud/chat-box';
 import { closeOilTransferPopup } from '../hud/oil-transfer';
 import { sbCancel } from '../hud/standings';
 import { hideTooltip } from '../hud/tooltip';
+import { dropLeftDrags } from '../input/selection';
 import { closeGameConfirm, doMainMenuReturn, restartGame } from '../loop/leaving';
 import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
@@ -93,6 +94,8 @@ function clearScreen(): void {
   mpChatClose();
   sbCancel();
   hideTooltip();
+  // The button that is still held would build its walls in a match that is over.
+  dropLeftDrags();
 }
 
 /** Hides the end screen, and what else stood over the match. */

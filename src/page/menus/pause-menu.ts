@@ -49,9 +49,12 @@ export function mountPauseMenu(): void {
 
 // ---------------------------------------------------------------- pausing
 
-/** Pauses the match or goes on with it. A guest asks the host, who decides for everybody. */
+/**
+ * Pauses the match or goes on with it. A guest asks the host, who decides for everybody. One that is still being made
+ * can't be paused: it would begin so, without its menu.
+ */
 export function togglePause(): void {
-  if (clock.gameOver || clock.leftMatchEarly || byId('lobby-overlay').classList.contains('show')) return;
+  if (!clock.gameRunning || clock.gameOver || clock.leftMatchEarly) return;
   const paused = !clock.gamePaused;
   if (!match.isMultiplayer) applyPause(paused);
   else if (match.isHost) mpSetPause(paused ? match.localSide : null);
