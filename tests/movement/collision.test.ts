@@ -49,6 +49,16 @@ test('a crowd made on one point spreads until nobody touches, the same way every
   assert.deepEqual(places[0], places[1]);
 });
 
+test('squads that are put out on one spot of a narrow strip spread along it', () => {
+  flood();
+  dryLand(30, 30);
+  const squads = [10, 20, 30, 40, 50, 60].map((ty) => {
+    return [1, 2, 3].map(() => makeUnit('INFANTRY', 30.5 * TILE, ty * TILE, 'player'));
+  });
+  run(10);
+  for (const [a, b, c] of squads) assert.ok(Math.min(distBetween(a, b), distBetween(b, c), distBetween(a, c)) > 10);
+});
+
 test('a shove takes no ship ashore or under a platform, but one that stands under it gets out', () => {
   flood();
   dryLand(50, 60);

@@ -15,7 +15,7 @@ import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
-import { ground } from '../world/state';
+import { clock, ground } from '../world/state';
 import { getTile, isWalkable } from '../world/tiles';
 import { treadOf, type UnitDef, type UnitTable, type UnitType } from '../world/units';
 import { isPlanted } from './deploying';
@@ -168,9 +168,10 @@ function shove(unit: Unit, place: number, dt: number): void {
   let awayX = dx / d;
   let awayY = dy / d;
   if (d < 0.1) {
-    // On one spot there is no way off each other; the lower id chooses one and the other takes the opposite.
+    // On one spot there is no way off each other; the lower id chooses one and the other takes the opposite. It turns
+    // with time: in a narrow gap most ways end in the water, from which they would be put back here for ever.
     const other = units[place];
-    const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE) % TAU;
+    const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE + clock.gameTime) % TAU;
     const sign = unit.id < other.id ? 1 : -1;
     awayX = Math.cos(angle) * sign;
     awayY = Math.sin(angle) * sign;
