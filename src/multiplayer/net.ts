@@ -240,8 +240,9 @@ export const following = perMatch(() => ({
   mpLatestHt: 0,
   mpBeforeHt: 0,
   mpRenderHt: 0,
-  /** When it was last moved on. */
+  /** When it was last moved on, and by how many seconds of game time. */
   mpRenderAt: 0,
+  mpShownS: 0,
   /** The last times between two snapshots, and the delay that follows from them; 0 before there are enough. */
   mpArrGaps: [] as number[],
   mpDelayMs: 0,

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import type { Order } from '../../src/match/order';
-import type { Entity } from '../../src/match/world/entity';
+import type { Building, Entity } from '../../src/match/world/entity';
 import type { SeatKey } from '../../src/match/world/match-setup';
 import { type Ends, joinEnds } from './ends';
 
@@ -116,12 +116,14 @@ test('what the host refuses is taken back, with its reason', () => {
 test('what a pause refuses is taken back while it lasts, in which no snapshot comes', () => {
   const [, own] = [host, guest].map((end) => end.make('RADAR', SIDE)) as [Entity, Entity];
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
+  const [guard, ownGuard] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
   play(1100);
-  const seen = () => [own.upgrading, ownTank.state, ownTank.path.length, guest.getOil(SIDE)];
+  const seen = () => [own.upgrading, ownTank.state, ownTank.path.length, ownGuard.order!.holdPos, guest.getOil(SIDE)];
   const before = seen();
   for (const end of [host, guest]) end.clock.gamePaused = true;
   guest.giveOrder({ action: 'UPGRADE', buildingId: own.id });
   guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1500, wy: 1500 });
+  guest.giveOrder({ action: 'HOLD', unitIds: [guard.id] });
   assert.notDeepEqual(seen(), before);
   wait(ROUND_TRIP_MS + 100);
   assert.deepEqual(seen(), before);
@@ -146,6 +148,29 @@ test('queued legs and the orders of parked jets show until the host has begun th
   assert.deepEqual([tank.state, ownTank.state, ownTank.path.length], ['idle', 'idle', 0]);
 });
 
+test('an order shows all the while, although the snapshot that told what came of it is lost', () => {
+  const [barracks, own] = [host, guest].map((end) => end.make('BARRACKS', SIDE)) as [Building, Building];
+  play(1100);
+  guest.giveOrder({ action: 'TRAIN', buildingId: own.id, utype: 'MEDIC' });
+  line.isCongested = true;
+  for (let ms = 0; ms < 2000; ms += 50) {
+    play(50);
+    if (barracks.trainQueue.length > 0 && ms > 200) line.isCongested = false;
+    assert.deepEqual(own.trainQueue, ['MEDIC'], `${ms} ms`);
+  }
+});
+
+test('a leg that is queued for somebody who stands and fires stays', () => {
+  const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
+  const [prey] = [host, guest].map((end) => end.make('COMMAND_CENTER', 'enemy', { x: 1620, y: 1500 }));
+  const unitIds = [tank.id];
+  guest.giveOrder({ action: 'ATTACK', unitIds, targetId: prey.id });
+  play(2000);
+  guest.giveOrder({ action: 'WAYPOINT', wpType: 'move', unitIds, wx: 1500, wy: 1700 });
+  play(ROUND_TRIP_MS + 1200);
+  assert.deepEqual([tank.state, ownTank.order!.waypoints?.length], ['attacking', 1]);
+});
+
 test('who patrols shows his way to one end, and then to the other', () => {
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
   play(500);
@@ -159,4 +184,27 @@ test('who patrols shows his way to one end, and then to the other', () => {
     if (end !== undefined && end !== ends.at(-1)) ends.push(end);
   }
   assert.deepEqual(ends.slice(0, 3), [1616, 1488, 1616]);
+});
+
+test('who has been carried holds no post, and the next transport may fetch him', () => {
+  const makeBoth = (type: 'ACV' | 'INFANTRY', y: number) =>
+    [host, guest].map((end) => end.make(type, SIDE, { x: 1500, y })) as [Entity, Entity];
+  const [[first], [soldier, ownSoldier], [second], [comrade]] = [
+    makeBoth('ACV', 1500),
+    makeBoth('INFANTRY', 1560),
+    makeBoth('ACV', 1640),
+    makeBoth('INFANTRY', 1580),
+  ];
+  const fetch = (hawkId: number, ...unitIds: number[]) => {
+    guest.giveOrder({ action: 'THAWK_LOAD', hawkId, unitIds, loadType: 'infantry' });
+    play(4000);
+  };
+  play(500);
+  fetch(first.id, soldier.id);
+  assert.deepEqual(first.cargo, [soldier.id]);
+  guest.giveOrder({ action: 'THAWK_UNLOAD', hawkId: first.id });
+  play(1000);
+  assert.deepEqual([soldier.state, ownSoldier.state, ownSoldier.order!.holdPos], ['idle', 'idle', null]);
+  fetch(second.id, soldier.id, comrade.id);
+  assert.equal(second.cargo!.length, 2);
 });

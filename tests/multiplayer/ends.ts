@@ -4,7 +4,7 @@ import { compileFunction } from 'node:vm';
 import { build } from 'esbuild';
 import { type SeatKey, SLOT_SIDES } from '../../src/match/world/match-setup';
 import { MP_WIRE_VERSION } from '../../src/match/world/version';
-import { targetSeats } from '../../src/relay/frames';
+import { isSkippableFrame, targetSeats } from '../../src/relay/frames';
 
 export type End = typeof import('./one-end');
 
@@ -15,6 +15,8 @@ interface Line {
   stall(ms: number): void;
   /** For so many ms there is none, or one of the two is off it. What was under way is lost. */
   cut(ms: number, whose?: End): void;
+  /** No snapshot arrives that a relay may skip. */
+  isCongested: boolean;
   /** How many orders the guest has sent. */
   orders: number;
 }
@@ -43,6 +45,7 @@ export async function joinEnds(): Promise<Ends> {
   const isOn = (end: End) => now >= (cutUntil.get(end) ?? 0);
   const line: Line = {
     delayMs: 0,
+    isCongested: false,
     orders: 0,
     stall: (ms) => {
       stalledUntil = now + ms;
@@ -65,6 +68,7 @@ export async function joinEnds(): Promise<Ends> {
       unsentBytes: () => 0,
       send: (sent) => {
         if (end.answerPing(sent)) return;
+        if (line.isCongested && typeof sent !== 'string' && isSkippableFrame(sent)) return;
         if (isOn(other)) underWay.push({ arrive: () => hear(other, sent, side), at: now + line.delayMs });
         if (typeof sent === 'string' && sent.includes('"CMD"')) line.orders++;
       },

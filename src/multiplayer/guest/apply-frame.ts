@@ -45,7 +45,7 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
   const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: following.mpFeedback };
   // Somebody new may stand on their ground.
   removeTheGone(snapshot);
-  const settled = mpSettleOrders(following.mpLatestHt);
+  const settled = mpSettleOrders(snapshot);
   for (const record of snapshot.entities) mpApplyRecord(record, frame);
   // What was told of them while an order was under way holds from now on.
   for (const entity of settled) {

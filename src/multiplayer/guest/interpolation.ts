@@ -93,8 +93,10 @@ function fill(sample: Sample, { x, y, facingAngle, turretAngle, turretAngle2, cw
 
 /** Puts every unit where the host had it a short delay ago. */
 export function mpInterpolate(): void {
+  const before = following.mpRenderHt;
   // The display's clock is even; by now a snapshot may have held up this very picture.
   const moment = mpRenderClock(clock.animTick * 1000);
+  following.mpShownS = before > 0 ? (Math.max(0, moment - before) / 1000) * clock.timeScale : 0;
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
@@ -103,8 +105,10 @@ export function mpInterpolate(): void {
     const samples = following.mpInterpBuf.get(entity.id);
     // With a single one it stands there already.
     if (samples && samples.length > 1) place(entity, samples, moment);
-    entity.vx = entity.x - x;
-    entity.vy = entity.y - y;
+    // Whom a carrier takes along has his engines off.
+    const isParked = entity.state === 'docked';
+    entity.vx = isParked ? 0 : entity.x - x;
+    entity.vy = isParked ? 0 : entity.y - y;
   }
 }
 

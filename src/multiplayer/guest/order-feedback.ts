@@ -3,6 +3,7 @@ import { flyLaunchOrder } from '../../match/air/launch-queue';
 import { findLeg, startQueuedLeg } from '../../match/movement/patrol';
 import { dropRoute, routeEnded } from '../../match/movement/route';
 import { isKeptOff, waypointReach } from '../../match/movement/steering';
+import { forgetBoarding, forgetParticulars } from '../../match/orders/moves';
 import { type Entity, getById, isAircraft, type Unit } from '../../match/world/entity';
 import { distSq } from '../../match/world/geometry';
 import { getOil, setOil } from '../../match/world/oil';
@@ -14,6 +15,7 @@ import { amount } from '../checks';
 import { machine } from '../hooks';
 import { following } from '../net';
 import type { CmdMessage } from '../orders/pacer';
+import type { SentSnapshot } from '../wire/snapshot';
 import { guestNotes } from './notes';
 import { mpApplyRecord } from './reconcile';
 
@@ -32,6 +34,8 @@ export interface OrderUnderWay {
   sentAt: number;
   /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
   doneAt: number;
+  /** Nothing came of it. */
+  isRefused: boolean;
 }
 
 /** To be called for every order that leaves. */
@@ -45,6 +49,7 @@ export function mpNoteGuestOrder(message: CmdMessage, paid: number): void {
     paid,
     sentAt: Number.POSITIVE_INFINITY,
     doneAt: Number.POSITIVE_INFINITY,
+    isRefused: false,
   });
 }
 
@@ -63,10 +68,11 @@ function addresseesOf(order: Named): Entity[] {
 }
 
 /** The host has dealt with an order, at moment `ht` of its clock. */
-export function mpNoteAnswer(number: number, ht: number): void {
+export function mpNoteAnswer(number: number, ht: number, isRefused: boolean): void {
   const order = following.mpOrders.get(number);
   if (!order) return;
   order.doneAt = ht;
+  order.isRefused = isRefused;
   tickMarker(order);
 }
 
@@ -96,13 +102,23 @@ export function mpPromisedOil(): number {
 /** Without an answer, an order that isn't repeated counts as lost after so many ms. */
 const LOST_MS = 3000;
 
-/** A snapshot of that moment has come. Answers those whom no order holds any more that it knows of. */
-export function mpSettleOrders(ht: number): Entity[] {
+/** Answers those whom no order holds any more, now that this snapshot has come. */
+export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {
   const free: Entity[] = [];
+  if (following.mpOrders.size === 0) return free;
+  const told = new Set(snapshot.entities.map(({ id }) => id));
+  const tellsOfSite = snapshot.entities.some(({ id, isBuilding }) => isBuilding && !getById(id));
+  const tellsAll = snapshot.full === true || snapshot.reset === true;
+  const tellsOf = ({ message, addressees }: OrderUnderWay) =>
+    message.action === 'BUILD' ? tellsOfSite : addressees.every(({ id }) => told.has(id) || !getById(id));
+
   for (const [number, order] of following.mpOrders) {
+    const isPast = following.mpLatestHt > order.doneAt;
+    if (isPast) order.paid = 0;
+    // The snapshot that told what came of the order may be lost, and what was told before doesn't hold any more.
+    const isKnown = isPast && (tellsAll || order.isRefused || tellsOf(order));
     const isAwaited = following.mpPendingAcks.has(number) || machine.now() - order.sentAt < LOST_MS;
-    if (ht <= order.doneAt && isAwaited) continue;
-    free.push(...release(number, order));
+    if (isKnown || !isAwaited) free.push(...release(number, order));
   }
   return free;
 }
@@ -122,6 +138,8 @@ export function mpTakeBack(number: number): void {
   for (const entity of release(number, order)) {
     const { mpSe } = guestNotes(entity);
     if (mpSe) mpApplyRecord(mpSe, frame);
+    // No record tells who holds his place.
+    if (order.message.action === 'HOLD' && !entity.isBuilding) entity.order.holdPos = null;
   }
 }
 
@@ -138,11 +156,22 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   if (isAircraft(unit) && unit.flight.pendingOrder && unit.state !== 'docked')
     showWay(unit, () => flyLaunchOrder(unit, unit.x, unit.y));
   if (!mpIsOrdered(unit)) {
+    forgetTheDone(unit);
     dropLegs(unit, record);
     if (unit.state === 'idle' && unit.targetId === null) dropRoute(unit);
     if (unit.state === 'patrol' && unit.order.patrolB) turnWithHost(unit, record);
   }
   while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
+}
+
+/** In these states a unit keeps nothing of what it was told to hold, to fire at or to patrol. */
+const NEW_TASKS: ReadonlySet<Unit['state']> = new Set(['moving', 'garrisoned', 'docked']);
+
+/** Drops what the host's unit does no longer: it has got where it was sent, or a partner wanted it elsewhere. */
+function forgetTheDone(unit: Unit): void {
+  if (unit.state !== 'moving') forgetBoarding(unit);
+  if (NEW_TASKS.has(unit.state) || unit.returningToBase) forgetParticulars(unit);
+  else if (unit.state === 'patrol') unit.order.holdPos = null;
 }
 
 /** Shows the way of a patrol to the end that the host's unit heads for. */

@@ -60,6 +60,8 @@ function makeEntity({ id, isBuilding, type, x, y, side }: SentRecord): Entity {
   field.nextEntityId = id;
   const entity = isBuilding ? build(type as BuildingType, x, y, side) : makeUnit(type as UnitType, x, y, side);
   field.nextEntityId = Math.max(next, id + 1);
+  // Once launched, it obeys nobody.
+  entity.noSelect = type === 'SHADOW_DRONE';
   return entity;
 }
 

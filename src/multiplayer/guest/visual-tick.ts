@@ -18,6 +18,7 @@ import { fallen, isShadowDrone, isStray } from '../../match/world/entity';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { field } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
+import { following } from '../net';
 import { guestNotes } from './notes';
 import { mpIsOrdered } from './order-feedback';
 
@@ -133,7 +134,8 @@ function stepUnit(unit: Unit, dt: number): void {
   if (isInside(unit)) return;
   if (def.carrier) train(unit, dt);
   if (flight && def.fuel) flight.fuel = Math.max(-AIR_FUEL_RESERVE, (flight.fuel ?? 0) - dt);
-  leaveMarks(unit, def, dt);
+  // The picture runs a little faster or slower than the clock. By that, a ship at an even speed would draw a ragged wake.
+  leaveMarks(unit, def, following.mpShownS);
   settleRecoil(unit, dt);
   reload(unit, dt);
   CLOCKS[unit.type]?.(unit, dt);

@@ -108,7 +108,7 @@ export function onCmdAck(message: Received<'CMD_ACK'>): void {
   if (number(message.ht)) {
     following.mpPendingAcks.delete(cmdId);
     if (message.refused === 'paused') mpTakeBack(cmdId);
-    else mpNoteAnswer(cmdId, message.ht);
+    else mpNoteAnswer(cmdId, message.ht, !!(message.refused || message.rejected));
   } else noteReceipt(cmdId);
   showAnswer(message);
 }

@@ -49,7 +49,7 @@ const EQUIPMENT: Groups = [
     () => true,
     ...byOrder(atOnce('targetId', target, (u) => u.targetId, (u, v) => (u.targetId = v))),
     // These two are for the player's own orders: see `guest/order-feedback`.
-    later('wq', exact, (u) => (u.order.waypoints ?? u.interrupted?.waypoints)?.length ?? 0),
+    atOnce('wq', exact, (u) => (u.order.waypoints ?? u.interrupted?.waypoints)?.length ?? 0),
     later('pb', bit, (u) => u.state === 'patrol' && u.order.patrolDir === -1),
     later('kills', exact, (u) => u.kills, (u, v) => (u.kills = v)),
     later('vetLevel', exact, (u) => u.vetLevel, takeRank),
