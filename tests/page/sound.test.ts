@@ -7,7 +7,7 @@ import { fog, ground, match, view } from '../../src/match/world/state';
 import { audio } from '../../src/page/sound/audio';
 import { MAX_CONCURRENT_SOUNDS } from '../../src/page/sound/engine';
 import { playExplosion, playMissileImpact } from '../../src/page/sound/explosions';
-import { playShot } from '../../src/page/sound/gunfire';
+import { playDeathrayShot, playShot } from '../../src/page/sound/gunfire';
 import { playUI } from '../../src/page/sound/interface-tones';
 import { playSAMLaunch } from '../../src/page/sound/launches';
 import { type SoundClass, sndCutoff, sndPan, sndVol } from '../../src/page/sound/placement';
@@ -108,7 +108,7 @@ test('what the player cannot see is silent, but for a strategic strike', () => {
   assert.deepEqual([impact(false), impact(true)], [0, 0]);
 });
 
-test('a strategic strike and the alarm of the base are heard through any battle', () => {
+test('a strategic strike, a Deathray and the alarm of the base are heard through any battle', () => {
   playMissileImpact(HERE.x, HERE.y);
   for (let i = 0; i < 100; i++) {
     clock.currentTime += 0.01;
@@ -121,8 +121,10 @@ test('a strategic strike and the alarm of the base are heard through any battle'
   assert.equal(playing.length, before, 'a rocket waits for its turn');
   playMissileImpact(HERE.x, HERE.y, true);
   assert.equal(playing.length, before + 2);
+  playDeathrayShot(HERE.x, HERE.y);
+  assert.equal(playing.length, before + 3);
   playUI('baseattack');
-  assert.equal(playing.length, before + 4);
+  assert.equal(playing.length, before + 5);
 });
 
 test('a host records for its guests what it does not hear itself, once', () => {

@@ -1,4 +1,5 @@
-import type { Building } from '../../match/world/entity';
+import { isSubmergedSub } from '../../match/movement/submarines';
+import type { Building, Unit } from '../../match/world/entity';
 import { isAircraft } from '../../match/world/entity';
 import { ZOOM_BLIP } from '../../match/world/match-setup';
 import type { Missile } from '../../match/world/records/strikes';
@@ -113,8 +114,7 @@ function drawWorld(mapView: boolean): void {
   if (!mapView) drawAirTrails();
   drawMissiles(mIsSiloClimb);
   selRingsBegin();
-  for (const unit of frame.visibleSeaUnits) drawUnit(unit);
-  flushSelRings();
+  drawShips();
   drawBridgeOverlay();
   if (surface.bridgeTiles.length > 0) {
     if (!mapView) drawFightMarks(true);
@@ -192,6 +192,17 @@ function drawUnderUnits(): void {
   drawAirOpOverlay();
   drawPreview('under units');
   drawCoPresence();
+}
+
+/** Ships sail over dived boats and over those that sink. */
+function drawShips(): void {
+  for (const unit of frame.visibleSeaUnits) if (isUnderWater(unit)) drawUnit(unit);
+  for (const unit of frame.visibleSeaUnits) if (!isUnderWater(unit)) drawUnit(unit);
+  flushSelRings();
+}
+
+function isUnderWater(unit: Unit): boolean {
+  return unit.dead || isSubmergedSub(unit);
 }
 
 /** The orbital weapon hangs over every aircraft. */

@@ -15,6 +15,8 @@ const REFRESH_MS = 200;
 const MOST_LINES = 8;
 /** What one column holds in small print. Only a Dreadnought has more to say. */
 const MOST_SMALL_LINES = 10;
+/** So many kinds of units find room in the narrow panel. */
+const MOST_CHIPS = 14;
 const RESTING_BLUE = '#44aaff';
 
 let parts: ReturnType<typeof makeParts>;
@@ -74,6 +76,7 @@ function isSelectionNew(): boolean {
 function showNothing(): void {
   setText(parts.name, 'DROVANE');
   setText(parts.stats, 'Select units or buildings');
+  fitPanel(false, false);
   setText(parts.count, '');
   showBar(1, RESTING_BLUE);
 }
@@ -83,10 +86,15 @@ function showOne(entity: Entity): void {
   const lines = entity.isBuilding ? buildingLines(entity) : unitLines(entity);
   setText(parts.name, nameOf(entity));
   setText(parts.stats, [`HP: ${Math.ceil(entity.hp)}/${entity.maxHp}`, ...lines].join('\n'));
-  parts.stats.classList.toggle('long', lines.length >= MOST_LINES);
-  parts.stats.classList.toggle('two-columns', lines.length >= MOST_SMALL_LINES);
+  fitPanel(lines.length >= MOST_LINES, lines.length >= MOST_SMALL_LINES);
   setText(parts.count, '');
   showBar(share, getHPColor(share));
+}
+
+/** The more there is to say, the smaller the print and the wider the panel. */
+function fitPanel(isLong: boolean, isWide: boolean): void {
+  parts.stats.classList.toggle('long', isLong);
+  parts.stats.classList.toggle('two-columns', isWide);
 }
 
 /** A silo is called by what it fires. */
@@ -113,6 +121,7 @@ function showSeveral(): void {
   setText(parts.name, 'MULTIPLE SELECTED');
   setText(parts.stats, `${counts}· ${selected.length} total`);
   renderSelectionChips(parts.count, selected);
+  fitPanel(false, parts.count.childElementCount > MOST_CHIPS);
   showBar(share, getHPColor(share));
 }
 

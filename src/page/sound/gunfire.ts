@@ -2,7 +2,7 @@ import { hooks } from '../../match/world/hooks';
 import type { ShotKind, ShotRecord } from '../../match/world/records/guest-records';
 import { match } from '../../match/world/state';
 import { audio } from './audio';
-import { sndAllow } from './engine';
+import { sndAllow, sndAllowAlways } from './engine';
 import { sndRecordLaunch } from './launches';
 import { type Layer, playLayers } from './layers';
 import { FAINTEST, type SoundClass, sndVol } from './placement';
@@ -155,9 +155,10 @@ const TORPEDO: readonly Layer[] = [
 
 // ---------------------------------------------------------------- weapons with a sound of their own
 
+/** It fires seldom and strikes hard, so it is heard through any battle. */
 export function playDeathrayShot(wx: number, wy: number): void {
-  const volume = admitSound(wx, wy, 'cannon', 'deathray', 0.5);
-  if (volume === 0) return;
+  const volume = sndVol(wx, wy, 'cannon');
+  if (volume < FAINTEST || !sndAllowAlways('deathray', 0.5)) return;
   if (playRecording('deathrayShotBuffer', 0.8 * volume, [0.97, 1.03], wx, wy, 'cannon')) return;
   playLayers(BEAM, volume);
 }

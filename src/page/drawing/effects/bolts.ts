@@ -57,10 +57,16 @@ function foldBolt(seed: number, sx: number, sy: number, ex: number, ey: number):
   }
 }
 
+/** The orbital gun's lens is so many px ahead of its middle, and it faces what it fires at. */
+const LENS_PX = 35;
+
 /** The orbital gun's beam: full strength for half its life, then fading. */
-export const drawDeathrayBeam: EffectPainter = (ctx, ef, sx, sy, p, q, isSourceCut) => {
+export const drawDeathrayBeam: EffectPainter = (ctx, ef, fromX, fromY, p, q, isSourceCut) => {
   const ex = ef.tx - view.camX;
   const ey = ef.ty - view.camY;
+  const toLens = isSourceCut ? 0 : Math.min(1, LENS_PX / Math.hypot(ex - fromX, ey - fromY));
+  const sx = fromX + (ex - fromX) * toLens;
+  const sy = fromY + (ey - fromY) * toLens;
   const fade = q > 0.5 ? 1 : 2 * q;
   const jx = 3 * q * Math.sin(ef.seed + 30 * ef.age);
   const jy = 3 * q * Math.cos(ef.seed + 25 * ef.age);

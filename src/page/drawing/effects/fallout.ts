@@ -2,6 +2,7 @@ import { fogAnyVisibleWithin, isOutOfSight } from '../../../match/vision/queries
 import type { RadiationCloud } from '../../../match/world/records/strikes';
 import { clock, field, view } from '../../../match/world/state';
 import { surface } from '../surface';
+import { keepToMap } from '../terrain/fog';
 import type { Surface2D } from '../types';
 import { drawBillow, FALLOUT_SMOKE } from './billows';
 import { beginKeptPictures, endKeptPictures } from './kept-pictures';
@@ -16,10 +17,12 @@ export function drawRadiationClouds(): void {
   const clouds = field.radiationClouds;
   if (clouds.length === 0) return;
   const { ctx } = surface;
+  ctx.save();
+  keepToMap(ctx);
   beginKeptPictures();
   for (const cloud of clouds) if (isInView(cloud) && isKnown(cloud)) drawCloud(ctx, cloud);
   endKeptPictures();
-  ctx.globalAlpha = 1;
+  ctx.restore();
 }
 
 function isInView(cloud: RadiationCloud): boolean {

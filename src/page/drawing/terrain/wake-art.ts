@@ -183,14 +183,20 @@ export function drawCrests(ctx: Surface2D, ripples: readonly Ripple[]): void {
 
 function strokeCrest(ctx: Surface2D, ripples: readonly Ripple[], from: number, to: number, side: -1 | 1): void {
   ctx.beginPath();
+  let lastX = 0;
+  let lastY = 0;
   for (let i = from; i <= to; i++) {
     const { x, y, nx, ny, half, crest } = ripples[i];
     const out = (crest + Math.sin(0.9 * i) * half * 0.12) * side;
     const atX = x + nx * out;
     const atY = y + ny * out;
+    // On the inside of a sharp turn it would run back, in a zigzag.
+    const isFolded = (atX - lastX) * ny < (atY - lastY) * nx;
     // It runs out on the shore.
-    if (i === from || !subTorpedoWaterAt(atX + view.camX, atY + view.camY)) ctx.moveTo(atX, atY);
+    if (i === from || isFolded || !subTorpedoWaterAt(atX + view.camX, atY + view.camY)) ctx.moveTo(atX, atY);
     else ctx.lineTo(atX, atY);
+    lastX = atX;
+    lastY = atY;
   }
   ctx.stroke();
 }
