@@ -35,6 +35,12 @@ test('a full field makes room, but never at the cost of its marks or of what was
   assert.deepEqual([count('scorch'), field.effects.length], [60, 60]);
 });
 
+test('smoke gives way to the explosions', () => {
+  for (let i = 0; i < 50; i++) spawnEffect('explosion', 100, 100)!.age = 0.1;
+  for (let i = 0; i < 2000; i++) spawnEffect('smoke', 100, 100)!.age = 0.1;
+  assert.equal(count('explosion'), 50);
+});
+
 test('a crowd that dies of a great bomb leaves its blast in the picture', () => {
   spawnEffect('moabblast', 100, 100);
   for (let i = 0; i < 2000; i++) spawnEffect('gore', 100, 100);

@@ -95,21 +95,28 @@ export function releaseEffect(i: number): void {
 /** Where the next trim goes on, so that none has to pass the long-lived marks at the front again. */
 const trim = perMatch(() => ({ cursor: 0 }));
 
+/** What a trim spares, pass by pass, until it has freed enough. */
+const SPARED: readonly ((type: EffectKind | '', isFresh: boolean) => boolean)[] = [
+  (type, isFresh) => type !== 'smoke' || isFresh,
+  (type, isFresh) => type === 'bigexplosion' || isFresh,
+  () => false,
+];
+
 /**
- * Frees up to `maxRemove` effects, sparing at first those no older than `freshAge` seconds, and great fireballs: the
- * blood and smoke of a struck base would otherwise push the strike itself out of the picture.
+ * Frees up to `maxRemove` effects: smoke first, then whatever else is older than `freshAge` seconds, but for great
+ * fireballs. The trails of a great battle and the blood of a struck base would otherwise push the strikes themselves out
+ * of the picture.
  */
 export function trimEffects(maxRemove: number, freshAge: number): void {
   const { effects } = field;
   const atMost = effects.length;
   let freed = 0;
   let i = trim.cursor;
-  for (let pass = 0; pass < 2 && freed < maxRemove; pass++) {
+  for (let pass = 0; pass < SPARED.length && freed < maxRemove; pass++) {
     for (let visited = 0; visited < atMost && freed < maxRemove && effects.length > 0; visited++) {
       if (i >= effects.length) i = 0;
       const { type, age } = effects[i];
-      const isSpared = pass === 0 && ((age >= 0 && age <= freshAge) || type === 'bigexplosion');
-      if (isSpared || PROTECTED.has(type)) i++;
+      if (PROTECTED.has(type) || SPARED[pass](type, age >= 0 && age <= freshAge)) i++;
       else {
         releaseEffect(i);
         freed++;

@@ -1,4 +1,5 @@
 import { spread } from '../effects/chance';
+import { fxSpawnInView } from '../effects/in-view';
 import { allocEffect } from '../effects/pool';
 import { blankEffect } from '../effects/record';
 import { cosmeticRandom } from '../world/random';
@@ -42,12 +43,12 @@ export function laySmoke(x: number, y: number, life: number): Effect {
   return layEffect('smoke', x, y, life);
 }
 
-/** What is laid in a match without a view. */
+/** What is laid where nobody looks. */
 const UNSEEN = blankEffect();
 
 /** Puts an effect on the field past the caps of `spawnEffect`: the frame trims them all together. */
 export function layEffect(type: EffectKind, x: number, y: number, life: number): Effect {
-  if (view.viewW === 0) return UNSEEN;
+  if (view.viewW === 0 || !fxSpawnInView(x, y)) return UNSEEN;
   const effect = allocEffect();
   effect.type = type;
   effect.x = x;
