@@ -4,13 +4,15 @@ import { attackGroundApproach, minRangeBackOff } from '../../src/match/combat/ap
 import { getAttackRange } from '../../src/match/combat/attack-rules';
 import { torpedoDropPoint } from '../../src/match/combat/weapons/drops';
 import { processPathQueue } from '../../src/match/movement/path/queue';
+import { issueAttack } from '../../src/match/orders/attacks';
+import { updateFog } from '../../src/match/vision/fog';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
-import { clock } from '../../src/match/world/state';
+import { clock, fog, ground } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
-import { openField } from './field';
+import { lost, openField, play } from './field';
 
 const X = 20.5 * TILE;
 
@@ -49,6 +51,18 @@ test('a torpedo goes into the first water on the way to its target', () => {
   const from = { x: 30 * TILE, y: X };
   assert.equal(torpedoDropPoint(from, { x: 10 * TILE, y: X }), null);
   assert.equal(torpedoDropPoint(from, { x: 40 * TILE, y: X })?.x, 32 * TILE);
+});
+
+test('a Battleship closes in on an aircraft until its missiles see it', () => {
+  const ship = makeUnit('BATTLESHIP', 58 * TILE, X, 'player');
+  const prey = makeUnit('HELICOPTER', 40 * TILE, X, 'enemy');
+  fog.fogMap = new Uint8Array(ground.tileMap!.length);
+  issueAttack(ship, prey.id);
+  for (let seconds = 0; seconds < 40 && lost(prey) === 0; seconds++) {
+    updateFog();
+    play(1);
+  }
+  assert.ok(lost(prey) > 0);
 });
 
 function end(unit: Unit) {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { dockSeaSpawn } from '../../src/match/economy/doors';
+import { issueMove } from '../../src/match/orders/moves';
 import { type Building, makeBuilding, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { field, ground } from '../../src/match/world/state';
@@ -32,6 +33,16 @@ test('a walled-in door keeps its unit, paid and nearly done, until a tile is fre
   runBase(1.1);
   assert.deepEqual([units()[0]?.x, units()[0]?.y], [53.5 * 32, 56.5 * 32]);
   assert.equal(barracks.trainQueue.length, 1);
+});
+
+test('a soldier comes out where he can leave, not into a yard between buildings', () => {
+  const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
+  makeBuilding('POWER_PLANT', 48, 52, 'player');
+  makeBuilding('POWER_PLANT', 50, 53, 'player');
+  makeBuilding('POWER_PLANT', 52, 52, 'player');
+  barracks.trainQueue.push('INFANTRY');
+  runBase(10);
+  assert.ok(issueMove(units()[0], 30 * 32, 30 * 32));
 });
 
 test('a rally chain loses only the legs that the unit cannot stand on', () => {

@@ -61,3 +61,12 @@ test('a transport lets out whom the ground can take and keeps the others in orde
   assert.equal(thunderhawkUnload(transport), 2);
   assert.deepEqual([squad[0].x, squad[0].y, transport.cargo.length], [1650, 1600, 0]);
 });
+
+test('a transport in a strait lets everybody out on the same side', () => {
+  ground.tileMap = ground.tileMap!.map((_, i) => (i % 160 === 51 ? T_WATER : 0));
+  const transport = makeUnit('ACV', 50.8 * 32, 1600, 'player');
+  const squad = [0, 1, 2, 3, 4].map(() => makeUnit('INFANTRY', 0, 0, 'player'));
+  transport.cargo = squad.map((unit) => unit.id);
+  assert.equal(thunderhawkUnload(transport), 5);
+  for (const { x } of squad) assert.ok(x < 51 * 32);
+});

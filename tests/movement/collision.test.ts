@@ -7,6 +7,7 @@ import { type Fields, give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { T_BRIDGE, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
+import { isWalkable, tileOf } from '../../src/match/world/tiles';
 import { UNIT_RADIUS } from '../../src/match/world/unit-radius';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { DT, drive, dryLand, flood, lay, newStage, run } from './stage';
@@ -57,6 +58,13 @@ test('squads that are put out on one spot of a narrow strip spread along it', ()
   });
   run(10);
   for (const [a, b, c] of squads) assert.ok(Math.min(distBetween(a, b), distBetween(b, c), distBetween(a, c)) > 10);
+});
+
+test('who stands where the last gap of a block is built over gets out of it', () => {
+  for (let tx = 48; tx < 56; tx += 2) for (let ty = 48; ty < 56; ty += 2) makeBuilding('POWER_PLANT', tx, ty, 'player');
+  const tank = makeUnit('TANK', 51.3 * TILE, 51.2 * TILE, 'player');
+  run(1);
+  assert.ok(isWalkable(tileOf(tank.x), tileOf(tank.y), 'land'));
 });
 
 test('a shove takes no ship ashore or under a platform, but one that stands under it gets out', () => {

@@ -113,6 +113,19 @@ test('a goal that cannot be reached gives way to the nearest shore of home, or t
   assert.equal(tilesOf(astar(97, 50, SIZE + 9, 50, 'land', 'player')), '98,50 99,50', 'beyond the edge of the map');
 });
 
+test('who is sent into a closed yard goes as near to it as he gets', () => {
+  layMap([
+    '~~~~~~~~~~~~',
+    '~..........~',
+    '~.....###..~',
+    '~.....#.#..~',
+    '~.....###..~',
+    '~..........~',
+    '~~~~~~~~~~~~',
+  ]);
+  assert.equal(tilesOf(astar(1, 3, 7, 3, 'land', 'player')), '2,3 3,3 4,3 5,3');
+});
+
 test('nobody is led into the zone of another side while the peace lasts', () => {
   ground.peaceCells = Array.from({ length: SIZE * SIZE }, (_, tile) => (tile % SIZE < 20 ? 'player' : 'enemy'));
   match.peaceTime = 5;

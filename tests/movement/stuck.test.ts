@@ -1,17 +1,19 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { watchProgress } from '../../src/match/movement/stuck';
+import { issueAttack } from '../../src/match/orders/attacks';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
 import { TILE } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
-import { DT, drive, flood, newStage, run } from './stage';
+import { DT, drive, dryLand, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
 /** Seconds until a unit that covers `step` px a frame, to and fro, is taken for stuck. */
 function patienceOf(unit: Unit, step: number): number {
   drive(unit, unit.x + 1000, unit.y);
+  unit.facingAngle = 0;
   let frames = 0;
   while (unit.path.length > 0 && frames < 3000) {
     const { x, y } = unit;
@@ -30,6 +32,17 @@ test('how long a unit may stand or jitter goes by how it turns', () => {
   near(patienceOf(makeUnit('ARTILLERY', 1000, 1000, 'player'), 1), Math.PI / 0.5 + 3);
   flood();
   near(patienceOf(makeUnit('DREADNOUGHT', 1000, 1000, 'player'), 1), Math.PI / 0.35 + 3);
+});
+
+test('a great ship with its bow against the shore comes about and goes after its target', () => {
+  flood();
+  dryLand(0, 29);
+  const ship = makeUnit('DREADNOUGHT', 30.1 * TILE, 2000, 'player');
+  ship.facingAngle = Math.PI;
+  const prey = makeUnit('DESTROYER', 80 * TILE, 2000, 'enemy');
+  issueAttack(ship, prey.id);
+  run(30);
+  assert.ok(ship.targetId === prey.id && ship.x > 32 * TILE);
 });
 
 test('a unit that gets nowhere looks for three other ways, then gives up', () => {

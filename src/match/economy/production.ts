@@ -7,10 +7,10 @@ import { frameSideAddUnit } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
-import type { Point } from '../world/records/geometry';
+import type { Point, Tile } from '../world/records/geometry';
 import { clock, field, frame, match } from '../world/state';
 import { statsTrained } from '../world/statistics';
-import { isInWorld, isWalkable, nearestFreeTile, tileOf } from '../world/tiles';
+import { isInWorld, isWalkable, nearestFreeTile, tileOf, worldToTile } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
 import { watchers } from '../world/watchers';
 import { clearWaterNear, dockSeaSpawn } from './doors';
@@ -161,12 +161,39 @@ function doorstep(e: Building): Point {
   return { x: e.x + (random() - 0.5) * 40, y: bottom + 20 };
 }
 
+/** Ground with a way out before any other: in a crowded base, a yard between buildings may lie at the door. */
 function groundNear(point: Point, moveType: Unit['moveType']): Point | null {
-  const tx = Math.floor(point.x / TILE);
-  const ty = Math.floor(point.y / TILE);
-  if (isWalkable(tx, ty, moveType)) return point;
-  const tile = nearestFreeTile(tx, ty, EXIT_SEARCH, moveType);
-  return tile && { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
+  const { tx, ty } = worldToTile(point.x, point.y);
+  for (const isFit of [hasWayOut, isWalkable]) {
+    if (isFit(tx, ty, moveType)) return point;
+    const tile = nearestFreeTile(tx, ty, EXIT_SEARCH, moveType, isFit);
+    if (tile) return { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
+  }
+  return null;
+}
+
+/** Whoever gets no farther than this many tiles is shut in. */
+const YARD_TILES = 40;
+
+function hasWayOut(tx: number, ty: number, moveType: Unit['moveType']): boolean {
+  const reached: Tile[] = [];
+  const seen = new Set<string>();
+  visit(tx, ty);
+  for (const tile of reached) {
+    if (reached.length >= YARD_TILES) return true;
+    visit(tile.tx + 1, tile.ty);
+    visit(tile.tx - 1, tile.ty);
+    visit(tile.tx, tile.ty + 1);
+    visit(tile.tx, tile.ty - 1);
+  }
+  return false;
+
+  function visit(x: number, y: number): void {
+    const key = `${x},${y}`;
+    if (seen.has(key) || !isWalkable(x, y, moveType)) return;
+    seen.add(key);
+    reached.push({ tx: x, ty: y });
+  }
 }
 
 const RALLY_MAX_LEGS = 8;

@@ -4,7 +4,8 @@ import { getAttackRange } from '../combat/attack-rules';
 import { GIVE_UP_S } from '../combat/targeting';
 import { standoffShare } from '../orders/attacks';
 import { takeUpAgain } from '../orders/interruptions';
-import { type Entity, getById, type Unit } from '../world/entity';
+import { tlAutoSees } from '../vision/automatic-sight';
+import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { bearing, distBetween } from '../world/geometry';
 import { reachDSq } from '../world/grids';
 import { TILE } from '../world/match-setup';
@@ -53,6 +54,8 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   let reach = getAttackRange(unit);
   // A shot counts to the wall of a building, not to its middle.
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
+  // Its guns leave aircraft to its missiles, and those fire only at what somebody sees: it has to come nearer.
+  if (def.battleshipCannons && isAirTarget(target) && !tlAutoSees(unit.side, target)) reach = 0;
 
   if (unit.order.holdPos && distance > reach + BAND) {
     unit.targetId = null;

@@ -16,7 +16,7 @@ import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { clock, ground } from '../world/state';
-import { getTile, isWalkable } from '../world/tiles';
+import { getTile, isWalkable, walkableDropNear } from '../world/tiles';
 import { treadOf, type UnitDef, type UnitTable, type UnitType } from '../world/units';
 import { isPlanted } from './deploying';
 import { peaceStepOk } from './peace-limits';
@@ -348,6 +348,9 @@ function isBuiltOn(tx: number, ty: number): boolean {
   return !!ground.buildingGrid?.[ty * ground.MAP_W + tx];
 }
 
+/** How far a unit gets that stood where the last gap between buildings was built over, in tiles. */
+const WAY_OUT = 8;
+
 /**
  * Takes back what put the unit on water or under a building. The shove of its neighbours goes first and alone: without
  * its own step it would be wedged at the mouth of a crowded bridge, and without the push-out it would stand under the
@@ -355,7 +358,9 @@ function isBuiltOn(tx: number, ty: number): boolean {
  */
 function keepAshore(unit: Unit, start: Readonly<Point>): void {
   if (canStandAt(unit, unit.x, unit.y)) return;
-  putBack(unit, canStandAt(unit, clear.x, clear.y) ? clear : start);
+  if (canStandAt(unit, clear.x, clear.y)) putBack(unit, clear);
+  else if (canStandAt(unit, start.x, start.y)) putBack(unit, start);
+  else putBack(unit, walkableDropNear(start.x, start.y, unit.moveType, WAY_OUT, unit.side) ?? start);
 }
 
 function putBack(unit: Unit, to: Readonly<Point>): void {

@@ -1,6 +1,6 @@
 import type { Unit } from '../world/entity';
 import { NOWHERE } from '../world/entity-fields';
-import { distSq } from '../world/geometry';
+import { bearing, distSq, turnBetween } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
@@ -28,8 +28,9 @@ interface Patience {
 
 const SLOW_TURNER: Readonly<Patience> = { progress: 0.05, stuckAfter: 3, jitterAfter: 9 };
 const QUICK_TURNER: Readonly<Patience> = { progress: 0.2, stuckAfter: 1.5, jitterAfter: 4.5 };
-/** Radians a second below which a unit comes about rather than turns. */
+/** Radians a second below which a unit comes about rather than turns, and how nearly it faces its way at the end of it. */
 const SLOW_TURN_RATE = 2;
+const FACES_WITHIN = 0.5;
 
 /**
  * Before a bridge a column waits for its turn, and who gives up there is left behind. With so many tries a unit waits for
@@ -75,12 +76,18 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Reado
 
   const expected = patience.progress * (def.subDive ? unit.speed || def.speed : def.speed) * dt;
   const isMoving = distSq(unit, start) >= expected * expected;
-  if (isMoving && !isJittering) {
+  if ((isMoving || isComingAbout(unit, def)) && !isJittering) {
     unit.stuckTimer = 0;
     return;
   }
   unit.stuckTimer += dt;
   if (isJittering || unit.stuckTimer > patience.stuckAfter) getUnstuck(unit);
+}
+
+/** With its bow against the shore, a great ship stands still until it has turned away, which takes it many seconds. */
+function isComingAbout(unit: Unit, def: UnitDef): boolean {
+  if (def.turnRate >= SLOW_TURN_RATE) return false;
+  return Math.abs(turnBetween(unit.facingAngle, bearing(unit, unit.path[unit.pathIdx]))) > FACES_WITHIN;
 }
 
 function isOnItsWay(unit: Unit): boolean {

@@ -1,8 +1,10 @@
 import { getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
+import type { Point } from '../world/records/geometry';
 import { match } from '../world/state';
-import { walkableDropNear } from '../world/tiles';
+import { tileOf, walkableDropNear } from '../world/tiles';
 import { stepOut } from './garrison';
+import { landBodyAt } from './path/terrain-bodies';
 
 /** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
 const UNLOAD_RING = 50;
@@ -13,6 +15,7 @@ export function thunderhawkUnload(u: Unit): number {
   const manifest = u.cargo;
   if (u.dead || !manifest?.length) return 0;
   const staying: number[] = [];
+  let shore = walkableDropNear(u.x, u.y, 'land', UNLOAD_SEARCH, u.side);
   let landed = 0;
   manifest.forEach((id, place) => {
     const unit = getLivingUnit(id);
@@ -21,8 +24,10 @@ export function thunderhawkUnload(u: Unit): number {
     const x = u.x + UNLOAD_RING * Math.cos(angle);
     const y = u.y + UNLOAD_RING * Math.sin(angle);
     const spot = walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
-    if (spot) {
-      stepOut(unit, spot);
+    shore ??= spot;
+    if (spot && shore) {
+      // In a strait the nearest ground may lie on the other side, where he would be alone.
+      stepOut(unit, landmassOf(spot) === landmassOf(shore) ? spot : shore);
       landed++;
     } else staying.push(id);
   });
@@ -30,6 +35,10 @@ export function thunderhawkUnload(u: Unit): number {
   if (!staying.length) u.cargoType = null;
   if (u.side === match.localSide) tellUnloaded(landed);
   return landed;
+}
+
+function landmassOf({ x, y }: Point): number {
+  return landBodyAt(tileOf(x), tileOf(y));
 }
 
 function tellUnloaded(landed: number): void {

@@ -10,6 +10,7 @@ import {
   DIR_Y,
   type Field,
   findExits,
+  forEachDone,
   heuristic,
   NO_STEP,
   outcome,
@@ -97,14 +98,30 @@ export function astarSearch(
   searchGrid(field, sx, sy, settledGoal.tx, settledGoal.ty, weight);
   const iterations = settledGoal.looked + outcome.iterations;
   if (outcome.goal >= 0) return answer(pathTo(outcome.goal), iterations);
+  if (!outcome.capped) return answer(wayBeside(gx, gy), iterations);
   const unfinished = answer([], iterations);
-  if (!outcome.capped) return unfinished;
   unfinished.capped = true;
   if (outcome.lastCost < PATH_PARTIAL_MIN_GAIN) return unfinished;
   const head = answer(pathTo(outcome.last), iterations);
   head.capped = true;
   head.partial = true;
   return head;
+}
+
+/**
+ * The goal lies in a yard that buildings close, as the nearest free tile to a building often does, but the search has
+ * been wherever the unit gets to: it goes to the tile there that is nearest, if that is any use.
+ */
+function wayBeside(gx: number, gy: number): Path {
+  let beside = -1;
+  let nearest = GOAL_RINGS;
+  forEachDone((tile) => {
+    const distance = heuristic(tile % field.width, Math.floor(tile / field.width), gx, gy);
+    if (distance >= nearest) return;
+    nearest = distance;
+    beside = tile;
+  });
+  return beside < 0 ? [] : pathTo(beside);
 }
 
 /** Lays out the ground as a unit of this kind and side finds it. */
