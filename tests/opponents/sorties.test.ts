@@ -142,22 +142,6 @@ test('between islands ships and landed troops strike what they can get at, and t
   assert.ok(!atHome.some((unit) => struck.has(unit)));
 });
 
-test('between islands, a rich side strikes the Command Center of a rival who has just lost his army', () => {
-  flood(60, 100);
-  match.islandMaps = true;
-  const airfield = foe('AIRFIELD', 110, 24);
-  const unseen = makeBuilding('COMMAND_CENTER', 140, 24, 'player');
-  const wing = army(4, 'GUNSHIP');
-  const targets = [0, 1].map((richTier) => {
-    Object.assign(t.strategy, { punishSide: 'player', punishUntil: Number.POSITIVE_INFINITY });
-    t.economy.richTier = richTier;
-    t.military.pendingAttackOrders = [];
-    launchAttack(tick({ phase: 1 }), wing, { waveFloor: 4 });
-    return t.military.pendingAttackOrders[0].targetId;
-  });
-  assert.deepEqual(targets, [airfield.id, unseen.id]);
-});
-
 test('landing craft share no soldiers, cross for the best building, and put their troops on it', () => {
   flood(60, 100);
   match.islandMaps = true;

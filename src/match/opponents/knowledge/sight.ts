@@ -78,7 +78,7 @@ function lookForBuildings(t: Turn, vision: AIVisionGrid): void {
   }
 }
 
-export function remember({ now, knowledge }: Turn, { id, side, x, y, type }: Building): void {
+function remember({ now, knowledge }: Turn, { id, side, x, y, type }: Building): void {
   const known = knowledge.knownEnemyBldgMap.get(id);
   if (!known) {
     knowledge.knownEnemyBldgMap.set(id, { id, side, x, y, type, time: now });

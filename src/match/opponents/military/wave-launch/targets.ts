@@ -3,11 +3,10 @@ import { type Building, getLivingBuilding } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { type SideKey, TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
-import { frame, match } from '../../../world/state';
+import { frame } from '../../../world/state';
 import { aiCalmRaidTarget } from '../../calm/answers';
-import { aiCanTarget, remember } from '../../knowledge/sight';
+import { aiCanTarget } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
-import { isSeaWar } from '../gather';
 import {
   AI_TGT_TIRED_MULT,
   AI_TGT_TIRED_S,
@@ -29,9 +28,6 @@ const PRONG_SPREAD = 24 * TILE;
 /** The extra weight of the rival that the strategist leans on. */
 const AI_FOCUS_MULT = 1.5;
 
-/** The extra weight of a Command Center that is there for the taking. */
-const PRIZE_MULT = 2;
-
 /** What the side knows of one rival's base. */
 interface KnownBase {
   buildings: number;
@@ -41,8 +37,6 @@ interface KnownBase {
 /** Every known enemy building that this wave may attack, with its worth. */
 export function findTargets(launch: Launch): WaveTarget[] {
   const { t } = launch;
-  const prize = frame.frameBuildings.find((building) => !building.dead && isPrize(launch, building));
-  if (prize) remember(t, prize);
   const known = frame.frameBuildings.filter((building) => !building.dead && aiCanTarget(t, building));
   const bases = countBases(known);
   const targets: WaveTarget[] = [];
@@ -73,23 +67,12 @@ function mayStrike({ t, punishSide }: Launch, { side, type }: Building): boolean
   return !isMeasuredRaid || aiCalmRaidTarget(type);
 }
 
-function worthOf(launch: Launch, e: Building, { buildings, production }: KnownBase): number {
-  const { t, focusSide } = launch;
+function worthOf({ t, focusSide }: Launch, e: Building, { buildings, production }: KnownBase): number {
   const hpFrac = aiTargetHpFrac(e);
   let worth = aiTargetScore(e.type, hpFrac, buildings, production);
-  if (isPrize(launch, e)) worth *= PRIZE_MULT;
   if (!aiTargetIsFinisher(e.type, hpFrac, buildings, production))
     worth *= aiTargetFatigue(t.military.tgtTry, e.id, t.now);
   return e.side === focusSide ? worth * AI_FOCUS_MULT : worth;
-}
-
-/**
- * Between islands hardly anybody gets past the coast, and what falls there is soon rebuilt. So a rich side goes for the
- * Command Center of a rival who has just lost his army; where it stands, everybody knows from the outset.
- */
-function isPrize({ t, punishSide }: Launch, { type, side }: Building): boolean {
-  const decides = type === 'COMMAND_CENTER' && match.victoryCondition === 'command';
-  return decides && side === punishSide && isSeaWar(t) && t.economy.richTier > 0;
 }
 
 // ---------------------------------------------------------------- order
