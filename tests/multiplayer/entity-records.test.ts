@@ -95,7 +95,9 @@ test('a guest reads from the records of a battle what the host has', () => {
   placeArmy('player', -4);
   placeArmy('player2', 4);
   const deaths = new Set<string | undefined>();
-  for (let second = 0; second < 20; second++) {
+  const hasSeenAll = () => ['spin', 'sink', 'explosion'].every((kind) => deaths.has(kind));
+  // How an aircraft comes down is chance.
+  for (let second = 0; second < 20 || (second < 60 && !hasSeenAll()); second++) {
     play(1);
     const entities = field.entities.map(serializeEntity);
     const frame = encodeSnapshotFrame({ type: 'SNAPSHOT', ht: 0, slotOil: {}, gameTime: 0, timeScale: 1, entities });
@@ -105,7 +107,7 @@ test('a guest reads from the records of a battle what the host has', () => {
       deaths.add(record.cm).add(record.sm).add(record.dk);
     }
   }
-  for (const kind of ['spin', 'sink', 'explosion']) assert.ok(deaths.has(kind), kind);
+  assert.ok(hasSeenAll(), [...deaths].join());
 });
 
 /** As JSON has it. */

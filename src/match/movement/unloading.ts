@@ -1,10 +1,9 @@
 import { getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
-import type { Point } from '../world/records/geometry';
 import { match } from '../world/state';
-import { tileOf, walkableDropNear } from '../world/tiles';
+import { walkableDropNear } from '../world/tiles';
 import { stepOut } from './garrison';
-import { landBodyAt } from './path/terrain-bodies';
+import { landBodyUnder } from './path/terrain-bodies';
 
 /** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
 const UNLOAD_RING = 50;
@@ -27,7 +26,7 @@ export function thunderhawkUnload(u: Unit): number {
     shore ??= spot;
     if (spot && shore) {
       // In a strait the nearest ground may lie on the other side, where he would be alone.
-      stepOut(unit, landmassOf(spot) === landmassOf(shore) ? spot : shore);
+      stepOut(unit, landBodyUnder(spot) === landBodyUnder(shore) ? spot : shore);
       landed++;
     } else staying.push(id);
   });
@@ -35,10 +34,6 @@ export function thunderhawkUnload(u: Unit): number {
   if (!staying.length) u.cargoType = null;
   if (u.side === match.localSide) tellUnloaded(landed);
   return landed;
-}
-
-function landmassOf({ x, y }: Point): number {
-  return landBodyAt(tileOf(x), tileOf(y));
 }
 
 function tellUnloaded(landed: number): void {

@@ -94,7 +94,6 @@ export function makeMissile(launch: MissileLaunch): Missile {
     turnStart: launch.turnStart,
     turnFrom: launch.turnFrom,
     cruiseStart: launch.cruiseStart,
-    smokeSkip: launch.smokeSkip,
     launchFx: launch.launchFx,
     flareSeenT: launch.flareSeenT,
     chaffSeenT: launch.chaffSeenT,

@@ -20,14 +20,12 @@ export interface Puffs {
   moreFall: number;
 }
 
-/** True when the missile lays its next puffs, once every so many seconds; unseen, it saves every other time. */
+/** True when the missile lays its next puffs, once every so many seconds; unseen, it never does. */
 export function isTrailDue(m: Missile, every: number, dt: number, onScreen: boolean): boolean {
   m.smokeTimer = (m.smokeTimer ?? 0) + dt;
   if (m.smokeTimer < every) return false;
   m.smokeTimer = 0;
-  if (onScreen) return true;
-  m.smokeSkip = !m.smokeSkip;
-  return m.smokeSkip;
+  return onScreen;
 }
 
 /** Lays puffs around a place; `dx` and `dy` are the drift that all of them share. */

@@ -20,6 +20,11 @@ export function landBodyAt(tx: number, ty: number): number {
   return bodyAt(land, tx, ty);
 }
 
+/** The number of the landmass under a point of the world. */
+export function landBodyUnder({ x, y }: Readonly<Point>): number {
+  return landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
+}
+
 /** The unit's target lies beyond its own landmass or water, so it has to shoot from where it can get to. */
 export function crossTerrainTarget(unit: Unit, x: number, y: number): boolean {
   if ((unit.moveType !== 'sea' && unit.moveType !== 'land') || !ground.tileMap) return false;

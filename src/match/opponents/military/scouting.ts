@@ -1,5 +1,5 @@
 import { canAttack } from '../../combat/attack-rules';
-import { landBodyAt } from '../../movement/path/terrain-bodies';
+import { landBodyUnder } from '../../movement/path/terrain-bodies';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
 import { type Entity, getLivingUnit, type Unit } from '../../world/entity';
@@ -79,10 +79,10 @@ function isLandScout(unit: Unit): boolean {
 }
 
 /** Only island maps part a scout from a sector. */
-function isWithinWalk(scout: Unit, { x, y }: Point): boolean {
+function isWithinWalk(scout: Unit, place: Point): boolean {
   if (!match.islandMaps) return true;
-  const home = landBodyAt(Math.floor(scout.x / TILE), Math.floor(scout.y / TILE));
-  return home !== 0 && landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE)) === home;
+  const home = landBodyUnder(scout);
+  return home !== 0 && landBodyUnder(place) === home;
 }
 
 // ---------------------------------------------------------------- from the air

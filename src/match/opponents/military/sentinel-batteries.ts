@@ -1,5 +1,5 @@
 import { setDeployed } from '../../movement/deploying';
-import { landBodyAt } from '../../movement/path/terrain-bodies';
+import { landBodyAt, landBodyUnder } from '../../movement/path/terrain-bodies';
 import { issueMove } from '../../orders/moves';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building, Entity, Unit } from '../../world/entity';
@@ -184,7 +184,7 @@ function findSpot({ core, anchors }: BatteryPass, battery: Unit, avoid: (Point &
   const others: Readonly<Point>[] = [];
   for (const [other, anchor] of anchors) if (other !== battery) others.push(anchor);
   // Across water there is no way to the best of spots.
-  const home = landBodyAt(Math.floor(battery.x / TILE), Math.floor(battery.y / TILE));
+  const home = landBodyUnder(battery);
   const isReachable = (x: number, y: number) => isWalkable(x, y, 'land') && (!home || landBodyAt(x, y) === home);
   return aiSentinelSpot(core, others, random(), isReachable, avoid);
 }

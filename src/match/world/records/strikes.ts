@@ -197,8 +197,6 @@ export interface Missile {
   turnFrom: number | undefined;
   /** Age at which a silo missile began to cruise. */
   cruiseStart: number | undefined;
-  /** The off-screen trail toggle. */
-  smokeSkip: boolean | undefined;
   /** A nuclear silo missile's launch effects have been made. */
   launchFx: boolean | undefined;
   /** Game time of the last flare this missile has rolled against. */

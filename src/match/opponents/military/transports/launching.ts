@@ -1,4 +1,4 @@
-import { landBodyAt } from '../../../movement/path/terrain-bodies';
+import { landBodyUnder } from '../../../movement/path/terrain-bodies';
 import { issueMove } from '../../../orders/moves';
 import { getLivingUnit, type Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
@@ -146,13 +146,13 @@ const SHORE_TILES = 4;
 /** Where to land: the best building that the side knows, else a rival's start. */
 function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
   const known = [...knowledge.knownEnemyBldgMap.values()];
-  const settled = new Set(known.filter(({ type }) => AI_BASE_TYPES.has(type)).map(landUnder));
+  const settled = new Set(known.filter(({ type }) => AI_BASE_TYPES.has(type)).map(landBodyUnder));
   let best: Point | null = null;
   let bestWorth = Number.NEGATIVE_INFINITY;
   for (const record of known) {
     // There is no ground to land on beside a platform.
     if (record.type === 'OIL_PLATFORM') continue;
-    const place = (settled.has(landUnder(record)) ? BASE_WORTH : 0) + (isByWater(record) ? SHORE_WORTH : 0);
+    const place = (settled.has(landBodyUnder(record)) ? BASE_WORTH : 0) + (isByWater(record) ? SHORE_WORTH : 0);
     const worth = (WORTH[record.type] ?? 0) + place;
     if (worth <= bestWorth) continue;
     best = record;
@@ -160,10 +160,6 @@ function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
   }
   best ??= aiScoutSpawn(knowledge.foeSpawns ?? [], null, bx, by, now, isInMatch);
   return best ? { x: best.x, y: best.y } : { x: ground.MAP_W * TILE - bx, y: ground.MAP_H * TILE - by };
-}
-
-function landUnder({ x, y }: Point): number {
-  return landBodyAt(tileOf(x), tileOf(y));
 }
 
 function isByWater({ x, y }: Point): boolean {

@@ -1,5 +1,5 @@
 import { getAttackRange } from '../../../combat/attack-rules';
-import { landBodyAt, seaFiringTile } from '../../../movement/path/terrain-bodies';
+import { landBodyUnder, seaFiringTile } from '../../../movement/path/terrain-bodies';
 import type { Building, Unit } from '../../../world/entity';
 import { reachDSq } from '../../../world/grids';
 import { TILE } from '../../../world/match-setup';
@@ -22,7 +22,7 @@ import { homeOf, noteTries, rankTargets } from './targets';
 /** Sends everybody who has a way of its own, and answers the others. */
 export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Unit[] {
   const { t, attackers } = launch;
-  const homeBody = bodyOf(homeOf(t));
+  const homeBody = landBodyUnder(homeOf(t));
   const others: Unit[] = [];
   const sent: Unit[] = [];
   const chosen = new Set<WaveTarget>();
@@ -48,13 +48,9 @@ export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Uni
   return others;
 }
 
-function bodyOf({ x, y }: Point): number {
-  return landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
-}
-
 function hasLanded(unit: Unit, homeBody: number): boolean {
   if (unit.moveType !== 'land') return false;
-  const body = bodyOf(unit);
+  const body = landBodyUnder(unit);
   return body !== 0 && body !== homeBody;
 }
 
