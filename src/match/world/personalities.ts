@@ -70,6 +70,8 @@ export interface Personality {
   counterBattery?: boolean;
   /** Knows the enemy's launchers, shields and anti-air sites wherever they stand. */
   intel?: 'partial';
+  /** Lives by its laboratories and missiles: both come earlier, and before everything else. */
+  techFirst?: boolean;
   /** Oil kept back for technology; 0. */
   techReserve?: number;
   /** No cap, as for every other cap below unless said otherwise. */
@@ -197,7 +199,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     firstAttack: 100, attackIntervalMult: 1, defenderPct: 0.1, minDefenders: 2,
     rageThreshold: 110, counterAttack: true,
     econMult: 1.3, prodMult: 1.2, defMult: 1.5, placeDelay: [1.19, 2.21],
-    techReserve: 1600, seaNavy: 12, carrierEarliest: [900, 1200], carrierCap: 2, b120: { from: 600, cap: 4 },
+    techFirst: true, techReserve: 1600, seaNavy: 12, carrierEarliest: [900, 1200], carrierCap: 2, b120: { from: 600, cap: 4 },
     b2: { from: 1200, cap: 1 }, rapierCap: 6,
     unitWeights: { ZEUS_SUB: 2, PRISM_TANK: 2, TESLA_TANK: 1.5, HIMARS: 1.5, INFANTRY: 0.5 },
     analystBias: { tech_rush: 55, missile_blitz: 15, air_superiority: 10, early_aggression: -15 },

@@ -33,10 +33,10 @@ const PLANTS: readonly { type: BuildingType; phase: Phase; bank: number }[] = [
 ];
 const PLANT_LEVELS = 3;
 
-/** The bank above which a techer upgrades its launchers before everything else. */
-const TECHER_LAUNCHER_BANK = 500;
-/** When a warhead is worth its price, to a techer and to everybody else. */
-const TECHER_NUKE = { phase: 2, bank: 2000 };
+/** The bank above which launchers are upgraded before everything else by who puts technology first. */
+const LAUNCHER_BANK = 500;
+/** When a warhead is worth its price, to who puts technology first and to everybody else. */
+const EARLY_NUKE = { phase: 2, bank: 2000 };
 const NUKE = { phase: 3, bank: 5000 };
 const AI_SPLITTER_OIL = 9000;
 
@@ -79,16 +79,16 @@ export function repairAndUpgrade(t: Turn): void {
   if (!isFrozen) {
     upgradeExtractors(t);
     upgradePlants(t);
-    if (t.personality === 'techer') upgradeTecherLaunchers(t);
+    if (t.pDef.techFirst) upgradeLaunchersFirst(t);
   }
   startRepairs(t);
   if (!isFrozen) upgradeTheRest(t);
 }
 
-// ---------------------------------------------------------------- oil, power and a techer's launchers
+// ---------------------------------------------------------------- oil, power and launchers
 
 function upgradeExtractors(t: Turn): void {
-  const isEconomist = t.personality === 'techer' || t.personality === 'calm';
+  const isEconomist = t.pDef.techFirst || t.pDef.calm;
   const floors = isEconomist ? ECONOMIST_FLOORS : EXTRACTOR_FLOORS;
   for (const building of t.buildings) {
     if (building.type !== 'OIL_DERRICK' && building.type !== 'OIL_PLATFORM') continue;
@@ -107,11 +107,11 @@ function upgradePlants(t: Turn): void {
   }
 }
 
-function upgradeTecherLaunchers(t: Turn): void {
+function upgradeLaunchersFirst(t: Turn): void {
   if (t.phase < 2) return;
   for (const launcher of getAllBuildings(t, 'MISSILE_LAUNCHER')) {
     const { upgradeLevel } = launcher;
-    if (!isUpgradable(launcher) || upgradeLevel >= SILO_WARHEAD_LEVEL || t.oil <= TECHER_LAUNCHER_BANK) continue;
+    if (!isUpgradable(launcher) || upgradeLevel >= SILO_WARHEAD_LEVEL || t.oil <= LAUNCHER_BANK) continue;
     if (upgradeLevel + 1 < SILO_WARHEAD_LEVEL || aiNukeAllowed(t.now)) upgradeIfPaid(t, launcher);
   }
 }
@@ -166,7 +166,7 @@ function upgradeBank({ pDef }: Turn, building: Building, upgrades: Readonly<Upgr
 
 function isNukeDue(t: Turn, launcher: Building): boolean {
   const { now, phase, pDef } = t;
-  const { phase: from, bank } = t.personality === 'techer' ? TECHER_NUKE : NUKE;
+  const { phase: from, bank } = pDef.techFirst ? EARLY_NUKE : NUKE;
   if (!aiNukeAllowed(now) || phase < from || t.oil < bank) return false;
   if (!pDef.calm) return true;
   const others = getAllBuildings(t, 'MISSILE_LAUNCHER').filter((other) => other !== launcher && !other.dead);

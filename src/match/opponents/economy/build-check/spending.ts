@@ -45,7 +45,7 @@ function saveForMissile(t: Turn): void {
   const { directive, phase, now, side, saving, check } = t;
   const bank = getOil(side);
   saving.savingForMissile =
-    (t.personality === 'techer' || directive?.strategy === 'missile_blitz') &&
+    (t.pDef.techFirst || directive?.strategy === 'missile_blitz') &&
     check.numMissile < check.missileTarget &&
     phase >= 2 &&
     bank >= MISSILE_SAVE_FROM &&

@@ -33,8 +33,8 @@ const ON_ISLANDS: typeof ON_LAND = {
   missileTarget: [1, 4, 8], teslaTarget: [0, 2, 4],
 };
 
-/** Missile Launchers that a techer wants on top. */
-const TECHER_LAUNCHERS = 3;
+/** Missile Launchers on top for who puts technology first. */
+const TECH_LAUNCHERS = 3;
 /** How much more the most peaceful side invests in turrets than the most aggressive one. */
 const RESTRAINT_WEIGHT = 0.4;
 const MAX_GUNS = 16;
@@ -115,7 +115,7 @@ function startFromPhase(t: Turn): void {
   const phase = sizePhase(t);
   const table = match.islandMaps ? ON_ISLANDS : ON_LAND;
   for (const key in table) check[key as TargetKey] = table[key as TargetKey][phase - 1];
-  if (phase >= 2 && t.personality === 'techer') check.missileTarget += TECHER_LAUNCHERS;
+  if (phase >= 2 && t.pDef.techFirst) check.missileTarget += TECH_LAUNCHERS;
 }
 
 function answerEnemyArmy({ military, check }: Turn): void {

@@ -101,11 +101,11 @@ function hasProduction({ check }: Turn): boolean {
 
 function listDefences(t: Turn, mayOrderLauncher: boolean): QueueItem[] {
   const { directive, phase, check, military } = t;
-  const isTecher = t.personality === 'techer';
+  const { techFirst } = t.pDef;
   const isRaidedByAir = check.aaPress > 0;
   const isAirThreat = isRaidedByAir || military.playerAirCount > AIR_THREAT;
   const order: DefenceType[] = [];
-  if (mayOrderLauncher && phase >= 2 && (isTecher || directive?.strategy === 'missile_blitz')) {
+  if (mayOrderLauncher && phase >= 2 && (techFirst || directive?.strategy === 'missile_blitz')) {
     order.push('MISSILE_LAUNCHER');
   }
   order.push('RADAR');
@@ -115,7 +115,7 @@ function listDefences(t: Turn, mayOrderLauncher: boolean): QueueItem[] {
   if (!isAirThreat) order.push('AA_TURRET');
   order.push('ARTILLERY_TOWER');
   if (!isRaidedByAir) order.push('SAM_TOWER');
-  if (mayOrderLauncher && !isTecher) order.push('MISSILE_LAUNCHER');
+  if (mayOrderLauncher && !techFirst) order.push('MISSILE_LAUNCHER');
   return order.filter((type) => isLacking(t, type)).map((type) => item(t, type));
 }
 

@@ -69,7 +69,7 @@ function force(t: Turn, type: ProductionType): void {
 /** Buys an Experimental Factory outside the budgets, which its price would always exceed. */
 export function buyExperimentalFactory(t: Turn): void {
   const { now, phase, directive, saving, check, economy } = t;
-  const isTechSide = t.personality === 'techer' || directive?.strategy === 'tech_rush';
+  const isTechSide = t.pDef.techFirst === true || directive?.strategy === 'tech_rush';
   const isBankFree = !saving.savingForTech || saving.freezeGoal === 'EXPERIMENTAL_FACTORY';
   if (
     isBankFree &&

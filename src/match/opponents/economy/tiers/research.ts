@@ -84,7 +84,7 @@ export function aiTechLotFree(
 
 function buyTechCenter(t: Turn): void {
   const { phase, pDef, economy } = t;
-  const from = t.personality === 'techer' ? 2 : 3;
+  const from = pDef.techFirst ? 2 : 3;
   if (pDef.noTechCenter || phase < from || !hasPowerForMore(t) || !canAfford(t, BDEF.TECH_CENTER.cost)) return;
   const lot = economy.tcLot;
   // The search keeps everything off the lot, this building included.
