@@ -2,7 +2,7 @@ import { moveDead } from './destruction/dead-motion';
 import { isUnitInView } from './effects/in-view';
 import { isLoaded } from './world/building-states';
 import type { Aircraft } from './world/entity';
-import { type Building, type Entity, fallen, getById, type Unit } from './world/entity';
+import { type Building, type Entity, fallen, getById, isDived, type Unit } from './world/entity';
 import { distSq } from './world/geometry';
 import { airGridQuery, bldgGridBegin, bldgGridEnd, bldgGridNote, gridQuery } from './world/grids';
 import { carrierInHangar } from './world/hangar';
@@ -12,7 +12,8 @@ import { type SideKey, SLOT_SIDES, TILE } from './world/match-setup';
 import { TECH_RESEARCH } from './world/research';
 import { clock, field, frame, match, perSeat, selection } from './world/state';
 import { type AllianceKey, areAllies, isEnemySide, seatTeamKey } from './world/teams';
-import { UDEF, type UnitType } from './world/units';
+import { SUBMARINE_HUNTERS } from './world/type-sets';
+import { UDEF } from './world/units';
 
 /** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
 const SWEEP_EVERY = 3;
@@ -169,13 +170,15 @@ function emptyVisible(): void {
 
 // ---------------------------------------------------------------- submarines
 
-const SUBMARINE_HUNTERS: ReadonlySet<string> = new Set<UnitType>(['SUBMARINE', 'DESTROYER', 'HARPOON']);
-
 /** No hunter sees farther than this, in px. */
-export const HUNTER_REACH =
-  (Math.max(UDEF.DESTROYER.vision, UDEF.HARPOON.vision, UDEF.SUBMARINE.vision, UDEF.SUBMARINE.surfaceVision ?? 0) +
-    TECH_RESEARCH.targetingOptics.maxLevel) *
-  TILE;
+export const HUNTER_REACH = (farthestSight(SUBMARINE_HUNTERS) + TECH_RESEARCH.targetingOptics.maxLevel) * TILE;
+
+function farthestSight(types: ReadonlySet<string>): number {
+  const sights = Object.entries(UDEF).map(([type, { vision, surfaceVision = 0 }]) =>
+    types.has(type) ? Math.max(vision, surfaceVision) : 0,
+  );
+  return Math.max(...sights);
+}
 
 /** Finds the dived submarines that the local side detects. A Zeus is never among them. */
 export function detectSubmarines(): void {
@@ -183,7 +186,7 @@ export function detectSubmarines(): void {
   const boats = frame.frameSeaUnits;
   for (let i = 0; i < boats.length; i++) {
     const boat = boats[i];
-    if (boat.type !== 'SUBMARINE' || boat.dead || boat.subSurfaced || boat.subDivePhase) continue;
+    if (boat.dead || !isDived(boat) || boat.def.zeusSub) continue;
     if (!isEnemySide(boat.side)) continue;
     const isFound =
       isHunted(boat, gridQuery(boat.x, boat.y, HUNTER_REACH), match.localSide) ||

@@ -27,7 +27,7 @@ const PRISM_FADE = 2;
 export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   // Most units end here in every step: their own fields are at hand, while a look into their type's row costs time.
   if (!isAircraft(unit)) {
-    if (unit.type === 'PRISM_TANK') fadePrism(unit, dt);
+    if (unit.def.prismBeam) fadePrism(unit, dt);
     return;
   }
   if (unit.flight.airfieldHealing > 0) unit.flight.airfieldHealing -= dt;

@@ -1,6 +1,14 @@
 import { stealthBlocks } from '../vision/stealth';
 import { BDEF, type BuildingDef, type BuildingType, UPGRADE_DATA } from '../world/buildings';
-import { type Building, type Entity, isAirTarget, type Unit } from '../world/entity';
+import {
+  type Building,
+  type Entity,
+  isAirTarget,
+  isShadowDrone,
+  isStray,
+  isSubmarine,
+  type Unit,
+} from '../world/entity';
 import { type SideKey, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import type { SubmarineGear } from '../world/records/submarine-gear';
@@ -20,9 +28,6 @@ export interface Shooter {
   subDivePhase?: string | null;
   submarine?: Readonly<Pick<SubmarineGear, 'torpLoaded'>> | null;
 }
-
-/** Whether a dived boat can be heard and hit at all is up to the weapon; these types carry torpedoes. */
-const TORPEDO_BOATS: ReadonlySet<string> = new Set(['SUBMARINE', 'ZEUS_SUB', 'DESTROYER']);
 
 /** Ground weapons that can't be raised or aimed at a drone skimming over them. */
 const TOO_CLUMSY_FOR_DRONES: ReadonlySet<string> = new Set(['ROBOT_DOG', 'GUN_TURRET', 'TESLA_COIL']);
@@ -56,7 +61,7 @@ export function canAttack(attacker: Shooter, target: Entity | null | undefined, 
 /** What sits inside something is hit through its host; civilians and animals are nobody's target. */
 function isOutOfTheFight(target: Entity): boolean {
   if (target.state === 'docked' || target.state === 'garrisoned') return true;
-  return !target.isBuilding && (target.type === 'CIVILIAN' || target.def.critter === true);
+  return isStray(target);
 }
 
 /** The alliance stamps of the frame spare a look at the seats; what was made this frame has none yet. */
@@ -68,11 +73,11 @@ export function isFriend(attacker: Shooter, target: Entity): boolean {
 function towerReaches(tower: Shooter, target: Entity): boolean {
   const def = BDEF[tower.type as BuildingType];
   if (!def || def.attackType === 'none') return false;
-  if (isDiver(target)) {
+  if (isSubmarine(target)) {
     if (target.subDivePhase || !target.subSurfaced) return false;
     return def.attackType !== 'air';
   }
-  if (target.type === 'SHADOW_DRONE' && !aimsAtAircraft(def.attackType)) {
+  if (isShadowDrone(target) && !aimsAtAircraft(def.attackType)) {
     return !isIndirectFire(def) && !TOO_CLUMSY_FOR_DRONES.has(tower.type);
   }
   return REACHES[def.attackType].has(surfaceOf(target));
@@ -84,15 +89,15 @@ function unitReaches(unit: Shooter, target: Entity): boolean {
   const surface = surfaceOf(target);
   const firesTorpedoes = def.torpedoDrop || (def.subDive && !unit.subSurfaced);
   if (firesTorpedoes && surface === 'amphibious' && !subTorpedoWaterAt(target.x, target.y)) return false;
-  if (isDiver(unit) && unit.subDivePhase) return false;
+  if (def.subDive && unit.subDivePhase) return false;
   if (def.torpMag && !unit.subSurfaced && unit.submarine?.torpLoaded === 0) return false;
-  if (isDiver(target)) {
+  if (isSubmarine(target)) {
     if (target.subDivePhase) return false;
-    if (!target.subSurfaced && !reachesDived(unit, def)) return false;
+    if (!target.subSurfaced && !hasTorpedoes(def)) return false;
   }
-  if (isDiver(unit) && unit.subSurfaced) return surfacedBoatReaches(def, target, surface);
-  if (isDiver(target) && target.subSurfaced) return def.attackType !== 'air';
-  if (target.type === 'SHADOW_DRONE' && !aimsAtAircraft(def.attackType)) return reachesLowDrone(unit, def);
+  if (def.subDive && unit.subSurfaced) return surfacedBoatReaches(def, target, surface);
+  if (isSubmarine(target) && target.subSurfaced) return def.attackType !== 'air';
+  if (isShadowDrone(target) && !aimsAtAircraft(def.attackType)) return reachesLowDrone(unit, def);
   return REACHES[def.attackType].has(surface);
 }
 
@@ -102,12 +107,9 @@ function surfaceOf(target: Entity): MoveType {
   return target.def.moveType;
 }
 
-function isDiver(e: { type: string }): boolean {
-  return e.type === 'SUBMARINE' || e.type === 'ZEUS_SUB';
-}
-
-function reachesDived(unit: Shooter, def: Readonly<UnitDef>): boolean {
-  return def.torpedoDrop === true || (def.moveType !== 'air' && TORPEDO_BOATS.has(unit.type));
+/** Only with torpedoes can a dived boat be hit. */
+function hasTorpedoes(def: Readonly<UnitDef>): boolean {
+  return Boolean(def.torpedoDrop || def.subDive || def.destroyerBarrage);
 }
 
 /** On the surface a boat has its missiles only, and they fly at what stands on land; a Zeus also hits surfaced boats. */
@@ -202,7 +204,7 @@ export function getAttackDamage(
 export function zeusCanTarget(t: Entity | null | undefined): boolean {
   if (!t || t.dead) return false;
   if (t.isBuilding) return true;
-  if (t.type === 'SUBMARINE' || t.type === 'ZEUS_SUB') return t.subSurfaced;
+  if (isSubmarine(t)) return t.subSurfaced;
   return t.def.moveType !== 'air';
 }
 

@@ -83,7 +83,7 @@ function takeBoosters(e: Unit): Unit[] {
   const boosters: Unit[] = [];
   for (const other of combatQuery(e.x, e.y, BOOST_PX)) {
     if (boosters.length === BOOSTERS) break;
-    if (other.isBuilding || other.type !== 'PRISM_TANK' || other.dead || other === e) continue;
+    if (other.isBuilding || !other.def.prismBeam || other.dead || other === e) continue;
     if (!areAllies(e.side, other.side) || distSq(e, other) > BOOST_PX * BOOST_PX) continue;
     loseCharge(other);
     other.attackTimer = 1 / getAttackRate(other);

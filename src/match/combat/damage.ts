@@ -11,7 +11,16 @@ import { garrisonHost } from '../movement/garrison';
 import { makeMissile } from '../strikes/missile';
 import { invalidateRadarCache } from '../vision/fog';
 import type { BuildingType } from '../world/buildings';
-import { type Building, type Entity, getById, getLivingUnit, isAirTarget, type Unit } from '../world/entity';
+import {
+  type Building,
+  type Entity,
+  getById,
+  getLivingUnit,
+  isAirTarget,
+  isDived,
+  isShadowDrone,
+  type Unit,
+} from '../world/entity';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { peaceShields } from '../world/peace';
@@ -64,12 +73,6 @@ export function doDamage(
 function isShielded(target: Entity, attacker: Attacker | null | undefined, isTorpedo: boolean): boolean {
   if (peaceShields(attacker?.side, target) || cheats.godSides.has(target.side)) return true;
   return isDived(target) && !isTorpedo;
-}
-
-/** Under water, where only torpedoes and those who hunt it reach it. */
-export function isDived(target: Entity): boolean {
-  if (target.type !== 'SUBMARINE' && target.type !== 'ZEUS_SUB') return false;
-  return !target.subSurfaced && !target.subDivePhase;
 }
 
 // ---------------------------------------------------------------- how much
@@ -175,11 +178,11 @@ function kill(target: Entity, attacker: Attacker | null | undefined, dctx: Death
   target.dead = true;
   target.deathKind = dctx?.kind ?? DEATH_KIND.BULLET;
   target.deathCtx = dctx ?? null;
-  if (!target.isBuilding && target.type === 'CIVILIAN' && target.creature?.civName) mourn(target.creature.civName);
+  if (target.creature?.civName) mourn(target.creature.civName);
   countDeath(target, attacker);
   if (target.isBuilding) leaveGround(target, attacker, dctx);
-  else if (target.type === 'MOBILE_RADAR' && target.deployed) invalidateRadarCache();
-  else if (target.type === 'SHADOW_DRONE') watchers.shadowDroneShotDown?.(target, attacker ?? null);
+  else if (target.def.mobileRadar && target.deployed) invalidateRadarCache();
+  else if (isShadowDrone(target)) watchers.shadowDroneShotDown?.(target, attacker ?? null);
   spawnDeathEffects(target, dctx);
   if (!target.isBuilding) takeAlong(target, attacker, dctx);
   if (target.side === match.localSide) reportLoss(target);
@@ -224,7 +227,7 @@ function buryGarrison(garrison: number[], attacker: Attacker | null | undefined)
 
 /** What dies, or goes off, with a unit. */
 function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
-  if (unit.type === 'SCUD' && unit.scudLoaded) cookOff(unit);
+  if (unit.scudLoaded) cookOff(unit);
   if (unit.drones) {
     spendCarriedDeaths(unit.drones.droneIds, dctx, attacker);
     unit.drones.droneIds.length = 0;

@@ -8,6 +8,7 @@ import {
   isAirTarget,
   isDreadnought,
   isHeavyUnit,
+  isShadowDrone,
   type Unit,
 } from '../world/entity';
 import { bearing, distSq, turnBetween } from '../world/geometry';
@@ -130,7 +131,7 @@ function spiderShellTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, 
 
 /** A shell's blast passes under every aircraft but the Shadow Drone. */
 function isShellable(spider: Unit, target: Entity): boolean {
-  return (target.type === 'SHADOW_DRONE' || !isAirTarget(target)) && canAttack(spider, target);
+  return (isShadowDrone(target) || !isAirTarget(target)) && canAttack(spider, target);
 }
 
 function orderedGround({ state, side, order: { attackGroundX: x, attackGroundY: y } }: Unit): Point | null {

@@ -5,7 +5,7 @@ import { eitherWay, nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { dealBlast } from '../strikes/blast';
-import { type Entity, isAirTarget, type Unit } from '../world/entity';
+import { type Entity, isAirTarget, isShadowDrone, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
@@ -117,5 +117,5 @@ function hurtAround(dog: Unit): void {
 
 /** Aircraft are out of reach overhead and sheltered in their base; only the Shadow Drone flies low enough. */
 function isSheltered(target: Entity): boolean {
-  return target.state === 'docked' || (isAirTarget(target) && target.type !== 'SHADOW_DRONE');
+  return target.state === 'docked' || (isAirTarget(target) && !isShadowDrone(target));
 }

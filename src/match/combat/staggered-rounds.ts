@@ -1,5 +1,5 @@
 import { spawnEffect } from '../effects/pool';
-import { type Entity, isAirTarget, type Unit } from '../world/entity';
+import { type Entity, isAirTarget, isDived, type Unit } from '../world/entity';
 import { bearing, pointAlong } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { random } from '../world/random';
@@ -77,8 +77,7 @@ export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readon
 /** Only a torpedo finds a dived boat, and only the anti-air round an aircraft. */
 function roundFor(target: Entity): RoundKind {
   if (isAirTarget(target)) return 'antiAir';
-  const isBoat = target.type === 'SUBMARINE' || target.type === 'ZEUS_SUB';
-  return isBoat && !target.subSurfaced && !target.subDivePhase ? 'torpedo' : 'surface';
+  return isDived(target) ? 'torpedo' : 'surface';
 }
 
 function fireRound(barrage: Barrage, i: number): void {

@@ -3,7 +3,7 @@ import { dropRoute, routeEnded } from '../movement/route';
 import { transportDelivering } from '../orders/boarding';
 import { breakOffFor, takeUpAgain } from '../orders/interruptions';
 import { isPickSeen } from '../vision/automatic-sight';
-import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
+import { type Entity, getById, isAirTarget, isSubmarine, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { blastAddBuildings, combatQueryHostile, reachDSq } from '../world/grids';
@@ -77,7 +77,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
   }
   if (unit.state !== 'idle') return;
   unit.order.pressesOn = false;
-  if (!(unit.type === 'SCUD' && unit.deployed && unit.targetId !== null)) unit.order.playerOrder = false;
+  if (!(unit.def.scudMissile && unit.deployed && unit.targetId !== null)) unit.order.playerOrder = false;
 }
 
 function hasLostTarget(unit: Unit): boolean {
@@ -137,7 +137,7 @@ const TASTES: { readonly [type in UnitType]?: (foe: Entity) => number } = {
     if (foe.isBuilding) return 100;
     return isSoft(foe) ? -200 : 300;
   },
-  HARPOON: (foe) => (foe.type === 'SUBMARINE' || foe.type === 'ZEUS_SUB' ? 500 : 100),
+  HARPOON: (foe) => (isSubmarine(foe) ? 500 : 100),
 };
 
 /** The attack is the unit's own idea: it goes no farther than it sees, and comes back to what it was doing. */

@@ -51,7 +51,7 @@ export function unitFireAt(
 
   reloadStart(e, 'attackTimer', 1 / getAttackRate(e));
   if (udef.maxAmmo) e.ammo = e.ammo! - 1;
-  weaponOf(e, udef)(e, target, unitAttack, udef, dt, atkRange);
+  weaponOf(udef)(e, target, unitAttack, udef, dt, atkRange);
   if (e.state === 'idle') e.state = 'attacking';
   if (isEmpty(e, udef)) flyBackForRounds(e, udef, airfields);
 }
@@ -86,14 +86,15 @@ const WEAPONS: readonly (readonly [flag: keyof UnitDef, fire: Weapon])[] = [
   ['dualGatling', fireBastion],
   ['robotDog', bite],
   ['sniperRifle', fireSniper],
+  ['tankGun', fireTank],
 ];
 
-function weaponOf(unit: Unit, def: Readonly<UnitDef>): Weapon {
+function weaponOf(def: Readonly<UnitDef>): Weapon {
   for (let i = 0; i < WEAPONS.length; i++) {
     const [flag, fire] = WEAPONS[i];
     if (def[flag]) return fire;
   }
-  return unit.type === 'TANK' || unit.type === 'HEAVY_TANK' ? fireTank : fireGun;
+  return fireGun;
 }
 
 function isEmpty(unit: Unit, def: Readonly<UnitDef>): boolean {

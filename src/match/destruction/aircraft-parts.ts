@@ -101,8 +101,8 @@ export function spawnAircraftDeathParts(
 ): void {
   const voice = AIR_DEATH_VOICE[e.type]!;
   // A Drone Carrier flies on its thruster pods: what would be its rotors are more of those.
-  const hasRotors = ROTOR_UNITS.has(e.type) && e.type !== 'DRONE_CARRIER';
-  const parts = e.type === 'DRONE_CARRIER' ? outcome.parts + outcome.rotorsLost : outcome.parts;
+  const hasRotors = ROTOR_UNITS.has(e.type) && !e.def.maxDrones;
+  const parts = e.def.maxDrones ? outcome.parts + outcome.rotorsLost : outcome.parts;
   const atOnce = splitAllotment(e, Math.min(AIR_DEBRIS_CAP.parts, parts), voice.atOnce);
   triggerScreenShake(voice.shake[0], voice.shake[1], e.x, e.y);
   if (offscreen) return;

@@ -91,7 +91,7 @@ function smallFireball({ x, y }: Point): void {
 /** What the outcome says that it loses; nothing is rolled anew here. */
 function shedParts(unit: Fallen, isBig: boolean, offscreen: boolean, budget: number): void {
   if (unit.death.airDeath) spawnAircraftDeathParts(unit, unit.death.airDeath, offscreen, budget);
-  if (unit.type === 'DRONE_CARRIER') droneCarrierDeath(unit);
+  if (unit.drones) droneCarrierDeath(unit);
   if (unit.death.vehDeath) {
     spawnVehicleDeathParts(unit, unit.death.vehDeath, offscreen, budget, isBig ? CHUNKS_OF_BIG : CHUNKS_OF_SMALL);
   }

@@ -17,7 +17,7 @@ import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { clock, ground } from '../world/state';
 import { getTile, isWalkable, walkableDropNear } from '../world/tiles';
-import { treadOf, type UnitDef, type UnitTable, type UnitType } from '../world/units';
+import { treadOf, type UnitDef, type UnitTable } from '../world/units';
 import { isPlanted } from './deploying';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
@@ -40,7 +40,7 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, start: Rea
     partAircraft(unit, def, dt);
     return;
   }
-  if (unit.moveType !== 'sea' && unit.type !== 'SPIDER_ARTILLERY') leaveBuildings(unit);
+  if (unit.moveType !== 'sea' && treadOf(unit.moveType, def) !== 'stride') leaveBuildings(unit);
   clear.x = unit.x;
   clear.y = unit.y;
   partFromNeighbours(unit, dt);
@@ -50,7 +50,7 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, start: Rea
 
 /** True where the unit may stand: a Spider steps over buildings, nobody else does. */
 export function canStandAt(unit: Unit, x: number, y: number): boolean {
-  return isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), treadOf(unit));
+  return isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), treadOf(unit.moveType, unit.def));
 }
 
 // ---------------------------------------------------------------- buildings
@@ -244,14 +244,14 @@ const drift = { x: 0, y: 0 };
 function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
   clear.x = unit.x;
   clear.y = unit.y;
-  const layer = layerOf(unit.type, def);
+  const layer = layerOf(def);
   const isJet = def.fixedWing === true;
   drift.x = 0;
   drift.y = 0;
   const near = airGridQuery(unit.x, unit.y, AIR_LOOK);
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
-    if (other === unit || flyTogether(unit, other) || layerOf(other.type, other.def) !== layer) continue;
+    if (other === unit || flyTogether(unit, other) || layerOf(other.def) !== layer) continue;
     driftFrom(unit, other, isJet, dt);
     if (isJet) continue;
     unit.x += drift.x;
@@ -264,17 +264,14 @@ function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
 }
 
 /** Satellites, jets, and what hovers: each layer passes over the one below. */
-function layerOf(type: UnitType, def: UnitDef): 0 | 1 | 2 {
-  if (type === 'DEATHRAY') return 2;
+function layerOf(def: UnitDef): 0 | 1 | 2 {
+  if (def.deathrayBeam) return 2;
   return def.fixedWing ? 1 : 0;
 }
 
 /** A carrier and its own drones. */
 function flyTogether(a: Unit, b: Unit): boolean {
-  return (
-    (a.type === 'DRONE_CARRIER' && b.type === 'MINI_DRONE' && b.carrierId === a.id) ||
-    (b.type === 'DRONE_CARRIER' && a.type === 'MINI_DRONE' && a.carrierId === b.id)
-  );
+  return b.carrierId === a.id || a.carrierId === b.id;
 }
 
 /** Adds what one neighbour does to the unit's drift. */
@@ -292,13 +289,15 @@ function driftFrom(unit: Unit, other: Unit, isJet: boolean, dt: number): void {
     return;
   }
   const d = Math.sqrt(dSq);
-  const isHeavy = unit.type === 'DRONE_CARRIER' || unit.type === 'DEATHRAY' || unit.type === 'THUNDERHAWK';
+  const { maxDrones, deathrayBeam, carryCapInf } = unit.def;
+  const isGiant = Boolean(maxDrones || deathrayBeam);
+  const isHeavy = isGiant || Boolean(carryCapInf);
   let away = 0;
   let aside = 0;
   if (d < contact) {
     away = (contact - d) * 4 * dt * (isHeavy ? 0.3 : 1);
     if (d < contact / 2 && !isHeavy) aside = 1.5 * dt * 60 * sideOf(unit);
-  } else if (unit.type !== 'DRONE_CARRIER' && unit.type !== 'DEATHRAY') {
+  } else if (!isGiant) {
     away = ((outer - d) / (outer - contact)) * 1.5 * dt * 60;
   }
   if (!isJet) aside -= KEEP_RIGHT * Math.max(0, closingStep(unit, other, dx / d, dy / d));

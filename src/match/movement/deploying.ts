@@ -1,7 +1,7 @@
 import { forgetBoarding } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { fog } from '../world/state';
-import type { UnitDef, UnitType } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { dropRoute } from './route';
 import { resumeRetractMove } from './special-movers';
 
@@ -11,39 +11,31 @@ import { resumeRetractMove } from './special-movers';
  * down. A move order always wins: the unit packs up by itself and drives off when it is done.
  */
 
-/** Seconds to raise and to lower what the unit carries. */
-interface DeployTimes {
-  raise: number;
-  lower: number;
-}
-
-const TIMES: { readonly [type in UnitType]?: Readonly<DeployTimes> } = {
-  SCUD: { raise: 1.2, lower: 1 },
-  HIMARS: { raise: 1.5, lower: 1.2 },
-  MOBILE_RADAR: { raise: 1.5, lower: 1 },
-};
-
 /** Before its step: whoever is being set up or packed up takes none. */
 export function freezeWhileDeploying(unit: Unit): void {
   if (unit.deployPhase) holdStill(unit);
 }
 
-/** The missile launchers' turn, before their salvos go on. */
-export function deployLaunchers(unit: Unit, dt: number): void {
-  if (unit.type === 'SCUD') {
-    runByTimer(unit, TIMES.SCUD!, dt);
-    reloadScud(unit, dt);
-  } else if (unit.type === 'HIMARS') {
-    // A launcher that lowers its pod to drive away has stopped firing.
-    if (unit.deployPhase === 'retracting') unit.salvoLeft = 0;
-    runByTimer(unit, TIMES.HIMARS!, dt);
+/** The turn of whatever is set up: it rises or comes down, and packs up by itself to drive. */
+export function stepDeploying(unit: Unit, def: UnitDef, dt: number): void {
+  if (!isPlanted(unit)) return;
+  if (unit.deployPhase) {
+    unit.deployTimer += dt;
+    if (unit.deployPhase === 'deploying') advance(unit, unit.deployTimer / raiseSeconds(def));
+    else advance(unit, 1 - unit.deployTimer / lowerSeconds(def));
   }
+  standOrPackUp(unit);
 }
 
-/** The turn of the Mobile Radar and of the batteries. */
-export function deployStations(unit: Unit, def: UnitDef, dt: number): void {
-  if (unit.type === 'MOBILE_RADAR') runByTimer(unit, TIMES.MOBILE_RADAR!, dt);
-  else if (def.deployTime) runByRate(unit, def.deployTime, def.retractTime ?? def.deployTime, dt);
+/** Seconds to raise what a unit carries, and to lower it, where its row doesn't say. */
+const USUAL_SECONDS = 1.5;
+
+function raiseSeconds(def: UnitDef): number {
+  return def.deployTime ?? USUAL_SECONDS;
+}
+
+function lowerSeconds(def: UnitDef): number {
+  return def.retractTime ?? raiseSeconds(def);
 }
 
 /** It stands set up, or is on the way there or back: it can't drive. */
@@ -71,11 +63,15 @@ export function setUp(unit: Unit): void {
   holdStill(unit);
 }
 
-/** Begins to lower it again. */
+/** Begins to lower it again, from the height that it has reached. */
 function packUp(unit: Unit): void {
+  const { def } = unit;
+  const isUp = unit.deployed || def.retractsFromTop;
   unit.deployed = false;
   unit.deployPhase = 'retracting';
-  unit.deployTimer = 0;
+  unit.deployTimer = isUp ? 0 : (1 - unit.deployProgress) * lowerSeconds(def);
+  // Who lowers its pod to drive away has stopped firing.
+  unit.salvoLeft = 0;
   noteRadar(unit);
 }
 
@@ -92,25 +88,6 @@ export function holdStill(unit: Unit): void {
   dropRoute(unit);
   unit.vx = 0;
   unit.vy = 0;
-}
-
-/** Comes down in full time, from wherever the raise had got to. */
-function runByTimer(unit: Unit, times: Readonly<DeployTimes>, dt: number): void {
-  if (unit.deployPhase) {
-    unit.deployTimer += dt;
-    if (unit.deployPhase === 'deploying') advance(unit, unit.deployTimer / times.raise);
-    else advance(unit, 1 - unit.deployTimer / times.lower);
-  }
-  standOrPackUp(unit);
-}
-
-/** Comes down from the height that it had reached. */
-function runByRate(unit: Unit, raise: number, lower: number, dt: number): void {
-  if (unit.deployPhase) {
-    unit.deployTimer += dt;
-    advance(unit, unit.deployProgress + (unit.deployPhase === 'deploying' ? dt / raise : -dt / lower));
-  }
-  standOrPackUp(unit);
 }
 
 /** Sets how far up it is and ends the phase at either end. */
@@ -133,12 +110,5 @@ function standOrPackUp(unit: Unit): void {
 
 /** What a radar covers has changed. */
 function noteRadar(unit: Unit): void {
-  if (unit.type === 'MOBILE_RADAR') fog.radarCacheDirty = true;
-}
-
-function reloadScud(unit: Unit, dt: number): void {
-  unit.scudReloadLeft = Math.max(0, unit.scudReloadLeft - dt);
-  if (unit.scudLoaded || unit.attackTimer > 0) return;
-  unit.scudLoaded = true;
-  unit.scudReloadLeft = 0;
+  if (unit.def.mobileRadar) fog.radarCacheDirty = true;
 }

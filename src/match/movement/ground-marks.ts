@@ -3,7 +3,7 @@ import { airTrailFreeList, trackFreeList, trimTracks, trimWakes, WAKE_GEO, wakeF
 import { allocEffect, spawnEffect } from '../effects/pool';
 import { fxLaidInView, isEntityVisible } from '../vision/queries';
 import { stealthVisible } from '../vision/stealth';
-import type { Unit } from '../world/entity';
+import { isShadowDrone, type Unit } from '../world/entity';
 import { NOWHERE } from '../world/entity-fields';
 import { hooks } from '../world/hooks';
 import { T_BRIDGE } from '../world/match-setup';
@@ -261,7 +261,7 @@ function layTrail(unit: Unit, trail: Readonly<Trail>, dt: number): void {
   marks.trailTimer -= dt;
   if (marks.trailTimer > 0) return;
   marks.trailTimer = trail.period;
-  if (unit.type !== 'SHADOW_DRONE') dropOldestTrails();
+  if (!isShadowDrone(unit)) dropOldestTrails();
   const cos = Math.cos(unit.facingAngle);
   const sin = Math.sin(unit.facingAngle);
   for (const [x, y] of trail.nozzles) {
@@ -273,7 +273,7 @@ function layTrail(unit: Unit, trail: Readonly<Trail>, dt: number): void {
     point.dy = -trail.drift * sin + spread(trail.driftSpread);
     point.age = 0;
     point.maxLife = trail.life;
-    point.shadowTrail = unit.type === 'SHADOW_DRONE';
+    point.shadowTrail = isShadowDrone(unit);
     field.airTrails.push(point);
   }
 }

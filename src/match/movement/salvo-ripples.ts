@@ -23,14 +23,23 @@ import { himarsPodAnchor } from './himars';
 /** It has settled before the next rocket, so that each launch is a kick of its own. */
 const HIMARS_KICK = 1.5;
 
-/** The next round of a running salvo. */
+/** What a launcher does between two orders to fire: the next round of its salvo, or the next missile on its rail. */
 export function stepSalvos(unit: Unit, def: UnitDef, dt: number): void {
-  if (unit.type === 'HIMARS') {
+  if (def.rocketSalvo) {
     if (unit.salvoLeft > 0 && unit.deployed) stepHimarsSalvo(unit, def, dt);
-  } else if (unit.type === 'ZEUS_SUB' && isSubmarine(unit)) {
+  } else if (def.zeusSub && isSubmarine(unit)) {
     if (unit.submarine.zeusSalvoLeft > 0) stepZeusSalvo(unit, def, dt);
     unit.submarine.zeusLastSiloT += dt;
+  } else if (def.scudMissile) {
+    reloadScud(unit, dt);
   }
+}
+
+function reloadScud(unit: Unit, dt: number): void {
+  unit.scudReloadLeft = Math.max(0, unit.scudReloadLeft - dt);
+  if (unit.scudLoaded || unit.attackTimer > 0) return;
+  unit.scudLoaded = true;
+  unit.scudReloadLeft = 0;
 }
 
 // ---------------------------------------------------------------- rockets over a stretch of ground

@@ -29,7 +29,7 @@ const DOG_REACH = 1.5 * TILE;
 export function leavesTurnEarly(unit: Unit, dt: number): boolean {
   // A blast shoves only onto open ground, so who lies on the shore isn't drowned meanwhile.
   if (liesKnockedDown(unit, dt) || drowns(unit)) return true;
-  if (unit.type === 'ROBOT_DOG') return isAISlot(unit.side) && goesOffAtBuilding(unit);
+  if (unit.def.robotDog) return isAISlot(unit.side) && goesOffAtBuilding(unit);
   if (!isShadowDrone(unit)) return false;
   flyShadowDrone(unit, dt);
   return true;

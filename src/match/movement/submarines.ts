@@ -28,7 +28,7 @@ export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
   if (boat.subDivePhase) switchPosture(boat, def, dt);
   if (boat.subSurfaced && !boat.submarine.subMissileLoaded && boat.attackTimer <= 0)
     boat.submarine.subMissileLoaded = true;
-  if (boat.type === 'ZEUS_SUB') {
+  if (def.zeusSub) {
     reloadTubes(boat, def.siloCount ?? 6, dt);
     reloadTorpedoes(boat, def, dt);
   }
@@ -141,7 +141,7 @@ function considerSurfacing(boat: Submarine, def: UnitDef, dt: number): void {
 
 /** All tubes are empty and nothing is under way. */
 function isSpent(boat: Submarine): boolean {
-  return boat.type === 'ZEUS_SUB' && boat.submarine.zeusSalvoLeft === 0 && boat.submarine.zeusLoaded === 0;
+  return boat.def.zeusSub === true && boat.submarine.zeusSalvoLeft === 0 && boat.submarine.zeusLoaded === 0;
 }
 
 function hasShipNear(boat: Unit): boolean {
@@ -163,7 +163,7 @@ function hasPrey(boat: Unit, reach: number): boolean {
 /** What the boat's missiles are for. */
 function isPrey(boat: Unit, target: Entity): boolean {
   if (target.isBuilding || target.moveType === 'land') return true;
-  return boat.type === 'ZEUS_SUB' && target.moveType === 'sea' && (target.subSurfaced || !isSubmarine(target));
+  return boat.def.zeusSub === true && target.moveType === 'sea' && (target.subSurfaced || !isSubmarine(target));
 }
 
 function isSurfaceShip(entity: Entity): boolean {

@@ -20,7 +20,7 @@ export function turnTurrets(unit: Unit, def: UnitDef, dt: number): void {
     reloadTactical(unit, def, dt);
   } else {
     turnMainTurret(unit, def, dt);
-    if (unit.type !== 'MEGA_TANK' || !isHeavyUnit(unit)) return;
+    if (!def.megaTank || !isHeavyUnit(unit)) return;
     turnRearTurret(unit, def, dt);
   }
   reloadAntiAir(unit, def, dt);

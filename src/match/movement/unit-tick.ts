@@ -15,7 +15,7 @@ import { keepInsideWorld } from '../world/tiles';
 import { chaseTarget } from './chase';
 import { civHostTick, hushDeadTalker } from './civilians';
 import { correctPosition } from './collision';
-import { deployLaunchers, deployStations, freezeWhileDeploying } from './deploying';
+import { freezeWhileDeploying, stepDeploying } from './deploying';
 import { leaveMarks } from './ground-marks';
 import { patrol, startIdleLeg } from './patrol';
 import { fleeRadiation } from './radiation-flee';
@@ -75,13 +75,12 @@ function takeTurn(unit: Unit, dt: number): void {
   watchProgress(unit, def, dt, start);
 
   turnTurrets(unit, def, dt);
-  deployLaunchers(unit, dt);
+  stepDeploying(unit, def, dt);
   settleRecoil(unit, dt);
   stepSalvos(unit, def, dt);
-  deployStations(unit, def, dt);
   stepSubmarine(unit, def, dt);
   if (isStray(unit)) {
-    if (unit.type === 'CIVILIAN') civHostTick(unit, dt);
+    if (def.civilian) civHostTick(unit, dt);
     stepWildlife(unit, def, dt);
   }
   leaveMarks(unit, def, dt);

@@ -70,7 +70,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   unit.state = 'attacking';
   unit.pathFailCount = 0;
   unit.stuckTries = 0;
-  if (unit.type === 'SCUD' && unit.deployed) {
+  if (unit.def.scudMissile && unit.deployed) {
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
   } else if (distBetween(unit, target) <= unit.range) {

@@ -165,7 +165,7 @@ function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
 }
 
 function findRoute(unit: Unit, gx: number, gy: number): Path {
-  const tread = treadOf(unit);
+  const tread = treadOf(unit.moveType, unit.def);
   const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
   const route = smoothPath(found, tread, unit.side);
   if (found.partial) route.partial = true;

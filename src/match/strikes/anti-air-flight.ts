@@ -2,7 +2,7 @@ import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { stealthBlocks } from '../vision/stealth';
 import { BDEF } from '../world/buildings';
-import { type Entity, getById, type Unit } from '../world/entity';
+import { type Entity, getById, isSubmarine, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { missileFxEvent } from '../world/guest-notes';
@@ -216,8 +216,7 @@ function bestPrey(m: Missile): Entity | null {
   for (let i = 0; i < around.length; i++) {
     const prey = around[i];
     if (prey.dead || !isAfloat(prey) || areAllies(m.side, prey.side) || !subTorpedoWaterAt(prey.x, prey.y)) continue;
-    const isSubmarine = prey.type === 'SUBMARINE' || prey.type === 'ZEUS_SUB';
-    const score = (isSubmarine ? SUBMARINE_BONUS : 0) - distSq(prey, m) / 1000;
+    const score = (isSubmarine(prey) ? SUBMARINE_BONUS : 0) - distSq(prey, m) / 1000;
     if (score <= bestScore) continue;
     best = prey;
     bestScore = score;

@@ -1,6 +1,6 @@
 import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
-import { type Entity, getById } from '../world/entity';
+import { type Entity, getById, isDived } from '../world/entity';
 import { turnBetween } from '../world/geometry';
 import { cosmeticRandom } from '../world/random';
 import type { Missile } from '../world/records/strikes';
@@ -93,6 +93,5 @@ function hunt(m: Missile, dt: number): boolean {
 function isOutOfReach(contact: Entity): boolean {
   if (contact.isBuilding) return false;
   if (contact.state === 'docked') return true;
-  if (contact.type !== 'SUBMARINE' && contact.type !== 'ZEUS_SUB') return false;
-  return !contact.subSurfaced && !contact.subDivePhase;
+  return isDived(contact);
 }

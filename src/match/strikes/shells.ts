@@ -1,7 +1,7 @@
 import { doDamage } from '../combat/damage';
 import { makeDeathContext } from '../destruction/cause';
 import { spread } from '../effects/chance';
-import { type Entity, getById, isAirTarget } from '../world/entity';
+import { type Entity, getById, isAirTarget, isShadowDrone } from '../world/entity';
 import { combatQuery } from '../world/grids';
 import { missileFxEvent } from '../world/guest-notes';
 import { takeOut } from '../world/lists';
@@ -150,7 +150,7 @@ function tellGuests(shell: ShellBurst): void {
 
 /** A Shadow Drone flies low enough for what comes down on it. */
 function isAboveShells(target: Entity): boolean {
-  return isAirTarget(target) && target.type !== 'SHADOW_DRONE';
+  return isAirTarget(target) && !isShadowDrone(target);
 }
 
 /** Share of the damage at the rim of a shell's blast. */

@@ -13,6 +13,7 @@ import { DEATH_KIND } from '../world/records/effects';
 import type { Missile, MissileLaunch } from '../world/records/strikes';
 import { field } from '../world/state';
 import { subTorpedoWaterAt } from '../world/tiles';
+import { DIVERS } from '../world/type-sets';
 import { proxyAttacker } from './blast';
 import { flyAhead, steerAtAim } from './guidance';
 import { makeMissile } from './missile';
@@ -128,8 +129,7 @@ export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void 
   const attacker = boat && !boat.dead ? boat : proxyAttacker(m.attackerId, side);
   const power = blastPower(SUB_TORPEDO.blastR);
   const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power, attackerSide: side });
-  const isBoats = m.attackerType === 'SUBMARINE' || m.attackerType === 'ZEUS_SUB';
-  doDamage(target, m.damage, attacker, cause, isBoats);
+  doDamage(target, m.damage, attacker, cause, m.attackerType !== undefined && DIVERS.has(m.attackerType));
 }
 
 // ---------------------------------------------------------------- what is seen of it

@@ -109,7 +109,7 @@ function reachOf(entity: Entity): number {
 /** How far an entity sees at this moment by eye and by radar, in whole tiles. */
 export function sightOf(entity: Entity): number {
   const reach = reachOf(entity);
-  if ((entity.type !== 'RADAR' && entity.type !== 'MOBILE_RADAR') || !isRadarOn(entity)) return reach;
+  if (!isRadar(entity) || !isRadarOn(entity)) return reach;
   return Math.max(reach, entity.isBuilding ? radarRangeOf(entity) : MOBILE_RADAR_RANGE);
 }
 
@@ -144,7 +144,7 @@ function findRadars(): void {
   sight.radars = [];
   const own = seatTeamKey(match.localSide);
   for (const entity of field.entities) {
-    if (entity.type !== 'RADAR' && entity.type !== 'MOBILE_RADAR') continue;
+    if (!isRadar(entity)) continue;
     if (!canSeeFor(own, entity) || (!entity.isBuilding && !entity.deployed)) continue;
     const range = entity.isBuilding ? radarRangeOf(entity) : MOBILE_RADAR_RANGE;
     sight.radars.push({ source: entity, x: entity.x, y: entity.y, range });
@@ -154,6 +154,10 @@ function findRadars(): void {
 function radarRangeOf(radar: Building): number {
   const range = UPGRADE_DATA.RADAR?.radarRange?.[(radar.upgradeLevel || 1) - 1] ?? PLAIN_RADAR_RANGE;
   return Math.round(range * researchRangeMult(radar.side, 'radarRange'));
+}
+
+function isRadar(entity: Entity): boolean {
+  return entity.isBuilding ? entity.type === 'RADAR' : entity.def.mobileRadar === true;
 }
 
 /** Asked on every pass: a power cut, an upgrade's start or a guest's loss makes nobody look for the radars anew. */

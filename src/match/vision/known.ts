@@ -1,4 +1,4 @@
-import type { Building, Entity } from '../world/entity';
+import { type Building, type Entity, isDived } from '../world/entity';
 import { FOG_SEEN } from '../world/match-setup';
 import { fog, frame } from '../world/state';
 import { isEnemySide } from '../world/teams';
@@ -18,8 +18,7 @@ export function isEntityKnown(e: Entity): boolean {
 
 /** A dived boat that none of the local side's hunters has found. A dived Zeus is never found. */
 export function isHiddenSubmarine(e: Entity): boolean {
-  if (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') return false;
-  return !e.subSurfaced && !e.subDivePhase && !frame.detectedSubIds.has(e.id);
+  return isDived(e) && !frame.detectedSubIds.has(e.id);
 }
 
 /** What is remembered there is this building, not another one that stood or stands on the spot. */

@@ -36,11 +36,12 @@ export const BUILD_START_HP_FRAC = 0.1;
 /** What Veteran Core gives every new unit over its table values. */
 const VETERAN_FACTOR = 1.15;
 
-export function isStray(unit: Unit): unit is Stray {
+/** A civilian or an animal, which belongs to nobody. */
+export function isStray(unit: Entity): unit is Stray {
   return unit.creature !== null;
 }
 
-export function isShadowDrone(unit: Unit): unit is ShadowDrone {
+export function isShadowDrone(unit: Entity): unit is ShadowDrone {
   return unit.shadow !== null;
 }
 
@@ -54,6 +55,11 @@ export function isDroneCarrier(unit: Unit): unit is DroneCarrier {
 
 export function isSubmarine(unit: Entity): unit is Submarine {
   return unit.submarine !== null;
+}
+
+/** Under water, where only torpedoes and those who hunt it reach it; a boat between the two postures isn't. */
+export function isDived(entity: Entity): boolean {
+  return entity.submarine !== null && !entity.subSurfaced && !entity.subDivePhase;
 }
 
 export function isHeavyUnit(unit: Unit): unit is HeavyUnit {
@@ -202,8 +208,8 @@ function giveResearch(unit: Unit, def: UnitDef): void {
 
 /** What only some units have, and what only their own rooms know. */
 function giveRecords(unit: Unit, def: UnitDef): void {
-  if (def.critter || unit.type === 'CIVILIAN') unit.creature = new Creature();
-  if (unit.type === 'SHADOW_DRONE') unit.shadow = new ShadowFlight();
+  if (def.critter || def.civilian) unit.creature = new Creature();
+  if (def.shadowDrone) unit.shadow = new ShadowFlight();
   if (def.moveType === 'air') unit.flight = new Flight();
   if (def.carrier) unit.deck = new AirDeck();
   if (def.maxDrones) unit.drones = new DroneBay();
@@ -220,7 +226,7 @@ function giveStocks(unit: Unit, def: UnitDef): void {
     unit.ammo = def.maxAmmo;
   }
   if (def.a2a) unit.flight!.a2aS = def.a2a.short.n;
-  if (unit.type === 'SCUD') unit.scudLoaded = true;
+  if (def.scudMissile) unit.scudLoaded = true;
   if (unit.armament) fillArmament(unit.armament, unit, def);
 }
 

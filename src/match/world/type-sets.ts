@@ -22,6 +22,13 @@ export const ROTOR_UNITS = unitsThat(({ body }) => body === 'rotors');
 export const NAVAL_TYPES = unitsThat(({ moveType }) => moveType === 'sea');
 export const AMPHIBIOUS_TYPES = unitsThat(({ moveType }) => moveType === 'amphibious');
 
+export const DIVERS = unitsThat(({ subDive }) => subDive === true);
+/** They hear dived submarines. A Zeus has no ear for them. */
+export const SUBMARINE_HUNTERS = unitsThat(
+  ({ subDive, zeusSub, destroyerBarrage, torpedoDrop }) =>
+    Boolean(subDive && !zeusSub) || destroyerBarrage === true || torpedoDrop === true,
+);
+
 /** Their turrets turn apart from the hull. */
 export const TURRETED = unitsThat(({ turreted }) => turreted === true);
 

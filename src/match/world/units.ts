@@ -61,8 +61,8 @@ export type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
 /** How the ground is crossed: who strides walks on land, and over the buildings there. */
 export type Tread = MoveType | 'stride';
 
-export function treadOf({ type, moveType }: { type: string; moveType: MoveType }): Tread {
-  return type === 'SPIDER_ARTILLERY' ? 'stride' : moveType;
+export function treadOf(moveType: MoveType, { body }: Readonly<UnitDef>): Tread {
+  return body === 'legs' ? 'stride' : moveType;
 }
 
 /**
@@ -171,6 +171,8 @@ export interface UnitDef {
   dualRocket?: boolean;
   robotDog?: boolean;
   dualGatling?: boolean;
+  /** Fires shells straight at its target. */
+  tankGun?: 'light' | 'heavy';
   artShell?: boolean;
   teslaCoil?: boolean;
   prismBeam?: boolean;
@@ -192,9 +194,12 @@ export interface UnitDef {
   chargeTime?: number;
   /** Fires only while deployed. */
   deployable?: boolean;
+  /** Sees with its radar only while deployed. */
+  mobileRadar?: boolean;
   deployTime?: number;
   retractTime?: number;
-  mobileRadar?: boolean;
+  /** Told to drive half-way up, it comes down from the top all the same. */
+  retractsFromTop?: boolean;
 
   /** Places for foot soldiers and for vehicles. */
   carryCapInf?: number;
@@ -372,6 +377,7 @@ const ROWS = {
     name: 'Tank', from: 'VEHICLE_FACTORY', cost: 400, trainTime: 16,
     hp: 500, moveType: 'land', body: 'tracks', ring: 16, speed: 40, turnRate: 1.6, vision: 6,
     attackType: 'land', range: 3, attack: 45, attackRate: 0.8, turreted: true,
+    tankGun: 'light',
   },
   APC: {
     name: 'APC', from: 'VEHICLE_FACTORY', cost: 300, trainTime: 13,
@@ -387,6 +393,7 @@ const ROWS = {
     name: 'Heavy Tank', from: 'VEHICLE_FACTORY', cost: 700, trainTime: 24,
     hp: 1000, moveType: 'land', body: 'tracks', ring: 20, speed: 30, turnRate: 1.2, vision: 6,
     attackType: 'land', range: 3.5, attack: 75, attackRate: 0.7, turreted: true,
+    tankGun: 'heavy',
   },
   ARTILLERY: {
     name: 'Artillery', from: 'VEHICLE_FACTORY', cost: 600, trainTime: 22,
@@ -409,13 +416,13 @@ const ROWS = {
     name: 'SCUD Launcher', from: 'VEHICLE_FACTORY', cost: 800, trainTime: 28,
     hp: 320, moveType: 'land', body: 'wheels', ring: 18, speed: 28, turnRate: 0.8, vision: 7,
     attackType: 'land', range: 30, attack: 220, attackRate: 0.06,
-    scudMissile: true, deployable: true, aoeRadius: 90,
+    scudMissile: true, deployable: true, deployTime: 1.2, retractTime: 1, retractsFromTop: true, aoeRadius: 90,
   },
   HIMARS: {
     name: 'HIMARS', from: 'VEHICLE_FACTORY', cost: 1200, trainTime: 32,
     hp: 300, moveType: 'land', body: 'wheels', ring: 18, speed: 38, turnRate: 1, vision: 7,
     attackType: 'land', range: 33, attack: 150, attackRate: 0.025,
-    rocketSalvo: true, deployable: true, manualOnly: true, minRange: 5, aoeRadius: 70,
+    rocketSalvo: true, deployable: true, deployTime: 1.5, retractTime: 1.2, retractsFromTop: true, manualOnly: true, minRange: 5, aoeRadius: 70,
   },
   SENTINEL: {
     name: 'Sentinel', from: 'VEHICLE_FACTORY', cost: 1300, trainTime: 32,
@@ -428,7 +435,7 @@ const ROWS = {
     name: 'Mobile Radar', from: 'VEHICLE_FACTORY', cost: 500, trainTime: 18,
     hp: 260, moveType: 'land', body: 'tracks', ring: 12, speed: 36, turnRate: 1.2, vision: 8,
     attackType: 'none', range: 0, attack: 0, attackRate: 0,
-    mobileRadar: true,
+    mobileRadar: true, deployTime: 1.5, retractTime: 1, retractsFromTop: true,
   },
   PRISM_TANK: {
     name: 'Prism Tank', from: 'VEHICLE_FACTORY', cost: 1100, trainTime: 30,

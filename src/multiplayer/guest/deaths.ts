@@ -2,7 +2,7 @@ import { showSelfDestruct } from '../../match/combat/self-destruct';
 import { spawnDeathEffects } from '../../match/destruction/funnel';
 import { explode } from '../../match/effects/blasts';
 import type { Entity, Fallen } from '../../match/world/entity';
-import { fallen } from '../../match/world/entity';
+import { fallen, isShadowDrone } from '../../match/world/entity';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { markBuildingGrid } from '../../match/world/tiles';
 import { amount, signed } from '../checks';
@@ -24,9 +24,9 @@ export function mpGuestDeath(entity: Entity, record: SentRecord): void {
 /** What nobody has killed was given up by its owner, and goes as it does on the host. */
 function showOwnDoing(entity: Entity): void {
   if (entity.isBuilding) explode('explosion', entity.x, entity.y);
-  else if (entity.type === 'ROBOT_DOG') showSelfDestruct(entity);
+  else if (!entity.isBuilding && entity.def.robotDog) showSelfDestruct(entity);
   // A drone's blast is told as an impact.
-  else if (entity.type !== 'SHADOW_DRONE') spawnDeathEffects(entity);
+  else if (!isShadowDrone(entity)) spawnDeathEffects(entity);
 }
 
 /** Puts down the body of one that is met dead, in the middle of its fall, its sinking or its slide. */

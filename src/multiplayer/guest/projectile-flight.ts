@@ -76,7 +76,7 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
   let rack = 0;
   let nearestSq = RACK_REACH * RACK_REACH;
   for (const unit of frame.frameAirUnits) {
-    if (unit.type !== 'HARPOON' || unit.dead || unit.side !== side) continue;
+    if (!unit.def.torpedoDrop || unit.dead || unit.side !== side) continue;
     if (unit.flight.hlEmptyT > clock.gameTime + RACK_SLACK) continue;
     for (const beam of [PORT, STARBOARD] as const) {
       const { x, y } = heliWeaponPoint(unit, beam);

@@ -27,8 +27,8 @@ export function takeRounds(unit: Unit, left: number, isNew: boolean, record: Sen
   const hasFired = !isNew && ammo < unit.ammo!;
   unit.ammo = ammo;
   if (!hasFired || !isAircraft(unit)) return;
-  if (unit.type === 'RAPIER') rapierOpenBay(unit, stock.take(record.a2)! < unit.flight.a2aS ? 'S' : 'L');
-  else if (unit.type === 'FIGHTER') leaveRail(unit, mpFxLeadS());
+  if (unit.def.a2a) rapierOpenBay(unit, stock.take(record.a2)! < unit.flight.a2aS ? 'S' : 'L');
+  else if (unit.def.fighterMissile) leaveRail(unit, mpFxLeadS());
 }
 
 /** The rail is empty from the moment at which the shot is seen, in so many seconds. */

@@ -32,7 +32,7 @@ export function mpGuestVisualTick(dt: number): void {
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
-    if (!entity.isBuilding && entity.type === 'CIVILIAN' && isStray(entity)) civGuestTick(entity, dt);
+    if (isStray(entity) && entity.def.civilian) civGuestTick(entity, dt);
     if (entity.dead) lieDead(entity, dt);
     else if (entity.isBuilding) stepBuilding(entity, dt);
     else stepUnit(entity, dt);

@@ -1,7 +1,6 @@
-import { isDived } from '../../match/combat/damage';
 import { HUNTER_REACH, isHunted } from '../../match/frame-lists';
 import { isNoticed, stealthRadius } from '../../match/vision/stealth';
-import type { Unit } from '../../match/world/entity';
+import { isDived, type Unit } from '../../match/world/entity';
 import { combatQuery } from '../../match/world/grids';
 import { carrierInHangar } from '../../match/world/hangar';
 import { type SeatKey, TILE } from '../../match/world/match-setup';
@@ -22,11 +21,10 @@ function isInside(unit: Unit): boolean {
 
 /** Whether a seat's team has found out an aircraft or submarine that hides; true for whatever doesn't. */
 function mpSeatDetects(unit: Unit, side: SeatKey): boolean {
-  const { type, x, y, dead } = unit;
+  const { def, x, y, dead } = unit;
   if (isDived(unit)) {
-    const isFindable = type !== 'ZEUS_SUB';
     const reach = HUNTER_REACH + MP_STEALTH_SLACK;
-    return isFindable && isHunted(unit, combatQuery(x, y, reach), side, MP_STEALTH_SLACK);
+    return !def.zeusSub && isHunted(unit, combatQuery(x, y, reach), side, MP_STEALTH_SLACK);
   }
   // An aircraft's fall is always seen.
   if (dead || stealthRadius(unit) === 0) return true;

@@ -42,6 +42,8 @@ const deployPhase = form.maybe(oneOf('deploying', 'retracting'));
 const divePhase = form.maybe(oneOf('diving', 'surfacing'));
 const cargoType = form.maybe(oneOf('infantry', 'vehicle'));
 
+const FLAGGED_BY_TYPE: ReadonlySet<UnitType> = new Set<UnitType>(['SCUD', 'HIMARS', 'SENTINEL', 'MOBILE_RADAR']);
+
 /** What even a wreck still has. */
 // biome-ignore format: a row reads as one line
 const EQUIPMENT: Groups = [
@@ -74,13 +76,17 @@ const EQUIPMENT: Groups = [
     atOnce('targetId2', target, (u) => u.armament.targetId2, (u, v) => (u.armament.targetId2 = v)),
   ],
 
-  // Who can deploy has a flag of its type.
+  // These four have a flag of their own for standing raised; any other type has the general one.
   [is('SCUD'), ...byOrder(atOnce('scudDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('HIMARS'), ...byOrder(atOnce('himarsDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('SENTINEL'), ...byOrder(atOnce('sentinelDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
-  [is('MOBILE_RADAR'), ...byOrder(atOnce('radarDeployed', flag, (u) => u.deployed, takeRadar))],
+  [is('MOBILE_RADAR'), ...byOrder(atOnce('radarDeployed', flag, (u) => u.deployed, takeDeployed))],
   [
-    ({ deployable, mobileRadar }) => deployable || mobileRadar,
+    (def, type) => canDeploy(def) && !FLAGGED_BY_TYPE.has(type),
+    ...byOrder(atOnce('deployed', flag, (u) => u.deployed, takeDeployed)),
+  ],
+  [
+    canDeploy,
     ...byOrder(
       atOnce('deployPhase', deployPhase, (u) => u.deployPhase, (u, v) => (u.deployPhase = v)),
       atOnce('deployProgress', inHundredths, (u) => u.deployProgress, (u, v) => (u.deployProgress = v)),
@@ -152,7 +158,7 @@ const ACTIVITY: Groups = [
     atOnce('ks', form.maybe(oneOf(1, -1)), (u) => (form.tenths(u.knockdown) ? u.knockSide : null), (u, v) => (u.knockSide = v ?? 1)),
   ],
   [({ healer }) => healer, atOnce('rp', moment, lastRepair, (u, v) => (u.lastTreatment = v))],
-  [is('SCUD'), atOnce('scudLoaded', form.heldBit, (u) => u.scudLoaded, takeTruckMissile)],
+  [({ scudMissile }) => scudMissile, atOnce('scudLoaded', form.heldBit, (u) => u.scudLoaded, takeTruckMissile)],
   [
     ({ prismBeam }) => prismBeam,
     later('pc', inHundredths, (u) => u.prismCharge, (u, v) => (u.prismCharge = Math.min(1, v))),
@@ -211,6 +217,10 @@ function is(wanted: UnitType) {
   return (_: UnitDef, type: UnitType) => type === wanted;
 }
 
+function canDeploy({ deployable, mobileRadar }: UnitDef): boolean {
+  return Boolean(deployable || mobileRadar);
+}
+
 function leftOf(full: number, left: number | undefined): number {
   return left !== undefined && left < full ? left : form.ALL;
 }
@@ -244,9 +254,9 @@ function tankOf({ type }: Unit): number {
 
 // ---------------------------------------------------------------- what takes more than a word
 
-function takeRadar(radar: Unit, isDeployed: boolean): void {
-  radar.deployed = isDeployed;
-  fog.radarCacheDirty = true;
+function takeDeployed(unit: Unit, isDeployed: boolean): void {
+  unit.deployed = isDeployed;
+  if (unit.def.mobileRadar) fog.radarCacheDirty = true;
 }
 
 /** Speed, sight and reach follow. */

@@ -1,4 +1,4 @@
-import { type Entity, getById } from '../../match/world/entity';
+import { type Entity, getById, isStray } from '../../match/world/entity';
 import { clock, field, match, selection } from '../../match/world/state';
 import { localPauseMenuUp } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
@@ -129,7 +129,7 @@ export function selectAllUnits(): void {
 function isOutOnTheField(entity: Entity): boolean {
   if (entity.dead || entity.isBuilding || entity.side !== match.localSide || entity.noSelect) return false;
   if (entity.state === 'garrisoned' || entity.state === 'docked') return false;
-  return entity.type !== 'CIVILIAN' && !entity.def.critter;
+  return !isStray(entity);
 }
 
 // ---------------------------------------------------------------- one type after the other

@@ -207,13 +207,13 @@ function finished(type: BuildingType): Building[] {
 }
 
 function isMobileRadar(unit: Unit): boolean {
-  return unit.type === 'MOBILE_RADAR';
+  return unit.def.mobileRadar === true;
 }
 
 // ---------------------------------------------------------------- the rest
 
 function detonateDogs(): Deed | null {
-  return forUnits(({ type }) => type === 'ROBOT_DOG', detonate);
+  return forUnits(({ type }) => UDEF[type].robotDog, detonate);
 }
 
 /** Boats that wait for each other use the key up all the same. */

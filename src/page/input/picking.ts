@@ -2,7 +2,7 @@ import { isCarrier } from '../../match/air/bases';
 import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-deck';
 import { canPlaceBuilding, placementPrescan } from '../../match/economy/placement';
 import { isEntityKnown } from '../../match/vision/known';
-import { type Entity, getById, type Unit } from '../../match/world/entity';
+import { type Entity, getById, isStray, type Unit } from '../../match/world/entity';
 import { combatQuery } from '../../match/world/grids';
 import { carrierInHangar } from '../../match/world/hangar';
 import { perMatch } from '../../match/world/per-match';
@@ -107,7 +107,7 @@ function isWithin(entity: Entity, wx: number, wy: number, radius: number): boole
 /** The player can see it, or remembers it, and may have to do with it. */
 function isPickable(entity: Entity): boolean {
   if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
-  if (!entity.isBuilding && (entity.type === 'CIVILIAN' || entity.def.critter)) return false;
+  if (isStray(entity)) return false;
   return !carrierInHangar(entity) && isEntityKnown(entity);
 }
 

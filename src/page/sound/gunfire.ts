@@ -1,6 +1,7 @@
 import { hooks } from '../../match/world/hooks';
 import type { ShotKind, ShotRecord } from '../../match/world/records/guest-records';
 import { match } from '../../match/world/state';
+import { DIVERS } from '../../match/world/type-sets';
 import { audio } from './audio';
 import { sndAllow, sndAllowAlways } from './engine';
 import { sndRecordLaunch } from './launches';
@@ -18,7 +19,7 @@ export function playShot(wx: number, wy: number, entityType: ShotKind, shot?: Sh
   if (volume < FAINTEST) return;
   const recorded = RECORDED[entityType];
   if (recorded && playRecorded(recorded, entityType, volume, wx, wy, kind)) return;
-  if (DIVERS.has(entityType)) {
+  if (TORPEDO_BOATS.has(entityType)) {
     if (sndAllow('sht_SUBMARINE', 0.12)) playTorpedoLaunch(volume);
     return;
   }
@@ -27,7 +28,7 @@ export function playShot(wx: number, wy: number, entityType: ShotKind, shot?: Sh
 }
 
 /** Their torpedoes hold each other back. */
-const DIVERS: ReadonlySet<string> = new Set(['SUBMARINE', 'ZEUS_SUB']);
+const TORPEDO_BOATS: ReadonlySet<string> = DIVERS;
 
 /** How far the shots of a type carry: as far as a rifle's where none is named. */
 const CARRIES: Readonly<Record<string, SoundClass | undefined>> = {

@@ -50,18 +50,20 @@ interface Gun {
   heavy: boolean;
 }
 
-const TANK_GUN: Gun = { speed: 800, arc: 0.03, heavy: false };
-const HEAVY_TANK_GUN: Gun = { speed: 700, arc: 0.03, heavy: true };
+const TANK_GUNS: Readonly<Record<NonNullable<UnitDef['tankGun']>, Gun>> = {
+  light: { speed: 800, arc: 0.03, heavy: false },
+  heavy: { speed: 700, arc: 0.03, heavy: true },
+};
 const MEGA_GUN: Gun = { speed: 650, arc: 0.04, heavy: true };
 const BATTLESHIP_GUN: Gun = { speed: 650, arc: 0.05, heavy: true };
 
 /** The shell hurts only what it strikes. */
-export function fireTank(unit: Unit, target: Entity, damage: number): void {
+export function fireTank(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   unit.turretAngle = bearing(unit, target);
   const muzzle = tankMuzzle(unit);
   spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
   unit.recoil = 1;
-  fireFlat(unit, muzzle, target, target, damage, 0, unit.type === 'HEAVY_TANK' ? HEAVY_TANK_GUN : TANK_GUN);
+  fireFlat(unit, muzzle, target, target, damage, 0, TANK_GUNS[def.tankGun!]);
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }
 

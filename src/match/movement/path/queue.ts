@@ -96,7 +96,7 @@ export function processPathQueue(): void {
 /** Searches, hands the answer over and tells what it cost. */
 function serve(request: PathRequest, unit: Unit): number {
   const { gx, gy, moveType } = request;
-  const tread = treadOf({ type: unit.type, moveType });
+  const tread = treadOf(moveType, unit.def);
   const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
   const path = request.raw ? found.slice() : smoothPath(found, tread, unit.side);
   request.callback?.(unit, path);

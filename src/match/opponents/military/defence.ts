@@ -2,7 +2,7 @@ import { canAttack, gunsSkipAir } from '../../combat/attack-rules';
 import { isGivenUp } from '../../combat/targeting';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
-import { type Building, type Entity, getById, type Unit } from '../../world/entity';
+import { type Building, type Entity, getById, isSubmarine, type Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import { combatQueryHostile } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
@@ -232,8 +232,7 @@ function worstShip(t: Turn): Unit | null {
   for (const unit of frame.frameAlive) {
     const { moveType } = unit.def;
     if ((moveType !== 'sea' && moveType !== 'amphibious') || !aiCanTarget(t, unit)) continue;
-    const isSubmarine = unit.type === 'SUBMARINE' || unit.type === 'ZEUS_SUB';
-    const score = (isSubmarine ? SUBMARINE_BONUS : 0) - ((unit.x - bx) ** 2 + (unit.y - by) ** 2) / 100000;
+    const score = (isSubmarine(unit) ? SUBMARINE_BONUS : 0) - ((unit.x - bx) ** 2 + (unit.y - by) ** 2) / 100000;
     if (score <= worstScore) continue;
     worst = unit;
     worstScore = score;

@@ -66,8 +66,9 @@ function canAnswer(unit: Unit, raider: Unit, memo: EngageMemo): boolean {
   return isNear && aiLandCanEngage(unit, raider, memo);
 }
 
-function isSurfacedBoat({ type, subSurfaced }: Unit): boolean {
-  return type === 'SUBMARINE' && subSurfaced;
+/** Its torpedoes reach ships as soon as it has dived. */
+function isSurfacedBoat({ def, subSurfaced }: Unit): boolean {
+  return subSurfaced && !def.zeusSub;
 }
 
 /** Fire counts with the time for which it lasts. */

@@ -109,6 +109,8 @@ export interface EntityRecord {
   vetLevel?: number;
   /** The most hit points of a veteran. */
   mh?: number;
+  /** Stands raised: four types have a flag of their own, and any other has the first. */
+  deployed?: true;
   himarsDeployed?: true;
   radarDeployed?: true;
   sentinelDeployed?: true;

@@ -2,10 +2,11 @@ import { BODY_LINGER } from '../../../match/combat/step';
 import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
 import { WRECK_LINGER } from '../../../match/destruction/vehicles';
 import { AIR_ALT_PROJ } from '../../../match/effects/airframe-break';
+import { isSubmergedSub } from '../../../match/movement/submarines';
 import { isEntityVisible } from '../../../match/vision/queries';
 import { stealthVisible } from '../../../match/vision/stealth';
 import type { Fallen, Unit } from '../../../match/world/entity';
-import { fallen } from '../../../match/world/entity';
+import { fallen, isDived } from '../../../match/world/entity';
 import { SLOT_COLORS, T_WATER, TILE } from '../../../match/world/match-setup';
 import { clamp01 } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
@@ -71,7 +72,8 @@ function isHidden(e: Unit): boolean {
   const baking = debug.lodBuilding;
   const enemy = isEnemySide(e.side);
   if (!baking && (enemy || e.side === 'neutral') && !isEntityVisible(e)) return true;
-  if (enemy && isDived(e) && !frame.detectedSubIds.has(e.id)) return true;
+  // One that is sunk under water shows itself.
+  if (enemy && isDived(e) && !e.dead && !frame.detectedSubIds.has(e.id)) return true;
   return !baking && !stealthVisible(e);
 }
 
@@ -79,11 +81,6 @@ function isHidden(e: Unit): boolean {
 function drawnLife(e: Unit): number {
   const plain = FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.death?.wreckState ? WRECK_LINGER : 1;
   return plain + (e.death?.crashLinger ?? 0) + (e.death?.sinkLinger ?? 0);
-}
-
-/** Out of sight under water; one that is sunk there shows itself. */
-function isDived(e: Unit): boolean {
-  return (e.type === 'SUBMARINE' || e.type === 'ZEUS_SUB') && !e.dead && !e.subSurfaced && !e.subDivePhase;
 }
 
 function isCulled(e: Unit): boolean {
@@ -183,9 +180,7 @@ function pushSinking(ctx: Surface2D, e: Fallen, s: Point): void {
 /** A dead hull makes no water, whatever speed it died at. */
 function makesWater(e: Unit): boolean {
   if (e.dead || !unitMoving(e)) return false;
-  if (NAVAL_TYPES.has(e.type)) {
-    return (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') || (e.submarine?.subDiveProgress ?? 1) >= 0.5;
-  }
+  if (NAVAL_TYPES.has(e.type)) return !isSubmergedSub(e);
   if (!AMPHIBIOUS_TYPES.has(e.type)) return false;
   return (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;
 }
