@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { zeusArmSalvo } from '../../src/match/combat/strike-salvos';
+import { setPatrol } from '../../src/match/orders/formations';
 import { issueMove } from '../../src/match/orders/moves';
 import { type HeavyUnit, makeBuilding, makeUnit, type Submarine, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
@@ -48,6 +49,19 @@ test('what deploys stands until it is packed again, and then makes good the last
     assert.deepEqual([unit.x, unit.y], [x, y]);
     run(30, () => unit.state === 'idle');
     assert.ok(distBetween(unit, { x: 1000, y: 1300 }) < 40, `${type} ${unit.x} ${unit.y}`);
+  }
+});
+
+test('what stands deployed packs up for a patrol too, and then drives it', () => {
+  for (const type of ['SCUD', 'HIMARS', 'MOBILE_RADAR', 'SENTINEL'] as const) {
+    newStage();
+    const unit = makeUnit(type, 1000, 1000, 'player');
+    Object.assign(unit, { deployed: true, deployProgress: 1 });
+    setPatrol(unit, 1400, 1000);
+    run(0.5);
+    assert.deepEqual([unit.deployed, unit.x], [false, 1000], type);
+    run(40, () => unit.x > 1370);
+    assert.ok(unit.x > 1370, `${type} is at ${unit.x}`);
   }
 });
 

@@ -8,7 +8,7 @@ import { resumeRetractMove } from './special-movers';
 /*
  * Some units work only where they are set up: the SCUD and the HIMARS fire, the Mobile Radar looks and a battery
  * intercepts only while deployed. All of them stand while they are raised, while they are up and while they come
- * down. A move order always wins: the unit packs up by itself and drives off when it is done.
+ * down. An order to move or patrol always wins: the unit packs up by itself and drives off when it is done.
  */
 
 /** Before its step: whoever is being set up or packed up takes none. */
@@ -105,7 +105,12 @@ function advance(unit: Unit, progress: number): void {
 function standOrPackUp(unit: Unit): void {
   const isUp = unit.deployed;
   if (isUp) holdStill(unit);
-  if (unit.state === 'moving' && (isUp || unit.deployPhase === 'deploying')) packUp(unit);
+  if (wantsToDrive(unit) && (isUp || unit.deployPhase === 'deploying')) packUp(unit);
+}
+
+/** Who meets a target on patrol fires at it from where it stands. */
+function wantsToDrive({ state, targetId }: Unit): boolean {
+  return state === 'moving' || (state === 'patrol' && targetId === null);
 }
 
 /** What a radar covers has changed. */
