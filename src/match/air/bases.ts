@@ -1,5 +1,6 @@
 import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
+import { forgetOrder } from '../orders/moves';
 import { isRunning } from '../world/building-states';
 import { BDEF } from '../world/buildings';
 import type { AirBase } from '../world/entity';
@@ -300,12 +301,7 @@ export function carrierDock(a: Aircraft, c: Entity, slot: number): void {
   a.targetId = null;
   a.returningToBase = false;
   a.flight.carrierReturn = false;
-  a.order.attackGroundX = null;
-  a.order.attackGroundY = null;
-  a.order.holdPos = null;
-  a.order.patrolA = null;
-  a.order.patrolB = null;
-  a.order.waypoints = null;
+  forgetOrder(a);
   a.flight.airBingo = false;
   a.flight.airDir = 1;
   a.flight.airLeg = null;

@@ -47,17 +47,7 @@ export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number)
   const refusal = carpetRunRefusal(u, cx, cy, ang);
   if (refusal) return refusal;
   if (carrierDeferOrder(u, { kind: 'carpet', cx, cy, ang, playerOrder: true })) return '';
-  u.targetId = null;
-  u.order.orderedTargetId = null;
-  u.order.attackGroundX = null;
-  u.order.attackGroundY = null;
-  u.order.holdPos = null;
-  u.order.patrolA = null;
-  u.order.patrolB = null;
-  u.flight.airLoiter = null;
-  u.flight.airMission = null;
   flyLeg(u, carpetRunGeom(cx, cy, ang, carpetDef(u)!).ip);
-  u.order.waypoints = null;
   u.flight.carpetRun = { cx, cy, ang, next: 0, leg: 0 };
   return '';
 }

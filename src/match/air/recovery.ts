@@ -1,4 +1,5 @@
 import { dropRoute } from '../movement/route';
+import { forgetOrder } from '../orders/moves';
 import { type AirBase, type Aircraft, type Entity, getLivingAircraft } from '../world/entity';
 import { turnBetween } from '../world/geometry';
 import { peaceBlockedAt } from '../world/peace';
@@ -52,12 +53,7 @@ export function carrierRecall(a: Aircraft | null | undefined, c: Entity | null |
   a.returningToBase = true;
   dropRoute(a);
   a.targetId = null;
-  a.order.attackGroundX = null;
-  a.order.attackGroundY = null;
-  a.order.patrolA = null;
-  a.order.patrolB = null;
-  a.order.holdPos = null;
-  a.order.waypoints = null;
+  forgetOrder(a);
   a.flight.airLoiter = null;
   a.flight.airLeg = null;
   a.flight.carpetRun = null;

@@ -1,6 +1,7 @@
 import { CARGO_DEATH_COST, spawnDeathEffects } from '../destruction/funnel';
 import { effectBudget } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
+import { forgetOrder } from '../orders/moves';
 import { BDEF } from '../world/buildings';
 import { type Entity, getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -152,8 +153,7 @@ function crawlOut(unit: Unit, wreck: Unit): boolean {
   unit.path = [];
   unit.pathIdx = 0;
   unit.targetId = null;
-  unit.order.holdPos = null;
-  unit.order.waypoints = null;
+  forgetOrder(unit);
   return true;
 }
 

@@ -19,7 +19,7 @@ import { match } from '../world/state';
 import { REFUSED, REFUSED_MS } from '../world/tones';
 import type { UnitDef } from '../world/units';
 import { issueMoveFormation } from './formations';
-import { forgetBoarding, forgetParticulars, issueMove, RETURN_RETRY_S } from './moves';
+import { forgetBoarding, forgetOrder, forgetParticulars, issueMove, RETURN_RETRY_S } from './moves';
 
 /** Attackers of one target head for slightly different points, up to so many px off on each axis. */
 const JITTER = 3;
@@ -261,8 +261,7 @@ function outOfRange(def: Readonly<UnitDef>): string {
 function halt(unit: Unit): void {
   cancelQueuedPath(unit);
   dropRoute(unit);
-  forgetParticulars(unit);
-  unit.order.waypoints = null;
+  forgetOrder(unit);
 }
 
 function aimAtGround(unit: Unit, x: number, y: number): void {

@@ -62,12 +62,9 @@ export function haltUnit(u: Unit, hold: boolean): void {
   u.state = 'idle';
   dropRoute(u);
   u.targetId = null;
-  u.interrupted = null;
   // A ripple that has begun counts down by itself.
   u.salvoLeft = 0;
-  // A leg left in the queue would start on the next frame.
-  u.order.waypoints = null;
-  forgetParticulars(u);
+  forgetOrder(u);
   forgetBoarding(u);
   if (u.flight) {
     u.flight.carpetRun = null;
@@ -92,6 +89,13 @@ export function moveInTurn(
   }
   dropRoute(unit);
   queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
+}
+
+/** Forgets all that a unit was told: a leg left in the queue, or what a fight broke off, would start on the next frame. */
+export function forgetOrder(unit: Unit): void {
+  forgetParticulars(unit);
+  unit.order.waypoints = null;
+  unit.interrupted = null;
 }
 
 /**
