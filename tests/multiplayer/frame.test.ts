@@ -85,13 +85,21 @@ test('a guest also reads what only other hosts write', () => {
     bytes.writeUIntLE(value, 0, length);
     return bytes;
   };
+  const codeOf = (type: string) => [...Object.keys(UDEF), ...Object.keys(BDEF)].indexOf(type);
   const double = Buffer.alloc(8);
   double.writeDoubleLE(1e12);
   const rest = { life: 0, travel: 2, startX: 0, startY: 0, tx: 1, ty: 2 };
   const frame = Buffer.concat([
     ...[Buffer.from('DVS1\xff', 'latin1'), ...words('{"type":"SNAPSHOT","_ht":7}')],
     // A wall at (0, 0) without a state, whose hit points are a fraction, and which has a speed of 1 and 2.
-    ...[number(1, 4), number(9, 4), number(73, 2), Buffer.of(0, 255, 2 + 8 + 16), Buffer.alloc(8), Buffer.alloc(8)],
+    ...[
+      number(1, 4),
+      number(9, 4),
+      number(codeOf('WALL'), 2),
+      Buffer.of(0, 255, 2 + 8 + 16),
+      Buffer.alloc(8),
+      Buffer.alloc(8),
+    ],
     ...[number(0, 2), number(10, 2), number(20, 2)],
     number(0, 4),
     // A missile in words that coasts, and one in bytes with a speed that only fits into eight of them.

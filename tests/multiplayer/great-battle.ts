@@ -11,6 +11,8 @@ import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
 
 export const TYPES = [...Object.keys(UDEF), ...Object.keys(BDEF)] as (UnitType | BuildingType)[];
+/** Every second unit and every second building, so that a new type changes nobody else's side. */
+const FOES = new Set([UDEF, BDEF].flatMap((table) => Object.keys(table).filter((_, place) => place % 2 === 0)));
 const STEPS = 900;
 const GUEST = 1 << SLOT_SIDES.indexOf('player2');
 
@@ -43,9 +45,9 @@ export function recordBattle(): Uint8Array[] {
     trial[5]?.(one);
     carryOut(orderTo(one, action as Order['action'], trial), 'player2');
   }
-  for (const [i, type] of TYPES.entries()) {
+  for (const type of TYPES) {
     make(type, 'player2', BUSY[type]);
-    if (i % 2 === 0) make(type, 'enemy');
+    if (FOES.has(type)) make(type, 'enemy');
   }
   make('RADAR', 'player2', { constructing: true, constructProgress: 0, hp: 40, powered: false });
   mpSendSnapshot();

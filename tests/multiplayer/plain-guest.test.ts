@@ -10,11 +10,15 @@ import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { make, openMeadow } from '../every-order';
 import { recordBattle, TYPES } from './great-battle';
 import { openLine, openMachine } from './machine';
-import { MEMBERS, readPlainly, sumPlainly } from './plain-guest';
+import { KINDS, MEMBERS, readPlainly, sumPlainly } from './plain-guest';
 
 const fullHp = (kind: string) => (UDEF[kind as UnitType] ?? BDEF[kind as BuildingType]).hp;
 
+/** What to do when such a guest no longer understands. */
+const NEWS = 'Others know the format by the tables of plain-guest.ts: raise MP_WIRE_VERSION, then change them.';
+
 test('somebody else’s guest reads a battle of everything there is', () => {
+  assert.deepEqual(KINDS, TYPES, NEWS);
   const world = new Map<unknown, { [member: string]: unknown }>();
   const kinds = new Set<unknown>();
   const told = new Set<string>();
@@ -46,6 +50,7 @@ test('somebody else’s guest reads a battle of everything there is', () => {
   assert.deepEqual(
     [...told].filter((name) => !MEMBERS.has(name)),
     ['scudLoaded', 'pb'],
+    NEWS,
   );
   for (const name of ['_dk', '_cb', '_sm', '_salvoLeft', 'constructing', 'powered', 'fu'])
     assert.ok(told.has(name), name);

@@ -18,7 +18,7 @@ const SIDES = ['player', 'player2', 'player3', 'player4', 'enemy', 'enemy2', 'en
 const STATES = ['idle', 'moving', 'attacking', 'attackground', 'patrol', 'docked', 'garrisoned'];
 const PHASES = ['rising', 'turning', 'boost', 'cruising', 'cruise', 'coast', 'dive', 'split'];
 // biome-ignore format: a list
-const KINDS = [
+export const KINDS = [
   'CIVILIAN', 'RABBIT', 'SHEEP', 'DEER', 'INFANTRY', 'RANGER', 'SNIPER', 'ENGINEER', 'MEDIC', 'ROCKET_LAUNCHER',
   'GRENADIER', 'MORTAR', 'ROBOT_DOG', 'BASTION', 'TANK', 'APC', 'ANTIAIR', 'HEAVY_TANK', 'ARTILLERY', 'SCOUT',
   'TESLA_TANK', 'SCUD', 'HIMARS', 'SENTINEL', 'MOBILE_RADAR', 'PRISM_TANK', 'HELICOPTER', 'FIGHTER', 'BOMBER',

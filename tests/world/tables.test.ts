@@ -13,6 +13,7 @@ test('an entity type keeps its code on the wire', () => {
   assert.deepEqual(
     [codes.length, codes.indexOf('B2'), codes.indexOf('COMMAND_CENTER'), codes.indexOf('TECH_CENTER')],
     [75, 51, 52, 74],
+    'A new type changes the codes of others: raise MP_WIRE_VERSION, then count anew here.',
   );
 });
 

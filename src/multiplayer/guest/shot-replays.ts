@@ -36,7 +36,7 @@ import type { AttackEvent, ShotKind } from '../../match/world/records/guest-reco
 import { isSeatKey } from '../../match/world/seats';
 import { field } from '../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../match/world/teams';
-import { TURRETED } from '../../match/world/type-sets';
+import { DIVERS, TURRETED } from '../../match/world/type-sets';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { keyOf, number, numbers, optional, shape } from '../checks';
 
@@ -102,8 +102,7 @@ const REPLAYS: Replays = {
   L_MSL: { show: flash, sound: 'playMissileLaunch' },
   L_BOMB: { sound: 'playMissileLaunch' },
   SAM_LAUNCH: { show: gun(fireSam, 'SAM_TOWER'), sound: 'playSAMLaunch' },
-  SUBMARINE: { show: launchTorpedo },
-  ZEUS_SUB: { show: launchTorpedo },
+  ...Object.fromEntries([...DIVERS].map((boat) => [boat, { show: launchTorpedo }])),
 
   // A hand makes no flash, and these guns' tracers are drawn with the ship.
   GRENADIER: {},

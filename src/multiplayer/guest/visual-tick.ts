@@ -17,7 +17,7 @@ import type { Building, Entity, Unit } from '../../match/world/entity';
 import { fallen, isShadowDrone, isStray } from '../../match/world/entity';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { field } from '../../match/world/state';
-import { UDEF, type UnitType } from '../../match/world/units';
+import { UDEF, type UnitDef } from '../../match/world/units';
 import { following } from '../net';
 import { guestNotes } from './notes';
 import { mpIsOrdered } from './order-feedback';
@@ -138,41 +138,56 @@ function stepUnit(unit: Unit, dt: number): void {
   leaveMarks(unit, def, following.mpShownS);
   settleRecoil(unit, dt);
   reload(unit, dt);
-  CLOCKS[unit.type]?.(unit, dt);
+  const clocks = CLOCKS_OF.get(def)!;
+  for (let i = 0; i < clocks.length; i++) clocks[i](unit, dt);
 }
 
-/** What else runs by itself on a type. */
-const CLOCKS: { readonly [type in UnitType]?: (unit: Unit, dt: number) => void } = {
-  PRISM_TANK: charge,
-  SCUD: reloadScud,
-  SHADOW_DRONE: (drone, dt) => isShadowDrone(drone) && buzz(drone, dt),
-  SUBMARINE: dive,
-  ZEUS_SUB: (boat, dt) => {
-    dive(boat, dt);
-    const { siloCount = 0 } = UDEF.ZEUS_SUB;
-    const tubes = boat.submarine!;
-    if ((tubes.zeusLoaded ?? siloCount) < siloCount) {
-      tubes.zeusReload = worked(boat, tubes.zeusReload, ZEUS_SILO_RELOAD_S, dt);
-    }
-    tubes.zeusLastSiloT += dt;
-  },
-  BATTLESHIP: (ship, dt) => {
-    const { missileMaxAmmo = 0, missileReloadTime = 0 } = UDEF.BATTLESHIP;
-    const cells = ship.armament!;
-    if ((cells.bsMissileAmmo ?? missileMaxAmmo) < missileMaxAmmo) {
-      cells.bsMissileReload = worked(ship, cells.bsMissileReload, missileReloadTime, dt);
-    }
-  },
-  DREADNOUGHT: (ship, dt) => {
-    const { max, reload } = UDEF.DREADNOUGHT.tactical!;
-    const armament = ship.armament!;
-    if (armament.dtAmmo < max) armament.dtReload = worked(ship, armament.dtReload, reload, dt);
-    for (const gun of [0, 1] as const) armament.cwFire[gun] = Math.max(0, armament.cwFire[gun] - dt);
-  },
-};
+/** What else runs by itself, by the trait that brings it along. */
+const CLOCKS: readonly (readonly [trait: keyof UnitDef, run: (unit: Unit, dt: number) => void])[] = [
+  ['prismBeam', charge],
+  ['scudMissile', reloadScud],
+  ['shadowDrone', (drone, dt) => isShadowDrone(drone) && buzz(drone, dt)],
+  ['subDive', dive],
+  ['zeusSub', reloadSilos],
+  ['missileMaxAmmo', reloadCells],
+  ['tactical', reloadTubes],
+  [
+    'ciws',
+    ({ armament }, dt) => {
+      for (const gun of [0, 1] as const) armament!.cwFire[gun] = Math.max(0, armament!.cwFire[gun] - dt);
+    },
+  ],
+];
+
+const CLOCKS_OF = new Map(
+  Object.values(UDEF).map((def) => [def, CLOCKS.filter(([trait]) => def[trait]).map(([, run]) => run)]),
+);
+
+function reloadSilos(boat: Unit, dt: number): void {
+  const { siloCount = 0 } = boat.def;
+  const silos = boat.submarine!;
+  if ((silos.zeusLoaded ?? siloCount) < siloCount) {
+    silos.zeusReload = worked(boat, silos.zeusReload, ZEUS_SILO_RELOAD_S, dt);
+  }
+  silos.zeusLastSiloT += dt;
+}
+
+function reloadCells(ship: Unit, dt: number): void {
+  const { missileMaxAmmo = 0, missileReloadTime = 0 } = ship.def;
+  const cells = ship.armament!;
+  if ((cells.bsMissileAmmo ?? missileMaxAmmo) < missileMaxAmmo) {
+    cells.bsMissileReload = worked(ship, cells.bsMissileReload, missileReloadTime, dt);
+  }
+}
+
+function reloadTubes(ship: Unit, dt: number): void {
+  const { max, reload } = ship.def.tactical!;
+  const tubes = ship.armament!;
+  if (tubes.dtAmmo < max) tubes.dtReload = worked(ship, tubes.dtReload, reload, dt);
+}
 
 function charge(tank: Unit, dt: number): void {
-  if (tank.prismCharging) tank.prismCharge = Math.min(1, tank.prismCharge + dt / UDEF.PRISM_TANK.chargeTime!);
+  if (tank.prismCharging) tank.prismCharge = Math.min(1, tank.prismCharge + dt / tank.def.chargeTime!);
   else fadePrism(tank, dt);
 }
 

@@ -34,7 +34,10 @@ const LONG = 2;
 const DOUBLE = 3;
 const FORM_BITS = 0b11;
 
-/** The kinds of missiles that guests tell apart. Only those that a missile is are sent. */
+/**
+ * The kinds of missiles that guests tell apart. Only those that a missile is are sent. With 26 of them the six bytes of
+ * the head are full: one more needs a longer head, and with it a new `MP_WIRE_VERSION`.
+ */
 export const MISSILE_FLAGS = [
   'infantryRocket',
   'siloMissile',
@@ -62,7 +65,7 @@ export const MISSILE_FLAGS = [
   'splitConv',
   'a2aLong',
   'a2aShort',
-] as const satisfies readonly (keyof Missile)[];
+] as const satisfies readonly (keyof Missile)[] & { length: 26 };
 
 /** No missile of this game coasts or dives, but another host's may. */
 export const PHASES: Readonly<Record<NonNullable<Missile['phase']> | 'coast' | 'dive', number>> = {
