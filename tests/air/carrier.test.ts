@@ -1,15 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { airStatus } from '../../src/match/air/bases';
-import {
-  carrierHullHit,
-  carrierHullInRect,
-  carrierLaunchAll,
-  carrierPickForBuild,
-  carrierRecallAll,
-  carrierStatusText,
-  carrierTrimSelection,
-} from '../../src/match/air/carrier-deck';
+import { carrierLaunchAll, carrierRecallAll } from '../../src/match/air/carrier-deck';
+import { carrierHullHit, carrierHullInRect } from '../../src/match/air/carrier-hull';
+import { carrierPickForBuild, carrierStatusText, carrierTrimSelection } from '../../src/match/air/wing-places';
 import { issueMove } from '../../src/match/orders/moves';
 import { type AirBase, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { carrierDock } from '../../src/match/air/bases';
-import { carrierCanQueue } from '../../src/match/air/carrier-deck';
+import { carrierCanQueue } from '../../src/match/air/wing-places';
 import { produceUnits } from '../../src/match/opponents/economy/unit-production';
 import { aiRapierThreatStep } from '../../src/match/opponents/knowledge/air-threat';
 import { interceptAircraft } from '../../src/match/opponents/military/scouting';

@@ -1,20 +1,11 @@
-import { type AirBase, type Aircraft, type Entity, getById, getLivingAircraft, makeUnit } from '../world/entity';
+import { type AirBase, type Aircraft, type Entity, getLivingAircraft, makeUnit } from '../world/entity';
 import { frameSideAddUnit } from '../world/grids';
 import { statsTrained } from '../world/statistics';
 import { keepInsideWorld } from '../world/tiles';
 import { UDEF } from '../world/units';
 import { airfieldLaunchStep } from './airfield';
-import { CARRIER_DECK, carrierLocalToWorld, carrierSpotLocal, carrierWorldToLocal, standAt } from './base-frames';
-import {
-  airBaseAccepts,
-  airBaseDef,
-  bases,
-  carrierCounts,
-  carrierDock,
-  carrierFreeSlot,
-  carrierWingScan,
-  isLiveBase,
-} from './bases';
+import { CARRIER_DECK, carrierLocalToWorld, carrierSpotLocal, standAt } from './base-frames';
+import { airBaseAccepts, airBaseDef, bases, carrierDock, carrierFreeSlot, carrierWingScan } from './bases';
 import { awacsClear } from './early-warning';
 import {
   carrierCancelLaunch,
@@ -26,8 +17,6 @@ import {
 } from './launch-queue';
 import { airOpRecallClear } from './missions';
 import { carrierRecall } from './recovery';
-
-export { carrierCancelLaunch, carrierDeferOrder } from './launch-queue';
 
 // ---------------------------------------------------------------- production
 
@@ -153,80 +142,4 @@ export function carrierRecallAll(c: AirBase): number {
     else if (carrierRecall(a, c)) recalled++;
   }
   return recalled;
-}
-
-// ---------------------------------------------------------------- what the panels ask
-
-/** The base has room for another aircraft, with `extra` more already sent for. */
-export function carrierCanQueue(c: Entity, extra = 0): boolean {
-  const { total, capacity } = carrierCounts(c);
-  return total + extra < capacity;
-}
-
-/** Which of several selected bases builds the next aircraft. */
-export function carrierPickForBuild(carriers: readonly Entity[]): Entity | null {
-  const withRoom = carriers.filter((c) => carrierCanQueue(c)).map((c) => ({ c, ...carrierCounts(c) }));
-  withRoom.sort((a, b) => a.queued - b.queued || a.total - b.total || a.c.id - b.c.id);
-  return withRoom[0]?.c ?? null;
-}
-
-/** The panel's line about the wing. */
-export function carrierStatusText(c: Entity): string {
-  const { total, queued, capacity, ready, airborne, servicing } = carrierCounts(c);
-  const parts = `${ready} ready · ${airborne} airborne · ${servicing} servicing`;
-  return `Aircraft: ${total - queued} / ${capacity} (${parts})${total >= capacity ? ' · FULL' : ''}`;
-}
-
-/** Drops the docked aircraft whose base is selected too; answers how many. */
-export function carrierTrimSelection(sel: Set<number>): number {
-  if (sel.size < 2) return 0;
-  let dropped = 0;
-  for (const id of sel) {
-    const a = getLivingAircraft(id);
-    if (a?.state !== 'docked' || !sel.has(a.homeBaseId ?? -1) || !isLiveBase(getById(a.homeBaseId))) continue;
-    sel.delete(id);
-    dropped++;
-  }
-  return dropped;
-}
-
-// ---------------------------------------------------------------- the drawn hull
-
-/** In the ship's own frame: a square stern, the tip of the bow, and half the beam. */
-const CARRIER_HULL = { stern: -86, bow: 90, beam: 24 };
-
-/** The world point lies on the drawn hull. */
-export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
-  const { x, y } = carrierWorldToLocal(c, wx, wy);
-  return x >= CARRIER_HULL.stern && x <= CARRIER_HULL.bow && Math.abs(y) <= CARRIER_HULL.beam;
-}
-
-/** The drawn hull overlaps a box, world px: no edge of either has all of the other beyond it. */
-export function carrierHullInRect(c: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
-  const { stern, bow, beam } = CARRIER_HULL;
-  const hull = corners(stern, -beam, bow, beam).map(([x, y]) => carrierLocalToWorld(c, x, y));
-  if (!boundsOverlap(hull, minX, minY, maxX, maxY)) return false;
-  const box = corners(minX, minY, maxX, maxY).map(([x, y]) => carrierWorldToLocal(c, x, y));
-  return boundsOverlap(box, stern, -beam, bow, beam);
-}
-
-function corners(x0: number, y0: number, x1: number, y1: number): [number, number][] {
-  return [
-    [x0, y0],
-    [x0, y1],
-    [x1, y0],
-    [x1, y1],
-  ];
-}
-
-function boundsOverlap(
-  points: readonly { x: number; y: number }[],
-  x0: number,
-  y0: number,
-  x1: number,
-  y1: number,
-): boolean {
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  return Math.max(...xs) >= x0 && Math.min(...xs) <= x1 && Math.max(...ys) >= y0 && Math.min(...ys) <= y1;
 }

@@ -13,12 +13,12 @@ import { clock, field, match, selection } from '../world/state';
 import { isInWorld } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
 import { airBaseAccepts, airStatus, bases, carrierHomeFor, carrierWingScan, isAirBase, isFixedWing } from './bases';
-import { carrierCanQueue } from './carrier-deck';
 import { awacsClear } from './early-warning';
 import { airOrderRefused } from './fuel';
 import { carrierCancelLaunch, carrierQueueLaunch } from './launch-queue';
 import { belongTo } from './re-homing';
 import { carrierRecall } from './recovery';
+import { carrierCanQueue } from './wing-places';
 
 /** The most waypoints of a mission. */
 export const AIR_MISSION_MAX_WPS = 8;

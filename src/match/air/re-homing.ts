@@ -5,10 +5,10 @@ import { distSq } from '../world/geometry';
 import type { Attacker, DeathContext } from '../world/records/effects';
 import { field } from '../world/state';
 import { airBaseAccepts, airBaseDef, carrierDock, carrierFreeSlot, carrierWingScan } from './bases';
-import { carrierCanQueue } from './carrier-deck';
 import { airFuelNeed } from './fuel';
 import { leaveBase } from './launch-queue';
 import { carrierRecall, steerHome } from './recovery';
+import { carrierCanQueue } from './wing-places';
 
 /** Sends an airborne aircraft home when it has to go: for fuel at any time, else unless a player just forbade it. */
 export function carrierReturnCheck(a: Aircraft, c: Entity): void {

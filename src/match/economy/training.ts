@@ -1,6 +1,6 @@
 import { airBaseDef, isFixedWing } from '../air/bases';
-import { carrierCanQueue } from '../air/carrier-deck';
 import { airTrainSideCancel } from '../air/missions';
+import { carrierCanQueue } from '../air/wing-places';
 import { BDEF } from '../world/buildings';
 import type { Entity } from '../world/entity';
 import { getOil, payOil } from '../world/oil';

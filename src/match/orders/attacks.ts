@@ -1,7 +1,7 @@
 import { carrierDef, carrierHomeFor } from '../air/bases';
 import { issueCarpetRun } from '../air/carpet-bombing';
-import { carrierDeferOrder } from '../air/carrier-deck';
 import { airOrderRefused } from '../air/fuel';
+import { carrierDeferOrder } from '../air/launch-queue';
 import { attackGroundCapable, getAttackRange } from '../combat/attack-rules';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from '../movement/path/terrain-bodies';

@@ -1,6 +1,6 @@
-import { carrierDeferOrder } from '../air/carrier-deck';
 import { awacsOrder, awacsPatrolOrder } from '../air/early-warning';
 import { airOrderRefused, airPeaceBlocked, airPeaceRefused } from '../air/fuel';
+import { carrierDeferOrder } from '../air/launch-queue';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { startQueuedLeg } from '../movement/patrol';
 import { dropRoute } from '../movement/route';

@@ -1,6 +1,6 @@
-import { carrierCancelLaunch, carrierDeferOrder } from '../air/carrier-deck';
 import { awacsClear, awacsOrder } from '../air/early-warning';
 import { airOrderRefused, airPeaceRefused } from '../air/fuel';
+import { carrierCancelLaunch, carrierDeferOrder } from '../air/launch-queue';
 import { giveUpTarget } from '../movement/chase';
 import { findWay } from '../movement/path/long-ways';
 import { cancelQueuedPath, queuePath } from '../movement/path/queue';

@@ -13,7 +13,7 @@ import { number } from '../../multiplayer/checks';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { cleanName } from '../../multiplayer/session/clean-settings';
 import { mpSend } from '../../multiplayer/session/connection';
-import { setGameSpeed } from '../loop/game-speed';
+import { setGameSpeed } from '../ui/game-speed';
 import { showNotification } from '../ui/toasts';
 
 /** What the console can change in a match, and what each cheat has to be told. */

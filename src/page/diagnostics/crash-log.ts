@@ -1,5 +1,6 @@
 import { isRecord } from '../../match/world/unchecked';
 import { GAME_VERSION } from '../../match/world/version';
+import { forget, keepValue, keptValue } from '../ui/store';
 import { showCrashOverlay } from './crash-overlay';
 import { type CrashSnapshot, crashSnapshot, readSnapshot } from './crash-report';
 
@@ -97,30 +98,18 @@ export function crashRateReset(): void {
 export function flushCrashLogToStorage(): void {
   if (!isDirty) return;
   isDirty = false;
-  try {
-    localStorage.setItem(STORE_KEY, JSON.stringify(crashLog));
-  } catch {
-    // The log in memory is all there is then.
-  }
+  keepValue(STORE_KEY, crashLog);
 }
 
 /** Empties the log here and in the store. */
 export function forgetCrashes(): void {
   crashLog.length = 0;
-  try {
-    localStorage.removeItem(STORE_KEY);
-  } catch {
-    // As above.
-  }
+  forget(STORE_KEY);
 }
 
 function readStore(): CrashLogEntry[] {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(STORE_KEY) ?? '[]');
-    return Array.isArray(stored) ? stored.flatMap(readEntry) : [];
-  } catch {
-    return [];
-  }
+  const stored = keptValue(STORE_KEY);
+  return Array.isArray(stored) ? stored.flatMap(readEntry) : [];
 }
 
 function readEntry(raw: unknown): CrashLogEntry[] {

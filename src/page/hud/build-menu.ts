@@ -13,6 +13,7 @@ import { keyLabels } from '../input/key-bindings';
 import { repositionMinimap } from '../input/minimap';
 import { isOrderKey } from '../input/order-keys';
 import { byId, el } from '../ui/element';
+import { keep, kept } from '../ui/store';
 import { actionButton, kbLabel } from './action-button';
 import { BUILDING_ROLE } from './building-roles';
 import { giveTip, tipCost, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
@@ -143,11 +144,7 @@ function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab
 
 /** The build menu's open tab. */
 function buildMenuTab(): BuildMenuTab {
-  try {
-    return knownTab(localStorage.getItem(BUILD_TAB_KEY));
-  } catch {
-    return 'economy';
-  }
+  return knownTab(kept(BUILD_TAB_KEY));
 }
 
 function knownTab(id: string | null): BuildMenuTab {
@@ -163,11 +160,7 @@ function setBuildMenuTab(id: string): void {
     part.classList.toggle('on', part.dataset.tab === open);
     if (part.role === 'tab') part.ariaSelected = String(part.dataset.tab === open);
   }
-  try {
-    localStorage.setItem(BUILD_TAB_KEY, open);
-  } catch {
-    // The tab is open all the same; only the next start won't know.
-  }
+  keep(BUILD_TAB_KEY, open);
 }
 
 /** Opens the next tab for a positive direction, else the previous one, round the ends. */

@@ -1,4 +1,4 @@
-import { carrierStatusText } from '../../match/air/carrier-deck';
+import { carrierStatusText } from '../../match/air/wing-places';
 import { turretRangePx } from '../../match/combat/attack-rules';
 import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
 import { siloReloadTime } from '../../match/strikes/silo';

@@ -1,5 +1,5 @@
 import { type AirBaseDef, carrierCounts, carrierDef } from '../../match/air/bases';
-import { carrierPickForBuild } from '../../match/air/carrier-deck';
+import { carrierPickForBuild } from '../../match/air/wing-places';
 import type { Unit } from '../../match/world/entity';
 import { canAfford } from '../../match/world/oil';
 import { UDEF, type UnitType } from '../../match/world/units';

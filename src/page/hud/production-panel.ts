@@ -1,4 +1,4 @@
-import { carrierPickForBuild } from '../../match/air/carrier-deck';
+import { carrierPickForBuild } from '../../match/air/wing-places';
 import { getAttackRange } from '../../match/combat/attack-rules';
 import { hasQueueRoom, lacksPower, QUEUE_MAX } from '../../match/economy/training';
 import { interceptReach } from '../../match/strikes/interceptor-specs';

@@ -1,7 +1,7 @@
 import { rapierLongLeft } from '../../match/air/air-to-air';
-import { carrierStatusText } from '../../match/air/carrier-deck';
 import { DRONE_SECONDS } from '../../match/air/drone-carrier';
 import { awacsRadarTiles, awacsState } from '../../match/air/early-warning';
+import { carrierStatusText } from '../../match/air/wing-places';
 import { getAttackDamage, getAttackRange } from '../../match/combat/attack-rules';
 import { himarsLoad } from '../../match/movement/himars';
 import { ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';

@@ -1,6 +1,6 @@
 import { hooks } from '../../match/world/hooks';
 import { clock } from '../../match/world/state';
-import { isRecord } from '../../match/world/unchecked';
+import { keepValue, keptRecord } from '../ui/store';
 
 /*
  * Which key does what. A binding is written `ctrl+alt+shift+key`: lower case, the modifiers in this order and only
@@ -237,26 +237,13 @@ const STORE_KEY = 'drovane-keybinds';
 /** Reads the player's keys. An entry that makes no sense leaves its action the default key. */
 export function loadKeybinds(): void {
   putDefaults();
-  for (const [id, binding] of Object.entries(storedKeybinds())) takeBinding(id, binding);
-}
-
-function storedKeybinds(): object {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(STORE_KEY) ?? '{}');
-    return isRecord(stored) ? stored : {};
-  } catch {
-    return {};
-  }
+  for (const [id, binding] of Object.entries(keptRecord(STORE_KEY))) takeBinding(id, binding);
 }
 
 /** Only what differs is kept, so that a better default reaches everybody who didn't choose. */
 function saveKeybinds(): void {
   const changed = KEYBIND_ACTIONS.filter(({ id, def }) => keyOf(id) !== def).map(({ id }) => [id, keyOf(id)]);
-  try {
-    localStorage.setItem(STORE_KEY, JSON.stringify(Object.fromEntries(changed)));
-  } catch {
-    // A store that refuses costs the player the change at the next start, not now.
-  }
+  keepValue(STORE_KEY, Object.fromEntries(changed));
 }
 
 // ---------------------------------------------------------------- labels

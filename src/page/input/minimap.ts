@@ -1,4 +1,4 @@
-import { carrierTrimSelection } from '../../match/air/carrier-deck';
+import { carrierTrimSelection } from '../../match/air/wing-places';
 import { spawnEffect } from '../../match/effects/pool';
 import type { SideKey } from '../../match/world/match-setup';
 import { perMatch } from '../../match/world/per-match';

@@ -1,5 +1,5 @@
 import { isCarrier } from '../../match/air/bases';
-import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-deck';
+import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-hull';
 import { canPlaceBuilding, placementPrescan } from '../../match/economy/placement';
 import { isEntityKnown } from '../../match/vision/known';
 import { type Entity, getById, isStray, type Unit } from '../../match/world/entity';

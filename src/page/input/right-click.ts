@@ -1,6 +1,6 @@
 import { isAirBase, isFixedWing } from '../../match/air/bases';
-import { carrierTrimSelection } from '../../match/air/carrier-deck';
 import { isAwacs } from '../../match/air/early-warning';
+import { carrierTrimSelection } from '../../match/air/wing-places';
 import { spawnEffect } from '../../match/effects/pool';
 import { cargoTypeOf, carriesOther, freePlaces, isTransport } from '../../match/orders/boarding';
 import { rememberedBuildingAt } from '../../match/vision/remembered-buildings';

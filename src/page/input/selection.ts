@@ -1,4 +1,4 @@
-import { carrierTrimSelection } from '../../match/air/carrier-deck';
+import { carrierTrimSelection } from '../../match/air/wing-places';
 import { type Entity, getById } from '../../match/world/entity';
 import { carrierInHangar } from '../../match/world/hangar';
 import { hooks } from '../../match/world/hooks';

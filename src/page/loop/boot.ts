@@ -16,9 +16,9 @@ import { clampCamera } from '../input/camera';
 import { loadKeybinds } from '../input/key-bindings';
 import { repositionMinimap, reserveMinimapRoom } from '../input/minimap';
 import { showLobby } from '../menus/main-menu';
-import { loadSettings } from '../menus/options';
 import { applyHudLook } from '../menus/pause-options';
 import { updateServerIndicator } from '../menus/server-browser';
+import { applyUIScale, keptUIScale, loadSettings } from '../menus/settings';
 import { loadAndShowSlogan } from '../menus/slogan';
 import { byId, setText } from '../ui/element';
 import { getPanelH, HUD_H, hiDpiScale, interfaceSize } from '../ui/scale';
@@ -45,23 +45,11 @@ export function boot(): void {
   watchHiddenHost();
   loadKeybinds();
   mountPage();
-  restoreUiScale();
+  applyUIScale(keptUIScale());
   loadSettings();
   applyHudLook();
   if (document.readyState === 'complete') openGame();
   else window.addEventListener('load', openGame, { once: true });
-}
-
-function restoreUiScale(): void {
-  try {
-    const scale = localStorage.getItem('drovane-ui-scale');
-    if (!scale || scale === 'auto') return;
-    document.body.classList.add(`ui-${scale}`);
-    const picker = document.getElementById('opt-ui-scale');
-    if (picker instanceof HTMLSelectElement) picker.value = scale;
-  } catch {
-    // A store that refuses, or holds what is no class name, leaves the automatic scale.
-  }
 }
 
 function openGame(): void {

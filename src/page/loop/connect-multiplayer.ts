@@ -14,12 +14,12 @@ import { mpSetLobbyStatus } from '../menus/lobby/status';
 import { hideLobby } from '../menus/main-menu';
 import { refreshSpawnMarkers } from '../menus/map-preview';
 import { offerRejoin } from '../menus/menu-page';
+import { setPauseByLabel } from '../menus/pause-faces';
 import { applyPause } from '../menus/pause-menu';
-import { setPauseByLabel } from '../menus/pause-options';
 import { paintRules } from '../menus/rule-buttons';
 import { renderSlotConfig } from '../menus/slot-table';
 import { musicStartMatch } from '../sound/music';
-import { setGameSpeed } from './game-speed';
+import { setGameSpeed } from '../ui/game-speed';
 import { returnToMenu } from './leaving';
 import { enterMatch, loadMatch } from './match-start';
 

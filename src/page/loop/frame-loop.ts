@@ -1,4 +1,4 @@
-import { carrierTrimSelection } from '../../match/air/carrier-deck';
+import { carrierTrimSelection } from '../../match/air/wing-places';
 import { smoke } from '../../match/economy/building-tick';
 import { recullVisibleUnits } from '../../match/frame-lists';
 import { processPathQueue } from '../../match/movement/path/queue';

@@ -13,13 +13,14 @@ import { launchMission } from '../input/mission-planner';
 import { giveOrderByKey } from '../input/order-keys';
 import { closeSaveMapPrompt } from '../menus/map-prompts';
 import { leaveMenuPanel } from '../menus/menu-look';
+import { toggleLocalPauseMenu } from '../menus/pause-faces';
 import { resumeGame, togglePause } from '../menus/pause-menu';
-import { toggleLocalPauseMenu } from '../menus/pause-options';
 import { useToolKey } from '../sandbox/tools';
 import { musicNext } from '../sound/music';
 import { toggleMute } from '../sound/mute';
+import { closeGameConfirm } from '../ui/confirm';
 import { localPauseMenuUp } from '../ui/overlays';
-import { closeGameConfirm } from './leaving';
+import { kept } from '../ui/store';
 
 /** The key-down listener of the game window: each step in turn looks at the key, until one has used it up. */
 export function onKeyDown(e: KeyboardEvent): void {
@@ -215,12 +216,8 @@ function typeDebugCode(e: KeyboardEvent): boolean {
 
 /** Whoever wants another code puts four digits of his own into the page's store. */
 function debugCode(): string {
-  try {
-    const own = localStorage.getItem('drovane-debug-code') ?? '';
-    return /^\d{4}$/.test(own) ? own : DEBUG_CODE;
-  } catch {
-    return DEBUG_CODE;
-  }
+  const own = kept('drovane-debug-code') ?? '';
+  return /^\d{4}$/.test(own) ? own : DEBUG_CODE;
 }
 
 // ---------------------------------------------------------------- buildings

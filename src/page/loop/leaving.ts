@@ -7,55 +7,10 @@ import { closeEndScreen, showEarlyExit } from '../menus/end-screen';
 import { showLobby, showMainLobby } from '../menus/main-menu';
 import { resumeGame } from '../menus/pause-menu';
 import { holdMusic } from '../sound/music';
-import { button } from '../ui/controls';
-import { byId, el, setText } from '../ui/element';
-import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
+import { showGameConfirm } from '../ui/confirm';
 import { abandonStart, enterMatch, loadMatch } from './match-start';
 
-// ---------------------------------------------------------------- the confirm dialog
-
-/** Cancels the open dialog; null while there is none. */
-let gameConfirmCancel: (() => void) | null = null;
-
-/** Makes the confirm dialog, hidden. */
-export function mountConfirm(): void {
-  document.body.append(
-    overlay(
-      'game-confirm-overlay',
-      'Please confirm',
-      {},
-      el('p', { id: 'game-confirm-msg' }),
-      el(
-        'div',
-        { class: 'confirm-choices' },
-        el('button', { id: 'game-confirm-yes', class: 'btn btn-danger', props: { type: 'button' } }, 'YES'),
-        button('CANCEL', closeGameConfirm, { id: 'game-confirm-no', attrs: { autofocus: '' } }),
-      ),
-    ),
-  );
-}
-
-/** Asks before something is lost; YES runs `onYes`. A second question replaces the first. */
-export function showGameConfirm(msg: string, onYes: () => void): void {
-  const layer = byId('game-confirm-overlay');
-  const yes = byId<HTMLButtonElement>('game-confirm-yes');
-  setText(byId('game-confirm-msg'), msg);
-  gameConfirmCancel = () => {
-    closeOverlay(layer);
-    yes.onclick = null;
-    gameConfirmCancel = null;
-  };
-  yes.onclick = () => {
-    closeGameConfirm();
-    onYes();
-  };
-  openOverlay(layer);
-}
-
-/** Cancels the open confirm dialog. */
-export function closeGameConfirm(): void {
-  gameConfirmCancel?.();
-}
+// ---------------------------------------------------------------- the question
 
 /** The question, and what leaving costs whom. */
 function quitWarning(question: string, soloTail: string): string {
@@ -134,14 +89,4 @@ export function restartGame(): void {
   clock.gameRunning = false;
   mapReuseArm();
   loadMatch().then(enterMatch);
-}
-
-// ---------------------------------------------------------------- out of the game
-
-/** The main menu's EXIT: asks, then quits. */
-export function confirmExit(): void {
-  showGameConfirm('Exit Drovane?', () => {
-    if (globalThis.desktopAPI) globalThis.desktopAPI.quit();
-    else window.close();
-  });
 }

@@ -22,11 +22,11 @@ import { pings, togglePingMode } from '../input/minimap';
 import { hideLoadingScreen, showLoadingScreen, updateLoading } from '../menus/loading';
 import { initAudio } from '../sound/start';
 import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
+import { setGameSpeed } from '../ui/game-speed';
 import { clearNotifications } from '../ui/toasts';
 import { freshSeed } from './connect';
 import { abandonFirstView, prepareFirstView } from './first-view';
 import { requestPass } from './frame-loop';
-import { setGameSpeed } from './game-speed';
 
 /** The loading screen has to be drawn before the map generator takes the thread. */
 const FIRST_PAINT_MS = 50;

@@ -15,9 +15,9 @@ import { mountMapPrompts } from '../menus/map-prompts';
 import { mountMainMenu } from '../menus/menu-page';
 import { mountPauseMenu } from '../menus/pause-menu';
 import { mountSandboxPanel } from '../sandbox/panel';
+import { mountConfirm } from '../ui/confirm';
 import { mountFileDialogLayer } from '../ui/file-dialog';
 import { mountSkeleton } from '../ui/skeleton';
-import { mountConfirm } from './leaving';
 
 /** Every screen and panel that makes its own elements, in the page's reading order. */
 const SCREENS: readonly (() => void)[] = [

@@ -5,13 +5,13 @@ import { closeOilTransferPopup } from '../hud/oil-transfer';
 import { sbCancel } from '../hud/standings';
 import { hideTooltip } from '../hud/tooltip';
 import { dropLeftDrags } from '../input/selection';
-import { closeGameConfirm, doMainMenuReturn, restartGame } from '../loop/leaving';
+import { doMainMenuReturn, restartGame } from '../loop/leaving';
+import { closeGameConfirm } from '../ui/confirm';
 import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { closeKeybindPanel } from './hotkeys';
-import { resetPauseMenuPanels } from './pause-faces';
-import { setPauseByLabel } from './pause-options';
+import { resetPauseMenuPanels, setPauseByLabel } from './pause-faces';
 import { buildStatsHTML, initStatsDrag, initStatTabs } from './statistics';
 
 /** How the match was won, and how lost, by the victory rule. */

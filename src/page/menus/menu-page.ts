@@ -1,7 +1,7 @@
 import { GAME_VERSION } from '../../match/world/version';
 import { mpRejoinSavedMatch } from '../../multiplayer/session/saved-seat';
-import { confirmExit } from '../loop/leaving';
 import { showSandboxSetup } from '../sandbox/set-up';
+import { showGameConfirm } from '../ui/confirm';
 import { button } from '../ui/controls';
 import { append, byId, el, setShown, setText } from '../ui/element';
 import { CHANGELOG } from './changelog';
@@ -12,8 +12,9 @@ import { joinOnline, joinPanel } from './lobby/joining';
 import { lobbyPanel } from './lobby/panel';
 import { showSingleplayerSetup } from './main-menu';
 import { menuInit, menuToggleMp, showMenuPanel, workPanel } from './menu-look';
-import { openMenuOptions, saveSettings } from './options';
+import { openMenuOptions } from './options';
 import { serversPanel, showServerBrowser } from './server-browser';
+import { saveSettings } from './settings';
 import { setupPanel } from './setup-panel';
 
 /** Makes everything that stands before a match: one layer with a panel for each screen. */
@@ -187,4 +188,12 @@ function changelogLine(line: string): HTMLElement {
   else if (text.startsWith('─')) look = 'name';
   else if (text.startsWith('•')) look = 'item';
   return el('div', { class: `change-${look}` }, line);
+}
+
+/** The main menu's EXIT: asks, then quits. */
+function confirmExit(): void {
+  showGameConfirm('Exit Drovane?', () => {
+    if (globalThis.desktopAPI) globalThis.desktopAPI.quit();
+    else window.close();
+  });
 }

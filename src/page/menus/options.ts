@@ -1,11 +1,10 @@
 import { clock, options } from '../../match/world/state';
-import { isRecord } from '../../match/world/unchecked';
 import { net } from '../../multiplayer/net';
 import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
 import { byId, setShown, setText } from '../ui/element';
-import { getLobbyName, NAME_LENGTH, setLobbyName } from './commander';
 import { resetPauseMenuPanels } from './pause-faces';
+import { keptUIScale } from './settings';
 
 /*
  * The options panel belongs to the pause menu and is opened over the main menu as well. Every change is stored at
@@ -46,8 +45,7 @@ function showSettings(): void {
   setSlider(byId<HTMLInputElement>('opt-music'), Math.round(audio.musicVolume * 100));
   syncOptionButtons();
   byId<HTMLInputElement>('opt-online-relay').value = net.onlineWsUrl;
-  const scale = read(SCALE_KEY);
-  if (scale) byId<HTMLSelectElement>('opt-ui-scale').value = scale;
+  byId<HTMLSelectElement>('opt-ui-scale').value = keptUIScale();
 }
 
 /** Writes the state of the switches on their buttons. */
@@ -95,101 +93,4 @@ function menuOptsKeyHandler(event: KeyboardEvent): void {
   if (byId('keybind-overlay').classList.contains('show')) return;
   event.stopImmediatePropagation();
   closeMenuOptions();
-}
-
-// ---------------------------------------------------------------- the size of the interface
-
-const SCALE_KEY = 'drovane-ui-scale';
-
-/** Applies and stores a UI scale: `auto`, `small`, `medium`, `large` or `xlarge`. */
-export function setUIScale(scale: string): void {
-  const { classList } = document.body;
-  classList.remove('ui-small', 'ui-medium', 'ui-large', 'ui-xlarge');
-  if (scale !== 'auto') classList.add(`ui-${scale}`);
-  write(SCALE_KEY, scale);
-  // The playfield, the camera and the minimap follow the panels as they follow the window.
-  window.dispatchEvent(new Event('resize'));
-}
-
-// ---------------------------------------------------------------- the store
-
-const SETTINGS_KEY = 'drovane-settings';
-
-/** Stores the settings. */
-export function saveSettings(): void {
-  const { masterVolume, musicVolume, audioMuted } = audio;
-  const { showFps, edgeScrollEnabled, alwaysHpBars, screenShakeEnabled } = options;
-  const { hiDpiRendering, buildMenuTabs, hudClassic } = options;
-  const settings = {
-    masterVolume,
-    musicVolume,
-    audioMuted,
-    showFps,
-    edgeScrollEnabled,
-    alwaysHpBars,
-    screenShakeEnabled,
-    hiDpiRendering,
-    buildMenuTabs,
-    hudClassic,
-    onlineRelay: net.onlineWsUrl,
-    commander: getLobbyName(),
-  };
-  write(SETTINGS_KEY, JSON.stringify(settings));
-}
-
-/** Applies the stored settings. One that is damaged, or unknown to this version, keeps its default. */
-export function loadSettings(): void {
-  const stored = storedSettings();
-  for (const name of ['masterVolume', 'musicVolume'] as const) {
-    const volume = stored[name];
-    if (typeof volume === 'number' && Number.isFinite(volume)) audio[name] = Math.min(1, Math.max(0, volume));
-  }
-  if (typeof stored.audioMuted === 'boolean') audio.audioMuted = stored.audioMuted;
-  for (const [, name] of SWITCHES) {
-    const flag = stored[name];
-    if (typeof flag === 'boolean') options[name] = flag;
-  }
-  if (typeof stored.onlineRelay === 'string') net.onlineWsUrl = readRelayAddress(stored.onlineRelay) ?? '';
-  if (typeof stored.commander === 'string') setLobbyName(stored.commander.slice(0, NAME_LENGTH));
-  setSlider(byId<HTMLInputElement>('mus-vol'), Math.round(audio.musicVolume * 100));
-}
-
-/**
- * Reads what players write for the address of an online relay: empty for none, null for nonsense. It is taken for a
- * secure one unless they say otherwise.
- */
-export function readRelayAddress(typed: string): string | null {
-  const text = typed.trim();
-  if (!text) return '';
-  if (/\s/.test(text)) return null;
-  const address = /^(ws|http)s?:/i.test(text) ? text.replace(/^http/i, 'ws') : `wss://${text}`;
-  if (!URL.canParse(address)) return null;
-  const { protocol, host, pathname } = new URL(address);
-  return `${protocol}//${host}${pathname}`.replace(/\/+$/, '');
-}
-
-function storedSettings(): Record<string, unknown> {
-  try {
-    const stored: unknown = JSON.parse(read(SETTINGS_KEY) ?? '{}');
-    return isRecord(stored) ? { ...stored } : {};
-  } catch {
-    return {};
-  }
-}
-
-/** A store that is missing, full or locked costs only what the next start would have known. */
-function write(key: string, text: string): void {
-  try {
-    localStorage.setItem(key, text);
-  } catch {
-    // The change holds until then.
-  }
-}
-
-function read(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
 }

@@ -2,6 +2,7 @@ import { match } from '../../match/world/state';
 import { GAME_VERSION } from '../../match/world/version';
 import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
+import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
 import { creditLines, supportLinks } from './credits';
 
 /* The pause menu shows its buttons, its options or who made the game. */
@@ -40,4 +41,21 @@ function showAbout(shown: boolean): void {
   for (const id of ['pause-about-btn', 'pause-options-btn', 'pause-mainmenu-btn']) setShown(byId(id), !shown);
   // With others in the match it could only leave for the menu, which MAIN MENU does and says.
   setShown(byId('pause-restart-btn'), !shown && !match.isMultiplayer);
+}
+
+// ---------------------------------------------------------------- who paused
+
+/** Writes who paused the match; no text empties the line. */
+export function setPauseByLabel(text = ''): void {
+  setText(byId('pause-by'), text);
+}
+
+/** Opens or closes the pause menu on this screen only, for a player who is out of a match that goes on. */
+export function toggleLocalPauseMenu(): void {
+  const layer = byId('pause-overlay');
+  const opens = !isOverlayOpen(layer);
+  if (opens) openOverlay(layer);
+  else closeOverlay(layer);
+  resetPauseMenuPanels();
+  setPauseByLabel(opens ? 'The match continues — you are out' : '');
 }

@@ -4,16 +4,23 @@ import { REFUSED } from '../../match/world/tones';
 import { following, shared } from '../../multiplayer/net';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { mpSetPause } from '../../multiplayer/session/pause';
-import { closeGameConfirm, pauseMainMenu, pauseRestart } from '../loop/leaving';
+import { pauseMainMenu, pauseRestart } from '../loop/leaving';
 import { holdMusic, resumeMusic } from '../sound/music';
+import { closeGameConfirm } from '../ui/confirm';
 import { button } from '../ui/controls';
 import { byId, el } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
 import { closeKeybindPanel } from './hotkeys';
 import { togglePauseOptions } from './options';
-import { aboutFace, resetPauseMenuPanels, togglePauseAbout } from './pause-faces';
-import { optionsPanel, setPauseByLabel, toggleLocalPauseMenu } from './pause-options';
+import {
+  aboutFace,
+  resetPauseMenuPanels,
+  setPauseByLabel,
+  toggleLocalPauseMenu,
+  togglePauseAbout,
+} from './pause-faces';
+import { optionsPanel } from './pause-options';
 
 const PAUSED = '#ffdd44';
 const RESUMED = '#44ff88';

@@ -4,13 +4,10 @@ import { applyBuildMenuLayout } from '../hud/build-menu';
 import { audio } from '../sound/audio';
 import { applyMusicVolume, musicSetVolume } from '../sound/music';
 import { button, slider } from '../ui/controls';
-import { byId, el, setText } from '../ui/element';
-import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
+import { el } from '../ui/element';
 import { openKeybindPanel } from './hotkeys';
-import { readRelayAddress, saveSettings, setUIScale, syncOptionButtons, togglePauseOptions } from './options';
-import { resetPauseMenuPanels } from './pause-faces';
-
-const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large: 'Large', xlarge: 'X-Large' };
+import { syncOptionButtons, togglePauseOptions } from './options';
+import { readRelayAddress, saveSettings, setUIScale, UI_SCALES } from './settings';
 
 /** Everything that the player sets about the game itself, for the pause menu and for the main menu. */
 export function optionsPanel(): HTMLElement {
@@ -139,21 +136,4 @@ function setOnlineRelay({ target }: Event): void {
   if (address === null) return;
   box.value = net.onlineWsUrl = address;
   saveSettings();
-}
-
-// ---------------------------------------------------------------- who paused
-
-/** Writes who paused the match; no text empties the line. */
-export function setPauseByLabel(text = ''): void {
-  setText(byId('pause-by'), text);
-}
-
-/** Opens or closes the pause menu on this screen only, for a player who is out of a match that goes on. */
-export function toggleLocalPauseMenu(): void {
-  const layer = byId('pause-overlay');
-  const opens = !isOverlayOpen(layer);
-  if (opens) openOverlay(layer);
-  else closeOverlay(layer);
-  resetPauseMenuPanels();
-  setPauseByLabel(opens ? 'The match continues — you are out' : '');
 }

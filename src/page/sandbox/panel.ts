@@ -2,10 +2,11 @@ import { sbFrozen } from '../../match/sandbox/mode';
 import { perMatch } from '../../match/world/per-match';
 import { clock, match } from '../../match/world/state';
 import { type Armed, hand } from '../input/armed';
-import { setGameSpeed } from '../loop/game-speed';
 import { button } from '../ui/controls';
 import { letDrag, placeAt } from '../ui/dragging';
 import { el, setShown } from '../ui/element';
+import { setGameSpeed } from '../ui/game-speed';
+import { forget, keepValue, keptRecord } from '../ui/store';
 import { choice } from './controls';
 import { sidesTab } from './sides-tab';
 import { spawnTab, strikeTab, worldTab } from './tabs';
@@ -110,22 +111,13 @@ function letKeepPlace(head: HTMLElement): void {
   });
 }
 
-/** A store that refuses costs only what the next start would have known. */
 function keepPlace(): void {
   const { left, top } = panel.getBoundingClientRect();
-  try {
-    if (panel.classList.contains('moved')) localStorage.setItem(PLACE_KEY, JSON.stringify({ x: left, y: top }));
-    else localStorage.removeItem(PLACE_KEY);
-  } catch {
-    // The panel stands where it is all the same.
-  }
+  if (panel.classList.contains('moved')) keepValue(PLACE_KEY, { x: left, y: top });
+  else forget(PLACE_KEY);
 }
 
 function restorePlace(): void {
-  try {
-    const { x, y } = JSON.parse(localStorage.getItem(PLACE_KEY) ?? '{}');
-    if (Number.isFinite(x) && Number.isFinite(y)) placeAt(panel, x, y);
-  } catch {
-    // Whatever is stored there is no place: the panel stays at the edge.
-  }
+  const { x, y } = keptRecord(PLACE_KEY);
+  if (Number.isFinite(x) && Number.isFinite(y)) placeAt(panel, x as number, y as number);
 }

@@ -2,7 +2,7 @@ import { sbSay } from '../../match/sandbox/mode';
 import { sbDecodeScene } from '../../match/sandbox/scene-reader';
 import { sbEncodeScene } from '../../match/sandbox/scene-writer';
 import { clock, field, match } from '../../match/world/state';
-import { showGameConfirm } from '../loop/leaving';
+import { showGameConfirm } from '../ui/confirm';
 import { el } from '../ui/element';
 import { whileDialogIsOpen } from '../ui/file-dialog';
 import { startScene } from './set-up';

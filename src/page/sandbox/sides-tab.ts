@@ -16,7 +16,7 @@ import { AI_PERSONALITIES, type PersonalityKey } from '../../match/world/persona
 import type { Slot } from '../../match/world/seats';
 import { cheats, match } from '../../match/world/state';
 import { putAway } from '../input/armed';
-import { showGameConfirm } from '../loop/leaving';
+import { showGameConfirm } from '../ui/confirm';
 import { picker } from '../ui/controls';
 import { el } from '../ui/element';
 import { choice, colourOf } from './controls';

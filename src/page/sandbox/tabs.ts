@@ -13,7 +13,7 @@ import { getSlot } from '../../match/world/seats';
 import { fog } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { hand } from '../input/armed';
-import { showGameConfirm } from '../loop/leaving';
+import { showGameConfirm } from '../ui/confirm';
 import { el } from '../ui/element';
 import { caption, choice, choices, colourOf, hint, keys, swatches } from './controls';
 import { loadScene, saveScene } from './scenes';

@@ -1,5 +1,5 @@
 import { cosmeticRandom } from '../../match/world/random';
-import { saveSettings } from '../menus/options';
+import { saveSettings } from '../menus/settings';
 import { setSlider } from '../ui/controls';
 import { byId, setText } from '../ui/element';
 import { showNotification } from '../ui/toasts';

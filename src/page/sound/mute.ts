@@ -1,5 +1,5 @@
 import { keyLabel } from '../input/key-bindings';
-import { saveSettings } from '../menus/options';
+import { saveSettings } from '../menus/settings';
 import { showNotification } from '../ui/toasts';
 import { audio } from './audio';
 import { applyMusicVolume } from './music';

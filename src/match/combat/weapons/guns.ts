@@ -1,7 +1,7 @@
 import { heliNextSide, heliWeaponPoint } from '../../air/air-to-air';
 import { nearby } from '../../effects/chance';
 import { spawnEffect } from '../../effects/pool';
-import type { Aircraft, Entity, Unit } from '../../world/entity';
+import { type Entity, isAircraft, type Unit } from '../../world/entity';
 import { bearing, distBetween, pointAlong } from '../../world/geometry';
 import { recordShot } from '../../world/guest-notes';
 import { hooks } from '../../world/hooks';
@@ -14,7 +14,7 @@ import { aimAt } from './aim';
  * Bullets and teeth: what is hit is hurt at once.
  */
 
-export function fireGun(unit: Aircraft, target: Entity, damage: number): void {
+export function fireGun(unit: Unit, target: Entity, damage: number): void {
   const { x, y } = gunPoint(unit, target, aimAt(unit, target));
   if (!spawnRifleShot(unit, target)) {
     spawnEffect('muzzle', x, y, target.x, target.y);
@@ -25,7 +25,8 @@ export function fireGun(unit: Aircraft, target: Entity, damage: number): void {
 }
 
 /** Rotorcraft are large enough for the gun's own place to show. */
-function gunPoint(unit: Aircraft, target: Entity, angle: number): Point {
+function gunPoint(unit: Unit, target: Entity, angle: number): Point {
+  if (!isAircraft(unit)) return unit;
   if (unit.type === 'HELICOPTER') return heliWeaponPoint(unit, heliNextSide(unit), angle, distBetween(unit, target));
   if (unit.type === 'THUNDERHAWK') return heliWeaponPoint(unit, 0, angle, distBetween(unit, target));
   return unit;

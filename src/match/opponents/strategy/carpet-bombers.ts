@@ -1,8 +1,8 @@
 import { carrierHomeFor } from '../../air/bases';
 import { issueCarpetRun } from '../../air/carpet-bombing';
 import { carpetParallelOffset } from '../../air/carpet-runs';
-import { carrierCanQueue } from '../../air/carrier-deck';
 import { airRtb } from '../../air/missions';
+import { carrierCanQueue } from '../../air/wing-places';
 import { issueMove } from '../../orders/moves';
 import { FLARE_DECOY_CHANCE, flaresLeft } from '../../strikes/decoys';
 import { isRunning } from '../../world/building-states';

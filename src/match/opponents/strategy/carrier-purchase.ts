@@ -1,4 +1,4 @@
-import { carrierCanQueue } from '../../air/carrier-deck';
+import { carrierCanQueue } from '../../air/wing-places';
 import { isFinished, isWell, isWorking } from '../../world/building-states';
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';

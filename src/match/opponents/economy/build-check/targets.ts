@@ -1,4 +1,4 @@
-import { carrierCanQueue } from '../../../air/carrier-deck';
+import { carrierCanQueue } from '../../../air/wing-places';
 import { isFinished } from '../../../world/building-states';
 import type { BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';

@@ -1,4 +1,4 @@
-import { carrierCanQueue } from '../../../air/carrier-deck';
+import { carrierCanQueue } from '../../../air/wing-places';
 import type { Building } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';

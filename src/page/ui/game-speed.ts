@@ -1,5 +1,5 @@
 import { clock, match } from '../../match/world/state';
-import { showNotification } from '../ui/toasts';
+import { showNotification } from './toasts';
 
 /** The top bar's buttons and the speeds that they stand for. */
 const SPEED_BUTTONS: readonly (readonly [id: string, speed: number])[] = [

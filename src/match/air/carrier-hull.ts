@@ -1,0 +1,41 @@
+import type { Entity } from '../world/entity';
+import { carrierLocalToWorld, carrierWorldToLocal } from './base-frames';
+
+/** In the ship's own frame: a square stern, the tip of the bow, and half the beam. */
+const CARRIER_HULL = { stern: -86, bow: 90, beam: 24 };
+
+/** The world point lies on the drawn hull. */
+export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
+  const { x, y } = carrierWorldToLocal(c, wx, wy);
+  return x >= CARRIER_HULL.stern && x <= CARRIER_HULL.bow && Math.abs(y) <= CARRIER_HULL.beam;
+}
+
+/** The drawn hull overlaps a box, world px: no edge of either has all of the other beyond it. */
+export function carrierHullInRect(c: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
+  const { stern, bow, beam } = CARRIER_HULL;
+  const hull = corners(stern, -beam, bow, beam).map(([x, y]) => carrierLocalToWorld(c, x, y));
+  if (!boundsOverlap(hull, minX, minY, maxX, maxY)) return false;
+  const box = corners(minX, minY, maxX, maxY).map(([x, y]) => carrierWorldToLocal(c, x, y));
+  return boundsOverlap(box, stern, -beam, bow, beam);
+}
+
+function corners(x0: number, y0: number, x1: number, y1: number): [number, number][] {
+  return [
+    [x0, y0],
+    [x0, y1],
+    [x1, y0],
+    [x1, y1],
+  ];
+}
+
+function boundsOverlap(
+  points: readonly { x: number; y: number }[],
+  x0: number,
+  y0: number,
+  x1: number,
+  y1: number,
+): boolean {
+  const xs = points.map(({ x }) => x);
+  const ys = points.map(({ y }) => y);
+  return Math.max(...xs) >= x0 && Math.min(...xs) <= x1 && Math.max(...ys) >= y0 && Math.min(...ys) <= y1;
+}

@@ -1,0 +1,77 @@
+import { options } from '../../match/world/state';
+import { net } from '../../multiplayer/net';
+import { audio } from '../sound/audio';
+import { setSlider } from '../ui/controls';
+import { byId } from '../ui/element';
+import { keep, keepValue, kept, keptRecord } from '../ui/store';
+import { getLobbyName, NAME_LENGTH, setLobbyName } from './commander';
+
+/* What the player has set, from one start to the next. */
+
+// ---------------------------------------------------------------- the size of the interface
+
+const SCALE_KEY = 'drovane-ui-scale';
+
+/** What the player may choose; `auto` goes by the window's width. */
+export const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large: 'Large', xlarge: 'X-Large' };
+
+export function keptUIScale(): string {
+  const scale = kept(SCALE_KEY) ?? '';
+  return scale in UI_SCALES ? scale : 'auto';
+}
+
+/** Puts a UI scale in force, before the page is laid out for the first time and whenever another is chosen. */
+export function applyUIScale(scale: string): void {
+  const { classList } = document.body;
+  for (const other in UI_SCALES) classList.toggle(`ui-${other}`, other === scale && scale !== 'auto');
+}
+
+/** Applies and stores a UI scale. */
+export function setUIScale(scale: string): void {
+  applyUIScale(scale);
+  keep(SCALE_KEY, scale);
+  // The playfield, the camera and the minimap follow the panels as they follow the window.
+  window.dispatchEvent(new Event('resize'));
+}
+
+// ---------------------------------------------------------------- everything else
+
+const SETTINGS_KEY = 'drovane-settings';
+
+/** Stores the settings. */
+export function saveSettings(): void {
+  const { masterVolume, musicVolume, audioMuted } = audio;
+  const others = { onlineRelay: net.onlineWsUrl, commander: getLobbyName() };
+  keepValue(SETTINGS_KEY, { masterVolume, musicVolume, audioMuted, ...options, ...others });
+}
+
+/** Applies the stored settings. One that is damaged, or unknown to this version, keeps its default. */
+export function loadSettings(): void {
+  const stored = keptRecord(SETTINGS_KEY);
+  for (const name of ['masterVolume', 'musicVolume'] as const) {
+    const volume = stored[name];
+    if (typeof volume === 'number' && Number.isFinite(volume)) audio[name] = Math.min(1, Math.max(0, volume));
+  }
+  if (typeof stored.audioMuted === 'boolean') audio.audioMuted = stored.audioMuted;
+  for (const name of Object.keys(options) as (keyof typeof options)[]) {
+    const flag = stored[name];
+    if (typeof flag === 'boolean') options[name] = flag;
+  }
+  if (typeof stored.onlineRelay === 'string') net.onlineWsUrl = readRelayAddress(stored.onlineRelay) ?? '';
+  if (typeof stored.commander === 'string') setLobbyName(stored.commander.slice(0, NAME_LENGTH));
+  setSlider(byId<HTMLInputElement>('mus-vol'), Math.round(audio.musicVolume * 100));
+}
+
+/**
+ * Reads what players write for the address of an online relay: empty for none, null for nonsense. It is taken for a
+ * secure one unless they say otherwise.
+ */
+export function readRelayAddress(typed: string): string | null {
+  const text = typed.trim();
+  if (!text) return '';
+  if (/\s/.test(text)) return null;
+  const address = /^(ws|http)s?:/i.test(text) ? text.replace(/^http/i, 'ws') : `wss://${text}`;
+  if (!URL.canParse(address)) return null;
+  const { protocol, host, pathname } = new URL(address);
+  return `${protocol}//${host}${pathname}`.replace(/\/+$/, '');
+}

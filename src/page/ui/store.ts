@@ -1,0 +1,50 @@
+import { isRecord } from '../../match/world/unchecked';
+
+/*
+ * What the player's machine keeps from one start to the next. A store that is missing, full or locked costs only what the
+ * next start would have known, so nobody has to ask whether it worked.
+ */
+
+/** What is kept under a name; null for nothing. */
+export function kept(name: string): string | null {
+  try {
+    return localStorage.getItem(name);
+  } catch {
+    return null;
+  }
+}
+
+/** The members of a kept record; none where nothing is kept, or something else. Each is still to be checked. */
+export function keptRecord(name: string): Readonly<Record<string, unknown>> {
+  const value = keptValue(name);
+  return isRecord(value) ? value : {};
+}
+
+/** What `keepValue` kept, unchecked; null for nothing sound. */
+export function keptValue(name: string): unknown {
+  try {
+    return JSON.parse(kept(name) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+export function keep(name: string, text: string): void {
+  try {
+    localStorage.setItem(name, text);
+  } catch {
+    // The page goes on with what it has.
+  }
+}
+
+export function keepValue(name: string, value: object): void {
+  keep(name, JSON.stringify(value));
+}
+
+export function forget(name: string): void {
+  try {
+    localStorage.removeItem(name);
+  } catch {
+    // As above.
+  }
+}
