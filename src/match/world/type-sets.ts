@@ -32,6 +32,9 @@ export const SUBMARINE_HUNTERS = unitsThat(
 /** Their turrets turn apart from the hull. */
 export const TURRETED = unitsThat(({ turreted }) => turreted === true);
 
+/** The great machines that need a factory of their own. */
+export const EXPERIMENTAL_TYPES = unitsThat(({ from }) => from === 'EXPERIMENTAL_FACTORY');
+
 export const TRANSPORT_TYPES = unitsThat(({ carryCapInf = 0 }) => carryCapInf > 0);
 
 /** Buildings that do not keep a side alive when its base decides the match. */

@@ -5,6 +5,7 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import type { Attacker } from '../../world/records/effects';
 import { sides } from '../../world/state';
 import { areAllies } from '../../world/teams';
+import { EXPERIMENTAL_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 import { aiCcDefeatRule } from '../defeat';
 import { opponentOf, opponents, type Turn } from '../turn';
@@ -179,7 +180,6 @@ const GREAT_UNITS: ReadonlySet<UnitType> = new Set<UnitType>([
   'STEALTH_BOMBER',
   'B2',
 ]);
-const PROTOTYPES: ReadonlySet<UnitType> = new Set<UnitType>(['MEGA_TANK', 'DEATHRAY', 'SPIDER_ARTILLERY']);
 
 /** The first unit of each great type is an event. */
 export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
@@ -195,6 +195,6 @@ export function aiChatWaveLeft({ side, pDef }: Turn, wave: readonly Unit[], to: 
     n: wave.length,
     ground: wave.some(({ moveType }) => moveType === 'land'),
     air: wave.every(({ moveType }) => moveType === 'air'),
-    proto: wave.some(({ type }) => PROTOTYPES.has(type)),
+    proto: wave.some(({ type }) => EXPERIMENTAL_TYPES.has(type)),
   });
 }

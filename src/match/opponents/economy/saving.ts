@@ -4,6 +4,7 @@ import type { Building, Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import type { Personality } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
+import { EXPERIMENTAL_TYPES } from '../../world/type-sets';
 import type { UnitType } from '../../world/units';
 import type { Phase, Turn } from '../turn';
 import { aiFreezeBudgets } from './budgets';
@@ -50,7 +51,6 @@ export const AI_DERRICK_UPGRADE_MARGIN = 60;
 /** The barracks hold oil back for an idle vehicle factory only from this bank up: a poor side trains soldiers. */
 export const AI_VEH_RESERVE_REACH = 300;
 
-const AI_EXP_UNITS: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY']);
 /** Experimental units, live and queued, up to which an opponent banks for the next one. */
 const AI_EXP_SAVE_TARGET = 3;
 
@@ -236,7 +236,7 @@ export function aiExpSaveNext(units: readonly Unit[], factories: readonly Buildi
 
 /** The experimental units of a side, live and queued. */
 export function aiExpUnitCount(units: readonly Unit[], factories: readonly Building[]): number {
-  return countOwned(units, factories, (type) => AI_EXP_UNITS.has(type));
+  return countOwned(units, factories, (type) => EXPERIMENTAL_TYPES.has(type));
 }
 
 function countOwned(

@@ -4,13 +4,11 @@ import { getOil } from '../../world/oil';
 import { getSlot } from '../../world/seats';
 import { frame, match } from '../../world/state';
 import { areAllies, teamKeyOf } from '../../world/teams';
-import { TRANSPORT_TYPES } from '../../world/type-sets';
-import { UDEF, type UnitType } from '../../world/units';
+import { EXPERIMENTAL_TYPES, TRANSPORT_TYPES } from '../../world/type-sets';
+import { UDEF } from '../../world/units';
 import type { KnownBuilding } from '../knowledge/memory';
 import { aiIntelBuildings, aiIntelSideArmy, aiIntelThreatProfile } from '../knowledge/rival-intel';
 import type { Phase, Turn } from '../turn';
-
-const EXPERIMENTAL_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY', 'SPIDER_ARTILLERY', 'MEGA_TANK']);
 
 /** A building with two others this close, in pixels, makes a cluster, which one missile can hit. */
 const CLUSTER_PX = 400;
