@@ -117,11 +117,10 @@ export type CmdAck = Refusal['about'] & {
   cmdId: number;
   /** Who had sent it. */
   forSide: SeatKey;
-  /**
-   * When the host dealt with it, on its own clock in ms: the snapshots of later moments know of it. Absent while it waits
-   * for its turn.
-   */
+  /** When the host dealt with it, on its own clock in ms: the snapshots of later moments know of it. */
   ht?: number;
+  /** The host has it, and lets it wait for its turn: this is no answer yet. */
+  waits?: true;
   /** The host threw it away unread, because there were too many. */
   rejected?: 'rate';
   /** Why it came to nothing. */

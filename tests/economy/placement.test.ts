@@ -6,9 +6,11 @@ import {
   placementRefusalText,
   type ReasonRecord,
 } from '../../src/match/economy/placement';
+import { buildingRefusal } from '../../src/match/economy/purchases';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { beginConstruction, makeBuilding } from '../../src/match/world/entity';
 import { T_OIL, T_WATER } from '../../src/match/world/match-setup';
+import { setOil } from '../../src/match/world/oil';
 import { random, seedChance } from '../../src/match/world/random';
 import { ground } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
@@ -58,6 +60,23 @@ test('every rule refuses with its own reason, and the edges of the distances cou
     'Too far from your base: an Oil Derrick must be within 60 tiles of it',
   );
   assert.equal(placementRefusalText('constructor', 'x'), 'Cannot place here');
+});
+
+test('whoever builds out of reach hears the same whether somebody else is there or not', () => {
+  for (const tx of [92, 130]) ground.tileMap![40 * 160 + tx] = T_OIL;
+  makeBuilding('COMMAND_CENTER', 17, 40, 'player');
+  makeBuilding('GUN_TURRET', 90, 40, 'enemy');
+  setOil('player', 9999);
+  const cases: [BuildingType, number, string][] = [
+    ['RADAR', 90, 'far'],
+    ['RADAR', 94, 'far'],
+    ['RADAR', 132, 'far'],
+    ['OIL_DERRICK', 92, 'reach'],
+    ['OIL_DERRICK', 130, 'reach'],
+  ];
+  for (const [type, tx, expected] of cases) {
+    assert.equal(buildingRefusal(type, tx, 40, 'player')?.about?.refusedReason, expected, `${type} at ${tx}`);
+  }
 });
 
 test('a prescan changes no answer', () => {

@@ -73,6 +73,24 @@ test('a burst of orders leaves at the pace that the relay allows, and none is re
   assert.deepEqual(sent, [50, 100, 200, 250]);
 });
 
+test('a pause lets a line of walls go first, and any other order goes before that', () => {
+  const [site] = make('RADAR', 'player2');
+  const [tank] = make('TANK', 'player2');
+  host.page.applyPause = () => {
+    host.clock.gamePaused = true;
+  };
+  for (let i = 0; i < 80; i++) {
+    const tile = { tx: site.tx + 3 + (i % 8), ty: site.ty + Math.floor(i / 8) };
+    guest.giveOrder({ action: 'BUILD', btype: 'WALL', ...tile });
+  }
+  guest.mpSendCmd({ action: 'PAUSE_TOGGLE', paused: true });
+  guest.giveOrder({ action: 'HOLD', unitIds: [tank.id] });
+  wait(2000);
+  assert.equal(host.clock.gamePaused, true);
+  assert.equal(host.field.entities.filter(({ type }) => type === 'WALL').length, 80);
+  assert.ok(tank.order!.holdPos);
+});
+
 test('an answer is read in the words of a match on one machine, and once for a burst of them', () => {
   const said: string[] = [];
   guest.hooks.showNotification = (text) => said.push(text);
@@ -92,6 +110,10 @@ test('an answer is read in the words of a match on one machine, and once for a b
   wait(20);
   host.clock.gamePaused = true;
   for (let i = 0; i < 9; i++) guest.giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'MEDIC' });
+  wait(5000);
+  // This one is on its way when the match ends.
+  guest.giveOrder({ action: 'SELL', buildingId: barracks.id });
+  host.clock.gameOver = guest.clock.gameOver = true;
   wait(20);
   assert.deepEqual(said, [
     'Unloaded 1 unit',

@@ -4,13 +4,16 @@ import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { getOil } from '../../src/match/world/oil';
 import { match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
+import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
 import { net } from '../../src/multiplayer/net';
+import { giveOrder } from '../../src/multiplayer/orders/giving';
 import { mpSendCmd } from '../../src/multiplayer/orders/sending';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import { serializeEntity } from '../../src/multiplayer/wire/entity-records';
 import { make, openMeadow } from '../every-order';
 import { recordBattle, TYPES } from './great-battle';
 import { openLine, openMachine } from './machine';
-import { KINDS, MEMBERS, readPlainly, sumPlainly } from './plain-guest';
+import { HEADER, KINDS, MEMBERS, readPlainly, sumPlainly } from './plain-guest';
 
 const fullHp = (kind: string) => (UDEF[kind as UnitType] ?? BDEF[kind as BuildingType]).hp;
 
@@ -26,6 +29,10 @@ test('somebody else’s guest reads a battle of everything there is', () => {
   for (const frame of recordBattle()) {
     const { header, entities, keep, missiles = [], bombs = [], shells = [] } = readPlainly(frame, fullHp);
     assert.ok((header._ht as number) >= 0);
+    assert.deepEqual(
+      Object.keys(header),
+      HEADER.filter((member) => member in header),
+    );
     if (header.reset) world.clear();
     for (const id of (header.removed ?? []) as number[]) world.delete(id);
     for (const entity of entities) {
@@ -102,4 +109,31 @@ test('somebody else’s host can read what this game’s guest orders', () => {
   assert.ok(Number.isInteger(_cmdId));
   assert.deepEqual(attack, { type: 'CMD', action: 'ATTACK', unitId: 7, unitIds: [7, 8], targetId: 9, _cmdId });
   assert.deepEqual([first._part, second._part, second._of, first._batch], [0, 1, 2, second._batch]);
+});
+
+test('somebody else’s host answers without a word of when, and an order costs its oil once', () => {
+  openMeadow();
+  openMachine();
+  const orders: { _cmdId: number }[] = [];
+  net.mpWs = openLine((message) => orders.push(JSON.parse(String(message))));
+  Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
+  net.mpSnapDt = 0.066;
+  const barracks = make('BARRACKS', 'player2');
+  const tell = (ht: number, oil: number) => {
+    mpApplySnapshot({
+      type: 'SNAPSHOT',
+      ht,
+      slotOil: { player2: oil },
+      entities: [serializeEntity(barracks)],
+      keep: [],
+    });
+    return getOil('player2');
+  };
+  tell(1000, 500);
+  giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'INFANTRY' });
+  const rest = 500 - UDEF.INFANTRY.cost;
+  assert.equal(getOil('player2'), rest);
+  onMpMessage({ type: 'CMD_ACK', fromSide: 'player', forSide: 'player2', cmdId: orders[0]._cmdId });
+  assert.equal(tell(1066, 500), rest, 'it was taken down before the order had come');
+  assert.equal(tell(1300, rest), rest);
 });

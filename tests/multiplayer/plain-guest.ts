@@ -31,6 +31,14 @@ export const KINDS = [
   'EXPERIMENTAL_FACTORY', 'WALL', 'TECH_CENTER',
 ];
 
+/** Every member that a header may have, in the order in which they travel. */
+// biome-ignore format: a list
+export const HEADER = [
+  'type', '_ht', 'removed', 'full', 'slotOil', 'techResearch', 'tileMap', 'mapSeed', 'moreOcean', 'islandMaps',
+  'islandP1X', 'islandP1Y', 'islandP2X', 'islandP2Y', 'islandSlotPos', 'islandBasePos', 'seaOil', 'gameTime',
+  'timeScale', 'impacts', 'attacks', 'elimTeams', 'radClouds', 'reset', 'seq', '_stateHash',
+];
+
 /** Every member that an entity's record may have. */
 // biome-ignore format: a list
 export const MEMBERS: ReadonlySet<string> = new Set([

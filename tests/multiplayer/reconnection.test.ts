@@ -11,12 +11,15 @@ import { leaveRoom, mpConnect } from '../../src/multiplayer/session/connection';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { mpOfferSavedRejoin, mpRejoinSavedMatch } from '../../src/multiplayer/session/saved-seat';
 import { startMultiplayerTimers } from '../../src/multiplayer/timers';
-import { CLOSE_CODES, TOO_MANY_ATTEMPTS } from '../../src/relay/protocol';
+import { CLOSE_CODES, REJOIN_GONE, TOO_MANY_ATTEMPTS } from '../../src/relay/protocol';
 import { emptyWorld } from '../world/fixture';
 import { answerPing, openLine, openMachine, wait } from './machine';
 
-/** What the player has read. */
+/** What the player has read, and reads in the top bar. */
 let told: string[];
+let topBar: string;
+/** What the relay has been sent last. */
+let sent: object;
 /** Whether the relay can be reached, and how its present connection breaks: with a word of it, or without. */
 let isUp: boolean;
 let breakLine: (code?: number) => void;
@@ -45,6 +48,9 @@ beforeEach(() => {
     getLobbyName: () => 'Bea',
     returnToMenu: () => told.push('menu'),
     offerRejoin: (code: string | null) => told.push(`offer ${code}`),
+    showMatchLine: (text: string) => {
+      topBar = text;
+    },
     applyPause: (paused: boolean) => {
       clock.gamePaused = paused;
     },
@@ -71,8 +77,8 @@ const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) =>
   });
   const send = (text: string | Uint8Array) => {
     if (isDead || answerPing(text)) return;
-    if (JSON.parse(text as string).type === 'REJOIN_ROOM')
-      machine.after(answerMs, () => onText(JSON.stringify(answer)));
+    sent = JSON.parse(text as string);
+    if ('type' in sent && sent.type === 'REJOIN_ROOM') machine.after(answerMs, () => onText(JSON.stringify(answer)));
   };
   return openLine(undefined, { isOpen: () => isOpen, send });
 };
@@ -175,11 +181,21 @@ test('a match stands still without its host, and goes on unless somebody else ha
     wait(5000);
     assert.deepEqual([told.at(-1), clock.gamePaused], ['Reconnected', isPausedAfter]);
   }
-  clock.gamePaused = false;
-  loseLine(60);
-  assert.equal(told.at(-1), 'Could not reconnect to the server — the match is paused.');
-  assert.equal(clock.gamePaused, true);
-  assert.ok(shared.mpDisconnectGrace.has('player2'), 'a computer opponent will play that side');
+});
+
+test('a host that gets no way back keeps its match, and may go on in it against computers', () => {
+  for (const reason of [null, REJOIN_GONE, TOO_MANY_ATTEMPTS]) {
+    enterMatch(true);
+    shared.mpPauseOwner = 'player2';
+    clock.gamePaused = reason !== null;
+    answer = { type: 'REJOIN_ERROR', reason };
+    loseLine(reason ? 5 : 60);
+    wait(10_000);
+    assert.equal(told.at(-1), 'Could not reconnect to the server — the match is paused.');
+    assert.deepEqual([clock.gamePaused, shared.mpPauseOwner, topBar], [true, 'player', '⚡ DISCONNECTED']);
+    assert.ok(!told.includes('menu') && !told.some((text) => text.includes('resuming')), `${reason}`);
+    assert.ok(shared.mpDisconnectGrace.has('player2'), 'a computer opponent will play that side');
+  }
 });
 
 test('a lost host is waited for, but not for ever', () => {
@@ -190,6 +206,7 @@ test('a lost host is waited for, but not for ever', () => {
   hostIs('PLAYER_DISCONNECTED');
   wait(20_000);
   hostIs('PLAYER_RECONNECTED');
+  assert.deepEqual(sent, { type: 'CMD', action: 'RESYNC_REQUEST', needMap: true }, 'she takes the ground for sent');
   wait(1500);
   assert.equal(told.at(-1), 'Anna reconnected', 'no word of lag while her first snapshot is on its way');
   following.mpSnapTime = 0;

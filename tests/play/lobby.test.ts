@@ -75,11 +75,16 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   );
 });
 
-test('a guest whose line breaks plays on, and so does one who loads the window anew', async () => {
+test('whoever loses the line plays on, and so does a guest who loads the window anew', async () => {
   const [host, guest] = games.map((game) => game.page) as [Page, Page];
   await guest.evaluate(() => drovane.net.mpWs!.close());
   await host.waitForSelector('text=Bernhard (co-pilot) disconnected');
   await guest.waitForSelector('text=Reconnected');
+
+  // As Back does, before Forward brings the page back as it was.
+  await host.evaluate(() => dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true })));
+  await guest.waitForSelector('text=Host connection lost');
+  await host.waitForSelector('text=Reconnected');
 
   await guest.reload();
   await guest.click('text=REJOIN MATCH');

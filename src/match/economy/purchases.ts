@@ -5,9 +5,10 @@ import type { SideKey } from '../world/match-setup';
 import { getOil, payOil } from '../world/oil';
 import type { Refusal } from '../world/records/orders';
 import { pendingResearchLevel, type ResearchKey, TECH_RESEARCH } from '../world/research';
-import { sides } from '../world/state';
+import { field, sides } from '../world/state';
 import { statsBuildingPlaced } from '../world/statistics';
-import { canPlaceBuildingForSide, placementRefusalText, type ReasonRecord } from './placement';
+import { areAllies } from '../world/teams';
+import { canPlaceBuildingForSide, extractorInReach, placementRefusalText, type ReasonRecord } from './placement';
 
 /*
  * Buildings, their levels and research: whatever is bought begins at once and is paid for at once. Each purchase answers
@@ -38,8 +39,21 @@ export function buildingRefusal(type: BuildingType, tx: number, ty: number, side
   if (!Number.isInteger(tx) || !Number.isInteger(ty)) return {};
   const why: ReasonRecord = {};
   if (canPlaceBuildingForSide(type, tx, ty, side, false, null, why)) return null;
-  const about = { refusedReason: why.reason, refusedType: type };
-  return { code: 'place', about, text: placementRefusalText(why.reason, type), color: CANNOT_BUILD };
+  const isOthersDoing = why.reason === 'enemy' || why.reason === 'occupied';
+  // Whoever asks all over the map is not to hear where others have built unseen.
+  const reason = (isOthersDoing && distanceRefusal(type, tx, ty, side)) || why.reason;
+  const about = { refusedReason: reason, refusedType: type };
+  return { code: 'place', about, text: placementRefusalText(reason, type), color: CANNOT_BUILD };
+}
+
+/** What the side would hear there if nobody but its friends had built anything. */
+function distanceRefusal(type: BuildingType, tx: number, ty: number, side: SideKey): ReasonRecord['reason'] {
+  const { onOil, onSeaOil } = BDEF[type];
+  if (onOil || onSeaOil) return extractorInReach(type, tx, ty, side) ? undefined : 'reach';
+  const near = field.entities.filter((one): one is Building => one.isBuilding && areAllies(one.side, side));
+  const why: ReasonRecord = {};
+  canPlaceBuildingForSide(type, tx, ty, side, false, { blockers: [], near }, why);
+  return why.reason;
 }
 
 /** Puts up the scaffold of a building that has been paid for. */

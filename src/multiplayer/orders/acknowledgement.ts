@@ -105,12 +105,21 @@ export function onCmdAck(message: Received<'CMD_ACK'>): void {
   // A relay may tell everybody.
   if (message.forSide !== ownSeat()) return;
   const cmdId = message.cmdId as number;
-  if (number(message.ht)) {
-    following.mpPendingAcks.delete(cmdId);
-    if (message.refused === 'paused') mpTakeBack(cmdId);
-    else mpNoteAnswer(cmdId, message.ht, !!(message.refused || message.rejected));
-  } else noteReceipt(cmdId);
+  if (message.waits === true) {
+    noteReceipt(cmdId);
+    return;
+  }
+  following.mpPendingAcks.delete(cmdId);
+  // It was still under way when the match ended.
+  if (clock.gameOver) return;
+  if (message.refused === 'paused') mpTakeBack(cmdId);
+  else mpNoteAnswer(cmdId, momentOf(message), !!(message.refused || message.rejected));
   showAnswer(message);
+}
+
+/** When the host dealt with it. One that doesn't say may still have a snapshot under way that it took before. */
+function momentOf({ ht }: Received<'CMD_ACK'>): number {
+  return number(ht) ? ht : following.mpLatestHt + 2 * net.mpSnapDt * 1000;
 }
 
 function noteReceipt(cmdId: number): void {
@@ -121,7 +130,7 @@ function noteReceipt(cmdId: number): void {
 // ---------------------------------------------------------------- the host answers
 
 /** What an answer says of what became of the order. */
-export type Outcome = Omit<CmdAck, 'cmdId' | 'forSide' | 'ht'>;
+export type Outcome = Omit<CmdAck, 'cmdId' | 'forSide' | 'ht' | 'waits'>;
 
 /** Answers an order of a guest's, if it has a number, with what came of it. */
 export function mpSendAck(seat: SeatKey, cmdId: number | null, outcome: Outcome = {}): void {
@@ -130,5 +139,5 @@ export function mpSendAck(seat: SeatKey, cmdId: number | null, outcome: Outcome 
 
 /** Tells a guest that its order has come and waits for its turn; the answer proper follows. */
 export function mpSendReceipt(seat: SeatKey, cmdId: number | null): void {
-  if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat });
+  if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat, waits: true });
 }

@@ -15,11 +15,12 @@ const AHEAD_MS = 1000;
 
 /**
  * Sends an order as soon as the relay's limit on messages allows, behind those that wait already. Only a long wall lets
- * every other order go first: who is attacked meanwhile can't wait for it.
+ * every other order go first: who is attacked meanwhile can't wait for it. A pause does, or the rest would be refused.
  */
 export function mpPacedSend(message: CmdMessage): void {
   const { mpCmdPaceQueue: queue } = following;
-  const wall = message.action === 'BUILD' ? -1 : queue.findIndex(({ action }) => action === 'BUILD');
+  const canWait = message.action === 'BUILD' || message.action === 'PAUSE_TOGGLE';
+  const wall = canWait ? -1 : queue.findIndex(({ action }) => action === 'BUILD');
   queue.splice(wall < 0 ? queue.length : wall, 0, message);
   sendWhatMay();
 }

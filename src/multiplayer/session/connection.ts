@@ -120,7 +120,7 @@ function giveUpConnecting(): void {
   lobby.mpFreshRejoin = null;
   page.mpSetLobbyStatus?.(text, 'red');
   page.mpSetConnState?.('failed', text);
-  if (isReturning && !mpMatchIsPast()) mpRejoinExhausted();
+  if (isReturning) mpRejoinExhausted();
 }
 
 /** Wakes an online relay that sleeps while nobody plays. */
@@ -162,7 +162,7 @@ function dropSocket(code?: number): void {
   net.mpWs = null;
 }
 
-/** Gives up a line on which nothing comes any more, though its socket knows nothing of that. */
+/** Gives up a line that its socket takes for a good one, as if it had broken. */
 export function mpGiveUpLine(): void {
   dropSocket();
   onConnectionLost(BROKEN_OFF, '');

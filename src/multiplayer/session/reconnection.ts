@@ -8,8 +8,8 @@ import { mpSendAnew } from '../host/pacing';
 import type { Received } from '../messages';
 import { following, lobby, net, shared } from '../net';
 import { readText } from './clean-settings';
-import { later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpMatchIsPast, mpSend } from './connection';
-import { mpSetPause, mpTellPause } from './pause';
+import { closeLobbySocket, later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpMatchIsPast, mpSend } from './connection';
+import { mpHoldPause, mpSetPause, mpTellPause } from './pause';
 import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
 import { mpCoopStatusText } from './staged-start';
 import { mpSeatBack, mpSeatsGone } from './takeover';
@@ -68,17 +68,21 @@ export function sendRejoin(): void {
 /** The seat couldn't be taken back in time. A guest may still ask for it from the menu; a host's match stands still. */
 export function mpRejoinExhausted(): void {
   lobby.mpRejoinDeadline = 0;
+  if (mpMatchIsPast()) return;
+  if (match.isHost) standAlone();
+  else mpGiveUpToMenu('Could not reconnect — an AI will hold your seat. Rejoin from the menu.', true);
   page.showMatchLine?.('⚡ DISCONNECTED', LOST);
-  if (!match.isHost) {
-    mpGiveUpToMenu('Could not reconnect — an AI will hold your seat. Rejoin from the menu.', true);
-    return;
-  }
+}
+
+/** A host is left with its match. The pause is its own from now on, so that no leaving of anybody else ends it. */
+function standAlone(): void {
+  const label = 'Disconnected from the server';
+  if (clock.gamePaused) page.setPauseByLabel?.(label);
+  else page.applyPause?.(true, label);
+  mpHoldPause(match.localSide);
   // If the player goes on alone, somebody has to play the others' sides.
   mpSeatsGone([]);
   hooks.showNotification?.('Could not reconnect to the server — the match is paused.', LOST, 8000);
-  const label = 'Disconnected from the server';
-  if (clock.gamePaused) page.setPauseByLabel?.(label);
-  else mpSetPause(match.localSide, label);
 }
 
 // ---------------------------------------------------------------- and back
@@ -119,12 +123,14 @@ export function onRejoinError({ reason }: Received<'REJOIN_ERROR'>): void {
   const text = `Reconnect failed: ${readText(reason).slice(0, REASON_LENGTH) || 'unknown'}`;
   // The seat is still there for whoever has only been too fast.
   const keepSeat = reason === TOO_MANY_ATTEMPTS;
-  if (clock.gameRunning) {
-    mpGiveUpToMenu(text, keepSeat);
-    return;
-  }
-  if (!keepSeat) mpForgetSavedSeat();
-  mpLobbyEnded(text);
+  if (!clock.gameRunning) {
+    if (!keepSeat) mpForgetSavedSeat();
+    mpLobbyEnded(text);
+  } else if (match.isHost) {
+    // Nobody else has its world, and it runs without a line.
+    closeLobbySocket();
+    mpRejoinExhausted();
+  } else mpGiveUpToMenu(text, keepSeat);
 }
 
 // ---------------------------------------------------------------- the host is gone
@@ -145,6 +151,8 @@ export function awaitHost(): void {
 export function mpHostBack(): void {
   mpStopAwaitingHost();
   net.mpResyncRequested = machine.now();
+  // A page that was loaded anew meanwhile has asked for the ground in vain, and the host takes it for sent.
+  if (clock.gameRunning && !following.mpMapReceived) mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: true });
 }
 
 /** Ends a guest's wait for a lost host. */

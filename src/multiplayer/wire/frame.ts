@@ -15,11 +15,14 @@ import { packRecord, unpackRecords } from './entity-packing';
 import { HEADER, rename } from './names';
 import { mpWireRoundsRead, mpWireRoundsSection } from './projectiles';
 import { type FrameCache, writeShared } from './shared-tick';
-import type { SentFlights, SentSnapshot, Snapshot } from './snapshot';
+import { MP_HEADER_KEYS, type SentFlights, type SentSnapshot, type Snapshot } from './snapshot';
 import { decodeText } from './text';
 
 /** Every frame is written here, and leaves as a copy of the length that it turned out to have. */
 const draft = bytesOf(new Uint8Array(1 << 16));
+
+/** Gives the members of a header their order. */
+const IN_ORDER = Object.fromEntries(MP_HEADER_KEYS.map((member) => [member, undefined]));
 
 /** A frame for one seat, named by its number, or for everybody. */
 export function encodeSnapshotFrame(
@@ -32,7 +35,7 @@ export function encodeSnapshotFrame(
   draft.at = 0;
   for (const byte of [...FRAME.letters, FRAME.oneSeat, target]) writeU8(draft, byte);
   // Compact JSON, since the relay looks in it for the marks of a frame that must arrive.
-  writeText(draft, JSON.stringify(rename(header, HEADER.sent)), 4);
+  writeText(draft, JSON.stringify(rename({ ...IN_ORDER, ...header }, HEADER.sent)), 4);
   writeList(draft, entities, (record) => writeShared(draft, record, cache, packRecord));
   if (hasFlights || keep.length > 0) writeList(draft, keep, writeId);
   if (hasFlights) mpWireRoundsSection(draft, snapshot, cache);

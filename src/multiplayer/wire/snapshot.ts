@@ -68,6 +68,26 @@ export interface Snapshot extends Partial<SentGround> {
   keep?: number[];
 }
 
+/** The members of the header, in the order in which they travel. */
+export const MP_HEADER_KEYS = [
+  'type',
+  'ht',
+  'removed',
+  'full',
+  'slotOil',
+  'techResearch',
+  ...MP_MAP_KEYS,
+  'gameTime',
+  'timeScale',
+  'impacts',
+  'attacks',
+  'elimTeams',
+  'radClouds',
+  'reset',
+  'seq',
+  'stateHash',
+] as const satisfies readonly (keyof Snapshot)[];
+
 /** What flies. It travels as bytes that can't hold anything else, so nobody has to check it. */
 export type SentFlights = Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>;
 

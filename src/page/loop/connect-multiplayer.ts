@@ -1,5 +1,6 @@
 import { machine, page, type Socket, type SocketListener, type Timer } from '../../multiplayer/hooks';
-import { closeLobbySocket } from '../../multiplayer/session/connection';
+import { lobby } from '../../multiplayer/net';
+import { closeLobbySocket, mpGiveUpLine } from '../../multiplayer/session/connection';
 import { dbgAnnounce, dbgApply, dbgCheatText } from '../diagnostics/cheats';
 import { logCrash } from '../diagnostics/crash-log';
 import { prerenderTerrain } from '../drawing/terrain/bake';
@@ -76,8 +77,16 @@ export function connectMultiplayer(): void {
     logCrash,
   } satisfies typeof page);
 
-  // A closed window is no broken line: a host's guests needn't wait for its return.
-  window.addEventListener('pagehide', closeLobbySocket);
+  window.addEventListener('pagehide', onPageLeft);
+}
+
+/**
+ * A closed window is no broken line: a host's guests needn't wait for its return. But a page that the browser keeps, as
+ * when a side button of the mouse has turned back, may return just as it was, and then wants its seat.
+ */
+function onPageLeft({ persisted }: PageTransitionEvent): void {
+  if (persisted && lobby.mpRoomCode) mpGiveUpLine();
+  else closeLobbySocket();
 }
 
 function after(delay: number, run: () => void): Timer {
