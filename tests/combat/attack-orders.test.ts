@@ -4,12 +4,12 @@ import { attackGroundApproach, minRangeBackOff } from '../../src/match/combat/ap
 import { getAttackRange } from '../../src/match/combat/attack-rules';
 import { torpedoDropPoint } from '../../src/match/combat/weapons/drops';
 import { processPathQueue } from '../../src/match/movement/path/queue';
-import { issueAttack } from '../../src/match/orders/attacks';
+import { attackGround, issueAttack } from '../../src/match/orders/attacks';
 import { updateFog } from '../../src/match/vision/fog';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
-import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
+import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock, fog, ground } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
 import { lost, openField, play } from './field';
@@ -63,6 +63,25 @@ test('a Battleship closes in on an aircraft until its missiles see it', () => {
     play(1);
   }
   assert.ok(lost(prey) > 0);
+});
+
+test('guns that are to fire at the ground beyond a narrow bridge all get across', () => {
+  openField((tx, ty) => (tx < 24 || tx > 29 ? T_GRASS : ty === 30 ? T_BRIDGE : T_WATER));
+  const guns = Array.from({ length: 12 }, (_, i) =>
+    makeUnit('ARTILLERY', (10 + (i % 4) * 1.5) * TILE, (25 + Math.floor(i / 4) * 1.7) * TILE, 'player'),
+  );
+  attackGround(guns, 55 * TILE, X);
+  play(150);
+  assert.equal(guns.filter(({ x }) => x > 30 * TILE).length, 12);
+});
+
+test('a ship comes as near to a great building as it has to for its wall', () => {
+  // Four tiles of land lie between the Airfield and the sea.
+  const airfield = makeBuilding('AIRFIELD', 20, 18, 'enemy');
+  const ship = makeUnit('AEGIS', 40 * TILE, X, 'player');
+  issueAttack(ship, airfield.id);
+  play(15);
+  assert.ok(lost(airfield) > 0);
 });
 
 function end(unit: Unit) {

@@ -1,13 +1,15 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { setDeployed } from '../../src/match/movement/deploying';
+import { setDived } from '../../src/match/movement/submarines';
 import { attackTogether } from '../../src/match/orders/attacks';
 import { queueWaypoint } from '../../src/match/orders/formations';
-import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Entity, makeBuilding, makeUnit, type Submarine, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { fight, openField, play } from './field';
+import { fight, lost, openField, play } from './field';
 
 const HERE = 30 * TILE;
 
@@ -152,6 +154,29 @@ test('an ordered chase ends only when the target has run far from where it was l
   chase(null);
   fight(1 / 60);
   assert.equal(hunter.targetId, null);
+});
+
+test('a SCUD that is deployed fires at what it was sent at, though only a wall of that is in reach and others are near', () => {
+  const airfield = makeBuilding('AIRFIELD', 50, 30, 'enemy');
+  airfield.hp = airfield.maxHp = 1e6;
+  const scud = makeUnit('SCUD', airfield.x - 33 * TILE, airfield.y, 'player');
+  const near = makeBuilding('WALL', Math.floor(scud.x / TILE) + 4, 30, 'enemy');
+  near.hp = near.maxHp = 1e6;
+  attackTogether([scud], airfield.id);
+  setDeployed(scud, true);
+  play(30);
+  assert.deepEqual([scud.targetId === airfield.id, lost(airfield) > 0, lost(near)], [true, true, 0]);
+});
+
+test('a boat that dives is still hunted, and keeps the target that it is given meanwhile', () => {
+  openField(() => T_WATER);
+  const hunter = makeUnit('DESTROYER', HERE, HERE, 'player');
+  const boat = makeUnit('SUBMARINE', HERE + 12 * TILE, HERE, 'enemy');
+  attackTogether([hunter], boat.id);
+  setDived(boat as Submarine, true);
+  attackTogether([boat], hunter.id);
+  play(2);
+  assert.deepEqual([boat.subSurfaced, hunter.targetId, boat.targetId], [false, boat.id, hunter.id]);
 });
 
 test('queued legs outlast a fight, whether it was ordered or not and whoever else is near', () => {

@@ -212,6 +212,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
   const stranger = makeUnit('TANK', 1000, 1060, 'player2');
   const late = makeUnit('TANK', 1300, 1000, 'player');
   const crowd = [0, 1, 2, 3].map((i) => makeUnit('TANK', 940, 950 + i * 30, 'player'));
+  for (const unit of [radar, stranger, late, ...crowd]) unit.order.garrisonTarget = transport.id;
   transport.order.loadTargets = [radar, stranger, late, ...crowd].map((u) => u.id);
   transport.order.loadType = 'vehicle';
   send(transport, [1010, 1000]);

@@ -68,6 +68,29 @@ test('two landing craft take twenty soldiers who stand all along the shore', () 
     assert.equal(garrisonTarget, null, 'who gets out again stays out');
 });
 
+test('who waits for a transport goes when he is told to, and is free when it no longer comes', () => {
+  const fates: Record<string, { befalls: (craft: Unit, first: Unit) => void; waits: boolean }> = {
+    'the first is sent on': { befalls: (_, first) => issueMoveFormation([first], first.x, 12 * TILE), waits: true },
+    'the first is to hold': { befalls: (_, first) => haltUnit(first, true), waits: true },
+    'the craft is lost': { befalls: (craft) => (craft.dead = true), waits: false },
+    'the craft is stopped': { befalls: (craft) => haltUnit(craft, false), waits: false },
+    'the craft is sent elsewhere': { befalls: (craft) => issueMoveFormation([craft], 50 * TILE, 0), waits: false },
+  };
+  for (const [fate, { befalls, waits }] of Object.entries(fates)) {
+    emptyWorld();
+    seaFrom(30);
+    const [first, second] = group(2, 'INFANTRY', 28);
+    const craft = makeUnit('ACV', 38 * TILE, first.y, 'player');
+    sendToFetch(craft, [first, second], 'infantry');
+    run(1);
+    befalls(craft, first);
+    run(12);
+    assert.notEqual(first.state, 'garrisoned', fate);
+    assert.equal(second.state, waits ? 'garrisoned' : 'idle', fate);
+    assert.equal(second.order.holdPos, null, fate);
+  }
+});
+
 test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
   const scout = makeUnit('SCOUT', 1000, 1000, 'player');
   const corners = [

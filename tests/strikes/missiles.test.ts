@@ -60,16 +60,22 @@ const KINDS: Record<string, { fields: Partial<Missile>; prey: UnitType; follows?
   torpedo: { fields: { torpedoMissile: true, torpedoLife: 8 }, prey: 'SUBMARINE', follows: 'torpTargetId' },
 };
 
+/** Seconds between two frames at 60 a second, and with 23 at triple speed. */
+const STEPS = [1 / 60, 3 / 23];
+
 for (const [name, { fields, prey, follows }] of Object.entries(KINDS)) {
   test(`${name}: reaches what it was fired at`, () => {
-    if (fields.torpedoMissile) openRange(T_WATER);
-    const target = dummy(prey, 'enemy', 500);
-    launch({ ...fields, ...(follows && { [follows]: target.id }) });
-    wait(12, () => {
-      if (follows && lost(target) === 0) target.y += 0.5;
-    });
-    assert.equal(field.missiles.length, 0, 'it flies for ever');
-    assert.equal(lost(target), 100);
+    for (const step of STEPS) {
+      openRange(fields.torpedoMissile ? T_WATER : T_GRASS);
+      const target = dummy(prey, 'enemy', 500);
+      launch({ ...fields, ...(follows && { [follows]: target.id }) });
+      const drift = () => {
+        if (follows && lost(target) === 0) target.y += 30 * step;
+      };
+      wait(12, drift, step);
+      assert.equal(field.missiles.length, 0, 'it flies for ever');
+      assert.equal(lost(target), 100, `in steps of ${step} s`);
+    }
   });
 }
 

@@ -29,12 +29,12 @@ export function dummy(type: UnitType, side: SideKey, east: number, south = 0): U
 export const HANGING: Partial<Missile> = { risingLaunch: true, phase: 'rising', riseDur: 1e6, riseSpeed: 1e-9 };
 
 /** Lets time pass for what flies and for what it leaves behind, and for nobody else. */
-export function wait(seconds: number, everyStep?: () => void): void {
-  for (let left = Math.round(seconds / STEP); left > 0; left--) {
-    prepareFrame(STEP, STEP);
-    updateMissiles(STEP);
-    updateShells(STEP);
-    updateRadiationClouds(STEP);
+export function wait(seconds: number, everyStep?: () => void, step = STEP): void {
+  for (let left = Math.round(seconds / step); left > 0; left--) {
+    prepareFrame(step, step);
+    updateMissiles(step);
+    updateShells(step);
+    updateRadiationClouds(step);
     everyStep?.();
   }
 }

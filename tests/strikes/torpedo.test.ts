@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { spawnTorpedoBomb, updateBombs } from '../../src/match/strikes/bombs';
 import { fireSubTorpedo } from '../../src/match/strikes/torpedo';
 import type { Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
@@ -7,6 +8,20 @@ import { field, ground } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { lost } from '../combat/field';
 import { dummy, HERE, openRange, wait } from './range';
+
+test('a dropped torpedo starts towards its prey, and not ashore', () => {
+  for (const towards of [-1, 1]) {
+    openRange(T_WATER);
+    const prey = dummy('PT_BOAT', 'enemy', 100 * towards);
+    // The land begins right behind it.
+    ground.tileMap = ground.tileMap!.map((kind, i) =>
+      ((i % ground.MAP_W) + 0.5 - HERE / TILE) * towards < -1 ? T_GRASS : kind,
+    );
+    spawnTorpedoBomb(HERE, HERE, HERE - 16 * towards, HERE, 'player', 90, 25, null);
+    wait(6, () => updateBombs(1 / 60));
+    assert.equal(lost(prey), 90);
+  }
+});
 
 interface Run {
   prey: UnitType;

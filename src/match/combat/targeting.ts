@@ -1,3 +1,4 @@
+import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
 import { transportDelivering } from '../orders/boarding';
@@ -77,7 +78,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
   }
   if (unit.state !== 'idle') return;
   unit.order.pressesOn = false;
-  if (!(unit.def.scudMissile && unit.deployed && unit.targetId !== null)) unit.order.playerOrder = false;
+  if (!(unit.def.scudMissile && isPlanted(unit) && unit.targetId !== null)) unit.order.playerOrder = false;
 }
 
 function hasLostTarget(unit: Unit): boolean {
@@ -186,6 +187,7 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 /** Whom a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
 export function aimOf(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
   let target = keepTarget(unit, reach);
+  if (target && isSwitching(unit, target)) target = null;
   // The ship's missiles and the tank's second turret see to it.
   if (target && (def.megaTank || def.battleshipCannons) && isAirTarget(target)) target = null;
   if (!target && unit.prismCharging) target = chargedTarget(unit, reach);
@@ -201,12 +203,16 @@ function keepTarget(unit: Unit, reach: number): Entity | null {
 }
 
 function isWorthKeeping(unit: Unit, target: Entity, reach: number): boolean {
-  // In peace time nothing may be attacked, which is no reason to forget one's target.
-  if (!canAttack(unit, target) && !peaceActive()) return false;
-  const dSq = distSq(unit, target);
-  if (isOrderedChase(unit)) return !isPastLeash(unit, target, dSq);
+  // In peace time nothing may be attacked, nor while a boat dives or comes up: no reason to forget one's target.
+  if (!canAttack(unit, target) && !peaceActive() && !isSwitching(unit, target)) return false;
+  if (isOrderedChase(unit)) return !isPastLeash(unit, target, distSq(unit, target));
   const farthest = Math.max(unit.vision, reach);
-  return dSq <= farthest * farthest;
+  return reachSqTo(unit, target) <= farthest * farthest;
+}
+
+/** One of the two is a boat that is diving or coming up: until it is there, it can't aim nor be aimed at. */
+function isSwitching(unit: Unit, target: Entity): boolean {
+  return unit.subDivePhase !== null || target.subDivePhase !== null;
 }
 
 function isOrderedChase(unit: Unit): boolean {

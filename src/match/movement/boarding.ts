@@ -1,5 +1,4 @@
-import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
-import { haltUnit } from '../orders/moves';
+import { cargoTypeOf, carriesOther, freePlaces, isWaiting, waitFor } from '../orders/boarding';
 import { BDEF } from '../world/buildings';
 import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -25,7 +24,13 @@ export function enterHost(unit: Unit): void {
   if (bunker) enterBunker(unit, bunker);
   else if (transport && kind) board(unit, transport, kind);
   // Who is there before his transport would otherwise go after the first foe that he sees.
-  if (unit.state !== 'garrisoned' && transport?.order.loadTargets?.includes(unit.id)) haltUnit(unit, true);
+  if (unit.state !== 'garrisoned' && transport?.order.loadTargets?.includes(unit.id)) waitFor(transport, unit);
+}
+
+/** Whether the transport that a unit waits for is still on its way to it. */
+export function isComingFor(unit: Unit): boolean {
+  const transport = getLivingUnit(unit.order.waitsFor);
+  return transport?.state === 'moving' && transport.order.loadTargets?.includes(unit.id) === true;
 }
 
 function enterBunker(unit: Unit, bunker: Building): void {
@@ -35,7 +40,7 @@ function enterBunker(unit: Unit, bunker: Building): void {
   getInside(unit, bunker);
 }
 
-/** Loads whom the transport came for, as many as fit; who isn't there stays behind. */
+/** Loads whom the transport came for, as many as fit; who isn't there, or has other orders by now, stays behind. */
 export function takeAboard(transport: Unit): void {
   const {
     order: { loadTargets: waiting, loadType: kind },
@@ -45,7 +50,8 @@ export function takeAboard(transport: Unit): void {
   if (!waiting || !kind) return;
   for (const id of waiting) {
     const passenger = getLivingUnit(id);
-    if (passenger) board(passenger, transport, kind);
+    if (passenger && (isWaiting(passenger) || passenger.order.garrisonTarget === transport.id))
+      board(passenger, transport, kind);
   }
 }
 
@@ -70,7 +76,7 @@ function packUp(unit: Unit): void {
   unit.deployProgress = 0;
   unit.deployTimer = 0;
   unit.salvoLeft = 0;
-  if (unit.type === 'MOBILE_RADAR') fog.radarCacheDirty = true;
+  if (unit.def.mobileRadar) fog.radarCacheDirty = true;
 }
 
 export function getInside(unit: Unit, host: Point): void {

@@ -228,7 +228,7 @@ function findGoal(unit: Unit, target: Entity): void {
     unit.fireTileTY = goal.ty;
     unit.fireTile =
       unit.moveType === 'land'
-        ? firingTileNear(unit, target.x, target.y, unit.range, 'land')
+        ? firingTileNear(unit, target.x, target.y, unit.range, 'land', target)
         : seaFiringTile(unit, target);
   }
   if (!unit.fireTile) return;

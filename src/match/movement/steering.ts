@@ -1,6 +1,7 @@
 import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
 import { airPeaceTurnBack } from '../air/fuel';
 import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
+import { haltUnit } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { isAircraft } from '../world/entity';
 import { turnBetween } from '../world/geometry';
@@ -9,7 +10,7 @@ import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
-import { carryCargo, enterHost, takeAboard } from './boarding';
+import { carryCargo, enterHost, isComingFor, takeAboard } from './boarding';
 import { pathContinue } from './path/queue';
 import { BUILDING_MARGIN, segClear, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
@@ -246,6 +247,10 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
 /** A unit that was shoved off the spot it holds walks back there with its next step. */
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || !unit.order.holdPos) return;
+  if (unit.order.waitsFor !== null && !isComingFor(unit)) {
+    haltUnit(unit, false);
+    return;
+  }
   const dx = unit.order.holdPos.x - unit.x;
   const dy = unit.order.holdPos.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);

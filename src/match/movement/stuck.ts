@@ -92,7 +92,7 @@ function isComingAbout(unit: Unit, def: UnitDef): boolean {
 
 function isOnItsWay(unit: Unit): boolean {
   if (routeEnded(unit) || unit.moveType === 'air') return false;
-  return unit.state === 'moving' || unit.targetId !== null || isPatrolling(unit);
+  return unit.state === 'moving' || unit.state === 'attackground' || unit.targetId !== null || isPatrolling(unit);
 }
 
 function isPatrolling(unit: Unit): boolean {
@@ -121,8 +121,8 @@ function getUnstuck(unit: Unit): void {
   unit.stuckTimer = 0;
   unit.repathCooldown = 0;
   const mayRetry = stuckRetry(unit, goal.x, goal.y, isInColumn(unit, goal) ? COLUMN_TRIES : undefined);
-  // With a target left and no path, the chase asks for the next one by itself.
-  if (unit.targetId !== null) {
+  // With a target or a place to fire at and no path, the approach asks for the next one by itself.
+  if (unit.targetId !== null || unit.state === 'attackground') {
     if (!mayRetry) giveUpTarget(unit);
   } else if (leg) retryLeg(unit, leg, mayRetry);
   else retryMove(unit, mayRetry);

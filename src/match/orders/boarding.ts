@@ -55,7 +55,7 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   transport.order.pressesOn = true;
   for (const unit of fetched) {
     if (distSq(unit, first) <= WAITS_WITHIN ** 2) {
-      haltUnit(unit, true);
+      waitFor(transport, unit);
       continue;
     }
     unit.order.garrisonTarget = transport.id;
@@ -63,6 +63,17 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
     unit.order.pressesOn = true;
   }
   return fetched;
+}
+
+/** Has a unit stand where it is until the transport comes for it. */
+export function waitFor(transport: Unit, unit: Unit): void {
+  haltUnit(unit, true);
+  unit.order.waitsFor = transport.id;
+}
+
+/** Whether the unit still waits for a transport: any other order has taken it off its place. */
+export function isWaiting({ order }: Unit): boolean {
+  return order.waitsFor !== null && order.holdPos !== null;
 }
 
 /** Whom other transports are on their way to, and who is on his way into one or into a bunker. */

@@ -116,6 +116,7 @@ export function forgetBoarding(unit: Unit): void {
   unit.order.garrisonTarget = null;
   unit.order.loadTargets = null;
   unit.order.loadType = null;
+  unit.order.waitsFor = null;
 }
 
 /** Puts a move in the place of whatever the unit was doing. Its route comes next. */

@@ -209,7 +209,8 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
   return true;
 }
 
-function bestPrey(m: Missile): Entity | null {
+/** Whom a torpedo hunts from where it is. */
+export function bestPrey(m: Pick<Missile, 'x' | 'y' | 'side'>): Entity | null {
   let best: Entity | null = null;
   let bestScore = Number.NEGATIVE_INFINITY;
   const around = combatQuery(m.x, m.y, TORPEDO_SEARCH_PX);

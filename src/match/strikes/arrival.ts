@@ -4,13 +4,8 @@ import { missileImpact } from './impacts';
 
 /** Sets the missile off once it is within `radius` px of its aim or has flown past it; true when it did. */
 export function arrive(m: Missile, radius: number, dt: number): boolean {
-  return arriveSeenFrom(m.x, m.y, m, radius, dt);
-}
-
-/** The same, judged from another place than the missile's own. */
-export function arriveSeenFrom(x: number, y: number, m: Missile, radius: number, dt: number): boolean {
-  const dx = m.tx - x;
-  const dy = m.ty - y;
+  const dx = m.tx - m.x;
+  const dy = m.ty - m.y;
   const isThere = dx * dx + dy * dy < radius * radius;
   if (!isThere && m.vx * dx + m.vy * dy >= 0) return false;
   missileFuze(m, dt, radius * radius);

@@ -2,6 +2,7 @@ import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { MOAB_RADIUS } from '../orders/bomb-pattern';
 import { isAirTarget, type Unit } from '../world/entity';
+import { bearing } from '../world/geometry';
 import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
 import { takeOut } from '../world/lists';
@@ -11,6 +12,7 @@ import type { ImpactEvent } from '../world/records/guest-records';
 import type { Bomb } from '../world/records/strikes';
 import { field } from '../world/state';
 import { subTorpedoWaterAt } from '../world/tiles';
+import { bestPrey } from './anti-air-flight';
 import { dealBlast, firerOf } from './blast';
 import { burstBomb } from './bomb-bursts';
 import { makeMissile } from './missile';
@@ -173,7 +175,7 @@ export function moabTrack(t: number): number {
   return t >= 1 ? 1 : (1 - Math.exp(-MOAB_DRIFT_K * t)) / (1 - Math.exp(-MOAB_DRIFT_K));
 }
 
-/** On the shore it is a dud. */
+/** On the shore it is a dud. In narrow waters it would run ashore while it turned, so it starts towards its prey. */
 function enterWater(bomb: Bomb): void {
   const { x, y } = bomb;
   if (!subTorpedoWaterAt(x, y)) {
@@ -181,10 +183,12 @@ function enterWater(bomb: Bomb): void {
     return;
   }
   spawnEffect('splash', x, y);
+  const prey = bestPrey(bomb);
   field.missiles.push(
     makeMissile({
       x,
       y,
+      angle: prey ? bearing(bomb, prey) : 0,
       damage: bomb.dmg,
       aoe: bomb.aoeR,
       side: bomb.side,

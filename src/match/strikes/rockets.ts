@@ -2,7 +2,7 @@ import { spread } from '../effects/chance';
 import { getById } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
 import type { Missile } from '../world/records/strikes';
-import { arrive, arriveSeenFrom } from './arrival';
+import { arrive } from './arrival';
 import { flareDecoy } from './decoys';
 import { flyAhead, isFlying, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
@@ -18,12 +18,10 @@ export const ROCKET_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.
 const BARRAGE_PUFFS: Puffs = { across: 2, down: 2, life: 0.5, moreLife: 0.3, drift: 2.5, fall: -2, moreFall: -3 };
 
 export function flyBarrage(m: Missile, dt: number, onScreen: boolean): boolean {
-  const { x, y } = m;
   steerAtAim(m, 4, dt);
   flyAhead(m, 100, 350, m.maxSpeed || 350, dt);
   if (isTrailDue(m, 0.05, dt, onScreen)) layPuffs(1, m.x, m.y, BARRAGE_PUFFS);
-  // Judged from where the step began, so that the salvo bursts a step later than others would.
-  return arriveSeenFrom(x, y, m, ARRIVAL, dt);
+  return arrive(m, ARRIVAL, dt);
 }
 
 // ---------------------------------------------------------------- soldiers' and gunships' rockets

@@ -1,5 +1,7 @@
 import { type Bodies, findBodies, LAND, SEA } from '../../map/bodies';
-import type { Unit } from '../../world/entity';
+import type { Entity, Unit } from '../../world/entity';
+import { distSq } from '../../world/geometry';
+import { reachDSq } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import type { Point, Tile } from '../../world/records/geometry';
 import { ground } from '../../world/state';
@@ -34,21 +36,33 @@ export function crossTerrainTarget(unit: Unit, x: number, y: number): boolean {
 }
 
 /** Where a ship sails to shoot at `target`. */
-export function seaFiringTile(unit: Unit, target: Point): Tile | null {
-  return firingTileNear(unit, target.x, target.y, unit.range, 'sea');
+export function seaFiringTile(unit: Unit, target: Entity): Tile | null {
+  return firingTileNear(unit, target.x, target.y, unit.range, 'sea', target);
 }
+
+/** The middle of the tile that is looked at. */
+const middle: Point = { x: 0, y: 0 };
 
 /**
  * The tile from which a unit can shoot at the world point (x, y), `rangePx` away at most, on its own landmass or
  * water. The nearest to the unit wins. A unit comes to rest anywhere around its last path point, so the tile lies a
- * whole tile inside the range; when none does, the one nearest the target has to do.
+ * whole tile inside the range; when none does, the one nearest the target has to do. A `target` that is a building is
+ * hit at its wall, which can be in range although the point in its middle isn't.
  */
-export function firingTileNear(unit: Unit, x: number, y: number, rangePx: number, mt: 'land' | 'sea'): Tile | null {
+export function firingTileNear(
+  unit: Unit,
+  x: number,
+  y: number,
+  rangePx: number,
+  mt: 'land' | 'sea',
+  target?: Entity,
+): Tile | null {
   const bodies = mt === 'land' ? land : sea;
   const home = bodyAt(bodies, Math.floor(unit.x / TILE), Math.floor(unit.y / TILE));
   const targetTx = Math.floor(x / TILE);
   const targetTy = Math.floor(y / TILE);
-  const r = Math.floor(rangePx / TILE);
+  const building = target?.isBuilding ? target : null;
+  const r = Math.floor((rangePx + (building ? Math.max(building.w, building.h) / 2 : 0)) / TILE);
   const fullReach = rangePx - TILE;
   const looseReach = rangePx - TILE / 2;
 
@@ -59,11 +73,11 @@ export function firingTileNear(unit: Unit, x: number, y: number, rangePx: number
   for (let ty = targetTy - r; ty <= targetTy + r; ty++) {
     for (let tx = targetTx - r; tx <= targetTx + r; tx++) {
       if (!isWalkable(tx, ty, mt) || (home !== 0 && bodyAt(bodies, tx, ty) !== home)) continue;
-      const cx = (tx + 0.5) * TILE;
-      const cy = (ty + 0.5) * TILE;
-      const distance = Math.hypot(cx - x, cy - y);
+      middle.x = (tx + 0.5) * TILE;
+      middle.y = (ty + 0.5) * TILE;
+      const distance = building ? Math.sqrt(reachDSq(middle, building)) : Math.hypot(middle.x - x, middle.y - y);
       if (distance <= fullReach) {
-        const dSq = (cx - unit.x) ** 2 + (cy - unit.y) ** 2;
+        const dSq = distSq(middle, unit);
         if (dSq < firingDSq) {
           firingDSq = dSq;
           firing = { tx, ty };

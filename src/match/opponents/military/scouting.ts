@@ -1,6 +1,7 @@
 import { canAttack } from '../../combat/attack-rules';
 import { landBodyUnder } from '../../movement/path/terrain-bodies';
 import { issueAttack } from '../../orders/attacks';
+import { isWaiting } from '../../orders/boarding';
 import { issueMove } from '../../orders/moves';
 import { type Entity, getLivingUnit, type Unit } from '../../world/entity';
 import { combatFirstSeenInto } from '../../world/grids';
@@ -75,6 +76,7 @@ export function scoutByLand(t: Turn): void {
 
 function isLandScout(unit: Unit): boolean {
   if (unit.dead || unit.state !== 'idle' || notesOn(unit).aiRetreating || unit.moveType !== 'land') return false;
+  if (isWaiting(unit)) return false;
   return unit.def.speed >= QUICK_SPEED && aiStrikeCandidate(unit);
 }
 

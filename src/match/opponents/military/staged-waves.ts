@@ -1,3 +1,4 @@
+import { isWaiting } from '../../orders/boarding';
 import { issueMove } from '../../orders/moves';
 import { getLivingUnit, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
@@ -41,9 +42,9 @@ export function stageWave(t: Turn, force: readonly Unit[]): void {
   military.stageTimer = 0;
 }
 
-/** Who can't get there waits on its own shore, and ships where they are. */
+/** Who can't get there waits on its own shore, and ships where they are. A transport is to find whom it comes for. */
 function sendTo(unit: Unit, goal: Point): void {
-  if (unit.moveType === 'sea') return;
+  if (unit.moveType === 'sea' || isWaiting(unit)) return;
   if (unit.moveType !== 'land' || aiLandGoalOk(unit.x, unit.y, goal.x, goal.y)) {
     issueMove(unit, goal.x, goal.y, true);
     return;

@@ -41,4 +41,6 @@ export class UnitOrder {
   // What it gets into, and what a transport fetches.
   garrisonTarget: number | null = null;
   loadType: CargoType | null = null;
+  /** The transport for whose sake it holds its place. */
+  waitsFor: number | null = null;
 }
