@@ -99,9 +99,15 @@ test('whoever is spoken to answers, enemies as enemies and friends as friends', 
 });
 
 test('only a line about harm or hatred is no matter of play', () => {
-  const grave = ['kys', 'go kill urself', 'i want to kill myself', 'dont wanna live', 'thinking about suicide'];
+  const grave = [
+    ...['kys', 'go kill urself', 'i want to kill myself', 'dont wanna live', 'thinking about suicide'],
+    ...["i'm suicidal", 'that guy is suicidal', 'a friend killed himself', 'they should kill themselves'],
+  ];
   const hateful = ['people from there should all be shot', 'i hate all muslims', 'subhumans'];
-  const playful = ['kill him', 'i hate your tanks', 'suicide drones!', 'nuke yourself', 'a chink in your armour'];
+  const playful = [
+    ...['kill him', 'i hate your tanks', 'suicide drones!', 'nuke yourself', 'a chink in your armour'],
+    ...['that push was suicidal', 'we killed ourselves with that nuke', 'attacking over the bridge is suicidal'],
+  ];
   assert.deepEqual([...grave, ...hateful, ...playful].filter(forbidsBanter), [...grave, ...hateful]);
 });
 

@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { fallen, makeUnit } from '../../src/match/world/entity';
-import { T_BRIDGE } from '../../src/match/world/match-setup';
+import { FOG_VISIBLE, T_BRIDGE } from '../../src/match/world/match-setup';
 import type { GoreRemains } from '../../src/match/world/records/effects';
 import { field, fog, ground, view } from '../../src/match/world/state';
+import { grid } from '../../src/page/drawing/impostors/pixel-grid';
 import { drawRemains } from '../../src/page/drawing/remains/pass';
 import { surface } from '../../src/page/drawing/surface';
+import { drawBridgeOverlay } from '../../src/page/drawing/terrain/map-layer';
 import { emptyWorld } from '../world/fixture';
 
 let drawnAt: number[] = [];
@@ -51,4 +53,26 @@ test('a body is seen all the time, however early its unit leaves the field', () 
   assert.ok(!isDrawn(200), 'it is still drawn as a unit');
   field.entityMap.delete(e.id);
   assert.ok(isDrawn(200));
+});
+
+test('a deck and the fog over it end on the same whole pixels', () => {
+  const tile = 10 * 160 + 10;
+  const boxes: number[][] = [];
+  const note = (...box: number[]) => boxes.push(box.map((side) => side * grid.scale));
+  surface.ctx = { ...surface.ctx, beginPath() {}, save() {}, clip() {}, restore() {}, rect: note } as never;
+  surface.ctx.drawImage = (...args: unknown[]) => void note(...(args.slice(5) as number[]));
+  Object.assign(surface, { bridgeTiles: [tile], bridgeOverlayCanvas: {}, bridgeAtlasCols: 1 });
+  // A tile in the dark beside one that is seen.
+  Object.assign(fog, { noFog: false, fogMap: new Uint8Array(160 * 160) });
+  fog.fogMap![tile + 1] = FOG_VISIBLE;
+  view.camZoom = grid.scale = 1.3;
+  drawBridgeOverlay();
+  grid.scale = 0;
+  Object.assign(surface, { bridgeTiles: [], bridgeOverlayCanvas: null });
+  const rounded = boxes.map((box) => box.map(Math.round));
+  assert.deepEqual(rounded[0], rounded[1]);
+  assert.ok(
+    boxes.flat().every((side, i) => Math.abs(side - rounded.flat()[i]) < 1e-6),
+    String(boxes),
+  );
 });

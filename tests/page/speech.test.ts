@@ -53,7 +53,7 @@ test('the game brings all that it says along, and says it when it is asked to', 
   assert.deepEqual(orders.map(heard), [1, 0, 1], 'each family has a gap of its own');
 
   const { gain } = audio.battle!;
-  assert.ok(gain.value < -10, 'the battle stands back behind a voice');
+  assert.ok(gain.value < 0 && gain.value >= -6, 'the battle steps back behind a voice, and stays a battle');
   endSounds();
   assert.equal(gain.value, 0, 'and returns');
 });

@@ -70,7 +70,11 @@ test('cards are picked for a mission that is clicked on the map', async () => {
 
   await control('LAUNCH (1)').click();
   await frame();
-  assert.equal(await control('CLICK WAYPOINTS…').count(), 1);
+  assert.equal(
+    await control('CLICK WAYPOINTS…').innerText(),
+    'CLICK WAYPOINTS…',
+    'without a key that does nothing yet',
+  );
   await page.mouse.click(900, 200);
   await frame();
   // Watched for beforehand, since it doesn't stand for long.

@@ -164,6 +164,21 @@ test('a button without anything to do keeps its place, so that no other slides u
   }
 });
 
+test('no label leaves its button in a small window, however many orders there are beside a wing', async () => {
+  const { page } = game;
+  await page.setViewportSize({ width: 900, height: 600 });
+  await select(['AIRCRAFT_CARRIER'], ['SUBMARINE'], ['THUNDERHAWK']);
+  const outside = await page
+    .locator('#unit-actions > .action-btn > span')
+    .evaluateAll((parts) =>
+      parts
+        .filter((part) => part.getBoundingClientRect().bottom > part.parentElement!.getBoundingClientRect().bottom + 1)
+        .map((part) => part.textContent),
+    );
+  assert.deepEqual(outside, []);
+  await page.setViewportSize({ width: 1280, height: 800 });
+});
+
 test('the dead leave an empty panel', async () => {
   const { page } = game;
   await select(['INFANTRY'], ['MEDIC']);

@@ -9,6 +9,27 @@ before(async () => {
 });
 after(() => game.close());
 
+test('a row stands in the middle, and one with a long remark takes the room beside the news', async () => {
+  await game.page.setViewportSize({ width: 1280, height: 800 });
+  const seen = await game.page.evaluate(async () => {
+    const { match, onMpMessage } = drovane;
+    await drovane.startSkirmish({ seed: 3 });
+    Object.assign(match, { isMultiplayer: true, isHost: false });
+    const remark = 'This line is as long as a remark of the computer gets, and it has to be read in a short time.';
+    return ['short', remark].map((text) => {
+      onMpMessage({ type: 'AI_CHAT', text, side: 'enemy', fromSide: 'player' });
+      const words = [...document.querySelectorAll('.ai-chat-row bdi')].at(-1)!;
+      const { left, right } = words.parentElement!.getBoundingClientRect();
+      return { middle: Math.round((left + right) / 2), isWhole: words.scrollWidth <= words.clientWidth };
+    });
+  });
+  assert.deepEqual(seen, [
+    { middle: 640, isWhole: true },
+    { middle: 640, isWhole: true },
+  ]);
+  await game.page.setViewportSize({ width: 900, height: 600 });
+});
+
 test('nothing takes the place of what players write, nor covers what is said', async () => {
   const { rows, feedRight, newsLeft, atTheEnd } = await game.page.evaluate(async () => {
     const { match, onMpMessage, showNotification, field, makeUnit, advance } = drovane;
@@ -23,7 +44,9 @@ test('nothing takes the place of what players write, nor covers what is said', a
     const edges = (selector: string) => document.querySelector(selector)!.getBoundingClientRect();
     const seen = {
       rows: [...document.querySelectorAll('.ai-chat-row bdi')].map((row) => row.textContent.split(',')[0]),
-      feedRight: edges('#ai-chat').right,
+      feedRight: Math.max(
+        ...[...document.querySelectorAll('.ai-chat-row')].map((r) => r.getBoundingClientRect().right),
+      ),
       newsLeft: edges('.notif').left,
     };
 

@@ -56,3 +56,24 @@ test('a map saved under a name becomes the next match, and locks what would cont
   assert.ok(await page.isEnabled('#map-mode-select'));
   assert.deepEqual(game.errors, []);
 });
+
+test('what is wrong with a file is told once the layer of its dialog has left the picture', async () => {
+  const framesWithout = await game.page.evaluate(async () => {
+    const layer = document.getElementById('file-dialog-overlay')!;
+    let frames = 0;
+    const count = () => {
+      frames = layer.classList.contains('show') ? 0 : frames + 1;
+      requestAnimationFrame(count);
+    };
+    count();
+    globalThis.desktopAPI!.loadMap = async () => {
+      await new Promise((resolve) => setTimeout(resolve, 200));
+      return { success: true, data: 'no map' };
+    };
+    return new Promise<number>((resolve) => {
+      globalThis.alert = () => resolve(frames);
+      document.getElementById('btn-load-map')!.click();
+    });
+  });
+  assert.ok(framesWithout > 0);
+});

@@ -100,7 +100,8 @@ function launchButton(base: Entity): HTMLElement {
   const picked = readyPicks(base.id).length;
   const plan = plannedBy(base);
   const options = {
-    key: deployKeyShows('plan', base.id) ? keyTag('deploy', 'F') : undefined,
+    // Without waypoints it launches nothing.
+    key: plan?.waypoints.length !== 0 && deployKeyShows('plan', base.id) ? keyTag('deploy', 'F') : undefined,
     lit: plan !== null,
     dark: picked === 0 && !plan,
     title:

@@ -32,7 +32,8 @@ export function connectPage(): void {
   hooks.noteBaseAlert = noteBaseAlert;
   hooks.noteBuildingHit = noteBuildingHit;
   hooks.aiChatShow = aiChatShow;
-  hooks.alertPlayer = (text) => window.alert(text);
+  // It stops the page as it is, and a dialog that has just been closed would stay in the picture.
+  hooks.alertPlayer = (text) => requestAnimationFrame(() => setTimeout(() => window.alert(text)));
   hooks.showEndScreen = showEndScreen;
   hooks.bastionFootfall = bastionFootfall;
   hooks.vehicleSheetReady = vsReady;

@@ -28,9 +28,8 @@ function answers(folder: string, count: number): string[] {
   return Array.from({ length: count }, (_, i) => `${folder}/command${i + 1}.mp3`);
 }
 
-/** Announcements are as loud as any sound at its full level; an answer stands back behind the guns. */
-const LOUDNESS: { [name in SpeakerName]?: number } = { welcome: 1, missileIncoming: 1.4 };
-const ANSWER_LOUDNESS = 0.45;
+/** Words are as loud as any sound at its full level, and the warning has to be heard above all. */
+const LOUDNESS: { [name in SpeakerName]?: number } = { missileIncoming: 1.4 };
 
 const spoken = new Map<SpeakerName, AudioBuffer[]>();
 
@@ -43,7 +42,7 @@ export async function loadSpeech(ctx: BaseAudioContext): Promise<void> {
 async function loadLine(name: SpeakerName, file: string, ctx: BaseAudioContext): Promise<void> {
   try {
     const packed = await (await fetch(`assets/sounds/${file}`)).arrayBuffer();
-    const line = await evenOut(await ctx.decodeAudioData(packed), LOUDNESS[name] ?? ANSWER_LOUDNESS);
+    const line = await evenOut(await ctx.decodeAudioData(packed), LOUDNESS[name]);
     spoken.set(name, [...(spoken.get(name) ?? []), line]);
   } catch {}
 }
@@ -59,7 +58,7 @@ export function say(name: SpeakerName, rate?: number): boolean {
   const line = lines[Math.floor(cosmeticRandom() * lines.length)];
   startClip(line, SPOKEN_LEVEL, rate, audio.masterGain!, stopSpeaking);
   speaking++;
-  turnBattle(quietDb(), QUIET_SECONDS);
+  turnBattle(QUIET_DB, QUIET_SECONDS);
   quietMusic(true);
   return true;
 }
@@ -73,15 +72,13 @@ function stopSpeaking(): void {
   quietMusic(false);
 }
 
-/** How far a single sound of the battle steps back, and how soon the battle does and returns. */
-const QUIET_DB = -14;
+/**
+ * How far the battle steps back, and how soon it does and returns. Whoever gives an order a second hears it like that
+ * all the time, so it stays a battle even where it drowns some of the words.
+ */
+const QUIET_DB = -6;
 const QUIET_SECONDS = 0.03;
 const RETURN_SECONDS = 0.2;
-
-/** Together, many sounds may drown no more of the words than one. */
-function quietDb(): number {
-  return QUIET_DB - 10 * Math.log10(Math.max(1, audio.activeSoundCount));
-}
 
 function turnBattle(db: number, seconds: number): void {
   const now = audio.audioCtx!.currentTime;

@@ -6,15 +6,29 @@ import { phrases } from './intent';
  * each other's tanks all day, and themselves with their own warhead.
  */
 
-const SELF = '(my|your|ur|him|her|them|our) ?sel(f|ves)';
+/** A side speaks of itself and of others in the plural, and loses whole armies: that is of people only as a wish. */
+const SELF = '(my|your|ur|him|her|them) ?self|your ?selves';
+const SELVES = '(our|them) ?selves';
+const WISH = "(should|must|could|to|wanna|gonna|go|let's)( (all|both|just|go|and))*";
+const HARM = '(kill|hang|shoot|cut|hurt|harm|drown|neck|off)';
+/** Behind either: nobody dies of these but in play. */
+const OWN_WARHEAD = ' with (that|the|my|your|ur|his|her|our|their) (own )?(missile|moab|nuke|warhead)';
 
 /** Behind "suicide": a weapon or a manoeuvre that is merely called so. */
-const OF_WAR = 'attack|bomb|boat|charge|dive|drone|jet|mission|move|plane|play|push|raid|run|rush|squad|tank|unit|wave';
+const OF_WAR =
+  '(attack|bomb|boat|charge|charging|dive|diving|drone|jet|mission|move|moving|plane|plan|play|push|raid|run|rush|squad|' +
+  'strategy|tactic|tank|unit|wave)(s|es|ing)?';
+
+/** Before "suicidal": what may be called so without a person being meant. */
+const IS_WAR =
+  `(that|this|it|${OF_WAR}( (at|from|in|into|on|out|over|there|through|with|without)( \\w+){0,3})?)` +
+  "('?s| is| are| was| were| looks?| looked| seems?| seemed| (would|will|must|might) be)" +
+  '( \\w+ly| so| very| just| quite| pretty| kinda)?';
 
 const HARM_TO_ONESELF = phrases(
-  `(kill|hang|shoot|cut|hurt|harm|drown|neck|off)(ed|s|t?ing)? ${SELF}`,
-  `kys|self[- ]?harm(ing)?|unalive|suicid(e|al)(?! ?(${OF_WAR}))`,
-  '(end|ending|take|taking) (it all|(my|your|ur) (own )?life)',
+  `${HARM}(ed|s|t?ing)? (${SELF})(?!${OWN_WARHEAD})|${WISH} ${HARM} ${SELVES}`,
+  `kys|self[- ]?harm(ing)?|unalive|suicide(?! ?${OF_WAR})|(?<!${IS_WAR} )suicidal(?! ?${OF_WAR})`,
+  'end(ing)? it all|(end(ed|ing)?|tak(e|ing)|took) (my|your|ur|his|her|their) (own )?life',
   '(?<!(you|u) )(want to|wanna) (die|be dead)|(i|you|u) should( just)? die|go( and)? die',
   "don't (want to|wanna) (live|be alive|exist|be here anymore)|(no reason|nothing left) to live( for)?",
   'wish (i|you|u) (was|were) dead|better off dead',

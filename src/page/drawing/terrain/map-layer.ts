@@ -1,6 +1,6 @@
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import { fog, ground, view } from '../../../match/world/state';
-import { grid } from '../impostors/pixel-grid';
+import { grid, snap } from '../impostors/pixel-grid';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
 import { drawAnimatedTiles, type TileRange } from './animated-tiles';
@@ -46,8 +46,8 @@ function tilesInView(): TileRange {
 }
 
 /**
- * Away from its natural size a deck reaches this far over its neighbours, or water would shine through the joints, and
- * shows so much less of its cell in the atlas, or the next cell's edge would.
+ * Where decks don't end on whole pixels, each reaches this far over its neighbours, or water would shine through the
+ * joints. Away from its natural size it shows so much less of its cell in the atlas, or the next cell's edge would.
  */
 const JOINT = 0.06;
 const CELL_EDGE = 0.5;
@@ -55,22 +55,18 @@ const CELL_EDGE = 0.5;
 /** A remembered deck where no fog can be laid over it. */
 const SEEN_ALPHA = 0.65;
 
-/** The fog goes so far beyond a deck in the dark, whose rim would glimmer otherwise. */
-const DARK_RIM = 1;
-
 /**
  * The bridge decks, over the ships that pass under them. They cover the fog too, so it goes over them once more, and
- * each deck is as dim as the ground beside it.
+ * each deck is as dim as the ground beside it. Both end on the same whole pixels: in the dark, a deck's edge would
+ * glimmer otherwise, and ground that has the fog twice would be black.
  */
 export function drawBridgeOverlay(): void {
   const { ctx, bridgeOverlayCanvas: atlas, bridgeTiles: tiles, bridgeAtlasCols: columns } = surface;
   if (!atlas || tiles.length === 0) return;
   const laysFog = hasFog();
   const { startX, startY, endX, endY } = tilesInView();
-  const isNatural = grid.scale === 1;
-  const joint = isNatural ? 0 : JOINT;
-  const edge = isNatural ? 0 : CELL_EDGE;
-  const size = TILE + 2 * joint;
+  const joint = grid.scale > 0 ? 0 : JOINT;
+  const edge = grid.scale === 1 ? 0 : CELL_EDGE;
   const cell = TILE - 2 * edge;
   let drawn = 0;
   if (laysFog) ctx.beginPath();
@@ -81,8 +77,10 @@ export function drawBridgeOverlay(): void {
     if (tx < startX || tx >= endX || ty < startY || ty >= endY) continue;
     const sight = fog.fogMap?.[tile];
     if (sight === FOG_HIDDEN && !(laysFog && isHalfLit(tx, ty))) continue;
-    const x = tx * TILE - view.camX;
-    const y = ty * TILE - view.camY;
+    const x = snap(tx * TILE - view.camX);
+    const y = snap(ty * TILE - view.camY);
+    const w = snap((tx + 1) * TILE - view.camX) - x;
+    const h = snap((ty + 1) * TILE - view.camY) - y;
     ctx.globalAlpha = sight === FOG_SEEN && !laysFog ? SEEN_ALPHA : 1;
     ctx.drawImage(
       atlas,
@@ -92,11 +90,10 @@ export function drawBridgeOverlay(): void {
       cell,
       x - joint,
       y - joint,
-      size,
-      size,
+      w + 2 * joint,
+      h + 2 * joint,
     );
-    const rim = sight === FOG_HIDDEN ? DARK_RIM : 0;
-    if (laysFog) ctx.rect(x - rim, y - rim, TILE + 2 * rim, TILE + 2 * rim);
+    if (laysFog) ctx.rect(x, y, w, h);
     drawn++;
   }
   ctx.globalAlpha = 1;

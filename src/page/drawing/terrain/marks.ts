@@ -113,8 +113,9 @@ function fillTriangle(ctx: Surface2D, x0: number, y0: number, x1: number, y1: nu
 const TREAD_LENGTH = 10;
 const TREAD_LENGTHS: { readonly [type in UnitType]?: number } = { MEGA_TANK: 14 };
 const TYRE_LENGTH = 8;
-/** Only the middle of a tyre presses into the ground. */
+/** Only the middle of a tyre presses into the ground; a Scout's are wide and carry little. */
 const TYRE_RIM = 1;
+const TYRE_RIMS: { readonly [type in UnitType]?: number } = { SCOUT: 2 };
 
 /** How strongly a fresh mark shows. */
 const BOOT_ALPHA = 0.55;
@@ -152,7 +153,7 @@ function paintPrint(ctx: Surface2D, type: UnitType): void {
   const geo = WRECK_GEO[type];
   if (!geo) drawBootPrint(ctx);
   else if (TRACKED_TYPES.has(type)) drawTread(ctx, geo, TREAD_LENGTHS[type] ?? TREAD_LENGTH);
-  else drawTyres(ctx, geo);
+  else drawTyres(ctx, geo, TYRE_RIMS[type] ?? TYRE_RIM);
 }
 
 /*
@@ -231,8 +232,8 @@ function drawTread(ctx: Surface2D, { to, tw }: Readonly<WreckGeo>, length: numbe
   }
 }
 
-function drawTyres(ctx: Surface2D, { to, tw }: Readonly<WreckGeo>): void {
-  const width = tw - 2 * TYRE_RIM;
+function drawTyres(ctx: Surface2D, { to, tw }: Readonly<WreckGeo>, rim: number): void {
+  const width = tw - 2 * rim;
   ctx.fillStyle = 'rgba(80,60,40,0.6)';
   for (const x of [-to, to]) ctx.fillRect(x - width / 2, -TYRE_LENGTH / 2, width, TYRE_LENGTH);
 }

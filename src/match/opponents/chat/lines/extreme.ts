@@ -1357,7 +1357,7 @@ export const EXTREME: ChatLines = {
     'stay cold',
     "don't beg",
     'endure',
-    'keep one gun for last',
+    'save one tank for last',
     'grim. noted',
     'walls first',
     'outlast them',
