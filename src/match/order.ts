@@ -10,12 +10,14 @@ import { canSell, doSellBuilding } from './economy/selling';
 import { cancelUnit, orderUnit } from './economy/training';
 import { setDeployed } from './movement/deploying';
 import { ejectGarrison } from './movement/garrison';
+import { crossTerrainTarget } from './movement/path/terrain-bodies';
 import { holdFire, setDived } from './movement/submarines';
 import { thunderhawkUnload } from './movement/unloading';
-import { attackGround, attackTogether } from './orders/attacks';
+import { attackGround, attackTogether, hasWayToHit, hasWayToShell } from './orders/attacks';
 import { isTransport, sendToBunker, sendToFetch } from './orders/boarding';
 import { issueAttackMove, issueMoveFormation, queueWaypoint, setPatrol } from './orders/formations';
 import { haltUnit } from './orders/moves';
+import { hasWayTo } from './orders/ways';
 import { fireShadowDrone } from './strikes/shadow-launcher';
 import { fireMissiles } from './strikes/silo';
 import { setTacticalAutoTarget, tacticalHasAutoTarget } from './strikes/tactical-auto-target';
@@ -32,6 +34,7 @@ import {
   type Entity,
   getById,
   getLivingBuilding,
+  getLivingUnit,
   isAircraft,
   isSubmarine,
   type Unit,
@@ -210,7 +213,9 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
   // ------------------------------------------------ bunkers and transports
   GARRISON: ({ buildingId, unitIds }, side) => {
     const bunker = friendlyBunker(buildingId, side);
-    return bunker ? obeyedBy(sendToBunker(ownUnits(unitIds, side), bunker)) : PASSED_OVER;
+    if (!bunker) return PASSED_OVER;
+    const soldiers = ownUnits(unitIds, side).filter((unit) => !crossTerrainTarget(unit, bunker.x, bunker.y));
+    return obeyedBy(sendToBunker(soldiers, bunker));
   },
   // An ally's bunker lets out only the side's own.
   EJECT: ({ buildingId }, side) => {
@@ -302,6 +307,41 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
     );
   },
 };
+
+// ---------------------------------------------------------------- who has a way
+
+/** Whether a unit has a way to do what it is told. What isn't here needs none. */
+const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean } = {
+  MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
+  PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order)),
+  WAYPOINT: (unit, order) => {
+    // Whoever is about to get aboard something begins the leg where he is put out.
+    if (unit.order.garrisonTarget !== null) return true;
+    return order.wpType === 'attack' ? getsAt(unit, order) : hasWayTo(unit, placeOf(order));
+  },
+  ATTACK: getsAt,
+  ATTACK_GROUND: (unit, order) => hasWayToShell(unit, placeOf(order)),
+};
+
+/** The order without those who would stand there with no way to carry it out; null when that is everybody. */
+export function forThoseWithAWay(order: Order): Order | null {
+  const hasWay = WAYS[order.action] as ((unit: Unit, order: Order) => boolean) | undefined;
+  if (!hasWay || !('unitIds' in order) || !order.unitIds) return order;
+  const unitIds = order.unitIds.filter((id) => {
+    const unit = getLivingUnit(id);
+    return !unit || hasWay(unit, order);
+  });
+  return unitIds.length > 0 || order.unitIds.length === 0 ? { ...order, unitIds } : null;
+}
+
+function getsAt(unit: Unit, { targetId }: { targetId: number }): boolean {
+  const target = getById(targetId);
+  return !target || hasWayToHit(unit, target);
+}
+
+function placeOf({ wx, wy }: At): Point {
+  return { x: wx, y: wy };
+}
 
 // ---------------------------------------------------------------- answers
 

@@ -269,3 +269,64 @@ test('nothing stays held when its release goes to somebody else', async () => {
   await drag([x + 100, y + 100], [x + 170, y + 100]);
   assert.equal(await walls(), 3);
 });
+
+test('whoever is sent over the sea says no, however he is told, and nothing shows that he took it', async () => {
+  const { page } = game;
+  const [x, y] = await lookAtBase();
+  const soldierId = await page.evaluate(
+    ([bx, by]) => {
+      const { clock, ground, fog, selection } = drovane;
+      // Nothing else that happens is told meanwhile.
+      clock.timeScale = 0;
+      // The land ends east of the base, as the player knows.
+      const shore = Math.floor(bx / 32) + 9;
+      ground.tileMap = ground.tileMap!.map((kind, i) => (i % ground.MAP_W > shore ? 1 : kind));
+      fog.fogMap!.fill(1);
+      const soldier = drovane.makeUnit('INFANTRY', bx + 150, by, 'player');
+      selection.selectedIds = new Set([soldier.id]);
+      return soldier.id;
+    },
+    [x, y],
+  );
+  const out: Place = [x + 700, y];
+  const map = (await page.locator('#minimap').boundingBox())!;
+  const ways: [key: string, give: () => Promise<void>][] = [
+    ['', () => click(out, 'right')],
+    ['Shift', () => click(out, 'right')],
+    ['Alt', () => click(out, 'right')],
+    ['p', () => click(out)],
+    ['', () => page.mouse.click(map.x + map.width - 5, map.y + map.height / 2, { button: 'right' })],
+  ];
+  for (const [key, give] of ways) {
+    if (key) await page.keyboard.down(key);
+    await page.evaluate(() => {
+      for (const toast of document.querySelectorAll('.notif')) toast.textContent = '';
+    });
+    await give();
+    if (key) await page.keyboard.up(key);
+    const shown = await page.evaluate((id) => {
+      const toasts = [...document.querySelectorAll('.notif')].map(({ textContent }) => textContent!.split('  ')[0]);
+      const markers = drovane.field.effects.filter(({ type }) => type.endsWith('_marker'));
+      return [toasts.filter(Boolean), markers.length, drovane.field.entityMap.get(id)!.state];
+    }, soldierId);
+    assert.deepEqual(shown, [['No way there'], 0, 'idle'], key);
+  }
+  await page.evaluate(() => {
+    drovane.clock.timeScale = 1;
+  });
+});
+
+test("in a match the right button opens no browser's menu but over a text", async () => {
+  const { page } = game;
+  await page.click('#hud-oil-item');
+  const held = await page.evaluate(() =>
+    ['#hud', '#oil-transfer-amount'].map(
+      (selector) =>
+        !document
+          .querySelector(selector)!
+          .dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true })),
+    ),
+  );
+  await page.keyboard.press('Escape');
+  assert.deepEqual(held, [true, false]);
+});

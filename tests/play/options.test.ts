@@ -20,7 +20,8 @@ async function restart(settings?: string): Promise<void> {
 
 test('what is set over the main menu is still there tomorrow', async () => {
   const { page } = game;
-  await page.fill('#lobby-name', 'Ada');
+  await page.click('text=RENAME');
+  await page.keyboard.type('Ada');
   await page.click('#lobby-options-btn');
   for (const id of ['opt-fps-btn', 'opt-hpbars-btn', 'opt-shake-btn', 'opt-hud-btn']) await page.click(`#${id}`);
   await page.locator('#opt-volume').fill('70');

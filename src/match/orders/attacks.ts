@@ -3,16 +3,18 @@ import { issueCarpetRun } from '../air/carpet-bombing';
 import { airOrderRefused } from '../air/fuel';
 import { carrierDeferOrder } from '../air/launch-queue';
 import { attackGroundCapable, getAttackRange } from '../combat/attack-rules';
+import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath } from '../movement/path/queue';
-import { crossTerrainTarget, firingTileNear, seaFiringTile } from '../movement/path/terrain-bodies';
+import { crossTerrainTarget, firingTileNear } from '../movement/path/terrain-bodies';
 import { dropRoute } from '../movement/route';
 import { type Aircraft, type Entity, getById, isAircraft, type Unit } from '../world/entity';
-import { bearing, distBetween } from '../world/geometry';
+import { bearing, distBetween, distSq } from '../world/geometry';
+import { reachDSq } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { peaceStrikeRefusal } from '../world/peace';
 import { random } from '../world/random';
-import type { Point } from '../world/records/geometry';
+import type { Point, Tile } from '../world/records/geometry';
 import type { GroupOutcome, Refusal } from '../world/records/orders';
 import { isAISlot } from '../world/seats';
 import { match } from '../world/state';
@@ -20,6 +22,7 @@ import { REFUSED, REFUSED_MS } from '../world/tones';
 import type { UnitDef } from '../world/units';
 import { issueMoveFormation } from './formations';
 import { forgetBoarding, forgetOrder, forgetParticulars, issueMove, RETURN_RETRY_S } from './moves';
+import { hasWayTo } from './ways';
 
 /** Attackers of one target head for slightly different points, up to so many px off on each axis. */
 const JITTER = 3;
@@ -158,12 +161,18 @@ function shootsAcrossShore(unit: Unit, target: Entity): boolean {
   return !isFlying(target) && crossTerrainTarget(unit, target.x, target.y);
 }
 
+/** From where a unit on its own side of the shore can hit a target on the other; null when that is nowhere. */
+function firingTile(unit: Unit, target: Entity): Tile | null {
+  return firingTileNear(unit, target.x, target.y, getAttackRange(unit), shoreOf(unit), target);
+}
+
+function shoreOf({ moveType }: Unit): 'land' | 'sea' {
+  return moveType === 'land' ? 'land' : 'sea';
+}
+
 /** The chase keeps to this tile until the target has moved on. */
 function aimForFiringTile(unit: Unit, target: Entity): void {
-  const tile =
-    unit.moveType === 'land'
-      ? firingTileNear(unit, target.x, target.y, unit.range, 'land')
-      : seaFiringTile(unit, target);
+  const tile = firingTile(unit, target);
   unit.fireTileFor = target.id;
   unit.fireTile = tile;
   unit.fireTileTX = Math.floor(target.x / TILE);
@@ -186,6 +195,14 @@ export function airDockedFireRefusal(u: Unit): string {
   const home = carrierHomeFor(u);
   const returnHp = home ? (carrierDef(home)?.returnHp ?? 0) : 0;
   return u.hp < u.maxHp * returnHp ? `${def.name} is too damaged to fly: it repairs first` : '';
+}
+
+/** Whether land and water let a unit hit an entity from anywhere that it gets to. */
+export function hasWayToHit(unit: Unit, target: Entity): boolean {
+  const dSq = target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
+  if (unit.moveType === 'air' || dSq <= getAttackRange(unit) ** 2) return true;
+  if (isFlying(target)) return hasWayTo(unit, target);
+  return !shootsAcrossShore(unit, target) || firingTile(unit, target) !== null;
 }
 
 // ---------------------------------------------------------------- at the ground
@@ -214,6 +231,14 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
   issueMoveFormation(movers, x, y);
   for (const unit of taken) if (unit.state !== 'docked') aimAtGround(unit, x, y);
   return { taken, refusal };
+}
+
+/** Whether land and water let a unit fire at the ground there. Who wouldn't drive up has reasons of his own to refuse. */
+export function hasWayToShell(unit: Unit, { x, y }: Readonly<Point>): boolean {
+  const { def } = unit;
+  const drivesUp = attackGroundCapable(def) && !def.rocketSalvo && !isPlanted(unit);
+  if (!drivesUp || !crossTerrainTarget(unit, x, y)) return true;
+  return firingTileNear(unit, x, y, getAttackRange(unit), shoreOf(unit)) !== null;
 }
 
 /** Why the unit may not fire at the ground there; empty when it may. */

@@ -1,5 +1,5 @@
 import { awacsOrder, awacsPatrolOrder } from '../air/early-warning';
-import { airOrderRefused, airPeaceBlocked, airPeaceRefused } from '../air/fuel';
+import { airOrderRefused, airPeaceRefused } from '../air/fuel';
 import { carrierDeferOrder } from '../air/launch-queue';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { startQueuedLeg } from '../movement/patrol';
@@ -12,6 +12,7 @@ import { clock } from '../world/state';
 import { airPointNear } from '../world/tiles';
 import type { MoveType } from '../world/units';
 import { forgetBoarding, forgetParticulars, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
+import { hasWayTo } from './ways';
 
 /** Px between two places of a formation. */
 const SPACING = 36;
@@ -44,7 +45,7 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
     group.forEach((unit, i) => {
       let x = wx + offsets[i].dx;
       let y = wy + offsets[i].dy;
-      if (airPeaceBlocked(unit, x, y)) {
+      if (!hasWayTo(unit, { x, y })) {
         x = wx;
         y = wy;
       }

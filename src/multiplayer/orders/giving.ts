@@ -1,14 +1,19 @@
 import { buildingRefusal } from '../../match/economy/purchases';
 import { warnIfEjectBlocked } from '../../match/movement/garrison';
-import { type Answer, carryOut, type Order } from '../../match/order';
+import { type Answer, carryOut, forThoseWithAWay, type Order } from '../../match/order';
+import { shoreTowards } from '../../match/orders/ways';
 import { shadowStrikeRefusal } from '../../match/strikes/shadow-launcher';
 import { siloStrikeRefusal } from '../../match/strikes/silo';
 import { queueTacticalStrike, stockAfterStrike, tacticalOutlook } from '../../match/strikes/tactical-launcher';
+import { tileUnder } from '../../match/vision/queries';
 import { BDEF } from '../../match/world/buildings';
-import { type Building, getLivingBuilding } from '../../match/world/entity';
+import { type Building, getLivingBuilding, getLivingUnit } from '../../match/world/entity';
+import { FOG_HIDDEN } from '../../match/world/match-setup';
 import { getOil, spendOil } from '../../match/world/oil';
+import { peaceStrikeRefusal } from '../../match/world/peace';
 import type { Refusal } from '../../match/world/records/orders';
-import { match } from '../../match/world/state';
+import { fog, match } from '../../match/world/state';
+import { REFUSED } from '../../match/world/tones';
 import { mpTellRecipient } from './oil-gifts';
 import { mpSendCmd } from './sending';
 
@@ -16,7 +21,9 @@ import { mpSendCmd } from './sending';
  * Gives an order of the player at this machine. It is carried out where the match runs; a guest sends it there, and sees
  * at once what needs no answer.
  */
-export function giveOrder(order: Order): Answer {
+export function giveOrder(wanted: Order): Answer {
+  const order = forThoseWithAWay(wanted) ?? intoTheDark(wanted);
+  if (!order) return { taken: [], refusal: noWay(wanted) };
   if (!match.isMultiplayer || match.isHost) return carryOutHere(order);
   const purse = getOil(match.localSide);
   const answer = doAtOnce(order);
@@ -26,6 +33,23 @@ export function giveOrder(order: Order): Answer {
   const asked = 'unitIds' in order && order.unitIds ? { ...order, unitIds: taken } : order;
   mpSendCmd(asked, purse - getOil(match.localSide));
   return answer;
+}
+
+/**
+ * Of ground that the player has never seen he isn't told that no way leads there: whoever is sent goes as far as his own
+ * shore, and guns wait. Null where the player knows the place, and where they stand on that shore already.
+ */
+function intoTheDark(order: Order): Order | null {
+  if (!('wx' in order) || fog.fogMap?.[tileUnder(order.wx, order.wy)] !== FOG_HIDDEN) return null;
+  if (order.action === 'ATTACK_GROUND') return order;
+  const leader = 'unitIds' in order ? getLivingUnit(order.unitIds[0]) : null;
+  const shore = leader && shoreTowards(leader, { x: order.wx, y: order.wy });
+  return shore && forThoseWithAWay({ ...order, wx: shore.x, wy: shore.y });
+}
+
+function noWay(order: Order): Refusal {
+  const border = 'wx' in order ? peaceStrikeRefusal(match.localSide, order.wx, order.wy) : null;
+  return { text: border ?? 'No way there', color: REFUSED };
 }
 
 function carryOutHere(order: Order): Answer {

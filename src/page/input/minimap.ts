@@ -1,5 +1,4 @@
 import { carrierTrimSelection } from '../../match/air/wing-places';
-import { spawnEffect } from '../../match/effects/pool';
 import type { SideKey } from '../../match/world/match-setup';
 import { perMatch } from '../../match/world/per-match';
 import { alerts, clock, ground, match, pointer, selection } from '../../match/world/state';
@@ -12,8 +11,7 @@ import { LEFT, RIGHT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
 import { rightClickArmed } from './arming';
 import { centreCameraOn } from './camera';
-import { acknowledgeOrder, sendTo, setRallyPoints, shellGround } from './place-orders';
-import { selectedOwnUnits } from './selected';
+import { sendSelection, shellGround } from './place-orders';
 
 /** Makes the minimap's header and picture inside `minimap-area`. */
 export function mountMinimap(): void {
@@ -173,20 +171,8 @@ export function onMinimapContextMenu(e: MouseEvent): void {
   const { wx, wy } = worldPointAt(e.clientX, e.clientY);
   carrierTrimSelection(selection.selectedIds);
   if (rightClickArmed({ x: wx, y: wy }, e.altKey)) return;
-  if (e.ctrlKey) {
-    shellGround(wx, wy);
-    return;
-  }
-  setRallyPoints(wx, wy, e.shiftKey);
-  sendUnits(wx, wy, e.shiftKey);
-}
-
-function sendUnits(wx: number, wy: number, asNextLeg: boolean): void {
-  const units = selectedOwnUnits();
-  if (units.length === 0) return;
-  sendTo(units, wx, wy, asNextLeg);
-  spawnEffect('move_marker', wx, wy);
-  acknowledgeOrder(units);
+  if (e.ctrlKey) shellGround(wx, wy);
+  else sendSelection(wx, wy, e.shiftKey);
 }
 
 // ---------------------------------------------------------------- the panel's place

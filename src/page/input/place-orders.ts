@@ -1,4 +1,3 @@
-import { isFixedWing } from '../../match/air/bases';
 import { spawnEffect } from '../../match/effects/pool';
 import { moabClampPoint } from '../../match/orders/bomb-pattern';
 import { BDEF } from '../../match/world/buildings';
@@ -10,7 +9,7 @@ import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { FOOT_SOLDIERS } from '../../match/world/type-sets';
 import * as voices from '../sound/voices';
 import { command } from './command';
-import { idsOf, selectedOwnBuildings, selectedOwnUnits } from './selected';
+import { idsOf, selectedOwnBuildings, selectedOwnUnits, takersOf } from './selected';
 import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
 
 /* Orders that only want a place: a click on the map and one on the minimap give them alike. */
@@ -21,26 +20,37 @@ const ATTACKING = '#ff8844';
 export function issueAttackMoveCommand(wx: number, wy: number): void {
   const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
   if (units.length > 0) {
-    command({ action: 'MOVE', unitIds: idsOf(units), wx, wy, attackMove: true });
+    const { taken } = command({ action: 'MOVE', unitIds: idsOf(units), wx, wy, attackMove: true }, REFUSED_MS);
+    if (taken.length === 0) return;
     spawnEffect('attack_marker', wx, wy);
     hooks.showNotification?.('Attack-move', ATTACKING);
-    tellOfBorder(units, wx, wy);
+    tellOfBorder(wx, wy);
   } else if (carrierStrikeWing().length > 0) {
     issueCarrierStrikeCommand(wx, wy);
   }
 }
 
-/** Sends units there at once, or after whatever they are doing. */
-export function sendTo(units: readonly Unit[], wx: number, wy: number, asNextLeg: boolean): void {
-  const unitIds = idsOf(units);
-  if (asNextLeg) command({ action: 'WAYPOINT', unitIds, wpType: 'move', wx, wy });
-  else command({ action: 'MOVE', unitIds, wx, wy });
-  tellOfBorder(units, wx, wy);
+/** Sends the selected units there, and what the selected factories make will follow them. */
+export function sendSelection(wx: number, wy: number, asNextLeg: boolean, isMarked = true): void {
+  const going = sendTo(selectedOwnUnits(), wx, wy, asNextLeg);
+  if (going.length > 0 && isMarked) spawnEffect('move_marker', wx, wy);
+  acknowledgeOrder(going);
+  setRallyPoints(wx, wy, asNextLeg);
 }
 
-/** Whoever finds no way over a closed border just stands there, and the player would wonder. Aircraft say so themselves. */
-function tellOfBorder(units: readonly Unit[], wx: number, wy: number): void {
-  const refusal = units.some(isFixedWing) ? null : peaceStrikeRefusal(match.localSide, wx, wy);
+/** Sends units there at once, or after whatever they are doing; answers who goes. */
+export function sendTo(units: readonly Unit[], wx: number, wy: number, asNextLeg: boolean): Unit[] {
+  if (units.length === 0) return [];
+  const unitIds = idsOf(units);
+  const order = asNextLeg ? ({ action: 'WAYPOINT', wpType: 'move' } as const) : ({ action: 'MOVE' } as const);
+  const going = takersOf(units, command({ ...order, unitIds, wx, wy }, REFUSED_MS));
+  if (going.length > 0) tellOfBorder(wx, wy);
+  return going;
+}
+
+/** Whoever comes to a closed border on his way there stops, and the player would wonder. */
+function tellOfBorder(wx: number, wy: number): void {
+  const refusal = peaceStrikeRefusal(match.localSide, wx, wy);
   if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
 }
 
@@ -60,9 +70,9 @@ export function fireAtGround(units: readonly Unit[], wx: number, wy: number): vo
 
 /** Sends the selection to and fro between there and where it is. */
 export function sendOnPatrol(wx: number, wy: number): void {
-  const units = selectedOwnUnits();
-  command({ action: 'PATROL_SET', unitIds: idsOf(units), wx, wy });
-  tellOfBorder(units, wx, wy);
+  const { taken } = command({ action: 'PATROL_SET', unitIds: idsOf(selectedOwnUnits()), wx, wy }, REFUSED_MS);
+  if (taken.length === 0) return;
+  tellOfBorder(wx, wy);
   spawnEffect('move_marker', wx, wy);
 }
 

@@ -2,6 +2,7 @@ import { isAirBase, isFixedWing } from '../../match/air/bases';
 import { isAwacs } from '../../match/air/early-warning';
 import { carrierTrimSelection } from '../../match/air/wing-places';
 import { spawnEffect } from '../../match/effects/pool';
+import type { Order } from '../../match/order';
 import { cargoTypeOf, carriesOther, freePlaces, isTransport } from '../../match/orders/boarding';
 import { rememberedBuildingAt } from '../../match/vision/remembered-buildings';
 import type { Entity, Unit } from '../../match/world/entity';
@@ -16,8 +17,8 @@ import { rightClickArmed } from './arming';
 import { command } from './command';
 import { tacticalStrike } from './launcher-clicks';
 import { getEntityAt } from './picking';
-import { acknowledgeOrder, fireAtGround, sendTo, setRallyPoints, shellGround } from './place-orders';
-import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
+import { acknowledgeOrder, fireAtGround, sendSelection, sendTo, shellGround } from './place-orders';
+import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable, takersOf } from './selected';
 
 /** A transport that is sent for one unit fetches those around it as well, px. */
 const PICKUP_REACH = 3 * TILE;
@@ -39,7 +40,7 @@ export function orderHere(at: Point, keys: MouseEvent): void {
   if (isFoe) fireTacticalMissiles(wx, wy);
   if (!target && keys.ctrlKey) shellGround(wx, wy);
   else if (isFoe) attack(target, wx, wy, keys.shiftKey);
-  else move(wx, wy, keys.shiftKey, !target);
+  else sendSelection(wx, wy, keys.shiftKey, !target);
 }
 
 /** A building remembered from scouting that is gone; there is nothing left to aim at. */
@@ -142,19 +143,27 @@ function attack(foe: Entity | GhostTarget, wx: number, wy: number, asNextLeg: bo
   if (launchers.length > 0) fireAtGround(launchers, foe.x, foe.y);
   const attackers = units.filter((unit) => !unit.def.rocketSalvo);
   if (attackers.length === 0) return;
-  const unitIds = idsOf(attackers);
-  if ('ghost' in foe) attackGhost(attackers, foe, asNextLeg);
-  else if (asNextLeg) command({ action: 'WAYPOINT', unitIds, wpType: 'attack', targetId: foe.id, wx, wy });
-  else command({ action: 'ATTACK', unitIds, targetId: foe.id });
+  const going = 'ghost' in foe ? attackGhost(attackers, foe, asNextLeg) : sendAt(foe, attackers, wx, wy, asNextLeg);
+  if (going.length === 0) return;
   spawnEffect('attack_marker', foe.x, foe.y);
-  acknowledgeOrder(attackers);
+  acknowledgeOrder(going);
 }
 
-/** Bombers lay their strip across the place, and whoever has it in reach halts; the others go and look. */
-function attackGhost(attackers: readonly Unit[], { x, y }: GhostTarget, asNextLeg: boolean): void {
+function sendAt({ id: targetId }: Entity, attackers: Unit[], wx: number, wy: number, asNextLeg: boolean): Unit[] {
+  const unitIds = idsOf(attackers);
+  const order: Order = asNextLeg
+    ? { action: 'WAYPOINT', unitIds, wpType: 'attack', targetId, wx, wy }
+    : { action: 'ATTACK', unitIds, targetId };
+  return takersOf(attackers, command(order, REFUSED_MS));
+}
+
+/**
+ * Bombers lay their strip across the place, and whoever has it in reach halts; the others go and look. Answers who obeys.
+ */
+function attackGhost(attackers: readonly Unit[], { x, y }: GhostTarget, asNextLeg: boolean): Unit[] {
   if (asNextLeg) {
-    command({ action: 'WAYPOINT', unitIds: idsOf(attackers), wpType: 'move', wx: x, wy: y, atk: true });
-    return;
+    const leg = { action: 'WAYPOINT', unitIds: idsOf(attackers), wpType: 'move', wx: x, wy: y, atk: true } as const;
+    return takersOf(attackers, command(leg, REFUSED_MS));
   }
   const armed = attackers.filter((unit) => !isAwacs(unit));
   const [bombers, others] = split(armed, (unit) => unit.def.carpetBomb !== undefined);
@@ -165,20 +174,9 @@ function attackGhost(attackers: readonly Unit[], { x, y }: GhostTarget, asNextLe
   const isInReach = (unit: Unit) => unit.state !== 'docked' && distBetween(unit, { x, y }) <= unit.range;
   const [near, far] = split(others, isInReach);
   if (near.length > 0) command({ action: 'STOP', unitIds: idsOf(near) });
-  if (far.length > 0) sendTo(far, x, y, false);
+  return [...bombers, ...near, ...sendTo(far, x, y, false)];
 }
 
 function split(units: readonly Unit[], belongs: (unit: Unit) => boolean): [those: Unit[], others: Unit[]] {
   return [units.filter(belongs), units.filter((unit) => !belongs(unit))];
-}
-
-// ---------------------------------------------------------------- moving
-
-/** The selected units go there, and what the selected factories make will follow them. */
-function move(wx: number, wy: number, asNextLeg: boolean, onOpenGround: boolean): void {
-  const movers = selectedOwnUnits();
-  if (movers.length > 0) sendTo(movers, wx, wy, asNextLeg);
-  if (movers.length > 0 && onOpenGround) spawnEffect('move_marker', wx, wy);
-  acknowledgeOrder(movers);
-  setRallyPoints(wx, wy, asNextLeg);
 }

@@ -1,3 +1,4 @@
+import type { Answer } from '../../match/order';
 import { isWorking } from '../../match/world/building-states';
 import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
 import { match, selection } from '../../match/world/state';
@@ -21,6 +22,11 @@ export function tacticalArmable(): Building[] {
 
 export function idsOf(entities: readonly Entity[]): number[] {
   return entities.map((entity) => entity.id);
+}
+
+/** Those of the units who obey. */
+export function takersOf(units: readonly Unit[], { taken }: Answer): Unit[] {
+  return units.filter(({ id }) => taken.includes(id));
 }
 
 function selectedOwn(): Entity[] {

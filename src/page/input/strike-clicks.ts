@@ -205,11 +205,12 @@ export function issueCarrierStrikeCommand(wx: number, wy: number): boolean {
     hooks.showNotification?.(refusal ?? 'No aircraft to send', TAKEN);
     return false;
   }
-  command({ action: 'MOVE', unitIds: idsOf(going), wx, wy, attackMove: true });
+  const { taken } = command({ action: 'MOVE', unitIds: idsOf(going), wx, wy, attackMove: true }, REFUSED_MS);
+  if (taken.length === 0) return false;
   spawnEffect('attack_marker', wx, wy);
-  const staying = wing.length - going.length;
+  const staying = wing.length - taken.length;
   const rest = staying > 0 ? `, ${staying} stay aboard` : '';
-  hooks.showNotification?.(`Air wing: strike (${going.length} aircraft${rest})`, TAKEN);
+  hooks.showNotification?.(`Air wing: strike (${taken.length} aircraft${rest})`, TAKEN);
   return true;
 }
 

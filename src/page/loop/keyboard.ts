@@ -99,7 +99,7 @@ function isKeptByFocus(e: KeyboardEvent): boolean {
   return false;
 }
 
-function isTextField(element: HTMLElement): boolean {
+export function isTextField(element: HTMLElement): boolean {
   if (element instanceof HTMLInputElement) return !PUSHED_INPUTS.includes(element.type);
   return element instanceof HTMLTextAreaElement || element.isContentEditable;
 }

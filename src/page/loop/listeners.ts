@@ -1,5 +1,5 @@
 import { ZOOM_MAX, ZOOM_MIN, ZOOM_STEP } from '../../match/world/match-setup';
-import { pointer, view } from '../../match/world/state';
+import { match, pointer, view } from '../../match/world/state';
 import { surface } from '../drawing/surface';
 import { sbCancel } from '../hud/standings';
 import { releaseArmed } from '../input/arming';
@@ -26,7 +26,7 @@ import {
 import { strikeSpreadWheel } from '../input/strike-clicks';
 import { LEFT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
-import { onKeyDown, onKeyUp } from './keyboard';
+import { isTextField, onKeyDown, onKeyUp } from './keyboard';
 
 /** A press that moves less than this, in layout pixels, is a click and no box. */
 const BOX_SLACK = 5;
@@ -53,7 +53,7 @@ export function setupCanvasEvents(): void {
   window.addEventListener('mouseup', onWindowMouseUpDrag);
   window.addEventListener('mouseup', onWindowMouseUpPan);
   window.addEventListener('blur', releaseHeldInput);
-  canvas.addEventListener('contextmenu', (e) => e.preventDefault());
+  window.addEventListener('contextmenu', holdBackMenu);
   canvas.addEventListener('wheel', onCanvasWheel, { passive: false });
   canvas.addEventListener('mouseleave', () => {
     pointer.mouseOnCanvas = false;
@@ -76,6 +76,12 @@ function listenToMinimap(): void {
   });
   window.addEventListener('mouseup', onMinimapMouseUp);
   initMinimapDrag();
+}
+
+/** The right button gives orders, and a browser's menu over a panel would hide the battle. Texts are pasted with it. */
+function holdBackMenu(e: MouseEvent): void {
+  const isOnText = e.target instanceof HTMLElement && isTextField(e.target);
+  if (match.matchState === 'ingame' && !isOnText) e.preventDefault();
 }
 
 function notePointer(e: MouseEvent): void {

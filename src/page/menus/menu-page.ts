@@ -110,7 +110,7 @@ function commanderBlock(): HTMLElement {
         'div',
         { class: 'menu-commander-head' },
         el('span', {}, 'Commander'),
-        el('label', { attrs: { for: 'lobby-name' } }, 'RENAME'),
+        el('label', { attrs: { for: 'lobby-name' }, on: { click: selectName } }, 'RENAME'),
       ),
       el('input', {
         id: 'lobby-name',
@@ -120,6 +120,11 @@ function commanderBlock(): HTMLElement {
       }),
     ),
   );
+}
+
+/** What is typed then takes the place of the old name. */
+function selectName(): void {
+  byId<HTMLInputElement>('lobby-name').select();
 }
 
 function sideColumn(): HTMLElement {

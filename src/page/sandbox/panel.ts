@@ -47,7 +47,6 @@ export function mountSandboxPanel(): void {
   content = el('div', { class: 'sandbox-stack sandbox-tab' });
   const body = el('div', { class: 'sandbox-body', on: { click: redrawAfterButton, change: redraw } }, bars, content);
   panel = el('aside', { id: 'sandbox-panel', class: 'match-ui plate', hidden: true }, head, body);
-  panel.addEventListener('contextmenu', (event) => event.preventDefault());
   document.body.append(panel);
   letDrag(panel, head);
   letKeepPlace(head);

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, test } from 'node:test';
+import type { Order } from '../../src/match/order';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
+import { fog, ground, match } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { giveOrder } from '../../src/multiplayer/orders/giving';
+import { openField, play } from '../combat/field';
+
+/** Two islands with a strait of 16 tiles between them. */
+beforeEach(() => openField((tx) => (tx >= 20 && tx < 36 ? T_WATER : T_GRASS)));
+after(() => {
+  Object.assign(match, { isMultiplayer: false, isHost: true });
+  fog.fogMap = null;
+});
+
+const unitAt = (type: UnitType, tx: number) => makeUnit(type, (tx + 0.5) * TILE, 30.5 * TILE, 'player');
+const placeAt = (tx: number) => ({ wx: (tx + 0.5) * TILE, wy: 30.5 * TILE });
+
+const leg = { action: 'WAYPOINT', wpType: 'move' } as const;
+const ORDERS: readonly [who: UnitType, from: number, action: Order['action'], to: number, hasWay: boolean][] = [
+  ['TANK', 12, 'MOVE', 50, false],
+  ['TANK', 12, 'PATROL_SET', 50, false],
+  ['TANK', 12, 'WAYPOINT', 50, false],
+  ['TANK', 12, 'ATTACK', 37, false],
+  ['TANK', 12, 'MOVE', 28, false],
+  // As near as he gets, but only once.
+  ['TANK', 12, 'MOVE', 23, true],
+  ['TANK', 19, 'MOVE', 23, false],
+  ['ARTILLERY', 12, 'ATTACK', 31, true],
+  ['ARTILLERY', 12, 'ATTACK_GROUND', 31, true],
+  ['ARTILLERY', 12, 'ATTACK_GROUND', 50, false],
+  ['DESTROYER', 28, 'MOVE', 50, false],
+  ['DESTROYER', 28, 'ATTACK', 38, true],
+  ['DESTROYER', 28, 'ATTACK', 50, false],
+  ['ACV', 28, 'MOVE', 50, true],
+  ['HELICOPTER', 12, 'ATTACK', 50, true],
+];
+
+for (const isHost of [true, false]) {
+  test(`${isHost ? 'a player' : 'a guest'} is told once when nobody has a way, and who has none stays as he was`, () => {
+    Object.assign(match, { isMultiplayer: !isHost, isHost });
+    for (const [who, from, action, to, hasWay] of ORDERS) {
+      const unit = unitAt(who, from);
+      const targetId = makeBuilding('BARRACKS', to, 30, 'enemy').id;
+      const order = { ...(action === 'WAYPOINT' ? leg : { action }), unitIds: [unit.id], ...placeAt(to), targetId };
+      const { taken, refusal } = giveOrder(order as Order);
+      const told = `${who} ${from} ${action} ${to}`;
+      assert.deepEqual([taken, refusal?.text], hasWay ? [[unit.id], undefined] : [[], 'No way there'], told);
+      assert.equal(unit.state !== 'idle', hasWay, told);
+    }
+    const [tank, gunship] = [unitAt('TANK', 12), unitAt('GUNSHIP', 12)];
+    const { taken, refusal } = giveOrder({ action: 'MOVE', unitIds: [tank.id, gunship.id], ...placeAt(50) });
+    assert.deepEqual([taken, refusal, tank.state], [[gunship.id], null, 'idle']);
+  });
+}
+
+test('into the dark they go as far as their shore, and nobody says that it is one', () => {
+  fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
+  const tank = unitAt('TANK', 5);
+  assert.deepEqual(giveOrder({ action: 'MOVE', unitIds: [tank.id], ...placeAt(50) }).taken, [tank.id]);
+  play(20);
+  assert.ok(Math.abs(tank.x / TILE - 19.5) < 1, `${tank.x / TILE}`);
+});
+
+test('who is on his way to a transport may be told where to go from where it puts him out', () => {
+  const soldier = unitAt('INFANTRY', 5);
+  const hawk = unitAt('THUNDERHAWK', 12);
+  soldier.order.garrisonTarget = hawk.id;
+  assert.deepEqual(giveOrder({ ...leg, unitIds: [soldier.id], ...placeAt(50) }).taken, [soldier.id]);
+});
+
+test('of a group on a narrow strait nobody stays behind because his place lies beyond it', () => {
+  openField((tx) => (tx === 30 || tx === 31 ? T_WATER : T_GRASS));
+  const tanks = Array.from({ length: 30 }, (_, i) =>
+    makeUnit('TANK', (6 + (i % 5) * 1.2) * TILE, (20 + Math.floor(i / 5) * 1.2) * TILE, 'player'),
+  );
+  giveOrder({ action: 'MOVE', unitIds: tanks.map(({ id }) => id), ...placeAt(29) });
+  play(25);
+  for (const { x } of tanks) assert.ok(x > 20 * TILE, `${x / TILE}`);
+});
