@@ -40,13 +40,20 @@ const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   relay: benchRelay,
 };
 
-/** `npm run bench -- [--json] [NAMES]`: how fast the game is, beside its peers. With --json the last line is the result. */
+const HELP = `npm run bench -- [NAMES] [--json]
+How fast the game is, beside its peers. The names are ${Object.keys(BENCHMARKS).join(', ')}.
+  --json  makes the result the last line`;
+
 export async function run(args: string[]): Promise<number> {
   const { values, positionals } = parseArgs({
     args,
     allowPositionals: true,
-    options: { json: { type: 'boolean', default: false } },
+    options: { json: { type: 'boolean', default: false }, help: { type: 'boolean', default: false } },
   });
+  if (values.help) {
+    console.log(HELP);
+    return 0;
+  }
   const names = positionals.length > 0 ? positionals : Object.keys(BENCHMARKS);
   const unknown = names.find((name) => !Object.hasOwn(BENCHMARKS, name));
   if (unknown) throw new Error(`There is no benchmark "${unknown}", only ${Object.keys(BENCHMARKS).join(', ')}.`);

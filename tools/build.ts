@@ -11,6 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { type BuildOptions, build } from 'esbuild';
 import { GAME_FOLDER, ROOT, TEST_FOLDER } from './setup/paths';
 import { removeAtExit } from './setup/scratch';
@@ -27,6 +28,10 @@ const SOURCES = [
 ];
 const STAMP = '.built-from';
 
+/** A virus scanner that looks at new files keeps their folder from moving for so long. */
+const HELD_MS = 3000;
+const HELD_POLL_MS = 50;
+
 /** The scripts in src/page that a page can start with. */
 type Entry = 'main' | 'test-entry' | 'dev-entry';
 
@@ -41,8 +46,7 @@ const underWay = new Map<string, Promise<void>>();
 
 /** Builds a folder anew unless it is already made from the sources as they are. */
 export function buildWhenStale(entry: Entry, folder: string): Promise<void> {
-  const stamp = join(folder, STAMP);
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === fingerprint()) return Promise.resolve();
+  if (isBuiltFrom(fingerprint(), folder)) return Promise.resolve();
   const running = underWay.get(folder) ?? buildPage(entry, folder).finally(() => underWay.delete(folder));
   underWay.set(folder, running);
   return running;
@@ -62,20 +66,42 @@ async function buildPage(entry: Entry, folder: string): Promise<void> {
       writeFileSync(path, contents);
     }
     writeFileSync(join(fresh, STAMP), builtFrom);
-    putInPlace(fresh, folder);
+    await putInPlace(fresh, folder);
   } finally {
     discard();
   }
 }
 
 /** Another process may put the same page there at the same moment; then either will do. */
-function putInPlace(fresh: string, folder: string): void {
-  rmSync(folder, { recursive: true, force: true });
+export async function putInPlace(fresh: string, folder: string): Promise<void> {
+  const sources = readFileSync(join(fresh, STAMP), 'utf8');
+  for (let waitedMs = 0; ; waitedMs += HELD_POLL_MS) {
+    try {
+      replaceFolder(folder, fresh);
+      return;
+    } catch (error) {
+      if (waitedMs >= HELD_MS) throw error;
+    }
+    await pause(HELD_POLL_MS);
+    if (isBuiltFrom(sources, folder)) return;
+  }
+}
+
+/** The old page goes away whole, and comes back when the new one can't take its place. */
+function replaceFolder(folder: string, fresh: string): void {
+  const old = `${fresh}.old`;
+  if (existsSync(folder)) renameSync(folder, old);
   try {
     renameSync(fresh, folder);
-  } catch (error) {
-    if (!existsSync(join(folder, STAMP))) throw error;
+  } finally {
+    if (existsSync(old) && !existsSync(folder)) renameSync(old, folder);
+    rmSync(old, { recursive: true, force: true });
   }
+}
+
+function isBuiltFrom(sources: string, folder: string): boolean {
+  const stamp = join(folder, STAMP);
+  return existsSync(stamp) && readFileSync(stamp, 'utf8') === sources;
 }
 
 /** One classic script and one style sheet: a page opened straight from disk may not load modules. */
@@ -105,7 +131,8 @@ export function pageOptions(entry: Entry, folder: string): BuildOptions {
 export function copyAssets(folder: string): void {
   mkdirSync(folder, { recursive: true });
   const assets = join(ROOT, 'assets');
-  if (existsSync(assets)) cpSync(assets, join(folder, 'assets'), { recursive: true });
+  // With a filter, Node copies by script. On Windows its other way ends Node 22 without a word where a path holds an é.
+  if (existsSync(assets)) cpSync(assets, join(folder, 'assets'), { recursive: true, filter: () => true });
 }
 
 /** Changes with any source's name, size or time of change, so nothing has to be read to know that a build is fresh. */

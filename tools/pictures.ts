@@ -11,16 +11,20 @@ const ZOOMS = [0.4, 1, 2];
 /** Long enough for panels to settle and for pictures that are made in slices. */
 const SETTLE_MS = 700;
 
-/**
- * `npm run pictures -- FOLDER`: the real page in pictures, from the menu to a match in its sixteenth minute. With --art
- * also sheets of everything that is drawn by hand, in its colours, levels and states.
- */
+const HELP = `npm run pictures -- FOLDER [--art]
+The real page in pictures, from the menu to a match in its sixteenth minute.
+  --art  adds sheets of everything that is drawn by hand, in its colours, levels and states`;
+
 export async function run(args: string[]): Promise<number> {
   const { values, positionals } = parseArgs({
     args,
     allowPositionals: true,
-    options: { art: { type: 'boolean', default: false } },
+    options: { art: { type: 'boolean', default: false }, help: { type: 'boolean', default: false } },
   });
+  if (values.help) {
+    console.log(HELP);
+    return 0;
+  }
   const [folder] = positionals;
   if (!folder) throw new Error('Name the folder for the pictures: npm run pictures -- FOLDER');
   mkdirSync(folder, { recursive: true });

@@ -14,14 +14,22 @@ const MAX_PROXIES = 9;
 /** An honest message comes in one piece, a browser's large one in a few. */
 const MAX_FRAGMENTS = 256;
 
-/**
- * `npm run relay -- [--port 8080] [--trust-proxy N]`: the meeting place for matches over the internet. N says how many
- * proxies stand before it, so that players behind them are told apart.
- */
+const HELP = `npm run relay -- [--port 8080] [--trust-proxy 0]
+The meeting place for matches over the internet. Ctrl+C ends it.
+  --trust-proxy N  says how many proxies stand before it, so that players behind them are told apart`;
+
 export async function run(args: string[]): Promise<void> {
-  const { values } = parseArgs({ args, options: { port: { type: 'string' }, 'trust-proxy': { type: 'string' } } });
-  const proxies = wholeNumber('trust-proxy', values['trust-proxy'] ?? '0', MAX_PROXIES);
-  const server = await openRelayServer(wholeNumber('port', values.port ?? '8080', MAX_PORT), {
+  const { values } = parseArgs({
+    args,
+    options: {
+      port: { type: 'string', default: '8080' },
+      'trust-proxy': { type: 'string', default: '0' },
+      help: { type: 'boolean', default: false },
+    },
+  });
+  if (values.help) return console.log(HELP);
+  const proxies = wholeNumber('trust-proxy', values['trust-proxy'], MAX_PROXIES);
+  const server = await openRelayServer(wholeNumber('port', values.port, MAX_PORT), {
     onEvent: log,
     // The last proxy is who connects; only those before it stand in the header that it writes.
     trustProxy: proxies > 0 && proxies - 1,

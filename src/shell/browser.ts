@@ -2,16 +2,15 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 /** Names on the PATH, then the usual places of each system. */
-const PROGRAM_NAMES = [
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-  'microsoft-edge',
-  'microsoft-edge-stable',
-];
+const PROGRAM_NAMES = ['chromium', 'google-chrome', 'google-chrome-stable', 'microsoft-edge', 'microsoft-edge-stable'];
+/** Looked for last: on Ubuntu this one only starts the snap, which is on the PATH under its own name. */
+const STARTER_NAME = 'chromium-browser';
 const MAC_APPLICATIONS = ['Chromium', 'Google Chrome', 'Microsoft Edge'];
-const WINDOWS_PROGRAMS = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'];
+const WINDOWS_PROGRAMS = [
+  'Google/Chrome/Application/chrome.exe',
+  'Microsoft/Edge/Application/msedge.exe',
+  'Chromium/Application/chrome.exe',
+];
 const WINDOWS_FOLDERS = ['PROGRAMFILES', 'PROGRAMFILES(X86)', 'LOCALAPPDATA'];
 
 /** The player's Chromium, Chrome or Edge; DROVANE_BROWSER names another one. */
@@ -26,7 +25,10 @@ function usualPlaces(): string[] {
     return folders.flatMap((folder) => WINDOWS_PROGRAMS.map((program) => join(folder, program)));
   }
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
-  const onPath = folders.flatMap((folder) => PROGRAM_NAMES.map((name) => join(folder, name)));
+  const onPath = [
+    ...folders.flatMap((folder) => PROGRAM_NAMES.map((name) => join(folder, name))),
+    ...folders.map((folder) => join(folder, STARTER_NAME)),
+  ];
   if (process.platform !== 'darwin') return onPath;
   return [...MAC_APPLICATIONS.map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`), ...onPath];
 }

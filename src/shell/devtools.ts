@@ -27,6 +27,8 @@ export interface Browser {
 const LAST_LINES = 2;
 /** Who speaks, when, how gravely and from where in the browser's code: nothing to a player. */
 const LOG_PREFIX = /^\[(\d+):[^\]]*\]\s*/;
+/** It misses D-Bus aloud, at any moment, and runs as well without. */
+const HARMLESS = /:dbus\//;
 
 export function launchBrowser(path: string, args: string[]): Browser {
   const child = spawn(path, ['--remote-debugging-pipe', ...args], {
@@ -84,7 +86,7 @@ async function lastLines(stream: Readable, browserId: number | undefined): Promi
   const lines: string[] = [];
   for await (const line of createInterface(stream)) {
     const [prefix = '', speaker = browserId] = LOG_PREFIX.exec(line) ?? [];
-    if (Number(speaker) !== browserId) continue;
+    if (Number(speaker) !== browserId || HARMLESS.test(prefix)) continue;
     lines.push(line.slice(prefix.length));
     if (lines.length > LAST_LINES) lines.shift();
   }

@@ -2,7 +2,7 @@ import { answerCall } from './bridge';
 import { onServerStatus } from './local-relay';
 import { stopRelayBeforeQuit } from './quit';
 import { takeSingleInstance } from './single-instance';
-import { instanceAddress, profileFolder } from './system';
+import { instanceAddress, openProfileFolder } from './system';
 import { type BridgeCall, createWindow, type GameWindow, raiseWindow, tellPage } from './window';
 
 /**
@@ -12,7 +12,8 @@ import { type BridgeCall, createWindow, type GameWindow, raiseWindow, tellPage }
 export async function playInWindow(browserPath: string, indexHtml: string): Promise<void> {
   let win: GameWindow | null = null;
   const leaving = new AbortController();
-  const instance = await takeSingleInstance(instanceAddress(profileFolder()), () => {
+  const profileFolder = openProfileFolder(browserPath);
+  const instance = await takeSingleInstance(instanceAddress(profileFolder), () => {
     if (win) raiseWindow(win).catch(() => {});
   });
   if (!instance) return;
@@ -27,8 +28,7 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, quit);
 
   try {
-    const options = { browserPath, indexHtml, profileFolder: profileFolder(), onCall, leaving: leaving.signal };
-    win = await createWindow(options);
+    win = await createWindow({ browserPath, indexHtml, profileFolder, onCall, leaving: leaving.signal });
     await win?.closed;
   } finally {
     // Whoever keeps the place of the running game keeps every later start from opening.

@@ -1,15 +1,12 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
-import { dirname } from 'node:path';
 
 /** Takes the place of the one running game; null when another one has it, which then raises its window. */
 export async function takeSingleInstance(address: string, onSecondStart: () => void): Promise<Server | null> {
-  const isFile = process.platform === 'darwin';
-  if (isFile) mkdirSync(dirname(address), { recursive: true });
   const server = await listen(address, onSecondStart);
   if (server || (await reachRunningGame(address))) return server;
   // The socket file of a game that was killed.
-  if (isFile) rmSync(address, { force: true });
+  if (process.platform === 'darwin') rmSync(address, { force: true });
   return listen(address, onSecondStart);
 }
 

@@ -1,11 +1,26 @@
 import { execFile, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { homedir, userInfo } from 'node:os';
+import { accessSync, constants, mkdirSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 
-/** Where the window keeps what the player has set. */
-export function profileFolder(): string {
+/** Where the window keeps what the player has set; there and open to it from now on. */
+export function openProfileFolder(browserPath: string): string {
+  try {
+    const folder = profileFolder(browserPath);
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    accessSync(folder, constants.W_OK);
+    return folder;
+  } catch (error) {
+    const { message } = error as Error;
+    throw new Error(`Drovane can't keep your settings (${message}): set HOME to a folder that you may write to.`);
+  }
+}
+
+function profileFolder(browserPath: string): string {
+  // What comes as a snap may not write into hidden folders of the home.
+  if (browserPath.startsWith('/snap/')) return join(homedir(), 'snap/chromium/common/drovane');
   if (process.platform === 'win32') return join(process.env.LOCALAPPDATA ?? homedir(), 'Drovane');
   if (process.platform === 'darwin') return join(homedir(), 'Library/Application Support/Drovane');
   return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'drovane');
@@ -36,10 +51,10 @@ export async function desktopFolder(): Promise<string> {
   }
 }
 
-/** The name under which the running game can be reached: one game for each player and profile. */
+/** The name under which the running game can be reached: one game for each profile. */
 export function instanceAddress(profile: string): string {
-  const name = `drovane-${userInfo().uid}-${createHash('sha1').update(profile).digest('hex').slice(0, 8)}`;
-  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}-${userInfo().username}`;
+  const name = `drovane-${createHash('sha1').update(profile).digest('hex').slice(0, 16)}`;
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
   // An abstract socket leaves no file behind when the game is killed.
   return process.platform === 'linux' ? `\0${name}` : join(profile, 'instance.sock');
 }

@@ -40,6 +40,8 @@ const NEVER = 2 ** 31 - 1;
 /** So long a browser may take to close. */
 const CLOSING_MS = 5000;
 const TAKEN_OVER = "Another browser uses the game's own folder. Close that browser and start Drovane again:";
+/** What the browser for Linux says when nothing answers where DISPLAY leads. */
+const NO_SCREEN = /Missing X server/;
 
 /** Everything that a browser would let a page open beside itself is left out of this one. */
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
@@ -49,26 +51,38 @@ const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
 export async function createWindow(options: WindowOptions): Promise<GameWindow | null> {
   const browser = launchBrowser(options.browserPath, browserArguments(options.profileFolder));
   options.leaving.addEventListener('abort', () => void browser.send('Browser.close').catch(ignoreClosed));
+  let page: string | null = null;
   try {
-    return await furnishWindow(browser, await firstPage(browser), options);
+    page = await firstPage(browser);
+    return await furnishWindow(browser, page, options);
   } catch (error) {
     // A browser that is closing refuses commands a moment before it is gone.
     await Promise.race([browser.exited, pause(CLOSING_MS, undefined, { ref: false })]);
-    const failure = browser.isGone() ? await whyItEnded(browser, options, error as Error) : error;
+    const failure = browser.isGone() ? await whyItEnded(browser, options, page !== null, error as Error) : error;
     if (failure) throw failure;
     return null;
   }
 }
 
 /** What ended a browser before the game was in its window; null when it was closed. */
-async function whyItEnded(browser: Browser, options: WindowOptions, error: Error): Promise<Error | null> {
+async function whyItEnded(
+  browser: Browser,
+  { browserPath, profileFolder, leaving }: WindowOptions,
+  hadWindow: boolean,
+  error: Error,
+): Promise<Error | null> {
   const { exitCode, signalCode } = browser.process;
   const silence = pause(CLOSING_MS, ['', ''], { ref: false });
   const [output, errors] = await Promise.race([browser.lastWords, silence]);
+  // Whatever it has left running holds its pipes, for which the game's process would wait.
+  for (const pipe of browser.process.stdio) pipe?.destroy();
   // One that hands the page over to another browser ends well, and says so.
-  if (exitCode === 0 && output !== '') return new Error(`${TAKEN_OVER} ${options.profileFolder}`);
-  if (exitCode === 0 || signalCode === 'SIGTERM' || options.leaving.aborted) return null;
-  return new Error(`Drovane's window could not be opened (${options.browserPath}):\n${errors || error.message}`);
+  if (exitCode === 0 && output !== '') return new Error(`${TAKEN_OVER} ${profileFolder}`);
+  if ((exitCode === 0 && hadWindow) || signalCode === 'SIGTERM' || leaving.aborted) return null;
+  const advice = NO_SCREEN.test(errors)
+    ? 'Start Drovane on a desktop, or with an empty DISPLAY to play in any browser of this machine.'
+    : 'To try another Chromium, Chrome or Edge, put its path into DROVANE_BROWSER.';
+  return new Error(`Drovane's window could not be opened (${browserPath}):\n${errors || error.message}\n${advice}`);
 }
 
 /** The window is black first, then guarded, then the game comes into it. */
@@ -120,6 +134,10 @@ function browserArguments(profileFolder: string): string[] {
     '--disable-sync',
     '--disable-background-networking',
     '--disable-component-update',
+    // On Windows, Chrome and Edge would start themselves anew, out of reach, to shed an administrator's rights or to
+    // run in the mode for old programs.
+    '--do-not-de-elevate',
+    '--edge-skip-compat-layer-relaunch',
     // A covered window runs on at full rate: it may be simulating a match for others.
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',

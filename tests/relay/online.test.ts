@@ -7,7 +7,10 @@ import { createInterface } from 'node:readline';
 import { test } from 'node:test';
 import { WebSocket } from 'ws';
 
-test('the online host answers when asked for its health, and ends well when told to', async () => {
+/** On Windows nobody can ask a process to end: it is gone at once. */
+const skip = process.platform === 'win32';
+
+test('the online host answers when asked for its health, and ends well when told to', { skip }, async () => {
   const starter = join(import.meta.dirname, '../../tools/run.mjs');
   const host = spawn(process.execPath, [starter, 'relay', '--port', '0'], { stdio: ['ignore', 'pipe', 'inherit'] });
   const [line] = await once(createInterface(host.stdout), 'line');

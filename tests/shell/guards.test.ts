@@ -1,16 +1,21 @@
 import assert from 'node:assert/strict';
+import { join, resolve } from 'node:path';
 import { test } from 'node:test';
+import { pathToFileURL } from 'node:url';
 import { isExternalLinkAllowed, isOwnFile, isOwnPage } from '../../src/shell/guards';
 
-const PAGE = '/games/drovane/index.html';
+/** On Windows with the letter of a drive, without which no address leads to a file there. */
+const FOLDER = resolve('/games/drovane');
+const PAGE = join(FOLDER, 'index.html');
+const ADDRESS = pathToFileURL(FOLDER).href;
 
 test('only the page itself passes as the page', () => {
   const cases: [target: string, passes: boolean][] = [
-    ['file:///games/drovane/index.html', true],
-    ['file:///games/drovane/index.html#about', true],
-    ['file:///games/drovane/x/../%69ndex.html', true],
-    ['file:///games/drovane/index.html?other', false],
-    ['file:///games/drovane/other.html', false],
+    [`${ADDRESS}/index.html`, true],
+    [`${ADDRESS}/index.html#about`, true],
+    [`${ADDRESS}/x/../%69ndex.html`, true],
+    [`${ADDRESS}/index.html?other`, false],
+    [`${ADDRESS}/other.html`, false],
     ['https://games/drovane/index.html', false],
     ['index.html', false],
   ];
@@ -19,12 +24,12 @@ test('only the page itself passes as the page', () => {
 
 test('files outside the game stay closed to the page', () => {
   const cases: [target: string, passes: boolean][] = [
-    ['file:///games/drovane/assets/a.png', true],
-    ['file:///games/drovane/../secrets', false],
-    ['file:///games/drovane-other/a.png', false],
-    ['file:///games/drovane/%2e%2e/secrets', false],
+    [`${ADDRESS}/assets/a.png`, true],
+    [`${ADDRESS}/../secrets`, false],
+    [`${ADDRESS}-other/a.png`, false],
+    [`${ADDRESS}/%2e%2e/secrets`, false],
   ];
-  for (const [target, passes] of cases) assert.equal(isOwnFile(target, '/games/drovane'), passes, target);
+  for (const [target, passes] of cases) assert.equal(isOwnFile(target, FOLDER), passes, target);
 });
 
 test('the system browser opens support links and nothing else', () => {

@@ -94,9 +94,11 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     const browser = join(desktop.home, 'browser');
     const cases: [script: string, words: RegExp][] = [
       [
-        'echo "[$$:1:ERROR:place.cc:7] No screen" >&2; echo "[1:1:ERROR:place.cc:7] write failed" >&2; exit 1',
-        /:\nNo screen\n$/,
+        `echo "[$$:1:ERROR:place.cc:7] No screen" >&2; echo "[$$:2:ERROR:dbus/bus.cc:7] No bus" >&2
+        echo "[1:1:ERROR:place.cc:7] write failed" >&2; exit 1`,
+        /:\nNo screen\nTo try another/,
       ],
+      ['sleep 50 & exit 0', /The browser (has )?closed/],
       ['echo Opening in existing browser session.', /Close that browser and start Drovane again/],
     ];
     for (const [script, words] of cases) {

@@ -5,18 +5,19 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { aiLogStart, aiLogStop, aiLogWrite } from '../../src/shell/opponent-logs';
 
-const { HOME, XDG_CONFIG_HOME } = process.env;
+const HOME = process.platform === 'win32' ? 'USERPROFILE' : 'HOME';
+const { [HOME]: realHome, PATH } = process.env;
 let home: string;
 
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'drovane-'));
   mkdirSync(join(home, 'Desktop'));
-  Object.assign(process.env, { HOME: home, XDG_CONFIG_HOME: home });
+  // Without the program that tells where the player's real desktop is, it is taken to be in the home.
+  Object.assign(process.env, { [HOME]: home, PATH: '' });
 });
 
 afterEach(() => {
-  Object.assign(process.env, { HOME, XDG_CONFIG_HOME });
-  if (XDG_CONFIG_HOME === undefined) delete process.env.XDG_CONFIG_HOME;
+  Object.assign(process.env, { [HOME]: realHome, PATH });
   rmSync(home, { recursive: true });
 });
 

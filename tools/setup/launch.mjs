@@ -1,9 +1,16 @@
 // Plain JavaScript, since on a fresh checkout it must first install what reads the rest.
-import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 
 const ROOT = join(import.meta.dirname, '../..');
+const CACHE_FOLDER = join(ROOT, '.cache');
+/** Stands there, and is written anew each second, while somebody installs the packages. */
+const INSTALLING = join(CACHE_FOLDER, 'installing');
+/** A sign as old as this was left by somebody who was stopped. */
+const SIGN_LASTS_MS = 10_000;
 
 /** What players call. It needs no compiler's checks, no tests and no benchmarks, so their packages stay away. */
 const FOR_PLAYERS = ['start', 'relay', 'build'];
@@ -14,17 +21,17 @@ const [name, ...args] = process.argv.slice(2);
 
 // Once there, the packages for development stay.
 const omitsDevelopment = FOR_PLAYERS.includes(name) && !existsSync(join(ROOT, 'node_modules/typescript'));
-if (!packagesAreInstalled()) installPackages();
 
 // Whoever reads the output may stop early, as `head` does.
 process.stdout.on('error', ({ code }) => {
   if (!SERVERS.includes(name)) process.exit(code === 'EPIPE' ? 0 : 1);
 });
 
-const { register } = await import('tsx/esm/api');
-register();
-const tool = await import(`../${name}.ts`);
 try {
+  if (!packagesAreInstalled()) await installPackages();
+  const { register } = await import('tsx/esm/api');
+  register();
+  const tool = await import(`../${name}.ts`);
   process.exitCode = (await tool.run(args)) ?? 0;
 } catch (error) {
   // What a person can mend is said in one sentence; a fault of the tool itself needs its whole trace.
@@ -41,19 +48,44 @@ function packagesAreInstalled() {
   const installed = JSON.parse(readFileSync(installedList, 'utf8')).packages;
   return Object.entries(wanted).every(([path, { version, optional, dev }]) => {
     if (path === '' || (dev && omitsDevelopment) || (optional && !installed[path])) return true;
-    return installed[path]?.version === version;
+    return installed[path]?.version === version && existsSync(join(ROOT, path));
   });
 }
 
-function installPackages() {
+/** Two npm at once would leave no packages at all, so whoever comes second waits for the first. */
+async function installPackages() {
   console.log('Installing the packages that Drovane is built with…');
-  const npmScript = process.env.npm_execpath;
-  const install = ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error'];
-  if (omitsDevelopment) install.push('--omit=dev');
-  const { status } = npmScript
-    ? spawnSync(process.execPath, [npmScript, ...install], { cwd: ROOT, stdio: 'inherit' })
-    : spawnSync('npm', install, { cwd: ROOT, stdio: 'inherit' });
-  if (status === 0) return;
-  console.error('The packages could not be installed: check the network connection and try again.');
-  process.exit(1);
+  mkdirSync(CACHE_FOLDER, { recursive: true });
+  while (!takeTurn()) await pause(500);
+  const renewal = setInterval(() => writeFileSync(INSTALLING, ''), 1000);
+  try {
+    if (!packagesAreInstalled()) await runNpm();
+  } finally {
+    clearInterval(renewal);
+    rmSync(INSTALLING, { force: true });
+  }
+}
+
+function takeTurn() {
+  const sign = statSync(INSTALLING, { throwIfNoEntry: false });
+  if (sign && Date.now() - sign.mtimeMs > SIGN_LASTS_MS) rmSync(INSTALLING, { force: true });
+  try {
+    writeFileSync(INSTALLING, '', { flag: 'wx' });
+    return true;
+  } catch (error) {
+    if (error.code === 'EEXIST') return false;
+    throw error;
+  }
+}
+
+async function runNpm() {
+  const options = `--no-save --no-audit --no-fund --loglevel=error ${omitsDevelopment ? '--omit=dev' : ''}`;
+  // On Windows npm is a script, which only a shell can start.
+  const npm = spawn(`npm install ${options}`, { cwd: ROOT, shell: true, stdio: 'inherit' });
+  const [exitCode] = await once(npm, 'exit');
+  if (exitCode === 0) return;
+  throw new Error(
+    'The packages could not be installed, for the reason above. Mostly the network is out of reach, or npm may not ' +
+      'write into its cache folder: mend that and start again.',
+  );
 }
