@@ -57,8 +57,9 @@ test('between islands a newbie sends little at a time across the sea', () => {
     const now = turnOf(t, { phase: 3, phaseTimer: 300, oil: 9000 });
     produceUnits(now);
     const flies = gather(now, now.units, 'wave').some(({ type }) => type === 'HELICOPTER');
-    return [flies, ...producers.map(({ trainQueue }) => trainQueue.length > 0)];
+    return { flies, orders: producers.map(({ trainQueue }) => trainQueue.join()) };
   };
-  assert.deepEqual(sends('normal'), [true, true, true]);
-  assert.deepEqual(sends('newbie'), [false, false, false]);
+  const { flies, orders } = sends('normal');
+  assert.ok(flies && orders.every((queue) => queue !== ''));
+  assert.deepEqual(sends('newbie'), { flies: false, orders: ['ACV', ''] }, 'only the next landing craft');
 });

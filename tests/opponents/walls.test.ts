@@ -169,10 +169,20 @@ test('a strip between the ring and the edge of the map is no way out', () => {
     '.####.',
   ].join('');
   const region = { x0: 0, y0: 0, x1: 5, y1: 4 };
-  const isOpen = (H: number) =>
-    aiWallExitsOpen(6, H, region, new Uint8Array(6 * H), (tile) => map[tile] === '#', [2 * 6 + 2], []);
+  const isBlocked = (tile: number) => map[tile] === '#';
+  const isOpen = (H: number) => aiWallExitsOpen(6, H, region, () => true, isBlocked, [2 * 6 + 2], []);
   assert.ok(!isOpen(5));
   assert.ok(isOpen(6), 'the map goes on below');
+});
+
+test('the way to the rest of the land stays open, however wide the pocket is that the gaps lead to', () => {
+  lay(T_WATER, 70, 0, 3, 60);
+  lay(T_WATER, 70, 62, 3, W - 62);
+  const commandCenter = settle(60, 60);
+  t.economy.threatBearing = (-3 * Math.PI) / 4;
+  finishRing();
+  assert.ok(walls().length > 5);
+  assert.ok(canWalk(commandCenter, 120, 20));
 });
 
 test('the ring follows a calm base outward, and its old walls go without a refund', () => {

@@ -138,12 +138,14 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     rageThreshold: 150, counterAttack: true,
     econMult: 0.4, prodMult: 0.3, defMult: 0.3, placeDelay: [2.55, 5.1],
     staysSmall: true, phaseAccel: 1.5, armyCap: 40, noMissiles: true, noShadowDrones: true, noNaval: true,
-    noTechCenter: true, maxBarracks: 1, maxFactories: 0, maxAirfields: 1, derrickCap: 4, platformCap: 4,
+    noTechCenter: true, maxBarracks: 1, maxFactories: 0, maxAirfields: 0, derrickCap: 4,
     upgradeCap: { all: 2, OIL_DERRICK: 1, OIL_PLATFORM: 1 }, expFactoryCap: 1, expFactoryAt: 1200, expUnitCap: 2,
     rapierCap: 0,
-    unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0, HIMARS: 0, ARTILLERY: 0, SUBMARINE: 0, BATTLESHIP: 0, DESTROYER: 0.3, HARPOON: 0, SPY_DRONE: 0, GUNSHIP: 0, THUNDERHAWK: 0, BOMBER: 0, DRONE_CARRIER: 0, FIGHTER: 0, SNIPER: 0, MORTAR: 0, MEGA_TANK: 0, TESLA_TANK: 0, PRISM_TANK: 0, DEATHRAY: 0, SPIDER_ARTILLERY: 0, RANGER: 0.3, GRENADIER: 0.3, ROCKET_LAUNCHER: 0.3, INFANTRY: 1.5, SCOUT: 1.5 },
+    unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0, HIMARS: 0, ARTILLERY: 0, SUBMARINE: 0, BATTLESHIP: 0, DESTROYER: 0.3, HARPOON: 0, SPY_DRONE: 0, HELICOPTER: 0, GUNSHIP: 0, THUNDERHAWK: 0, BOMBER: 0, DRONE_CARRIER: 0, FIGHTER: 0, SNIPER: 0, MORTAR: 0, MEGA_TANK: 0, TESLA_TANK: 0, PRISM_TANK: 0, DEATHRAY: 0, SPIDER_ARTILLERY: 0, RANGER: 0.3, GRENADIER: 0.3, ROCKET_LAUNCHER: 0.3, INFANTRY: 1.5, SCOUT: 1.5 },
     analystBias: { economy_boom: 10, all_out_assault: -20 },
     analystBan: ['missile_blitz', 'shadow_swarm', 'tech_rush', 'artillery_barrage', 'launcher_hunt', 'island_siege', 'defensive_turtle', 'fortress_garrison'],
+    // There platforms add to the derricks, and whatever isn't soon spent on landings piles up.
+    amongIslands: { derrickCap: 2, platformCap: 1 },
   },
   normal: {
     label: 'AI (Normal)', baseAggression: 0.5,

@@ -9,7 +9,7 @@ import type { Turn } from '../turn';
 import { aiQueuedCount, aiQueuePlacement } from './placement-queue';
 import { aiOnForeignBase } from './site-search';
 import { AI_WALL_GUARDS } from './walls/core';
-import { aiWallExitsOpen, aiWallHeld, aiWallSources, floodFromOutside, isClosedTile } from './walls/exits';
+import { aiWallExitsOpen, aiWallField, aiWallHeld, aiWallSources, floodFromOutside, isClosedTile } from './walls/exits';
 import { aiWallClearStale, aiWallMaybeGrow } from './walls/growth';
 import { neighbours, type TileTest } from './walls/outline';
 import { AI_WALL_GROW_EVERY, aiWallPlan } from './walls/plan';
@@ -62,19 +62,21 @@ function pickWalls(t: Turn): number[] {
   const { wallRing: ring, wallGaps: gaps, wallGapCentres: centres, wallInside: inside, wallRegion: region } = t.walls;
   if (!ring || !gaps || !centres || !inside || !region) return [];
   const { MAP_W, MAP_H } = ground;
+  const missing = ring.filter((tile) => aiWallTileOk(t, tile % MAP_W, Math.floor(tile / MAP_W)));
+  if (missing.length === 0) return [];
   const sources = aiWallSources(side, region);
-  const free = floodFromOutside(MAP_W, MAP_H, region, inside, isClosedTile);
+  const isField = aiWallField(region, inside);
+  const free = floodFromOutside(MAP_W, MAP_H, region, isField, isClosedTile);
   const staysFree = (walls: readonly number[], doors: readonly number[], others: readonly number[]) => {
     const isBlocked = (tile: number) => walls.includes(tile) || isClosedTile(tile);
     const mustReach = others.concat(freeGroundBeside(walls, free));
-    return aiWallExitsOpen(MAP_W, MAP_H, region, inside, isBlocked, doors, mustReach);
+    return aiWallExitsOpen(MAP_W, MAP_H, region, isField, isBlocked, doors, mustReach);
   };
   const keepsExits = (walls: readonly number[]) => staysFree(walls, sources, centres);
   // A tile that would trap whoever stands beside it stays open for good, and the line goes on behind it.
-  const canPlace = (tile: number) =>
-    aiWallTileOk(t, tile % MAP_W, Math.floor(tile / MAP_W)) && staysFree([tile], [], []);
+  const canPlace = (tile: number) => staysFree([tile], [], []);
 
-  const picked = aiWallPickTiles(ring, gaps, canPlace, keepsExits, AI_WALL_PER_CHECK);
+  const picked = aiWallPickTiles(missing, gaps, canPlace, keepsExits, AI_WALL_PER_CHECK);
   if (picked.length === 0 && !keepsExits([]) && !aiWallAnyBuilt(t)) {
     hooks.aiLog?.(side, `WALLS: the ring of ${t.walls.wallLineCount} tiles has no way out any more, let go`);
     aiWallDrop(t);

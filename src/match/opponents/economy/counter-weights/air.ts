@@ -13,9 +13,6 @@ const ISLE_QUEUE = 4;
 const PAIR_BANK = 600;
 const ISLE_PAIR_BANK = 400;
 
-/** The aircraft of a side that stays small, between islands: they are there at once, and few newcomers look up. */
-const SMALL_WING = 4;
-
 const MAX_SPY_DRONES = 3;
 /** Attacks that failed at the water's edge before transports get more weight. */
 const CUT_OFF_AFTER = 3;
@@ -32,21 +29,12 @@ export function trainAircraft(pass: ProductionPass): void {
   const { t, airfields } = pass;
   const limit = match.islandMaps ? ISLE_QUEUE : QUEUE;
   for (const airfield of airfields) {
-    if (airfield.trainQueue.length >= limit || isWingFull(pass)) continue;
+    if (airfield.trainQueue.length >= limit) continue;
     trainFrom(t, airfield, match.islandMaps ? islandAircraft(pass) : landAircraft(pass));
     if (match.islandMaps) ensureTransport(pass, airfield);
     const isRich = t.oil > (match.islandMaps ? ISLE_PAIR_BANK : PAIR_BANK);
-    if (isRich && airfield.trainQueue.length < limit && !isWingFull(pass)) trainFrom(t, airfield, SECOND_PICK);
+    if (isRich && airfield.trainQueue.length < limit) trainFrom(t, airfield, SECOND_PICK);
   }
-}
-
-/** Whether the side has as many aircraft as it may. */
-export function isWingFull({ t, airfields }: ProductionPass): boolean {
-  if (!match.islandMaps || !t.pDef.staysSmall) return false;
-  let count = 0;
-  for (const { dead, moveType } of t.units) if (!dead && moveType === 'air') count++;
-  for (const { trainQueue } of airfields) count += trainQueue.length;
-  return count >= SMALL_WING;
 }
 
 /** Without a single transport an island army stays at home. */

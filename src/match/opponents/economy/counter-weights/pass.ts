@@ -45,12 +45,13 @@ const ISLE_LAND_PER_TIER = 10;
 const ISLE_RESERVE = 650;
 
 export function openPass(t: Turn, batteries: Readonly<BatteryCount>): ProductionPass {
-  const { phase, military } = t;
+  const { phase, pDef, military } = t;
   const barracks = getAllBuildings(t, 'BARRACKS').filter(isWorking);
   const factories = getAllBuildings(t, 'VEHICLE_FACTORY').filter(isWorking);
   const airfields = getAllBuildings(t, 'AIRFIELD').filter(isWorking);
   const docks = getAllBuildings(t, 'NAVAL_DOCK').filter(isWorking);
-  const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || airfields.length === 0);
+  const lacksAirfield = airfields.length === 0 && pDef.maxAirfields !== 0;
+  const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || lacksAirfield);
   return {
     t,
     batteries,

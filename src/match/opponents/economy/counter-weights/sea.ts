@@ -17,7 +17,7 @@ import { aiCapCount, type CapCount } from '../cap-counts';
 import { AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER, aiDockWater } from '../dock-waters';
 import { aiAcvWeight, aiSeaNavyCap } from '../docks';
 import { nextCarrierDock } from '../unit-production/carrier';
-import { trainFrom, type WeightTable, when } from './choice';
+import { order, trainFrom, type WeightTable, when } from './choice';
 import { countLiving, countQueued, type ProductionPass } from './pass';
 
 /** What the docks need to know of the side's ships. */
@@ -70,9 +70,18 @@ export function trainShips(pass: ProductionPass): Navy {
   if (navy.mayGrow && isOpen) {
     for (const dock of docks) if (takesShips(dock, QUEUE, navy)) trainAt(dock, pass, navy);
   }
+  if (match.islandMaps && t.pDef.staysSmall) replaceLandingCraft(pass, navy);
   navy.escorts.record();
   navy.landingCraft.record();
   return navy;
+}
+
+/** The one craft that carries a small side's troops has a place of its own, however many warships there are. */
+function replaceLandingCraft({ t, docks }: ProductionPass, navy: Navy): void {
+  const { landingCraft } = navy;
+  if (landingCraft.dropped || landingCraft.have() > 0) return;
+  const dock = docks.find((one) => takesShips(one, QUEUE, navy));
+  if (dock) order(t, dock, 'ACV');
 }
 
 function trainAt(dock: Building, pass: ProductionPass, navy: Navy): void {
@@ -172,9 +181,7 @@ function secondIslandShips(t: Turn, navy: Navy): WeightTable {
 }
 
 export function landingCraftWeight({ pDef }: Turn, { landingCraft }: Navy, weight: number): number {
-  const count = landingCraft.have();
-  if (landingCraft.dropped || (pDef.staysSmall && count > 0)) return 0;
-  return aiAcvWeight(count, weight, !!pDef.turtle);
+  return landingCraft.dropped || pDef.staysSmall ? 0 : aiAcvWeight(landingCraft.have(), weight, !!pDef.turtle);
 }
 
 function landShips(pass: ProductionPass, navy: Navy): WeightTable {

@@ -3,7 +3,6 @@ import { match } from '../../../world/state';
 import { isSeaWar } from '../../military/gather';
 import { canAfford, canAffordUnit } from '../../own';
 import { aiCapCount, type CapCount } from '../cap-counts';
-import { isWingFull } from './air';
 import { trainFrom, type WeightTable, when } from './choice';
 import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
@@ -92,7 +91,7 @@ function trainLandArmy({ t, barracks, factories }: ProductionPass): void {
 function trainMoreAircraft(pass: ProductionPass): void {
   const { t, airfields } = pass;
   for (const airfield of airfields) {
-    if (!hasRoom(airfield, AIR.queue) || !canAfford(t, AIR.bank) || isWingFull(pass)) continue;
+    if (!hasRoom(airfield, AIR.queue) || !canAfford(t, AIR.bank)) continue;
     trainFrom(t, airfield, match.islandMaps ? ISLE_AIRCRAFT : AIRCRAFT);
   }
 }

@@ -1,3 +1,5 @@
+import { findBodies } from '../../../map/bodies';
+import { landBodyAt } from '../../../movement/path/terrain-bodies';
 import type { BuildingType } from '../../../world/buildings';
 import type { Building } from '../../../world/entity';
 import { type SeatKey, TILE } from '../../../world/match-setup';
@@ -17,27 +19,28 @@ export const BELOW_DOOR = 20;
 const BELOW_LARGE_DOOR = 10;
 /** How far from there free ground is looked for, in tiles. */
 const AI_WALL_SPAWN_SEARCH = 6;
+const OPEN = 1;
 
-/** Whether all of `sources` and `mustReach` hang together with the open ground around the ring. */
+/** Whether all of `sources` and `mustReach` hang together with the field around the ring. */
 export function aiWallExitsOpen(
   W: number,
   H: number,
   region: WallRegion,
-  inside: Uint8Array,
+  isField: TileTest,
   blocked: TileTest,
   sources: readonly number[],
   mustReach: readonly number[],
 ): boolean {
-  const reached = floodFromOutside(W, H, region, inside, blocked);
+  const reached = floodFromOutside(W, H, region, isField, blocked);
   return sources.every((tile) => reached[tile]) && mustReach.every((tile) => reached[tile]);
 }
 
-/** Marks the ground of the region that hangs together with the open ground around the ring. */
+/** Marks the ground of the region that hangs together with the field around the ring. */
 export function floodFromOutside(
   W: number,
   H: number,
   region: WallRegion,
-  inside: Uint8Array,
+  isField: TileTest,
   blocked: TileTest,
 ): Uint8Array {
   const { x0, y0, x1, y1 } = region;
@@ -49,7 +52,7 @@ export function floodFromOutside(
     flood.push(tile);
   };
   forEachBorderTile(W, H, region, (tile) => {
-    if (!inside[tile]) reach(tile);
+    if (isField(tile)) reach(tile);
   });
   for (const tile of flood) {
     const x = tile % W;
@@ -60,6 +63,23 @@ export function floodFromOutside(
     if (y < y1) reach(tile + W);
   }
   return reached;
+}
+
+/**
+ * Where the open ground around a ring goes on beyond the region, on each landmass only the largest stretch of it: a
+ * pocket between the ring, water and the edge of the map leads nowhere, however wide it is.
+ */
+export function aiWallField(region: WallRegion, inside: Uint8Array): TileTest {
+  const { MAP_W, MAP_H } = ground;
+  const open = inside.map((isInside, tile) => (isInside || isClosedTile(tile) ? 0 : OPEN));
+  const { labels, sizes } = findBodies(open, MAP_W, 1 << OPEN);
+  const largest = new Map<number, number>();
+  forEachBorderTile(MAP_W, MAP_H, region, (tile) => {
+    const land = landBodyAt(tile % MAP_W, Math.floor(tile / MAP_W));
+    if (sizes[labels[tile]] > sizes[largest.get(land) ?? 0]) largest.set(land, labels[tile]);
+  });
+  const fields = new Set(largest.values());
+  return (tile) => fields.has(labels[tile]);
 }
 
 /** Whether there is any open ground around the ring; on a small island there may be none. */

@@ -7,7 +7,15 @@ import { frame, ground } from '../../../world/state';
 import type { Turn } from '../../turn';
 import type { Economy } from '../memory';
 import { aiWallCore } from './core';
-import { aiWallExitsOpen, aiWallHasOutside, aiWallSources, BELOW_DOOR, isClosedTile, isOpenTile } from './exits';
+import {
+  aiWallExitsOpen,
+  aiWallField,
+  aiWallHasOutside,
+  aiWallSources,
+  BELOW_DOOR,
+  isClosedTile,
+  isOpenTile,
+} from './exits';
 import { aiWallLeadsOut, aiWallPlanGaps } from './gaps';
 import type { WallRegion } from './memory';
 import {
@@ -80,8 +88,9 @@ export function hasOutside({ region, inside }: WallPlan): boolean {
 
 /** Whether all units would get out, as the ground is now. */
 export function hasWaysOut({ region, inside, centres }: WallPlan, side: SeatKey): boolean {
+  const isField = aiWallField(region, inside);
   const sources = aiWallSources(side, region);
-  return aiWallExitsOpen(ground.MAP_W, ground.MAP_H, region, inside, isClosedTile, sources, centres);
+  return aiWallExitsOpen(ground.MAP_W, ground.MAP_H, region, isField, isClosedTile, sources, centres);
 }
 
 /**
