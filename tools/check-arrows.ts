@@ -17,24 +17,44 @@ const ARROWS: [folder: string, mayImport: string[]][] = [
 ];
 
 /**
- * The rooms of a match in their order; a file beside them is a room too. Each may use what stands above it, and only
- * the rooms of the fight use each other. What isn't listed stands below all of them.
+ * The rooms of a folder in their order; a file beside them is a room too. Each may use what stands above it, and only
+ * those of one row use each other. What isn't listed stands below all of them.
  */
-const MATCH_ROOMS = [
-  ['world'],
-  ['map'],
-  ['vision'],
-  ['effects'],
-  ['orders', 'movement', 'combat', 'strikes', 'air', 'destruction'],
-  ['economy'],
-  ['order'],
-  ['opponents'],
-  ['sandbox'],
-  ['start-bases'],
-  ['start'],
-  ['frame-lists'],
-  ['step'],
-];
+const ORDERS: Record<string, string[][]> = {
+  'src/match/': [
+    ['world'],
+    ['map'],
+    ['vision'],
+    ['effects'],
+    ['orders', 'movement', 'combat', 'strikes', 'air', 'destruction'],
+    ['economy'],
+    ['order'],
+    ['opponents'],
+    ['sandbox'],
+    ['start-bases'],
+    ['start'],
+    ['frame-lists'],
+    ['step'],
+  ],
+  'src/page/drawing/': [
+    ['types', 'surface', 'brush', 'gradients', 'art-noise', 'stride', 'memory'],
+    ['pictures'],
+    ['sprites'],
+    ['rigs'],
+    ['buildings'],
+    ['infantry'],
+    ['units'],
+    ['entity-picture'],
+    ['terrain'],
+    ['remains'],
+    ['effects'],
+    ['projectiles'],
+    ['overlays'],
+    ['minimap'],
+    ['impostors'],
+    ['field'],
+  ],
+};
 
 /** Rooms that run anywhere know nothing of Node; the match needs no library either. */
 const NO_NODE = ['src/match/', 'src/multiplayer/', 'src/page/', 'src/relay/'];
@@ -70,12 +90,13 @@ function isAllowed(file: string, target: string): boolean {
 }
 
 function isInOrder(file: string, path: string): boolean {
-  return !path.startsWith('src/match/') || !file.startsWith('src/match/') || matchRow(path) <= matchRow(file);
+  const folder = Object.keys(ORDERS).find((start) => file.startsWith(start) && path.startsWith(start));
+  return folder === undefined || rowIn(folder, path) <= rowIn(folder, file);
 }
 
-/** The row of MATCH_ROOMS in which a file stands. */
-function matchRow(path: string): number {
-  const [room] = path.slice('src/match/'.length).replace(/\.ts$/, '').split('/');
-  const row = MATCH_ROOMS.findIndex((rooms) => rooms.includes(room));
-  return row < 0 ? MATCH_ROOMS.length : row;
+/** The row of a folder's order in which a file stands. */
+function rowIn(folder: string, path: string): number {
+  const [room] = path.slice(folder.length).replace(/\.ts$/, '').split('/');
+  const row = ORDERS[folder].findIndex((rooms) => rooms.includes(room));
+  return row < 0 ? ORDERS[folder].length : row;
 }

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { clock } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { awacsBankTick, heliAttitudeTick, jetBankTick } from '../../src/page/drawing/units/attitude';
+import { awacsBankTick, heliAttitudeTick, jetBankTick } from '../../src/page/drawing/rigs/attitude';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());

@@ -3,10 +3,10 @@ import { beforeEach, test } from 'node:test';
 import { bastionMuzzles } from '../../src/match/combat/rifles';
 import { makeUnit } from '../../src/match/world/entity';
 import { clock, field } from '../../src/match/world/state';
-import { LOD_ANIM_PERIOD } from '../../src/page/drawing/impostors/probes';
 import { bastionFootfall } from '../../src/page/drawing/rigs/bastion/footprints';
 import { bwAt } from '../../src/page/drawing/rigs/bastion/frames';
 import { BW, bwPose, stanceOf } from '../../src/page/drawing/rigs/bastion/pose';
+import { LOD_ANIM_PERIOD } from '../../src/page/drawing/stride';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());

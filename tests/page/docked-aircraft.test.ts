@@ -4,10 +4,10 @@ import { type Aircraft, type Entity, makeBuilding, makeUnit } from '../../src/ma
 import { type Fields, give } from '../../src/match/world/fields';
 import { debug, fog, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
+import { drawDockedAircraft } from '../../src/page/drawing/field/docked-aircraft';
 import { surface } from '../../src/page/drawing/surface';
 import { liftOff } from '../../src/page/drawing/units/aircraft';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
-import { drawDockedAircraft } from '../../src/page/drawing/units/docked-aircraft';
 import { emptyWorld } from '../world/fixture';
 
 test('aircraft are small on the ground, and grow and part from their shadow as they lift off', () => {

@@ -3,14 +3,14 @@ import { beforeEach, test } from 'node:test';
 import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
-import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
+import { clock, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
+import { lodFacingBucket, lodRenderToCanvas, wear } from '../../src/page/drawing/entity-picture';
 import { lodBuildingState, lodProbeBuilding } from '../../src/page/drawing/impostors/building-probes';
 import { cachedPicture, lodBuild, lodClearImpostors, lodTouch } from '../../src/page/drawing/impostors/cache';
 import { lodKey, lodTryDraw } from '../../src/page/drawing/impostors/draw';
-import { grid } from '../../src/page/drawing/impostors/pixel-grid';
 import { lodProbeType, lodUnitState } from '../../src/page/drawing/impostors/probes';
-import { lodFacingBucket, lodRenderToCanvas, wear } from '../../src/page/drawing/impostors/render';
-import { screenCopy } from '../../src/page/drawing/impostors/screen-copies';
+import { grid } from '../../src/page/drawing/pictures/pixel-grid';
+import { screenCopy } from '../../src/page/drawing/pictures/screen-copies';
 import { surface } from '../../src/page/drawing/surface';
 import type { BuildingImpostorProfile, UnitImpostorProfile } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
@@ -49,7 +49,7 @@ test('taking a picture changes nothing in the match, even when the painter fails
   const before = JSON.stringify([tank, view, clock]);
   let seen: unknown;
   UNIT_PAINTERS.TANK = (e, s) => {
-    seen = [s.x, s.y, e.facingAngle, e.ammo, clock.gameTime, clock.animTick, view.camZoom, debug.lodBuilding];
+    seen = [s.x, s.y, e.facingAngle, e.ammo, clock.gameTime, clock.animTick, view.camZoom, surface.isBaking];
     throw new Error('Out of paint.');
   };
   const change = () => wear(tank, { ammo: 3, vx: 60, state: 'attacking', lodProbeTime: 10 });
@@ -57,7 +57,7 @@ test('taking a picture changes nothing in the match, even when the painter fails
   assert.deepEqual(seen, [39, 39, Math.PI / 2, 3, 10, 10, 1, true]);
   assert.equal(JSON.stringify([tank, view, clock]), before);
   assert.equal(surface.ctx, blindSurface);
-  assert.equal(debug.lodBuilding, false);
+  assert.equal(surface.isBaking, false);
 });
 
 test('a picture replaces the art only where nobody can tell', () => {

@@ -4,7 +4,7 @@ import { fallen, makeUnit } from '../../src/match/world/entity';
 import { FOG_VISIBLE, T_BRIDGE } from '../../src/match/world/match-setup';
 import type { GoreRemains } from '../../src/match/world/records/effects';
 import { field, fog, ground, view } from '../../src/match/world/state';
-import { grid } from '../../src/page/drawing/impostors/pixel-grid';
+import { grid } from '../../src/page/drawing/pictures/pixel-grid';
 import { drawRemains } from '../../src/page/drawing/remains/pass';
 import { surface } from '../../src/page/drawing/surface';
 import { drawBridgeOverlay } from '../../src/page/drawing/terrain/map-layer';

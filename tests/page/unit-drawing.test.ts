@@ -8,12 +8,12 @@ import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
-import { artRand } from '../../src/page/drawing/shared';
+import { artRand } from '../../src/page/drawing/art-noise';
+import { drawUnit } from '../../src/page/drawing/field/units';
 import { surface } from '../../src/page/drawing/surface';
 import type { UnitLook } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
 import { treadPhase } from '../../src/page/drawing/units/hull';
-import { drawUnit } from '../../src/page/drawing/units/pipeline';
 
 /** A surface that takes every call and remembers what is set on it. */
 const blindSurface = new Proxy({} as Record<string | symbol, unknown>, {

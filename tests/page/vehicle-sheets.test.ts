@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { makeUnit } from '../../src/match/world/entity';
 import { SLOT_COLORS } from '../../src/match/world/match-setup';
-import { vsDraw, vsInit, vsPiece, vsReady } from '../../src/page/drawing/units/vehicle-sheets';
+import { vsDraw, vsInit, vsPiece, vsReady } from '../../src/page/drawing/sprites/vehicle-sheets';
 
 const { document, Image } = globalThis;
 after(() => Object.assign(globalThis, { document, Image }));

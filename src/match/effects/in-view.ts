@@ -1,5 +1,5 @@
+import { isInView } from '../world/camera';
 import type { Point } from '../world/records/geometry';
-import { view } from '../world/state';
 
 /*
  * What nobody can see needn't be shown. Things reach and travel beyond the place where they start, so the view is taken
@@ -12,21 +12,15 @@ const FRAGMENT_FLIGHT = 260;
 
 /** A unit, or its body, may reach into the view with its picture. */
 export function isUnitInView({ x, y }: Readonly<Point>): boolean {
-  return isNearView(x, y, UNIT_REACH);
+  return isInView(x, y, UNIT_REACH);
 }
 
 /** A puff that starts here can be seen. */
 export function fxSpawnInView(x: number, y: number): boolean {
-  return isNearView(x, y, PUFF_DRIFT);
+  return isInView(x, y, PUFF_DRIFT);
 }
 
 /** A death here lies so far outside that its optional effects are wasted. */
 export function deathOffscreen(x: number, y: number): boolean {
-  return !isNearView(x, y, FRAGMENT_FLIGHT);
-}
-
-function isNearView(x: number, y: number, margin: number): boolean {
-  const { camX, camY, camZoom, viewW, viewH } = view;
-  if (x < camX - margin || y < camY - margin) return false;
-  return x <= camX + viewW / camZoom + margin && y <= camY + viewH / camZoom + margin;
+  return !isInView(x, y, FRAGMENT_FLIGHT);
 }

@@ -1,7 +1,8 @@
+import { isInView } from '../world/camera';
 import { dropAt } from '../world/lists';
 import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
-import { field, view } from '../world/state';
+import { field } from '../world/state';
 import type { UnitTable } from '../world/units';
 
 /** What stays where somebody passed: tracks of vehicles, wakes of ships, trails of engines. */
@@ -103,15 +104,10 @@ export function trimWakes(): void {
 }
 
 function trimMarks<T extends Point>(marks: T[], cap: number, margin: number, freeList: T[]): void {
-  const left = view.camX - margin;
-  const top = view.camY - margin;
-  const right = view.camX + view.viewW / view.camZoom + margin;
-  const bottom = view.camY + view.viewH / view.camZoom + margin;
   let excess = marks.length - cap;
   let kept = 0;
   for (const mark of marks) {
-    const inView = mark.x >= left && mark.x <= right && mark.y >= top && mark.y <= bottom;
-    if (inView || excess === 0) marks[kept++] = mark;
+    if (excess === 0 || isInView(mark.x, mark.y, margin)) marks[kept++] = mark;
     else {
       freeList.push(mark);
       excess--;

@@ -1,6 +1,7 @@
 import { readMapFile } from '../map/map-file';
 import { BDEF, type BuildingType } from '../world/buildings';
-import { type SeatKey, TILE, ZOOM_MAX, ZOOM_MIN } from '../world/match-setup';
+import { clampZoom } from '../world/camera';
+import { type SeatKey, TILE } from '../world/match-setup';
 import { clamp } from '../world/numbers';
 import { knownPersonality } from '../world/personalities';
 import type { LoadedMap } from '../world/records/ground';
@@ -97,7 +98,7 @@ function readView(raw: Unchecked<SceneFile['view']>): DecodedScene['view'] {
     playAs: isSeatKey(raw.playAs) ? raw.playAs : 'player',
     camX: finite(raw.camX),
     camY: finite(raw.camY),
-    zoom: zoom === undefined ? undefined : clamp(zoom, ZOOM_MIN, ZOOM_MAX),
+    zoom: zoom === undefined ? undefined : clampZoom(zoom),
   };
 }
 

@@ -1,7 +1,8 @@
 import { spawnEffect } from '../effects/pool';
+import { isInView } from '../world/camera';
 import { takeOut } from '../world/lists';
 import type { Missile } from '../world/records/strikes';
-import { field, view } from '../world/state';
+import { field } from '../world/state';
 import { flyAntiAir, flyHuntingTorpedo } from './anti-air-flight';
 import { flareLureStep } from './decoys';
 import { missileImpact } from './impacts';
@@ -46,7 +47,7 @@ function flyAll(dt: number): void {
   for (let i = 0; i < field.missiles.length; ) {
     const m = field.missiles[i];
     m.age += dt;
-    if (flightOf(m)(m, dt, isNearView(m))) takeOut(field.missiles, m, i);
+    if (flightOf(m)(m, dt, isInView(m.x, m.y, VIEW_MARGIN))) takeOut(field.missiles, m, i);
     else i++;
   }
 }
@@ -58,15 +59,6 @@ function flightOf(m: Missile): Flight {
 
 /** Missiles this far outside the view still count as seen, in px. */
 const VIEW_MARGIN = 200;
-
-function isNearView({ x, y }: Missile): boolean {
-  return (
-    x >= view.camX - VIEW_MARGIN &&
-    x <= view.camX + view.viewW / view.camZoom + VIEW_MARGIN &&
-    y >= view.camY - VIEW_MARGIN &&
-    y <= view.camY + view.viewH / view.camZoom + VIEW_MARGIN
-  );
-}
 
 // ---------------------------------------------------------------- too many of them
 

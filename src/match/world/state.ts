@@ -297,6 +297,4 @@ export const debug = {
   /** Draw that kind by hand, not from sprite pictures. */
   proceduralGraphics: { units: true, buildings: true },
   lodEnabled: true,
-  /** An entity is being drawn into a picture of its own, not onto the screen. */
-  lodBuilding: false,
 };

@@ -76,3 +76,21 @@ export function outline(ctx: Surface2D, paint: Paint, width: number): void {
   ctx.lineWidth = width;
   ctx.stroke();
 }
+
+/** A text around its middle; one wider than `most` is squeezed into it. */
+export function write(
+  ctx: Surface2D,
+  text: string,
+  x: number,
+  y: number,
+  font: string,
+  colour: string,
+  most?: number,
+): void {
+  ctx.font = font;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  ctx.fillStyle = colour;
+  ctx.fillText(text, x, y, most);
+  ctx.textBaseline = 'alphabetic';
+}

@@ -1,21 +1,23 @@
 import { isSubmergedSub } from '../../match/movement/submarines';
+import { isMapView } from '../../match/world/camera';
 import type { Building, Unit } from '../../match/world/entity';
 import { isAircraft } from '../../match/world/entity';
-import { ZOOM_BLIP } from '../../match/world/match-setup';
 import type { Missile } from '../../match/world/records/strikes';
 import { clock, field, frame, shock, view } from '../../match/world/state';
-import { clearBuildBars, flushBuildBars, groupTable } from './buildings/overlays';
-import { bldgCulled, computeNearBridge, drawBuilding } from './buildings/pipeline';
+import { clearBuildBars, flushBuildBars } from './buildings/build-bars';
 import { drawRadiationClouds } from './effects/fallout';
 import { drawAirTrails, drawFightMarks } from './effects/ground';
 import { drawEffects } from './effects/pass';
+import { bldgCulled, computeNearBridge, drawBuilding } from './field/buildings';
+import { drawDockedAircraft } from './field/docked-aircraft';
+import { rehearseWhenIdle } from './field/rehearsal';
+import { drawUnit } from './field/units';
 import { drawRememberedBuildings } from './impostors/ghosts';
-import { grid, snap } from './impostors/pixel-grid';
-import { rehearseWhenIdle } from './impostors/rehearsal';
 import { notesOfEach } from './memory';
 import { drawAirOpOverlay } from './overlays/air-missions';
 import { drawSentinelLinks } from './overlays/battery-links';
 import { drawCoPresence, drawCoPresenceTop } from './overlays/co-presence';
+import { groupTable } from './overlays/control-groups';
 import { drawHoverPlate } from './overlays/hover-plate';
 import { drawAwacsOverlay, drawDragRect, drawPeaceBoundary } from './overlays/map-overlays';
 import { drawMapPings } from './overlays/map-pings';
@@ -31,17 +33,16 @@ import {
 import { drawSelectedRoutes } from './overlays/routes';
 import { drawCarpetRuns } from './overlays/strike-previews';
 import { drawTacticalOrders } from './overlays/targeting-marks';
+import { grid, snap } from './pictures/pixel-grid';
 import { drawBombs } from './projectiles/bombs';
 import { drawMissiles, drawShells } from './projectiles/draw';
-import { spriteDecodePoll } from './shared';
+import { spriteDecodePoll } from './sprites/decoding';
 import { surface } from './surface';
+import { drawOceanLife } from './terrain/fish';
 import { drawBridgeOverlay, drawMap } from './terrain/map-layer';
-import { drawOceanLife } from './terrain/marks';
 import { drawTracks } from './terrain/tracks';
 import { drawWakes } from './terrain/wakes';
 import type { Surface2D } from './types';
-import { drawDockedAircraft } from './units/docked-aircraft';
-import { drawUnit } from './units/pipeline';
 
 /** Draws one frame of the match, layer over layer. */
 export function render(): void {
@@ -49,7 +50,7 @@ export function render(): void {
   beginFrame(ctx);
   const { camX, camY } = view;
   enterWorld(ctx);
-  drawWorld(view.camZoom < ZOOM_BLIP);
+  drawWorld(isMapView());
   grid.scale = 0;
   ctx.restore();
   view.camX = camX;

@@ -9,6 +9,8 @@ export const surface = {
   /** The boot sets the playfield before anything is drawn, so painters needn't ask. */
   canvas: null as unknown as HTMLCanvasElement,
   ctx: null as unknown as Surface2D,
+  /** An entity is being drawn into a picture of its own, not onto the screen. */
+  isBaking: false,
   minimapCanvas: null as HTMLCanvasElement | null,
   mmCtx: null as Surface2D | null,
 

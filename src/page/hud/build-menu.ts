@@ -6,7 +6,7 @@ import type { SideKey } from '../../match/world/match-setup';
 import { canAfford, getOil } from '../../match/world/oil';
 import { perMatch } from '../../match/world/per-match';
 import { clock, field, match, options } from '../../match/world/state';
-import { syncMinimapSize } from '../drawing/terrain/minimap';
+import { syncMinimapSize } from '../drawing/minimap/minimap';
 import { buildingInHand } from '../input/armed';
 import { startBuildMode } from '../input/arming';
 import { keyLabels } from '../input/key-bindings';

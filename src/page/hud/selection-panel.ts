@@ -1,7 +1,7 @@
 import { BDEF } from '../../match/world/buildings';
 import { type Entity, getById } from '../../match/world/entity';
 import { selection } from '../../match/world/state';
-import { getHPColor } from '../drawing/buildings/overlays';
+import { getHPColor } from '../drawing/overlays/health-colour';
 import { selectionChanged } from '../input/selection';
 import { byId, el, setText } from '../ui/element';
 import { buildingLines } from './building-lines';

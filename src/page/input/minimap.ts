@@ -5,7 +5,7 @@ import { alerts, clock, ground, match, pointer, selection } from '../../match/wo
 import { areAllies } from '../../match/world/teams';
 import { nearestInWorld } from '../../match/world/tiles';
 import { mpSendPing } from '../../multiplayer/session/match-messages';
-import { syncMinimapSize } from '../drawing/terrain/minimap';
+import { syncMinimapSize } from '../drawing/minimap/minimap';
 import { byId, el } from '../ui/element';
 import { LEFT, RIGHT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';

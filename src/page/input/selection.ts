@@ -1,4 +1,5 @@
 import { carrierTrimSelection } from '../../match/air/wing-places';
+import { isInView } from '../../match/world/camera';
 import { type Entity, getById } from '../../match/world/entity';
 import { carrierInHangar } from '../../match/world/hangar';
 import { hooks } from '../../match/world/hooks';
@@ -176,7 +177,5 @@ function isLikeAndInView(entity: Entity, clicked: Entity): boolean {
   if (entity.state === 'garrisoned' || carrierInHangar(entity)) return false;
   // Whoever clicks a flying one means those in the air.
   if (entity.state === 'docked' && clicked.state !== 'docked') return false;
-  const { camX, camY, camZoom, viewW, viewH } = view;
-  const { x, y } = entity;
-  return x >= camX && x <= camX + viewW / camZoom && y >= camY && y <= camY + viewH / camZoom;
+  return isInView(entity.x, entity.y);
 }

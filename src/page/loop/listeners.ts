@@ -1,4 +1,5 @@
-import { ZOOM_MAX, ZOOM_MIN, ZOOM_STEP } from '../../match/world/match-setup';
+import { clampZoom } from '../../match/world/camera';
+import { ZOOM_STEP } from '../../match/world/match-setup';
 import { match, pointer, view } from '../../match/world/state';
 import { surface } from '../drawing/surface';
 import { sbCancel } from '../hud/standings';
@@ -121,7 +122,7 @@ function onCanvasWheel(e: WheelEvent): void {
 /** Zooms with the world point under the pointer staying where it is. */
 function zoomAt(mx: number, my: number, wanted: number): void {
   const before = view.camZoom;
-  const zoom = Math.min(ZOOM_MAX, Math.max(ZOOM_MIN, wanted));
+  const zoom = clampZoom(wanted);
   if (zoom === before) return;
   view.camZoom = zoom;
   view.camX += mx / before - mx / zoom;

@@ -1,6 +1,6 @@
 import { ease } from '../../match/world/numbers';
 import { cosmeticRandom } from '../../match/world/random';
-import { whenPicturesAreLost } from '../drawing/lost-pictures';
+import { whenPicturesAreLost } from '../drawing/pictures/lost';
 import { byId } from '../ui/element';
 
 const WIDTH = 320;

@@ -1,11 +1,12 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { disc, line, oval, seg } from '../brush';
-import { barracksFrames, barracksSprites } from '../sprite-sets';
-import { spritesEnabled } from '../sprites';
+import { getCachedGradient } from '../gradients';
+import { spritesEnabled } from '../sprites/decoding';
+import { barracksFrames, barracksSprites } from '../sprites/sets';
+import { drawTintedSprite } from '../sprites/tinted';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
-import { drawTintedSprite, getCachedGradient } from './caches';
 import { type Face, fillPanel, gfxPoly, type XY } from './primitives';
 
 /** How steeply the edges of a diamond fall. */

@@ -1,8 +1,8 @@
 import type { Building } from '../../../match/world/entity';
 import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
+import { artRand } from '../art-noise';
 import { box, disc, fillDisc, seg } from '../brush';
-import { artRand } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 

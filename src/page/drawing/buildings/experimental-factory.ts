@@ -2,10 +2,12 @@ import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { isEnemySide } from '../../../match/world/teams';
 import { box, disc, fillDisc } from '../brush';
-import { spritesEnabled } from '../sprites';
+import { getCachedGradient } from '../gradients';
+import { expFactoryImg } from '../sprites/building-pictures';
+import { spritesEnabled } from '../sprites/decoding';
+import { drawTintedSprite } from '../sprites/tinted';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
-import { drawTintedSprite, expFactoryImg, getCachedGradient } from './caches';
 
 /** Whether the factory works at all, and whose it is to the player. */
 interface FactoryState {

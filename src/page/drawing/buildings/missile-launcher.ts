@@ -4,7 +4,7 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, oval } from '../brush';
-import { ctxGrad } from '../shared';
+import { ctxGrad } from '../gradients';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
 import { gfxPoly, type XY } from './primitives';

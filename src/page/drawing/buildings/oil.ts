@@ -2,7 +2,6 @@ import type { Building } from '../../../match/world/entity';
 import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, fillOval, oval } from '../brush';
-import { lodTileOf } from '../impostors/seed-tile';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import {
@@ -22,6 +21,7 @@ import {
   rigTank,
   rigWash,
 } from './rig';
+import { lodTileOf } from './seed-tile';
 
 /* Places are pixels from the middle of the footprint. */
 

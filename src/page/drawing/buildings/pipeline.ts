@@ -1,21 +1,19 @@
-import { isEntityVisible } from '../../../match/vision/queries';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
-import { FOG_SEEN, FOG_VISIBLE, SLOT_COLORS, T_BRIDGE, TILE } from '../../../match/world/match-setup';
+import { SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
-import { clock, debug, fog, ground, selection, view } from '../../../match/world/state';
+import { clock, view } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
-import { getTile } from '../../../match/world/tiles';
 import { box } from '../brush';
-import { drawBlip } from '../impostors/blips';
-import { lodTryDraw } from '../impostors/draw';
-import { bCols } from '../palettes';
-import { getBuildingSprite, spritesEnabled } from '../sprites';
+import { navalDockImg } from '../sprites/building-pictures';
+import { spritesEnabled } from '../sprites/decoding';
+import { getBuildingSprite } from '../sprites/stills';
+import { drawTintedSprite } from '../sprites/tinted';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { drawTintedSprite, navalDockImg } from './caches';
+import { queueBuildBar } from './build-bars';
 import { BUILDING_PAINTERS } from './dispatch';
-import { drawBuildingOverlays, queueBuildBar } from './overlays';
+import { bCols } from './palettes';
 
 /** Buildings that have a drawing by hand. */
 const PROCEDURAL_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
@@ -36,15 +34,6 @@ const PROCEDURAL_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'BARRACKS',
   'COMMAND_CENTER',
 ]);
-
-/** World pixels of art that a building may draw outside its footprint. */
-const BLDG_CULL_PAD = 20;
-
-/** Seconds that a destroyed building takes to fade. */
-const DEATH_FADE = 2;
-
-/** Opacity of one's own building on ground that nobody watches. */
-const FOG_DIM = 0.65;
 
 /** Types that draw their own ground; the others stand on a plain slab. */
 const OWN_GROUND: ReadonlySet<BuildingType> = new Set<BuildingType>([
@@ -70,51 +59,14 @@ const OUTLINED: ReadonlySet<BuildingType> = new Set<BuildingType>(['AIRFIELD', '
 /** One record serves every call. */
 const look: BuildingLook = { C: bCols[0], bSC: SLOT_COLORS[0], P: false, alpha: 1 };
 
-/** Draws one building in its place, with its overlays. */
-export function drawBuilding(e: Building): void {
-  const baking = debug.lodBuilding;
-  if (!baking && isEnemySide(e.side) && !isEntityVisible(e)) return;
-  if (bldgCulled(e)) return;
-  const sight = sightOf(e);
-  if (drawBlip(e, e.x - view.camX, e.y - view.camY, sight)) return;
-  // A cached picture is never dimmed.
-  if (sight !== FOG_SEEN && lodTryDraw(e)) return;
-
+/** Draws one building in full, at the opacity that the surface has. */
+export function drawBuildingArt(e: Building): void {
   const { ctx } = surface;
   const sx = e.x - e.w / 2 - view.camX;
   const sy = e.y - e.h / 2 - view.camY;
-  const fade = e.dead ? Math.max(0, 1 - e.deadTimer / DEATH_FADE) : 1;
-  ctx.globalAlpha = !baking && sight === FOG_SEEN ? fade * FOG_DIM : fade;
   dress(e, ctx.globalAlpha);
   if (!drawSprite(ctx, e, sx, sy)) drawByHand(ctx, e, sx, sy);
   drawState(ctx, e, sx, sy);
-  if (!baking) drawBuildingOverlays(e);
-  ctx.globalAlpha = 1;
-}
-
-/** How well its middle is seen. An enemy that got this far is in sight, whatever lies over its middle. */
-function sightOf(e: Building): number {
-  if (!debug.lodBuilding && isEnemySide(e.side)) return FOG_VISIBLE;
-  return fog.fogMap?.[Math.floor(e.y / TILE) * ground.MAP_W + Math.floor(e.x / TILE)] ?? FOG_VISIBLE;
-}
-
-/** The building lies outside the view and isn't selected, so drawing it would draw nothing. */
-export function bldgCulled(e: Building): boolean {
-  if (selection.selectedIds.has(e.id)) return false;
-  const sx = e.x - e.w / 2 - view.camX;
-  const sy = e.y - e.h / 2 - view.camY;
-  if (sx + e.w < -BLDG_CULL_PAD || sy + e.h < -BLDG_CULL_PAD) return true;
-  return sx > view.viewW / view.camZoom + BLDG_CULL_PAD || sy > view.viewH / view.camZoom + BLDG_CULL_PAD;
-}
-
-/** A bridge touches the footprint, so the building is drawn after the decks. */
-export function computeNearBridge(e: Building): boolean {
-  const def = BDEF[e.type];
-  if (!def) return false;
-  for (let ty = e.ty - 1; ty <= e.ty + def.h; ty++) {
-    for (let tx = e.tx - 1; tx <= e.tx + def.w; tx++) if (getTile(tx, ty) === T_BRIDGE) return true;
-  }
-  return false;
 }
 
 function dress(e: Building, alpha: number): void {

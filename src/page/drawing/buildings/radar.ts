@@ -2,7 +2,7 @@ import type { Building } from '../../../match/world/entity';
 import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, oval } from '../brush';
-import { radarFrames, radarSprites } from '../sprite-sets';
+import { radarFrames, radarSprites } from '../sprites/sets';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { drawPlantPicture } from './power/picture';

@@ -4,9 +4,9 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, seg } from '../brush';
+import { getCachedGradient } from '../gradients';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { getCachedGradient } from './caches';
 import { drawStockRing } from './towers';
 
 function drawBase(ctx: Surface2D, half: number): void {

@@ -2,9 +2,9 @@ import { getAttackRate } from '../../../match/combat/reload';
 import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { box, disc, fillDisc } from '../brush';
+import { getCachedGradient } from '../gradients';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { getCachedGradient } from './caches';
 import { gfxPoly } from './primitives';
 
 function drawBolts(ctx: Surface2D, sx: number, sy: number, W: number, H: number, colour: string): void {

@@ -3,10 +3,10 @@ import type { Building } from '../../../match/world/entity';
 import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, oval, seg } from '../brush';
-import { ctxGrad } from '../shared';
+import { ctxGrad } from '../gradients';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { drawTurretFlash } from './overlays';
+import { drawTurretFlash } from './muzzle-flash';
 import { gfxPoly, gfxRR } from './primitives';
 
 /*

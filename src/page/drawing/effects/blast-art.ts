@@ -1,5 +1,5 @@
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture } from '../types';
 
 /* What explosions are made of: their measures, and soft shapes that are baked once and stamped at any size. */

@@ -1,6 +1,6 @@
 import { view } from '../../../match/world/state';
 import { disc, seg } from '../brush';
-import { getCachedGradient } from '../buildings/caches';
+import { getCachedGradient } from '../gradients';
 import type { Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 

@@ -1,8 +1,8 @@
 import { effectBudget } from '../../../match/effects/bursts';
 import type { Effect } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { BLAST, type BlastKind, type BlastShape, bhash, blastPrims } from './blast-art';

@@ -1,4 +1,5 @@
 import { fogAnyVisibleWithin, isOutOfSight } from '../../../match/vision/queries';
+import { isInView } from '../../../match/world/camera';
 import type { RadiationCloud } from '../../../match/world/records/strikes';
 import { clock, field, view } from '../../../match/world/state';
 import { surface } from '../surface';
@@ -20,16 +21,9 @@ export function drawRadiationClouds(): void {
   ctx.save();
   keepToMap(ctx);
   beginKeptPictures();
-  for (const cloud of clouds) if (isInView(cloud) && isKnown(cloud)) drawCloud(ctx, cloud);
+  for (const cloud of clouds) if (isInView(cloud.x, cloud.y, cloud.radius) && isKnown(cloud)) drawCloud(ctx, cloud);
   endKeptPictures();
   ctx.restore();
-}
-
-function isInView(cloud: RadiationCloud): boolean {
-  const x = cloud.x - view.camX;
-  const y = cloud.y - view.camY;
-  const r = cloud.radius;
-  return x > -r && y > -r && x < view.viewW / view.camZoom + r && y < view.viewH / view.camZoom + r;
 }
 
 /** Any part in sight shows the whole cloud; its maker sees no more of it than others. */

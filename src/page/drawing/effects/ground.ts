@@ -1,13 +1,13 @@
 import { isOutOfSight } from '../../../match/vision/queries';
+import { isInView } from '../../../match/world/camera';
 import type { TrailPoint } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { disc, oval } from '../brush';
-import { whenPicturesAreLost } from '../lost-pictures';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import { drawRemains } from '../remains/pass';
-import { makePicture } from '../shared';
 import { surface } from '../surface';
 import { isOnBridge } from '../terrain/bridges';
-import { isInView } from '../terrain/marks';
 import type { Picture, Surface2D } from '../types';
 import { beginKeptPictures, endKeptPictures } from './kept-pictures';
 import { drawScorches } from './scorches';
@@ -32,10 +32,10 @@ function drawBlood(ctx: Surface2D, onBridges: boolean): void {
   for (const ef of field.effects) {
     if (ef.type !== 'bloodpool' && ef.type !== 'bloodsplat') continue;
     const p = ef.age / ef.maxLife;
+    if (!(p >= 0 && p < 1) || !isInView(ef.x, ef.y, MARGIN)) continue;
+    if (isOnBridge(ef) !== onBridges || isOutOfSight(ef.x, ef.y)) continue;
     const x = ef.x - view.camX;
     const y = ef.y - view.camY;
-    if (!(p >= 0 && p < 1) || !isInView(x, y, MARGIN)) continue;
-    if (isOnBridge(ef) !== onBridges || isOutOfSight(ef.x, ef.y)) continue;
     const r = (2 + 5 * Math.min(1, 5 * p)) * (ef.type === 'bloodsplat' ? (ef.size ?? 0.5) : 1);
     ctx.globalAlpha = 0.6 * (p < 0.7 ? 1 : 1 - (p - 0.7) / 0.3);
     oval(ctx, 'rgb(100,10,10)', x, y, r, 0.6 * r);
@@ -48,9 +48,10 @@ export function drawAirTrails(): void {
   const { ctx } = surface;
   beginKeptPictures();
   for (const puff of field.airTrails) {
-    const x = puff.x + puff.dx * puff.age - view.camX;
-    const y = puff.y + puff.dy * puff.age - view.camY;
-    if (isInView(x, y, MARGIN) && !isOutOfSight(puff.x, puff.y)) drawPuff(ctx, puff, x, y);
+    const x = puff.x + puff.dx * puff.age;
+    const y = puff.y + puff.dy * puff.age;
+    if (!isInView(x, y, MARGIN) || isOutOfSight(puff.x, puff.y)) continue;
+    drawPuff(ctx, puff, x - view.camX, y - view.camY);
   }
   endKeptPictures();
   ctx.globalAlpha = 1;

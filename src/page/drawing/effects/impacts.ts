@@ -1,6 +1,6 @@
 import type { Effect } from '../../../match/world/records/effects';
+import { artRand } from '../art-noise';
 import { box, seg } from '../brush';
-import { artRand } from '../shared';
 import type { EffectPainter } from './painter';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
 import { drawSoftRing, type SoftRing } from './soft-rings';

@@ -1,5 +1,5 @@
 import { view } from '../../../match/world/state';
-import { whenPicturesAreLost } from '../lost-pictures';
+import { whenPicturesAreLost } from '../pictures/lost';
 import type { Surface2D } from '../types';
 
 /*

@@ -1,10 +1,10 @@
 import { SLOT_COLORS } from '../../../match/world/match-setup';
 import type { Effect } from '../../../match/world/records/effects';
+import { artRand } from '../art-noise';
 import { box, disc, line, oval, seg, shape } from '../brush';
 import { DOG, dogHipPod, dogRR } from '../infantry/robot-dog';
 import { drawAirPartArt } from '../remains/aircraft-parts';
 import { drawShipPartArt } from '../remains/ship-parts';
-import { artRand } from '../shared';
 import type { Surface2D } from '../types';
 import { drawPiece, type Flight } from './debris';
 import type { EffectPainter } from './painter';

@@ -1,7 +1,7 @@
 import { TAU } from '../../../match/world/numbers';
 import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval } from '../brush';
-import { whenPicturesAreLost } from '../lost-pictures';
+import { whenPicturesAreLost } from '../pictures/lost';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { bakePrim, blastPrims, type PrimArt } from './blast-art';

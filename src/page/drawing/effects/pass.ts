@@ -1,4 +1,5 @@
 import { fogAnyVisibleWithin, isOutOfSight } from '../../../match/vision/queries';
+import { isBoxInView, isInView } from '../../../match/world/camera';
 import type { Effect, EffectKind } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { surface } from '../surface';
@@ -162,12 +163,9 @@ const SEEN_END = 48;
 
 /** False when the player sees nothing of the segment; one that begins in the fog is cut to its end. */
 function placeSegment(ef: Effect): boolean {
+  if (!isBoxInView(ef.x, ef.y, ef.tx, ef.ty, MARGIN)) return false;
   const ex = ef.tx - view.camX;
   const ey = ef.ty - view.camY;
-  const right = view.viewW / view.camZoom + MARGIN;
-  const bottom = view.viewH / view.camZoom + MARGIN;
-  if (Math.max(place.x, ex) < -MARGIN || Math.min(place.x, ex) > right) return false;
-  if (Math.max(place.y, ey) < -MARGIN || Math.min(place.y, ey) > bottom) return false;
   if (!isOutOfSight(ef.x, ef.y)) return true;
   if (isOutOfSight(ef.tx, ef.ty)) return false;
   const length = Math.hypot(ex - place.x, ey - place.y);
@@ -183,9 +181,7 @@ function placeSegment(ef: Effect): boolean {
 function isPointShown(ef: Effect): boolean {
   const reach = REACH[ef.type]?.(ef) ?? 0;
   const margin = ef.type === 'flare' || ef.type === 'chaff' ? DECOY_MARGIN : Math.max(MARGIN, reach);
-  const { x, y } = place;
-  if (x < -margin || x > view.viewW / view.camZoom + margin) return false;
-  if (y < -margin || y > view.viewH / view.camZoom + margin) return false;
+  if (!isInView(ef.x, ef.y, margin)) return false;
   return !isOutOfSight(ef.x, ef.y) || (reach > 0 && fogAnyVisibleWithin(ef.x, ef.y, reach));
 }
 

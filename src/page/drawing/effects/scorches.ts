@@ -1,15 +1,15 @@
 import { SCORCH_RADIUS } from '../../../match/effects/kinds';
 import { isOutOfSight } from '../../../match/vision/queries';
+import { isInView } from '../../../match/world/camera';
 import { TAU } from '../../../match/world/numbers';
 import { roll } from '../../../match/world/random';
 import type { Effect } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { disc, shape } from '../brush';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import { surface } from '../surface';
 import { isOnBridge } from '../terrain/bridges';
-import { isInView } from '../terrain/marks';
 import type { Picture, Surface2D } from '../types';
 
 /*
@@ -64,13 +64,13 @@ export function drawScorches(onBridges: boolean): void {
     if (!(p >= 0 && p < 1)) continue;
     const r = ef.scorchR ?? SCORCH_RADIUS;
     const drawnR = r * SCORCH_DRAW_SCALE;
-    const x = ef.x - view.camX;
-    const y = ef.y - view.camY;
-    if (!isInView(x, y, Math.max(100, SCORCH_REACH * drawnR)) || isOnBridge(ef) !== onBridges) continue;
+    if (!isInView(ef.x, ef.y, Math.max(100, SCORCH_REACH * drawnR)) || isOnBridge(ef) !== onBridges) continue;
     // A death out of sight leaves its mark too: drawn there, it would report the kill.
     if (isOutOfSight(ef.x, ef.y)) continue;
     const alpha = Math.min(1, 3 * ef.age) * (p > 0.75 ? 1 - (p - 0.75) / 0.25 : 1);
     if (alpha <= 0) continue;
+    const x = ef.x - view.camX;
+    const y = ef.y - view.camY;
     const half = (SCORCH_BAKE_HALF / SCORCH_BAKE_RES) * (drawnR / SCORCH_BAKE_R);
     ctx.globalAlpha = alpha;
     const copy = turnedScorch(ef, r, half, base);

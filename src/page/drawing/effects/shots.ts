@@ -1,8 +1,9 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { view } from '../../../match/world/state';
 import { box, disc, oval, seg } from '../brush';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { ctxGrad, makePicture } from '../shared';
+import { ctxGrad } from '../gradients';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';

@@ -1,8 +1,9 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { clock } from '../../../match/world/state';
 import { disc, seg } from '../brush';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { ctxGrad, makePicture } from '../shared';
+import { ctxGrad } from '../gradients';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { addSoftDisc, DISC_R, DISC_SIDE, drawSoftDisc, type SoftDisc, stampDisc } from './soft-discs';

@@ -1,6 +1,6 @@
 import { view } from '../../../match/world/state';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture } from './kept-pictures';
 

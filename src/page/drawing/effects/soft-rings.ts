@@ -1,5 +1,5 @@
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 import { stamp } from './soft-discs';
 

@@ -1,6 +1,6 @@
 import type { Effect, SparkParticle } from '../../../match/world/records/effects';
 import { view } from '../../../match/world/state';
-import { artRand } from '../shared';
+import { artRand } from '../art-noise';
 import type { Surface2D } from '../types';
 import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
 import type { EffectPainter } from './painter';

@@ -1,7 +1,7 @@
 import { fraction } from '../../../match/world/numbers';
 import { disc, oval } from '../brush';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { addSoftDisc, drawSoftDisc, drawSoftOval, type SoftDisc, stamp } from './soft-discs';

@@ -1,5 +1,6 @@
+import { isMapView } from '../../../match/world/camera';
 import type { Building, Entity, Unit } from '../../../match/world/entity';
-import { FOG_SEEN, SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
+import { FOG_SEEN, SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { debug, selection, view } from '../../../match/world/state';
 import { disc } from '../brush';
@@ -20,7 +21,7 @@ const REMEMBERED_ALPHA = 0.55;
  * it is to be drawn another way. `cx`, `cy` is its middle less the camera.
  */
 export function drawBlip(e: Entity, cx: number, cy: number, fog?: number): boolean {
-  if (view.camZoom >= ZOOM_BLIP || debug.lodBuilding || !debug.lodEnabled) return false;
+  if (!isMapView() || !debug.lodEnabled) return false;
   if (e.dead || (!e.isBuilding && isCreature(e))) return true;
   const { ctx } = surface;
   ctx.globalAlpha = fog === FOG_SEEN ? REMEMBERED_ALPHA : 1;

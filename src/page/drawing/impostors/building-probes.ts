@@ -2,12 +2,14 @@ import { siloReloadTime } from '../../../match/strikes/silo';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../match/world/research';
+import { turretFlashAlpha } from '../buildings/muzzle-flash';
 import { dockCorner } from '../buildings/naval-dock';
-import { turretFlashAlpha } from '../buildings/overlays';
-import { isWall, wallHash } from '../buildings/walls/walls';
+import { wallHash } from '../buildings/walls/cracks';
+import { isWall } from '../buildings/walls/walls';
+import type { Look } from '../entity-picture';
+import { sectorOf } from '../pictures/sectors';
 import type { BuildingImpostorProfile } from '../types';
 import { isAnimated, lodProbeBudget, looksDiffer } from './probe-pictures';
-import { type Look, sectorOf } from './render';
 
 /** What the art of each type shows. */
 export const lodBuildingProfile = new Map<BuildingType, BuildingImpostorProfile>();

@@ -1,18 +1,14 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { clock, view } from '../../../match/world/state';
-import { whenPicturesAreLost } from '../lost-pictures';
+import { LOD_SEED_TILES, seedTile } from '../buildings/seed-tile';
+import { type Look, lodRenderToCanvas, wear } from '../entity-picture';
+import { unitDensity } from '../pictures/density';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { whenSpritesCome } from '../sprites/decoding';
+import { LOD_ANIM_PERIOD } from '../stride';
 import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfile } from '../types';
 import { aimOfPicture, lodBuildingProfile, lodTileVariant } from './building-probes';
-import {
-  LOD_ANIM_BUCKETS,
-  LOD_ANIM_PERIOD,
-  LOD_TURRET_BUCKETS,
-  lodAnimates,
-  lodTurretBucket,
-  lodTypeProfile,
-} from './probes';
-import { type Look, lodRenderToCanvas, wear } from './render';
-import { LOD_SEED_TILES, seedTile } from './seed-tile';
+import { LOD_ANIM_BUCKETS, LOD_TURRET_BUCKETS, lodAnimates, lodTurretBucket, lodTypeProfile } from './probes';
 
 /** Keys, failed ones included. */
 const LOD_IMPOSTOR_MAX = 4096;
@@ -24,12 +20,10 @@ const LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
 /** Pictures by key, the longest unused first; null marks a key that can't be drawn into a picture. */
 const lodImpostors = new Map<string, ImpostorEntry | null>();
 whenPicturesAreLost(() => lodClearImpostors(true));
+whenSpritesCome(lodClearImpostors);
 
 /** Bytes of all pictures, and of the buildings' among them. */
 const held = { lodImpostorBytes: 0, lodImpostorBldgBytes: 0 };
-
-/** Up to this zoom a unit's plain picture has more pixels than the screen shows. */
-const PLAIN_ZOOM = 0.75;
 
 /** Seconds after which a picture whose art moves is taken again. */
 const LOD_BLDG_ANIM_REFRESH = 1 / 12;
@@ -70,23 +64,6 @@ export function lodBuild(
   const entry = takePicture(e, key, 0, buildingPin(e, prof as BuildingImpostorProfile), Math.max(1, view.renderDpr));
   seedTile.baked = null;
   return entry;
-}
-
-/**
- * Pixels that a unit's picture has for each world pixel. Near its full size it is drawn between the screen's pixels
- * and turned, which only twice as many survive unblurred.
- */
-export function unitDensity(): number {
-  return view.camZoom > PLAIN_ZOOM ? sharpDensity() : 1;
-}
-
-/** The density of the pictures for the zooms at which these aren't used. */
-export function otherDensity(): number {
-  return view.camZoom > PLAIN_ZOOM ? 1 : sharpDensity();
-}
-
-function sharpDensity(): number {
-  return 1 + Math.max(1, view.renderDpr);
 }
 
 /** Stride and turret stand in the middle of their steps, whichever unit happens to be the first of its kind. */

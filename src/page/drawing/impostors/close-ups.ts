@@ -1,15 +1,18 @@
 import type { Unit } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
+import type { Look } from '../entity-picture';
+import { blit } from '../pictures/blit';
+import { otherDensity, unitDensity } from '../pictures/density';
+import { sectorOf } from '../pictures/sectors';
+import { spareTime } from '../pictures/spare-time';
 import { surface } from '../surface';
 import type { ImpostorEntry, UnitImpostorProfile } from '../types';
 import { drivenAt, treadStep } from '../units/hull';
+import { unitMoving } from '../units/pipeline';
 import { isSightLit } from '../units/turrets';
-import { blit } from './blit';
-import { cachedPicture, isOutOfDate, lodTouch, otherDensity, takePicture, unitDensity } from './cache';
-import { lodPose, stateAtAnySpeed, unitMoving } from './probes';
-import { type Look, sectorOf } from './render';
-import { spareTime } from './spare-time';
+import { cachedPicture, isOutOfDate, lodTouch, takePicture } from './cache';
+import { lodPose, stateAtAnySpeed } from './probes';
 import { drawTankLayers, hasLayers } from './tank-layers';
 import { isStillAsked } from './wishes';
 

@@ -4,19 +4,21 @@ import { isDreadnought } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, view } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
-import { drawBuildingOverlays } from '../buildings/overlays';
+import { lodBucketAngle, lodFacingBucket, lodTurns } from '../entity-picture';
 import { heldJolt, joltStep, sniperKick } from '../infantry/soldier';
 import { isArmed } from '../infantry/weapons';
+import { drawBuildingOverlays } from '../overlays/building-marks';
+import { drawUnitOverlays } from '../overlays/unit-marks';
+import { blit } from '../pictures/blit';
+import { unitDensity } from '../pictures/density';
+import { spareTime } from '../pictures/spare-time';
 import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from '../types';
-import { drawUnitOverlays } from '../units/overlays';
-import { blit } from './blit';
+import { drawSmokeTrail } from '../units/drone-trail';
+import { unitMoving } from '../units/pipeline';
 import { lodBuildingState, lodProbeBuilding, movesByItself } from './building-probes';
-import { cachedPicture, isOutOfDate, lodBuild, lodClearImpostors, lodTouch, unitDensity } from './cache';
+import { cachedPicture, isOutOfDate, lodBuild, lodClearImpostors, lodTouch } from './cache';
 import { drawCloseUp, hasCloseUps, hasRecoilSteps, recoilStep } from './close-ups';
-import { drawSmokeTrail } from './drone-trail';
-import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState, unitMoving } from './probes';
-import { lodBucketAngle, lodFacingBucket, lodTurns } from './render';
-import { spareTime } from './spare-time';
+import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState } from './probes';
 
 /** Size on screen, in pixels, from which an entity is drawn in full. */
 const LOD_MIN_PX = 26;
@@ -44,7 +46,7 @@ let cacheDpr = 1;
 
 /** Draws a small entity from its cached picture, overlays included; false when it needs its full art. */
 export function lodTryDraw(e: Entity): boolean {
-  if (!debug.lodEnabled || debug.lodBuilding) return false;
+  if (!debug.lodEnabled) return false;
   followDensity();
   if (view.camZoom > LOD_MAX_ZOOM || !lodPlain(e)) return false;
   return e.isBuilding ? isSmall(e) && drawBuildingPicture(e) : drawUnitPicture(e);

@@ -1,12 +1,13 @@
 import { bldgMemory, isGhostShown, type RememberedBuilding } from '../../../match/vision/remembered-buildings';
+import { isInView, isMapView } from '../../../match/world/camera';
 import type { Building } from '../../../match/world/entity';
-import { SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
+import { SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { debug, view } from '../../../match/world/state';
+import { lodRenderToCanvas } from '../entity-picture';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { BLIP_MIN_PX } from './blips';
-import { lodRenderToCanvas } from './render';
 
 /** Once all ghosts together hold this much, new ones are taken at plain density. */
 const SHARP_BYTES = 48 * 1024 * 1024;
@@ -66,22 +67,15 @@ export function releaseBuildingGhost(g: RememberedBuilding): void {
 export function drawRememberedBuildings(): void {
   if (bldgMemory.size === 0) return;
   const { ctx } = surface;
-  const isMapView = view.camZoom < ZOOM_BLIP && debug.lodEnabled;
+  const asMarks = isMapView() && debug.lodEnabled;
   for (const record of bldgMemory.values()) {
-    if (!record.cv || !isInView(record) || !isGhostShown(record)) continue;
+    if (!record.cv || !isInView(record.x, record.y, record.half) || !isGhostShown(record)) continue;
     const slot = getSlot(record.side);
     const colour = slot ? SLOT_COLORS[slot.colorIdx].minimap : NOBODYS_COLOUR;
-    if (isMapView) drawMark(ctx, record, colour);
+    if (asMarks) drawMark(ctx, record, colour);
     else drawGhost(ctx, record, colour);
   }
   ctx.globalAlpha = 1;
-}
-
-function isInView({ x, y, half }: RememberedBuilding): boolean {
-  const left = x - view.camX - half;
-  const top = y - view.camY - half;
-  if (left + 2 * half < 0 || top + 2 * half < 0) return false;
-  return left <= view.viewW / view.camZoom && top <= view.viewH / view.camZoom;
 }
 
 /** Like the mark of a living building, only dimmer. */

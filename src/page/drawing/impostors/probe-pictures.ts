@@ -1,7 +1,7 @@
 import type { Entity } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
-import { type Look, lodRenderToCanvas, wear } from './render';
-import { spareTime } from './spare-time';
+import { type Look, lodRenderToCanvas, wear } from '../entity-picture';
+import { spareTime } from '../pictures/spare-time';
 
 /** Measuring a type takes tens of pictures, so a base that scrolls into view is measured a type a frame. */
 const LOD_PROBES_PER_FRAME = 1;

@@ -4,8 +4,12 @@ import { T_GRASS, T_WATER, TILE } from '../../../match/world/match-setup';
 import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
+import { halfSide, type Look, lodBucketAngle, lodFacingBucket } from '../entity-picture';
 import { isArmed } from '../infantry/weapons';
+import { sectorOf } from '../pictures/sectors';
+import { LOD_ANIM_PERIOD } from '../stride';
 import type { UnitImpostorProfile } from '../types';
+import { unitMoving } from '../units/pipeline';
 import {
   differ,
   isAnimated,
@@ -16,13 +20,8 @@ import {
   painted,
   takeProbe,
 } from './probe-pictures';
-import { halfSide, type Look, lodBucketAngle, lodFacingBucket, sectorOf } from './render';
 
-/** World pixels a second from which a unit counts as under way. */
-const MOVING_SPEED = 8;
-
-/** Seconds of the soldiers' stride, and the steps that their pictures cut it into. */
-export const LOD_ANIM_PERIOD = TAU / 10.5;
+/** The steps that pictures cut a stride into. */
 export const LOD_ANIM_BUCKETS = 6;
 
 export const LOD_TURRET_BUCKETS = 8;
@@ -217,12 +216,6 @@ export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | nu
     text += id + bucket;
   }
   return text;
-}
-
-/** The unit is under way; `vx` and `vy` are what it moved in the last step. */
-export function unitMoving(e: Unit): boolean {
-  const step = MOVING_SPEED * clock.simDt;
-  return e.vx * e.vx + e.vy * e.vy > step * step;
 }
 
 /** The unit fights, or its weapon still shows that it did. */

@@ -2,15 +2,15 @@ import type { Unit } from '../../../match/world/entity';
 import { SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { clock, view } from '../../../match/world/state';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { place } from '../pictures/blit';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
+import { snap } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { ImpostorEntry, Original, Surface2D } from '../types';
 import { TANK_GUNS } from '../units/tanks';
 import { CAST_X, CAST_Y, paintTurretShadow } from '../units/turret-shadows';
 import { isSightLit } from '../units/turrets';
-import { place } from './blit';
-import { snap } from './pixel-grid';
 
 /*
  * A tank whose gun swings or recoils looks different every few frames, too often to have a picture taken each time.

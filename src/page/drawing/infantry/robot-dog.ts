@@ -1,6 +1,6 @@
 import type { SlotColor } from '../../../match/world/match-setup';
+import { artRand } from '../art-noise';
 import { box, disc, oval, seg, shape } from '../brush';
-import { artRand } from '../shared';
 import type { Surface2D } from '../types';
 
 /* The dog in its own space: the origin on the ground under it, +x forward in the side view. */

@@ -2,7 +2,8 @@ import { SOLDIER_STANCES, type SoldierView, soldierStance } from '../../../match
 import type { Unit } from '../../../match/world/entity';
 import { fallen } from '../../../match/world/entity';
 import { box, oval } from '../brush';
-import { ctxGrad } from '../shared';
+import { ctxGrad } from '../gradients';
+import { WALK_RATE } from '../stride';
 import type { Surface2D } from '../types';
 import { solHelmet, solJogArms, solLeg, solTorso } from './body';
 import { drawCivAct } from './civilian-acts';
@@ -11,7 +12,7 @@ import { drawSoldierCorpse } from './corpses';
 import { solWeapon } from './weapons';
 
 /** Radians a second of the stride, and how far a jogger outdoes a walker. */
-const WALK = { rate: 10.5, stride: 1, bob: 0.5 };
+const WALK = { rate: WALK_RATE, stride: 1, bob: 0.5 };
 const JOG = { rate: 15, stride: 1.3, bob: 1.2 };
 
 /** How far a sniper's shot shoves him back, in px. */

@@ -1,5 +1,6 @@
 import { icLinked } from '../../../match/strikes/interceptor-networks';
 import { interceptorOnline, interceptorSpec } from '../../../match/strikes/interceptor-specs';
+import { isBoxInView, isInView } from '../../../match/world/camera';
 import type { Unit } from '../../../match/world/entity';
 import { clock, frame, match, selection, view } from '../../../match/world/state';
 import { surface } from '../surface';
@@ -68,27 +69,22 @@ function join(unit: Unit): void {
 }
 
 function drawNetworks(ctx: Surface2D): void {
-  const vw = view.viewW / view.camZoom;
-  const vh = view.viewH / view.camZoom;
   ctx.strokeStyle = SLINK_COLOR;
   ctx.fillStyle = SLINK_COLOR;
-  strokeLinks(ctx, vw, vh);
-  strokeMembers(ctx, vw, vh);
-  fillPulses(ctx, vw, vh);
+  strokeLinks(ctx);
+  strokeMembers(ctx);
+  fillPulses(ctx);
   ctx.globalAlpha = 1;
 }
 
-function strokeLinks(ctx: Surface2D, vw: number, vh: number): void {
+function strokeLinks(ctx: Surface2D): void {
   ctx.beginPath();
   for (let i = 0; i < slinkEdges.length; i += 2) {
-    const ax = slinkEdges[i].x - view.camX;
-    const ay = slinkEdges[i].y - view.camY;
-    const bx = slinkEdges[i + 1].x - view.camX;
-    const by = slinkEdges[i + 1].y - view.camY;
-    if (Math.max(ax, bx) < -MARGIN || Math.min(ax, bx) > vw + MARGIN) continue;
-    if (Math.max(ay, by) < -MARGIN || Math.min(ay, by) > vh + MARGIN) continue;
-    ctx.moveTo(ax, ay);
-    ctx.lineTo(bx, by);
+    const a = slinkEdges[i];
+    const b = slinkEdges[i + 1];
+    if (!isBoxInView(a.x, a.y, b.x, b.y, MARGIN)) continue;
+    ctx.moveTo(a.x - view.camX, a.y - view.camY);
+    ctx.lineTo(b.x - view.camX, b.y - view.camY);
   }
   ctx.globalAlpha = 0.45;
   ctx.lineWidth = 1.2;
@@ -98,12 +94,12 @@ function strokeLinks(ctx: Surface2D, vw: number, vh: number): void {
   ctx.setLineDash(SLINK_SOLID);
 }
 
-function strokeMembers(ctx: Surface2D, vw: number, vh: number): void {
+function strokeMembers(ctx: Surface2D): void {
   ctx.beginPath();
   for (const unit of slinkNet) {
+    if (!isInView(unit.x, unit.y, MARGIN)) continue;
     const x = unit.x - view.camX;
     const y = unit.y - view.camY;
-    if (x < -MARGIN || x > vw + MARGIN || y < -MARGIN || y > vh + MARGIN) continue;
     ctx.moveTo(x + SLINK_MARK_R, y);
     ctx.arc(x, y, SLINK_MARK_R, 0, 2 * Math.PI);
   }
@@ -113,17 +109,17 @@ function strokeMembers(ctx: Surface2D, vw: number, vh: number): void {
 }
 
 /** A small light runs along each link. */
-function fillPulses(ctx: Surface2D, vw: number, vh: number): void {
+function fillPulses(ctx: Surface2D): void {
   ctx.beginPath();
   for (let i = 0; i < slinkEdges.length; i += 2) {
     const a = slinkEdges[i];
     const b = slinkEdges[i + 1];
     const along = (clock.animTick * 0.6 + i * 0.137) % 1;
-    const x = a.x + (b.x - a.x) * along - view.camX;
-    const y = a.y + (b.y - a.y) * along - view.camY;
-    if (x < -4 || x > vw + 4 || y < -4 || y > vh + 4) continue;
-    ctx.moveTo(x + 1.8, y);
-    ctx.arc(x, y, 1.8, 0, 2 * Math.PI);
+    const x = a.x + (b.x - a.x) * along;
+    const y = a.y + (b.y - a.y) * along;
+    if (!isInView(x, y, 4)) continue;
+    ctx.moveTo(x - view.camX + 1.8, y - view.camY);
+    ctx.arc(x - view.camX, y - view.camY, 1.8, 0, 2 * Math.PI);
   }
   ctx.globalAlpha = 0.9;
   ctx.fill();

@@ -1,11 +1,12 @@
 import { BUILD_RADIUS, extractorReach, isBaseBuilding } from '../../../match/economy/placement';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
+import { isBoxInView } from '../../../match/world/camera';
 import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
 import { frame, match, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import { surface } from '../surface';
 import { keepToMap } from '../terrain/fog';
 import type { Picture, Surface2D } from '../types';
@@ -101,19 +102,17 @@ function paintTraced(layer: Surface2D, radius: number, line: number, colour: str
 
 /** True when any footprint, grown to its full `reach`, lies in the view. */
 function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boolean): boolean {
-  const vw = view.viewW / view.camZoom;
-  const vh = view.viewH / view.camZoom;
   let any = false;
   layer.beginPath();
   for (const building of frame.frameBuildings) {
     const def = BDEF[building.type];
     if (!def || !isAnchor(building, forOil)) continue;
-    const x = building.tx * TILE - view.camX;
-    const y = building.ty * TILE - view.camY;
+    const x = building.tx * TILE;
+    const y = building.ty * TILE;
     const w = def.w * TILE;
     const h = def.h * TILE;
-    if (x + w + reach < 0 || x - reach > vw || y + h + reach < 0 || y - reach > vh) continue;
-    brShape(layer, x, y, w, h, grow);
+    if (!isBoxInView(x, y, x + w, y + h, reach)) continue;
+    brShape(layer, x - view.camX, y - view.camY, w, h, grow);
     any = true;
   }
   return any;

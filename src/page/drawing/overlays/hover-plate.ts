@@ -6,8 +6,8 @@ import { areAllies } from '../../../match/world/teams';
 import { type ArmedKind, hand } from '../../input/armed';
 import { getEntityAt } from '../../input/picking';
 import { surface } from '../surface';
-import { topOfMarks } from '../units/overlays';
 import { screenPixel, setMapLetters } from './screen-size';
+import { topOfMarks } from './unit-marks';
 
 /** The name of what lies under the cursor, the same size at every zoom. */
 export function drawHoverPlate(): void {

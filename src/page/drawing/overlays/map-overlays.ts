@@ -1,5 +1,6 @@
 import { awacsOrbitR, awacsRadarTiles, isAwacs } from '../../../match/air/early-warning';
 import { isEntityKnown } from '../../../match/vision/known';
+import { isBoxInView } from '../../../match/world/camera';
 import { getById, type Unit } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
 import { peaceActive, peaceRemaining } from '../../../match/world/peace';
@@ -152,15 +153,10 @@ export function drawPeaceBoundary(): void {
 /** True when any of it lies in the view. */
 function traceBorders(ctx: Surface2D, borders: readonly (readonly [number, number, number, number])[]): boolean {
   const { camX, camY } = view;
-  const left = camX - TILE;
-  const top = camY - TILE;
-  const right = camX + view.viewW / view.camZoom + TILE;
-  const bottom = camY + view.viewH / view.camZoom + TILE;
   let any = false;
   ctx.beginPath();
   for (const [x0, y0, x1, y1] of borders) {
-    if (Math.max(x0, x1) < left || Math.min(x0, x1) > right) continue;
-    if (Math.max(y0, y1) < top || Math.min(y0, y1) > bottom) continue;
+    if (!isBoxInView(x0, y0, x1, y1, TILE)) continue;
     ctx.moveTo(x0 - camX, y0 - camY);
     ctx.lineTo(x1 - camX, y1 - camY);
     any = true;

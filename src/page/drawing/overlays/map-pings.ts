@@ -1,3 +1,4 @@
+import { isInView } from '../../../match/world/camera';
 import { view } from '../../../match/world/state';
 import { type MapPing, pings } from '../../input/minimap';
 import { surface } from '../surface';
@@ -14,10 +15,7 @@ export function drawMapPings(): void {
   const k = 1 / view.camZoom;
   const margin = 50 * k;
   for (const ping of minimapPings) {
-    const x = ping.wx - view.camX;
-    const y = ping.wy - view.camY;
-    if (x < -margin || y < -margin || x > view.viewW * k + margin || y > view.viewH * k + margin) continue;
-    drawPing(ctx, ping, x, y, k);
+    if (isInView(ping.wx, ping.wy, margin)) drawPing(ctx, ping, ping.wx - view.camX, ping.wy - view.camY, k);
   }
   ctx.globalAlpha = 1;
 }

@@ -12,46 +12,42 @@ import { drawMergedRings, drawRingGroups, pushRing, RING_STYLES, ringFor } from 
 /** The range rings of selected buildings and interceptor batteries. */
 export function drawSelectionRangeRings(): void {
   if (selection.selectedIds.size === 0) return;
-  const vw = view.viewW / view.camZoom;
-  const vh = view.viewH / view.camZoom;
   const groups: RingGroups = {};
   for (const building of frame.frameBuildings) {
     if (building.dead || !selection.selectedIds.has(building.id)) continue;
     const ring = ringFor(building, BDEF[building.type]);
     if (!ring) continue;
-    pushRing(groups, ring.style, building.type, building.x - view.camX, building.y - view.camY, ring.r, vw, vh);
+    pushRing(groups, ring.style, building.type, building.x - view.camX, building.y - view.camY, ring.r);
   }
   for (const unit of frame.frameInterceptorUnits) {
-    if (!unit.dead && selection.selectedIds.has(unit.id)) pushBatteryRings(groups, unit, vw, vh);
+    if (!unit.dead && selection.selectedIds.has(unit.id)) pushBatteryRings(groups, unit);
   }
-  drawRingGroups(groups, vw, vh);
+  drawRingGroups(groups);
 }
 
 /** Its cover against missiles and aircraft, and how far it shares them with its neighbours. */
-function pushBatteryRings(groups: RingGroups, unit: Unit, vw: number, vh: number): void {
+function pushBatteryRings(groups: RingGroups, unit: Unit): void {
   const battery = interceptorSpec(unit);
   if (!battery) return;
   const x = unit.x - view.camX;
   const y = unit.y - view.camY;
-  pushRing(groups, 'shield', unit.type, x, y, interceptReach(unit, battery, 'range'), vw, vh);
-  pushRing(groups, 'air', unit.type, x, y, (battery.airRange ?? 0) * TILE, vw, vh);
-  pushRing(groups, 'link', unit.type, x, y, (battery.linkRange ?? 0) * TILE, vw, vh);
+  pushRing(groups, 'shield', unit.type, x, y, interceptReach(unit, battery, 'range'));
+  pushRing(groups, 'air', unit.type, x, y, (battery.airRange ?? 0) * TILE);
+  pushRing(groups, 'link', unit.type, x, y, (battery.linkRange ?? 0) * TILE);
 }
 
 /** The firing reach of selected units. */
 export function drawSelectedUnitRangeRings(): void {
   if (selection.selectedIds.size === 0) return;
-  const vw = view.viewW / view.camZoom;
-  const vh = view.viewH / view.camZoom;
   const groups: RingGroups = {};
   let shooter: Unit | null = null;
   for (const id of selection.selectedIds) {
     const unit = getById(id);
     if (!unit || unit.isBuilding || unit.dead || !(unit.attack > 0) || !isEntityKnown(unit)) continue;
-    pushRing(groups, 'unitAttack', unit.type, unit.x - view.camX, unit.y - view.camY, getAttackRange(unit), vw, vh);
+    pushRing(groups, 'unitAttack', unit.type, unit.x - view.camX, unit.y - view.camY, getAttackRange(unit));
     shooter = unit;
   }
-  drawRingGroups(groups, vw, vh);
+  drawRingGroups(groups);
   if (shooter && selection.selectedIds.size === 1) drawMinimumRange(shooter);
 }
 
@@ -99,7 +95,7 @@ export function flushSelRings(): void {
   for (const key in groups) {
     const { circles } = groups[key];
     if (circles.length === 0) continue;
-    drawMergedRings(RING_STYLES.select, circles, view.viewW / view.camZoom, view.viewH / view.camZoom, key);
+    drawMergedRings(RING_STYLES.select, circles, key);
     circles.length = 0;
   }
 }

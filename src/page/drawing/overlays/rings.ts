@@ -1,11 +1,12 @@
 import { turretRangePx } from '../../../match/combat/attack-rules';
 import { tacticalRangePx } from '../../../match/strikes/tactical-launcher';
 import { type BuildingDef, UPGRADE_DATA } from '../../../match/world/buildings';
+import { isBoxInView, isInView } from '../../../match/world/camera';
 import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
 import { perMatch } from '../../../match/world/per-match';
 import { researchRangeMult } from '../../../match/world/research';
-import { clock } from '../../../match/world/state';
+import { clock, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import { keepToMap } from '../terrain/fog';
 import type { RingCircle, RingGroups, RingStyle, Surface2D } from '../types';
@@ -33,7 +34,7 @@ export const RING_STYLES: Record<RingStyleName, RingStyle> = {
   select: { fill: '#44aaff', stroke: '#44aaff', fillA: 0, strokeA: 1, lw: 1.5, dash: [3, 3], mod: 8, rate: 8 },
 };
 
-/** Queues one ring; `vw`, `vh` is the view in world pixels, so that rings outside it are dropped. */
+/** Queues one ring, if any of what it surrounds is in view. */
 export function pushRing(
   groups: RingGroups,
   style: RingStyleName,
@@ -41,10 +42,8 @@ export function pushRing(
   bx: number,
   by: number,
   r: number,
-  vw: number,
-  vh: number,
 ): void {
-  if (!(r > 0) || bx + r < 0 || bx - r > vw || by + r < 0 || by - r > vh) return;
+  if (!(r > 0) || !isInView(bx + view.camX, by + view.camY, r)) return;
   const key = `${style}:${type}`;
   let group = groups[key];
   if (!group) groups[key] = group = { style, circles: [] };
@@ -85,8 +84,8 @@ const MARCH = 30;
 const SOLID: number[] = [];
 
 /** Draws circles as one merged outline; the key names it in the cache. */
-export function drawMergedRings(st: RingStyle, circles: RingCircle[], vw: number, vh: number, key = ''): void {
-  if (circles.length === 0 || isOffView(circles, vw, vh)) return;
+export function drawMergedRings(st: RingStyle, circles: RingCircle[], key = ''): void {
+  if (circles.length === 0 || isOffView(circles)) return;
   const { ctx } = surface;
   ctx.beginPath();
   traceMerged(ctx, circles, key);
@@ -98,9 +97,9 @@ export function drawMergedRings(st: RingStyle, circles: RingCircle[], vw: number
  * Draws groups of rings, each with an outline of its own. What rings of one style cover is filled once for all of them:
  * an army of many types would drown the field in colour.
  */
-export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void {
+export function drawRingGroups(groups: RingGroups): void {
   const { ctx } = surface;
-  const keys = Object.keys(groups).filter((key) => !isOffView(groups[key].circles, vw, vh));
+  const keys = Object.keys(groups).filter((key) => !isOffView(groups[key].circles));
   if (keys.length === 0) return;
   ctx.save();
   keepToMap(ctx);
@@ -146,7 +145,7 @@ function strokeRings(ctx: Surface2D, st: RingStyle): void {
 }
 
 /** A circle off the view still shapes the part of the outline that is in it. */
-function isOffView(circles: readonly RingCircle[], vw: number, vh: number): boolean {
+function isOffView(circles: readonly RingCircle[]): boolean {
   let left = Number.POSITIVE_INFINITY;
   let top = Number.POSITIVE_INFINITY;
   let right = Number.NEGATIVE_INFINITY;
@@ -158,7 +157,8 @@ function isOffView(circles: readonly RingCircle[], vw: number, vh: number): bool
     top = Math.min(top, y - r);
     bottom = Math.max(bottom, y + r);
   }
-  return right < 0 || left > vw || bottom < 0 || top > vh;
+  const { camX, camY } = view;
+  return !isBoxInView(left + camX, top + camY, right + camX, bottom + camY);
 }
 
 function traceLoops(ctx: Surface2D, loops: readonly RingArc[][], dx: number, dy: number): void {

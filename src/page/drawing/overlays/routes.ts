@@ -1,4 +1,5 @@
 import { isFixedWing } from '../../../match/air/bases';
+import { isBoxInView } from '../../../match/world/camera';
 import { getById, type Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import type { WaypointLeg } from '../../../match/world/records/orders';
@@ -71,12 +72,7 @@ function isRouteOffView(unit: Unit): boolean {
     if (point.y < top) top = point.y;
     else if (point.y > bottom) bottom = point.y;
   }
-  return (
-    right < view.camX - ROUTE_PAD ||
-    bottom < view.camY - ROUTE_PAD ||
-    left > view.camX + view.viewW / view.camZoom + ROUTE_PAD ||
-    top > view.camY + view.viewH / view.camZoom + ROUTE_PAD
-  );
+  return !isBoxInView(left, top, right, bottom, ROUTE_PAD);
 }
 
 /** The orders queued behind the present one, numbered; the dashes march along them. */

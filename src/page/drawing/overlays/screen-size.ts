@@ -4,12 +4,9 @@ import type { Surface2D } from '../types';
 
 /* Marks and words on the map that are as large on the screen at every zoom. */
 
-/** Below this zoom they shrink with the map. */
-const ZOOM_MIN = 0.25;
-
 /** World pixels that are one pixel on the screen. */
 export function screenPixel(): number {
-  return 1 / Math.max(ZOOM_MIN, view.camZoom);
+  return 1 / view.camZoom;
 }
 
 /** Height of the letters in screen pixels, on a small screen. */

@@ -67,7 +67,7 @@ function launchers(ids: readonly number[]): Building[] {
 
 /** One outline round all that they reach; true when the pointer is inside. */
 function drawReach(aimed: readonly Building[], style: RingStyleName, reachOf: (launcher: Building) => number): boolean {
-  const { camX, camY, viewW, viewH, camZoom } = view;
+  const { camX, camY } = view;
   const circles: RingCircle[] = [];
   let isInReach = false;
   for (const launcher of aimed) {
@@ -78,7 +78,7 @@ function drawReach(aimed: readonly Building[], style: RingStyleName, reachOf: (l
   const look = RING_STYLES[style];
   const grown = markScale();
   const readable = grown === 1 ? look : { ...look, lw: look.lw * grown, dash: look.dash.map((px) => px * grown) };
-  drawMergedRings(readable, circles, viewW / camZoom, viewH / camZoom, style);
+  drawMergedRings(readable, circles, style);
   return isInReach;
 }
 

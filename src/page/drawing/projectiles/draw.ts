@@ -1,11 +1,11 @@
 import { tileUnder } from '../../../match/vision/queries';
+import { isInView } from '../../../match/world/camera';
 import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, type SideKey } from '../../../match/world/match-setup';
 import type { Missile, Shell } from '../../../match/world/records/strikes';
 import { field, fog, view } from '../../../match/world/state';
 import { isPlayerSide } from '../../../match/world/teams';
 import { oval } from '../brush';
 import { surface } from '../surface';
-import { isInView } from '../terrain/marks';
 import type { Surface2D } from '../types';
 import { drawMissileBody, drawTorpedoWake } from './missiles';
 import { drawShellBody } from './shells';
@@ -20,10 +20,10 @@ export function drawMissiles(filter?: (m: Missile) => boolean): void {
   const { ctx } = surface;
   for (const missile of field.missiles) {
     if (filter && !filter(missile)) continue;
+    if (!isInView(missile.x, missile.y, missile.siloMissile ? SILO_MARGIN : MISSILE_MARGIN)) continue;
+    if (!isProjectileSeen(missile.x, missile.y, missile.side)) continue;
     const x = missile.x - view.camX;
     const y = missile.y - view.camY;
-    if (!isInView(x, y, missile.siloMissile ? SILO_MARGIN : MISSILE_MARGIN)) continue;
-    if (!isProjectileSeen(missile.x, missile.y, missile.side)) continue;
     ctx.save();
     ctx.translate(x, y);
     ctx.rotate(missile.angle);
@@ -38,13 +38,14 @@ export function drawShells(): void {
   const { ctx } = surface;
   for (const shell of field.shells) {
     const t = Math.min(1, shell.life / shell.travel);
+    const height = Math.sin(Math.PI * t) * shell.arcH;
+    if (!isInView(shell.x, shell.y - height, SHELL_MARGIN)) continue;
+    if (!isProjectileSeen(shell.x, shell.y, shell.side)) continue;
     const x = shell.x - view.camX;
     const groundY = shell.y - view.camY;
-    const y = groundY - Math.sin(Math.PI * t) * shell.arcH;
-    if (!isInView(x, y, SHELL_MARGIN) || !isProjectileSeen(shell.x, shell.y, shell.side)) continue;
     ctx.save();
     drawShadow(ctx, shell, x, groundY, t);
-    ctx.translate(x, y);
+    ctx.translate(x, groundY - height);
     drawShellBody(ctx, shell, t);
     ctx.restore();
   }

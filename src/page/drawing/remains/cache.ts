@@ -1,12 +1,12 @@
 import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
 import { getSlot } from '../../../match/world/seats';
-import { debug, field } from '../../../match/world/state';
-import { halfSide } from '../impostors/render';
-import { whenPicturesAreLost } from '../lost-pictures';
+import { field } from '../../../match/world/state';
+import { halfSide } from '../entity-picture';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { vsReady } from '../sprites/vehicle-sheets';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { vsReady } from '../units/vehicle-sheets';
 import { drawRemain } from './painters';
 import { NOBODYS_COLOUR } from './wrecks';
 
@@ -101,7 +101,7 @@ export function remainsCacheBegin(): RemainsBakes {
   st.on = false;
   st.ident = false;
   if (hasListChanged(st) && st.map.size > 0) releaseGone(st);
-  if (field.remains.length === 0 || debug.lodBuilding) return st;
+  if (field.remains.length === 0 || surface.isBaking) return st;
   const m = surface.ctx.getTransform();
   // A strong shake turns the view.
   if (m.b !== 0 || m.c !== 0 || m.a !== m.d || !(m.a > 0 && m.a <= MOST_SCALE)) return st;

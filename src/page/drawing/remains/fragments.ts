@@ -4,9 +4,9 @@ import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import { fraction } from '../../../match/world/numbers';
 import type { AshRemains, Effect, VehiclePartRemains } from '../../../match/world/records/effects';
 import { box, disc, oval, seg } from '../brush';
+import { vsPiece } from '../sprites/vehicle-sheets';
 import type { Surface2D } from '../types';
 import { drawTurretArt } from '../units/turrets';
-import { vsPiece } from '../units/vehicle-sheets';
 import { drawVehPartArt } from './vehicle-parts';
 import { sootyColours } from './wreck-pictures';
 

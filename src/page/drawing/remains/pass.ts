@@ -1,13 +1,13 @@
 import { WRECK_LINGER } from '../../../match/destruction/vehicles';
 import { CORPSE_HANDOVER, REMAINS_FADE } from '../../../match/effects/remains';
 import { isOutOfSight } from '../../../match/vision/queries';
+import { isInView } from '../../../match/world/camera';
 import { getById } from '../../../match/world/entity';
 import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
 import type { Point } from '../../../match/world/records/geometry';
 import { field, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import { isOnBridge } from '../terrain/bridges';
-import { isInView } from '../terrain/marks';
 import { type RemainsBakes, remainsBlit, remainsCacheBegin, remainsCacheLive } from './cache';
 import { drawRemain } from './painters';
 
@@ -38,9 +38,9 @@ function isDrawnAsUnit({ kind, age, e }: BodyRemains | WreckRemains): boolean {
 }
 
 function drawInPlace(r: Remains, place: Readonly<Point>, cache: RemainsBakes): void {
+  if (!isInView(place.x, place.y, CULL_PAD) || isOutOfSight(place.x, place.y)) return;
   const x = place.x - view.camX;
   const y = place.y - view.camY;
-  if (!isInView(x, y, CULL_PAD) || isOutOfSight(place.x, place.y)) return;
   const { ctx } = surface;
   const alpha = Math.max(0, Math.min(1, (r.life - r.age) / REMAINS_FADE));
   ctx.globalAlpha = alpha;

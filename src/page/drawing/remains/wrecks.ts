@@ -4,9 +4,9 @@ import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { getSlot } from '../../../match/world/seats';
 import { box, oval } from '../brush';
+import { vsWreck } from '../sprites/vehicle-sheets';
 import type { Surface2D } from '../types';
 import { TURRET_HELPERS } from '../units/turrets';
-import { vsWreck } from '../units/vehicle-sheets';
 import { drawShearedRing } from '../units/warship-mounts';
 import { drawBurntTurret, type WreckBake, wreckHullBake, wreckTurretBake } from './wreck-pictures';
 

@@ -1,27 +1,14 @@
 import type { SlotColor } from '../../../match/world/match-setup';
 import { clock } from '../../../match/world/state';
-import { spareTime } from '../impostors/spare-time';
+import { spareTime } from '../pictures/spare-time';
 import type { Surface2D } from '../types';
-import { isShelfFull, type Pictures, shelve } from './shelf';
+import { type BakedPicture, isShelfFull, type Pictures, shelve } from './shelf';
 
 /*
  * Pictures of lit models, one for each heading and attitude and team, since lighting a model takes far longer than
  * drawing its picture. They are taken when they are first needed, a few a frame, and the rest of a team that was in view
  * ahead of need.
  */
-
-export interface BakedPicture {
-  bitmap: ImageBitmap;
-  /** The heading it was taken at, in radians. */
-  heading: number;
-  /** Its corner as seen from the unit's point, and its size, in world pixels. */
-  x: number;
-  y: number;
-  w: number;
-  h: number;
-  /** The frame in which it was last shown. */
-  used: number;
-}
 
 /** x0, y0, x1, y1 around the unit's point, in world pixels. */
 export type Box = readonly [number, number, number, number];

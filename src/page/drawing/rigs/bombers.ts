@@ -3,7 +3,7 @@ import type { Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import type { Surface2D } from '../types';
-import { jetBankTick } from '../units/attitude';
+import { jetBankTick } from './attitude';
 import { drawJet, makeJet } from './jets';
 import { addFace, addSkin, type Material, type Mesh, type Rig, type Vertex } from './mesh';
 import { addSided, along, partOn, SIDES } from './shapes';

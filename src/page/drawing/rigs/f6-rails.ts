@@ -2,7 +2,8 @@ import { F6_RAILS, F6_ROUND_LEN } from '../../../match/air/air-to-air';
 import type { Aircraft } from '../../../match/world/entity';
 import { box, shape } from '../brush';
 import type { Surface2D } from '../types';
-import { type BakedPicture, type Box, blitPicture, takePicture } from './banks';
+import { type Box, blitPicture, takePicture } from './banks';
+import type { BakedPicture } from './shelf';
 
 /*
  * The missiles on the multi-role jet's four rails. They show that it is armed, not how many it has left: a rail that

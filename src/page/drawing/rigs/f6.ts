@@ -5,7 +5,7 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import type { Surface2D } from '../types';
-import { jetBankTick } from '../units/attitude';
+import { jetBankTick } from './attitude';
 import { drawRails, railFills } from './f6-rails';
 import { drawJet, makeJet, picturedBank } from './jets';
 import { addSkin, type Mesh, type Rig, type Vertex } from './mesh';

@@ -6,7 +6,7 @@ import type { Flight } from '../../../match/world/records/flight';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import type { Surface2D } from '../types';
-import { jetBankTick } from '../units/attitude';
+import { jetBankTick } from './attitude';
 import { drawJet, makeJet } from './jets';
 import { addSkin, litFaces, type Mesh, type Pose, paintFaces, type Rig, type Vertex } from './mesh';
 import { addCanopy, addFuselage, addNozzle, addSided, along, partOn, SIDES } from './shapes';

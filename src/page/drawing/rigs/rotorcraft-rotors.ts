@@ -1,7 +1,8 @@
 import { disc } from '../brush';
 import type { Surface2D } from '../types';
-import { type BakedPicture, type Box, takePicture } from './banks';
+import { type Box, takePicture } from './banks';
 import type { Vertex } from './mesh';
+import type { BakedPicture } from './shelf';
 
 /* A rotor is one picture of its blades, the ghosts behind them and the blur of its disc, turned on its hub. */
 

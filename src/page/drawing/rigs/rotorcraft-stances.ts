@@ -1,6 +1,6 @@
-import type { BakedPicture } from './banks';
 import type { Material, Mesh, Rig, Vertex } from './mesh';
 import type { Mount } from './rotorcraft-rotors';
+import type { BakedPicture } from './shelf';
 
 /*
  * Helicopters lean in a few fixed ways, each of which is a model of its own. What is fastened to the airframe leans

@@ -5,7 +5,7 @@ import { clock } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
 import { box, disc } from '../brush';
 import type { Surface2D } from '../types';
-import { heliAttitudeTick } from '../units/attitude';
+import { heliAttitudeTick } from './attitude';
 import { type Box, blitPicture, makeBank, type PictureBank, pictureFor, takePicture } from './banks';
 import { boxAround } from './jets';
 import { litAirframe, paintFaces, paintWreck, type Rig } from './mesh';

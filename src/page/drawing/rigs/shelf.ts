@@ -1,9 +1,20 @@
-import type { BakedPicture } from './banks';
-
 /*
  * A team that flies everything has thousands of pictures of lit models, and most are never seen again. All teams share
  * so much room.
  */
+
+export interface BakedPicture {
+  bitmap: ImageBitmap;
+  /** The heading it was taken at, in radians. */
+  heading: number;
+  /** Its corner as seen from the unit's point, and its size, in world pixels. */
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  /** The frame in which it was last shown. */
+  used: number;
+}
 
 const MOST_BYTES = 128 * 1024 * 1024;
 /** The share of it that is left taken when room has been made. */

@@ -2,8 +2,8 @@ import { T_BRIDGE, T_GRASS, T_OIL, type TerrainPalette, TILE } from '../../../ma
 import type { Point } from '../../../match/world/records/geometry';
 import { ground } from '../../../match/world/state';
 import { getTile, tileOf } from '../../../match/world/tiles';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { tone } from './ground-plants';

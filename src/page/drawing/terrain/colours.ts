@@ -3,9 +3,8 @@ import { clamp01, eased, lerp } from '../../../match/world/numbers';
 import { ground } from '../../../match/world/state';
 import { type GroundFields, MAX_DEPTH, SUB } from './fields';
 import { GRAIN_SIZE, weaveGrain } from './grain';
-import type { Area } from './pieces';
 import { goToRow, gridRows, noiseRows, type RowReader, valueAt } from './rows';
-import { rowStart, type Sheet } from './stamps';
+import { type Area, rowStart, type Sheet } from './stamps';
 
 /** A colour in one number, red in the lowest byte, as the picture's memory holds it; opaque when written. */
 type Packed = number;

@@ -1,9 +1,9 @@
 import { fogChangedTiles, type TileBox, widenBox } from '../../../match/vision/fog';
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import { clock, fog, ground, shock, view } from '../../../match/world/state';
-import { grid } from '../impostors/pixel-grid';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
+import { grid } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { clipToShown } from './tile-mask';

@@ -1,7 +1,7 @@
 import { ground, shock, view } from '../../../match/world/state';
-import { grid, snap } from '../impostors/pixel-grid';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
+import { grid, snap } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { GroundPiece, Surface2D } from '../types';
 import { beginMoving, hasMovingTiles, isMoveDue, type MovingBlock, makeMovingBlock, moveOn } from './moving-blocks';

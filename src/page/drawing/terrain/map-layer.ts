@@ -1,6 +1,7 @@
+import { isBoxInView } from '../../../match/world/camera';
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import { fog, ground, view } from '../../../match/world/state';
-import { grid, snap } from '../impostors/pixel-grid';
+import { grid, snap } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
 import { drawAnimatedTiles, type TileRange } from './animated-tiles';
@@ -23,15 +24,10 @@ export function drawMap(): void {
 function drawPieces(pieces: readonly GroundPiece[]): void {
   const { camX, camY, camZoom, renderDpr } = view;
   for (const piece of pieces) {
-    if (!isPieceInView(piece)) continue;
+    if (!isBoxInView(piece.x, piece.y, piece.x + piece.w, piece.y + piece.h)) continue;
     const picture = pictureOf(piece, camZoom * Math.max(1, renderDpr));
     surface.ctx.drawImage(picture, piece.x - camX, piece.y - camY, piece.w, piece.h);
   }
-}
-
-function isPieceInView({ x, y, w, h }: GroundPiece): boolean {
-  const { camX, camY, viewW, viewH, camZoom } = view;
-  return x < camX + viewW / camZoom && y < camY + viewH / camZoom && x + w > camX && y + h > camY;
 }
 
 const inView = { startX: 0, startY: 0, endX: 0, endY: 0 };

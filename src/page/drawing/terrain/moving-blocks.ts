@@ -1,6 +1,6 @@
 import { TILE } from '../../../match/world/match-setup';
 import { clock, ground, view } from '../../../match/world/state';
-import { grid } from '../impostors/pixel-grid';
+import { grid } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawAnimatedTiles, hasAnimatedTiles } from './animated-tiles';

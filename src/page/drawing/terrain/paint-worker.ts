@@ -1,8 +1,8 @@
 import type { TerrainPalette } from '../../../match/world/match-setup';
 import { ground } from '../../../match/world/state';
 import { drawPlants } from './details';
-import { type Area, makePainter, makeSheet, type Painter, paintPiece } from './pieces';
-import { makeStamper, type Stamper } from './stamps';
+import { makePainter, makeSheet, type Painter, paintPiece } from './pieces';
+import { type Area, makeStamper, type Stamper } from './stamps';
 import type { PaintOrder } from './workers';
 
 /*

@@ -4,20 +4,12 @@ import type { GroundPiece } from '../types';
 import { colourRow, type GroundDyes, mixColours, mixDyes } from './colours';
 import { decorateRow } from './details';
 import type { GroundFields } from './fields';
-import type { Sheet, Stamper } from './stamps';
+import type { Area, Sheet, Stamper } from './stamps';
 
 /*
  * The ground of a large map is more than a graphics card takes in one picture, and to make one of it halts everything
  * for a second. So it is painted in squares, each on its own, which several cores can do at once.
  */
-
-/** A rectangle of the world, in its pixels. */
-export interface Area {
-  x: number;
-  y: number;
-  w: number;
-  h: number;
-}
 
 /** A piece's edge without what it lies under its neighbours to the right and below; a whole number of tiles. */
 const SIZE = 1024;

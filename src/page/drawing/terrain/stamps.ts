@@ -1,6 +1,5 @@
 import type { TerrainPalette } from '../../../match/world/match-setup';
 import type { Surface2D } from '../types';
-import type { Area } from './pieces';
 
 /**
  * Draws one small thing that stands at (0, 0). `look`, 0 to 255, decides everything that differs from one to the
@@ -15,6 +14,14 @@ interface Stamp {
   width: number;
   height: number;
   rgba: Uint8ClampedArray;
+}
+
+/** A rectangle of the world, in its pixels. */
+export interface Area {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
 }
 
 /** The piece of ground that is being painted. Whatever reaches over its edges is cut off there. */

@@ -1,8 +1,8 @@
 import { FOG_HIDDEN, TILE } from '../../../match/world/match-setup';
 import { clamp01, eased } from '../../../match/world/numbers';
 import { clock, fog, ground, view } from '../../../match/world/state';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import { surface } from '../surface';
 import type { AnimTileIndex, Surface2D } from '../types';
 import { clipToShown } from './tile-mask';

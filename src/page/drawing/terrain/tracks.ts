@@ -1,12 +1,14 @@
+import { isBoxInView, isInView } from '../../../match/world/camera';
 import { perMatch } from '../../../match/world/per-match';
 import type { TrackMark } from '../../../match/world/records/effects';
 import { clock, field, view } from '../../../match/world/state';
-import { grid, snap } from '../impostors/pixel-grid';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { clearPicture, makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { clearPicture, makePicture } from '../pictures/make';
+import { grid, snap } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { captureTransform, drawTrack, isInView, resetTransform } from './marks';
+import { drawTrack } from './marks';
+import { captureTransform, resetTransform } from './transform';
 
 /*
  * A battle leaves hundreds of prints, which take a minute to fade. So those that have lain for a moment are kept in
@@ -70,7 +72,7 @@ export function drawTracks(): void {
 }
 
 function isMarkInView({ x, y }: TrackMark): boolean {
-  return isInView(x - view.camX, y - view.camY, RIM);
+  return isInView(x, y, RIM);
 }
 
 /** Finds the marks of each square in view and brings its picture up to date. */
@@ -93,8 +95,7 @@ function drop(key: number, { pen }: Square): void {
 }
 
 function isSquareInView(x: number, y: number): boolean {
-  const half = SIDE / 2;
-  return isInView(x + half - view.camX, y + half - view.camY, half + RIM);
+  return isBoxInView(x, y, x + SIDE, y + SIDE, RIM);
 }
 
 /** Null when it is out of view. */

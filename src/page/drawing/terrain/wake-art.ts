@@ -5,7 +5,7 @@ import { view } from '../../../match/world/state';
 import { subTorpedoWaterAt } from '../../../match/world/tiles';
 import { UDEF } from '../../../match/world/units';
 import type { Surface2D } from '../types';
-import { REMEMBERED, sightAt } from './marks';
+import { REMEMBERED, sightAt } from './sight';
 
 /** How far a ship's waves open behind it, as nature has it for every ship. */
 export const OPENING = Math.tan((19.47 * Math.PI) / 180);

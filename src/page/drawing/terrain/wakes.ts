@@ -1,11 +1,12 @@
 import { WAKE_GEO } from '../../../match/effects/marks';
+import { isBoxInView } from '../../../match/world/camera';
 import { perMatch } from '../../../match/world/per-match';
 import type { WakeParticle } from '../../../match/world/records/effects';
 import { clock, field, view } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
-import { grid, snap } from '../impostors/pixel-grid';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { clearPicture, makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { clearPicture, makePicture } from '../pictures/make';
+import { grid, snap } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawBed, drawCrests, drawFoam, OPENING, type Ripple, ripplesOf } from './wake-art';
@@ -96,14 +97,7 @@ function add(particle: WakeParticle): void {
 }
 
 function isWakeInView({ type, left, top, right, bottom }: Wake): boolean {
-  const { camX, camY, viewW, viewH, camZoom } = view;
-  const reach = REACH * WAKE_GEO[type]!.beam;
-  return (
-    right + reach > camX &&
-    bottom + reach > camY &&
-    left - reach < camX + viewW / camZoom &&
-    top - reach < camY + viewH / camZoom
-  );
+  return isBoxInView(left, top, right, bottom, REACH * WAKE_GEO[type]!.beam);
 }
 
 /** A new picture costs as much as to paint ten, so the next ship gets this one. */

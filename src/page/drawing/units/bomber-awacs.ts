@@ -2,14 +2,13 @@ import { airPartAt } from '../../../match/destruction/aircraft-parts';
 import { AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { debug } from '../../../match/world/state';
 import { box, disc, oval, seg, shape } from '../brush';
-import { airLight } from '../shared';
+import { awacsBankTick, awacsDomeAngle } from '../rigs/attitude';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { liftOff } from './aircraft';
-import { awacsBankTick, awacsDomeAngle } from './attitude';
 import { enterHull } from './hull';
+import { airLight } from './light';
 
 /* Their own space has the nose toward -y and the right wing toward +x. */
 
@@ -237,7 +236,7 @@ const attached: Attached = { wings: BOTH, dome: true, tail: true };
 export function drawUnit_AWACS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   // Aircraft on one heading share a picture, which is taken level: their own turns are none of its business.
-  const bank = debug.lodBuilding ? 0 : awacsBankTick(e);
+  const bank = surface.isBaking ? 0 : awacsBankTick(e);
   const dome = awacsDomeAngle(e);
   countParts(e);
   if (!look.crashShadowOff) castAwacsShadow(ctx, e, s, bank);

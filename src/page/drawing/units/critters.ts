@@ -2,9 +2,9 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import type { UnitType } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
-import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { airLight } from './light';
 
 const SHADOW = 'rgba(0,0,0,0.18)';
 

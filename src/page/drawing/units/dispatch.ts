@@ -5,6 +5,7 @@ import type { UnitType } from '../../../match/world/units';
 import { drawRobotDog, drawRobotDogWreck } from '../infantry/robot-dog';
 import { drawSoldier } from '../infantry/soldier';
 import { drawBastion } from '../rigs/bastion/draw';
+import { vsDraw } from '../sprites/vehicle-sheets';
 import { surface } from '../surface';
 import type { UnitLook, UnitPainter } from '../types';
 import { drawUnit_B2, drawUnit_BOMBER, drawUnit_FIGHTER, drawUnit_RAPIER } from './aircraft';
@@ -25,7 +26,6 @@ import { drawUnit_SPIDER_ARTILLERY } from './spider';
 import { drawUnit_SUBMARINE, drawUnit_ZEUS_SUB } from './submarines';
 import { drawUnit_HEAVY_TANK, drawUnit_TANK } from './tanks';
 import { drawUnit_PRISM_TANK, drawUnit_TESLA_TANK } from './tesla-prism';
-import { vsDraw } from './vehicle-sheets';
 import { drawUnit_ANTIAIR, drawUnit_APC, drawUnit_SCOUT } from './wheeled';
 
 /** Who paints which unit, alive or dead. */

@@ -3,13 +3,14 @@ import type { Unit } from '../../../match/world/entity';
 import { NEVER } from '../../../match/world/entity-fields';
 import { TAU } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
-import { clock, debug } from '../../../match/world/state';
+import { clock } from '../../../match/world/state';
+import { artRand } from '../art-noise';
 import { box, disc, line, outline, oval, seg, shape } from '../brush';
 import { notesOfEach } from '../memory';
-import { airLight, artRand } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { enterHull } from './hull';
+import { airLight } from './light';
 
 function ring(ctx: Surface2D, paint: string, width: number, x: number, y: number, r: number, from = 0, to = TAU): void {
   ctx.beginPath();
@@ -172,7 +173,7 @@ export function drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void 
   line(ctx, edge, 1, -12, -28, 0, -34, 12, -28);
   seg(ctx, edge, 1, -10, 32, 10, 32);
   ctx.restore();
-  if (!debug.lodBuilding) puff(e, speed > UNDER_WAY, thrust, e.facingAngle + Math.PI / 2 + sway);
+  if (!surface.isBaking) puff(e, speed > UNDER_WAY, thrust, e.facingAngle + Math.PI / 2 + sway);
 }
 
 /** World pixels in a 60th of a second, however long the last step was. */

@@ -3,10 +3,10 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, outline, oval, seg, shape } from '../brush';
-import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { drawSpentInterceptors, paintInterceptorCells } from './interceptor-cells';
+import { airLight } from './light';
 import { drawStill, enterShip } from './ship-pictures';
 
 /* Their own space has the bow along +x. The guns are fixed to the hull. */

@@ -1,7 +1,7 @@
 import { box, disc, outline, oval, seg } from '../brush';
-import { airLight } from '../shared';
 import type { Surface2D } from '../types';
 import { DECK_SHADE, wet } from './escorts';
+import { airLight } from './light';
 
 /* Hulls and decks of the largest ships, bow along +x. */
 

@@ -2,10 +2,10 @@ import { spawnEffect } from '../../../match/effects/pool';
 import type { Aircraft, Unit } from '../../../match/world/entity';
 import { NEVER } from '../../../match/world/entity-fields';
 import type { Point } from '../../../match/world/records/geometry';
-import { clock, debug } from '../../../match/world/state';
+import { clock } from '../../../match/world/state';
+import { artRand } from '../art-noise';
 import { notesOfEach } from '../memory';
 import { hlDraw, hlShadow } from '../rigs/rotorcraft';
-import { artRand } from '../shared';
 import { surface } from '../surface';
 import type { UnitLook } from '../types';
 import { shedParts, toShadow } from './aircraft';
@@ -23,7 +23,7 @@ export function drawUnit_HELICOPTER(e: Aircraft, s: Point, look: UnitLook): void
 /** The heavy gunship. */
 export function drawUnit_GUNSHIP(e: Aircraft, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
-  if (look.moving && !debug.lodBuilding) puffSmoke(e);
+  if (look.moving && !surface.isBaking) puffSmoke(e);
 }
 
 /** The tiltrotor transport. */

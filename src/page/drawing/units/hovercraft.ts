@@ -3,11 +3,13 @@ import { T_WATER, TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
+import { artRand } from '../art-noise';
 import { box, disc, outline, seg, shape } from '../brush';
-import { airLight, artRand, ctxGrad } from '../shared';
+import { ctxGrad } from '../gradients';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { DECK_SHADE } from './escorts';
+import { airLight } from './light';
 import { drawStill, enterShip } from './ship-pictures';
 
 /** The hovercraft: it bobs on the swell and trembles over land. */

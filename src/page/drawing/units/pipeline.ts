@@ -1,52 +1,32 @@
-import { BODY_LINGER } from '../../../match/combat/step';
-import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
-import { WRECK_LINGER } from '../../../match/destruction/vehicles';
+import { AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
 import { AIR_ALT_PROJ } from '../../../match/effects/airframe-break';
 import { isSubmergedSub } from '../../../match/movement/submarines';
-import { isEntityVisible } from '../../../match/vision/queries';
-import { stealthVisible } from '../../../match/vision/stealth';
 import type { Fallen, Unit } from '../../../match/world/entity';
-import { fallen, isDived } from '../../../match/world/entity';
+import { fallen } from '../../../match/world/entity';
 import { SLOT_COLORS, T_WATER, TILE } from '../../../match/world/match-setup';
 import { clamp01 } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { getSlot } from '../../../match/world/seats';
-import { debug, frame, view } from '../../../match/world/state';
-import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
+import { clock } from '../../../match/world/state';
+import { isPlayerSide } from '../../../match/world/teams';
 import { getTile } from '../../../match/world/tiles';
-import { AMPHIBIOUS_TYPES, FOOT_SOLDIERS, NAVAL_TYPES } from '../../../match/world/type-sets';
-import { drawBlip } from '../impostors/blips';
-import { lodTryDraw } from '../impostors/draw';
-import { unitMoving } from '../impostors/probes';
-import { drawVehicleWreck } from '../remains/wrecks';
+import { AMPHIBIOUS_TYPES, NAVAL_TYPES } from '../../../match/world/type-sets';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { liftOff } from './aircraft';
 import { UNIT_PAINTERS } from './dispatch';
-import { drawUnitOverlays } from './overlays';
 import { drawShipWater } from './ship-water';
 import { drawUnitSprite } from './sprites';
-
-/** World pixels outside the view within which any unit's art may still reach into it. */
-const CULL_PAD = 80;
 
 /** Opacity of a falling aircraft's mark on the ground at the start of its fall, and what it gains by the end. */
 const CRASH_MARK_ALPHA = 0.2;
 const CRASH_MARK_GAIN = 0.3;
 
-/** How a sinking ship fades, heels and shortens; see `pushSinking`. */
-const SINK_FADE_AT = 0.4;
+/** How a sinking ship heels and shortens; see `pushSinking`. */
 const SINK_BEAM_MIN = 0.28;
 const SINK_NARROW = 0.3;
 const SINK_SHORTEN = 0.55;
 const SINK_PIVOT = 0.5;
-
-/**
- * Where the unit at hand stands in the view. Drawing it may first bake a picture, which draws an entity of its own
- * on the way, so the two have a point each.
- */
-const livePoint: Point = { x: 0, y: 0 };
-const bakePoint: Point = { x: 0, y: 0 };
 
 const look: UnitLook = {
   col: '',
@@ -58,51 +38,14 @@ const look: UnitLook = {
   crashShadowOff: false,
 };
 
-/** Draws one unit in its place, alive, dying or dead: as a blip, from its cached picture or in full. */
-export function drawUnit(e: Unit): void {
-  if (isHidden(e) || isCulled(e)) return;
-  if (drawBlip(e, e.x - view.camX, e.y - view.camY)) return;
-  if (lodTryDraw(e)) return;
-  drawInFull(e);
-}
-
-function isHidden(e: Unit): boolean {
-  if (e.state === 'garrisoned') return true;
-  if (e.dead && e.deadTimer > drawnLife(e)) return true;
-  const baking = debug.lodBuilding;
-  const enemy = isEnemySide(e.side);
-  if (!baking && (enemy || e.side === 'neutral') && !isEntityVisible(e)) return true;
-  // One that is sunk under water shows itself.
-  if (enemy && isDived(e) && !e.dead && !frame.detectedSubIds.has(e.id)) return true;
-  return !baking && !stealthVisible(e);
-}
-
-/** Seconds that a dead unit is drawn: as long as combat keeps it, so that no body lingers unseen or pops away. */
-function drawnLife(e: Unit): number {
-  const plain = FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.death?.wreckState ? WRECK_LINGER : 1;
-  return plain + (e.death?.crashLinger ?? 0) + (e.death?.sinkLinger ?? 0);
-}
-
-function isCulled(e: Unit): boolean {
-  const pad = Math.max(CULL_PAD, 1.5 * e.def.ring);
-  const x = e.x - view.camX;
-  const y = e.y - view.camY;
-  return x < -pad || y < -pad || x > view.viewW / view.camZoom + pad || y > view.viewH / view.camZoom + pad;
-}
-
-function drawInFull(e: Unit): void {
+/**
+ * Draws one unit in full, alive or dying, at the opacity that the surface has. `s` is its point less the camera, which
+ * moves along where the art does.
+ */
+export function drawUnitArt(e: Unit, s: Point): void {
   const { ctx } = surface;
-  const s = debug.lodBuilding ? bakePoint : livePoint;
-  s.x = e.x - view.camX;
-  s.y = e.y - view.camY;
-  const alpha = deathAlpha(e);
-  ctx.globalAlpha = alpha;
+  const alpha = ctx.globalAlpha;
   const body = e.dead ? fallen(e) : null;
-  if (body?.death.wreckState) {
-    drawVehicleWreck(ctx, body, s);
-    ctx.globalAlpha = 1;
-    return;
-  }
   // A parked aircraft casts no shadow, except while it lifts off or touches down.
   let shadowOff = e.state === 'docked' && !liftOff.height;
   if (body && body.death.crashFall > 0) shadowOff = followFall(ctx, body, s, alpha) || shadowOff;
@@ -112,26 +55,6 @@ function drawInFull(e: Unit): void {
   dressUnit(e, alpha, shadowOff);
   if (!drawUnitSprite(e, s, look)) UNIT_PAINTERS[e.type](e, s, look);
   if (sinking) ctx.restore();
-  if (!debug.lodBuilding && !isCorpse(e)) drawUnitOverlays(e, s);
-  ctx.globalAlpha = 1;
-}
-
-/** A body on the ground wears no badges. */
-function isCorpse(e: Unit): boolean {
-  return e.dead && FOOT_SOLDIERS.has(e.type);
-}
-
-/** Bodies and wrecks don't fade: the remains pass carries the same picture on, and a fade would blink. */
-function deathAlpha(e: Unit): number {
-  if (!e.dead) return 1;
-  const { death } = fallen(e);
-  if (death.sinkTime > 0) {
-    const k = clamp01(death.sinkT / death.sinkTime);
-    return k <= SINK_FADE_AT ? 1 : Math.max(0, 1 - (k - SINK_FADE_AT) / (1 - SINK_FADE_AT));
-  }
-  if (death.crashFall > 0) return clamp01(1 - (e.deadTimer - death.crashFall) / AIR_CRASH_LINGER);
-  if (death.wreckState || FOOT_SOLDIERS.has(e.type)) return 1;
-  return Math.max(0, 1 - e.deadTimer);
 }
 
 /**
@@ -196,4 +119,13 @@ function dressUnit(e: Unit, alpha: number, shadowOff: boolean): void {
   look.moving = unitMoving(e);
   look.alpha = alpha;
   look.crashShadowOff = shadowOff;
+}
+
+/** World pixels a second from which a unit counts as under way. */
+const MOVING_SPEED = 8;
+
+/** The unit is under way; `vx` and `vy` are what it moved in the last step. */
+export function unitMoving(e: Unit): boolean {
+  const step = MOVING_SPEED * clock.simDt;
+  return e.vx * e.vx + e.vy * e.vy > step * step;
 }

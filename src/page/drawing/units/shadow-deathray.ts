@@ -1,19 +1,21 @@
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { clock, debug } from '../../../match/world/state';
+import { clock } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
+import { artRand } from '../art-noise';
 import { box, disc, oval, seg, shape } from '../brush';
-import { drawSmokeTrail } from '../impostors/drone-trail';
-import { airLight, artRand, ctxGrad, unitGlowBlur } from '../shared';
+import { ctxGrad } from '../gradients';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
+import { drawSmokeTrail } from './drone-trail';
 import { enterHull } from './hull';
+import { airLight, unitGlowBlur } from './light';
 
 // ---------------------------------------------------------------- the attack drone
 
 /** The one-way attack drone: a grey delta in its side's tint. */
 export function drawUnit_SHADOW_DRONE(e: Unit, s: Point, look: UnitLook): void {
-  if (!debug.lodBuilding) drawSmokeTrail(e, look.moving);
+  if (!surface.isBaking) drawSmokeTrail(e, look.moving);
   const { ctx } = surface;
   ctx.save();
   enterHull(ctx, e, s.x, s.y);

@@ -1,11 +1,11 @@
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { debug, view } from '../../../match/world/state';
-import { place } from '../impostors/blit';
-import { unitDensity } from '../impostors/cache';
-import { snap } from '../impostors/pixel-grid';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { view } from '../../../match/world/state';
+import { place } from '../pictures/blit';
+import { unitDensity } from '../pictures/density';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
+import { snap } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { Original, Surface2D, UnitLook } from '../types';
 
@@ -48,7 +48,7 @@ export function drawStill(
   turn = 0,
   ring = e.def.ring,
 ): void {
-  if (!e.dead && !debug.lodBuilding) {
+  if (!e.dead && !surface.isBaking) {
     s.x = snap(s.x);
     s.y = snap(s.y);
     const x = s.x + ahead * Math.cos(e.facingAngle);

@@ -2,14 +2,15 @@ import type { Unit } from '../../../match/world/entity';
 import { NEVER } from '../../../match/world/entity-fields';
 import { TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
-import { clock, debug, ground } from '../../../match/world/state';
+import { clock, ground } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, outline, oval, seg, shape } from '../brush';
+import { ctxGrad } from '../gradients';
 import { solveKnee } from '../infantry/knee';
 import { notesOfEach } from '../memory';
-import { airLight, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
+import { airLight } from './light';
 
 /** Px of the map for each of the drawing's own; all lengths below are in the latter. */
 const SCALE = 1.6;
@@ -98,7 +99,7 @@ const gaitOf = notesOfEach(() => ({ stepsUntil: NEVER }));
 function isWalking(e: Unit): boolean {
   const gait = gaitOf(e);
   const isGoing = Math.hypot(e.vx, e.vy) > 0.02 || e.pathIdx < e.path.length;
-  if (isGoing && !debug.lodBuilding) gait.stepsUntil = clock.gameTime + STEPS_ON;
+  if (isGoing && !surface.isBaking) gait.stepsUntil = clock.gameTime + STEPS_ON;
   const left = gait.stepsUntil - clock.gameTime;
   return isGoing || (left > 0 && left <= STEPS_ON);
 }

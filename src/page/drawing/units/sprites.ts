@@ -2,8 +2,9 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
-import { drawTintedSprite, getCachedGradient } from '../buildings/caches';
+import { getCachedGradient } from '../gradients';
 import { knockLean } from '../infantry/constants';
+import { spritesEnabled } from '../sprites/decoding';
 import {
   engFrames,
   engSprites,
@@ -15,8 +16,9 @@ import {
   rktSprites,
   sniperFrames,
   sniperSprites,
-} from '../sprite-sets';
-import { getUnitSprite, spritesEnabled, UNIT_SPRITES } from '../sprites';
+} from '../sprites/sets';
+import { getUnitSprite, UNIT_SPRITES } from '../sprites/stills';
+import { drawTintedSprite } from '../sprites/tinted';
 import { surface } from '../surface';
 import type { SpritePicture, SpriteSetStatus, Surface2D, UnitLook } from '../types';
 

@@ -2,10 +2,12 @@ import { ZEUS_HULL_SCALE } from '../../../match/combat/mounts';
 import type { Submarine, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
+import { artRand } from '../art-noise';
 import { box, disc, oval, seg, shape } from '../brush';
-import { airLight, artRand, ctxGrad } from '../shared';
+import { ctxGrad } from '../gradients';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
+import { airLight } from './light';
 import { drawStill } from './ship-pictures';
 
 /*

@@ -3,10 +3,10 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { box, disc, oval, seg, shape } from '../brush';
-import { unitGlowBlur } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
 import { aimOnHull, enterHull, LIT, mountTurret, type Runs, runsOf, SHADED } from './hull';
+import { unitGlowBlur } from './light';
 import { lightArc } from './turret-parts';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 

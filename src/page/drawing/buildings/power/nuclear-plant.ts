@@ -2,7 +2,7 @@ import type { Building } from '../../../../match/world/entity';
 import { TAU } from '../../../../match/world/numbers';
 import { clock } from '../../../../match/world/state';
 import { box, disc, fillDisc, oval, seg } from '../../brush';
-import { nuclearPlantFrames, nuclearPlantSprites } from '../../sprite-sets';
+import { nuclearPlantFrames, nuclearPlantSprites } from '../../sprites/sets';
 import { surface } from '../../surface';
 import type { BuildingLook, Surface2D } from '../../types';
 import { gfxPoly, type XY } from '../primitives';

@@ -1,7 +1,8 @@
 import type { Building } from '../../../../match/world/entity';
-import { spritesEnabled } from '../../sprites';
+import { getCachedGradient } from '../../gradients';
+import { spritesEnabled } from '../../sprites/decoding';
+import { drawTintedSprite } from '../../sprites/tinted';
 import type { SpritePicture, Surface2D } from '../../types';
-import { drawTintedSprite, getCachedGradient } from '../caches';
 
 /** How a plant's picture sits on its footprint, in px, over a soft round shadow. */
 interface PlantPicture {

@@ -1,8 +1,7 @@
 import type { Building } from '../../../../match/world/entity';
 import { clock } from '../../../../match/world/state';
 import { disc } from '../../brush';
-import { lodTileOf } from '../../impostors/seed-tile';
-import { powerPlantFrames, powerPlantSprites } from '../../sprite-sets';
+import { powerPlantFrames, powerPlantSprites } from '../../sprites/sets';
 import { surface } from '../../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../../types';
 import {
@@ -19,6 +18,7 @@ import {
   isoWellhead,
 } from '../isometric';
 import { rigNav } from '../rig';
+import { lodTileOf } from '../seed-tile';
 import { drawPlantPicture } from './picture';
 
 const PIPE = '#d8dadc';

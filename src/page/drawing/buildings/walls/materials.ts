@@ -1,7 +1,7 @@
 import type { Building } from '../../../../match/world/entity';
 import { box, disc, fillDisc, oval } from '../../brush';
 import type { BuildingPalette, Surface2D } from '../../types';
-import { traceCracks, wallHash } from './walls';
+import { traceCracks, wallHash } from './cracks';
 
 /** Which neighbours hold a wall too. */
 export interface WallJoints {

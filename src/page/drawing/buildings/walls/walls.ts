@@ -4,6 +4,7 @@ import { frame } from '../../../../match/world/state';
 import { disc, fillDisc, line } from '../../brush';
 import { surface } from '../../surface';
 import type { BuildingLook, Surface2D } from '../../types';
+import { traceCracks, wallHash } from './cracks';
 import { drawWallTier, type WallJoints } from './materials';
 import { type Rect, WALL_SHAPES, type WallShape } from './shapes';
 
@@ -43,11 +44,6 @@ export function isWall(tx: number, ty: number): boolean {
 
 function jointsOf({ tx, ty }: Building): WallJoints {
   return { n: isWall(tx, ty - 1), s: isWall(tx, ty + 1), w: isWall(tx - 1, ty), ea: isWall(tx + 1, ty) };
-}
-
-/** A number that is the tile's own, for marks that differ from wall to wall and never change. */
-export function wallHash({ tx, ty }: Building): number {
-  return (Math.imul(tx, 374761393) ^ Math.imul(ty, 668265263)) >>> 0;
 }
 
 function drawConcrete(ctx: Surface2D, e: Building, joints: WallJoints, look: BuildingLook): void {
@@ -220,19 +216,6 @@ function drawDamage(ctx: Surface2D, e: Building): void {
   for (let i = 0; i < Math.floor(4 * lost); i++) {
     const c = Math.imul(hash, Math.imul(i + 3, 4391)) >>> 0;
     ctx.fillRect(c & 31, (c >>> 5) & 31, c & 1024 ? 2 : 1, 1);
-  }
-}
-
-/** Adds so many cracks around the tile's middle, always in the same places. */
-export function traceCracks(ctx: Surface2D, hash: number, count: number): void {
-  for (let i = 0; i < count; i++) {
-    const c = Math.imul(hash, Math.imul(i + 1, 7919)) >>> 0;
-    const x = 8 + (c & 15);
-    const y = 8 + ((c >>> 4) & 15);
-    ctx.moveTo(x - 2, y - 3);
-    ctx.lineTo(x + 1, y);
-    ctx.lineTo(x - 1, y + 2);
-    ctx.lineTo(x + 2, y + 4);
   }
 }
 

@@ -1,10 +1,10 @@
 import type { Unit } from '../../../../match/world/entity';
 import type { SlotColor } from '../../../../match/world/match-setup';
 import { clock } from '../../../../match/world/state';
-import { LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { LOD_ANIM_PERIOD } from '../../stride';
 import type { Surface2D } from '../../types';
-import { type BakedPicture, takePicture } from '../banks';
-import { type Pictures, shelve } from '../shelf';
+import { takePicture } from '../banks';
+import { type BakedPicture, type Pictures, shelve } from '../shelf';
 import type { PartGroup } from './meshes';
 import type { BastionLook } from './pose';
 import { bwRender } from './render';

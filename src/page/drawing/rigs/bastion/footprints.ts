@@ -2,8 +2,8 @@ import { layTrack } from '../../../../match/movement/ground-marks';
 import type { Unit } from '../../../../match/world/entity';
 import { NEVER } from '../../../../match/world/entity-fields';
 import { clock } from '../../../../match/world/state';
-import { LOD_ANIM_PERIOD } from '../../impostors/probes';
 import { notesOfEach } from '../../memory';
+import { LOD_ANIM_PERIOD } from '../../stride';
 import { SQUASH } from './render';
 
 /** After so many seconds without a call the walker has stood still. */

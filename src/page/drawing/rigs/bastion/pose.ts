@@ -1,5 +1,5 @@
 import { TAU } from '../../../../match/world/numbers';
-import { LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { LOD_ANIM_PERIOD } from '../../stride';
 import { bwAt, bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
 
 /*

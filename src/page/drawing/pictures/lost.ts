@@ -1,4 +1,4 @@
-import { surface } from './surface';
+import { surface } from '../surface';
 
 /*
  * When a graphics card is reset or its driver ends, the browser gives every canvas back blank. Whoever keeps pictures on

@@ -4,8 +4,8 @@ import { HUD_H } from '../../ui/scale';
 import { drawCoPresenceMinimap } from '../overlays/co-presence';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { paintBlips } from './minimap-blips';
-import { dropMinimapGround, paintMinimapGround } from './minimap-ground';
+import { paintBlips } from './blips';
+import { dropMinimapGround, paintMinimapGround } from './ground';
 
 /** The picture's size in device pixels, until it is first fitted to its panel. */
 let mmW = 150;

@@ -1,4 +1,4 @@
-import type { BuildingPalette } from './types';
+import type { BuildingPalette } from '../types';
 
 /** The shades of a side's buildings, by the colour index of its seat. */
 // biome-ignore format: a row a colour

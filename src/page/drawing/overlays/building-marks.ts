@@ -1,18 +1,14 @@
-import { getAttackRate } from '../../../match/combat/reload';
 import type { BuildingType } from '../../../match/world/buildings';
 import { type Building, constructionHp } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { TECH_RESEARCH } from '../../../match/world/research';
-import { clock, debug, options, selection, view } from '../../../match/world/state';
+import { clock, options, selection, view } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
-import { box, disc, seg } from '../brush';
+import { box, seg, write } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-
-/*
- * What lies over a building's picture: training, health, control group, selection and rally marks, the bars of works
- * in progress, and the muzzle flash of turrets.
- */
+import { ctlGroupOf, lowestGroupFrom } from './control-groups';
+import { getHPColor } from './health-colour';
 
 const YELLOW = '#ffdd44';
 const SOLID: number[] = [];
@@ -95,14 +91,8 @@ function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins
   ctx.strokeRect(x, y, width, 5);
 }
 
-/** Green, yellow or red for a share of the hit points. */
-export function getHPColor(ratio: number): string {
-  if (ratio > 0.6) return '#44ff88';
-  return ratio > 0.3 ? '#ffdd44' : '#ff4444';
-}
-
 function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): void {
-  const group = groupTable.frame > 0 ? ctlGroupOf(e.id) : lowestGroupFrom(1, e.id);
+  const group = ctlGroupOf(e.id);
   // The table is a frame old at most, so what it names may have left the group since.
   const shown = group && lowestGroupFrom(group, e.id);
   if (!shown) return;
@@ -168,124 +158,4 @@ function drawFlag(ctx: Surface2D, x: number, y: number): void {
   ctx.lineTo(x, y - 10);
   ctx.closePath();
   ctx.fill();
-}
-
-/** A text wider than `most` is squeezed into it. */
-function write(ctx: Surface2D, text: string, x: number, y: number, font: string, colour: string, most?: number): void {
-  ctx.font = font;
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'middle';
-  ctx.fillStyle = colour;
-  ctx.fillText(text, x, y, most);
-  ctx.textBaseline = 'alphabetic';
-}
-
-// ---------------------------------------------------------------- control groups
-
-/** The control-group table: `frame` is 0 outside a frame, 1 armed, 2 filled for this frame. */
-export const groupTable = { frame: 0, tab: new Map<number, number>() };
-
-/** The lowest control group that holds an entity, 0 for none; one look-up instead of nine for each on the screen. */
-export function ctlGroupOf(id: number): number {
-  if (groupTable.frame !== 2) fillGroupTable();
-  return groupTable.tab.get(id) ?? 0;
-}
-
-/** From the highest group down, so that the lowest stays. */
-function fillGroupTable(): void {
-  groupTable.tab.clear();
-  for (let group = 9; group >= 1; group--) {
-    for (const id of selection.controlGroups[group] ?? []) groupTable.tab.set(id, group);
-  }
-  groupTable.frame = 2;
-}
-
-function lowestGroupFrom(first: number, id: number): number {
-  for (let group = first; group <= 9; group++) if (selection.controlGroups[group]?.has(id)) return group;
-  return 0;
-}
-
-// ---------------------------------------------------------------- works in progress
-
-interface BuildBarEntry {
-  sx: number;
-  sy: number;
-  W: number;
-  H: number;
-  prog: number;
-  color: string;
-  label: string;
-  /** The opacity of the building that it belongs to. */
-  a: number;
-}
-
-/** Drawn after every building, so that no neighbour covers them. */
-const buildBarQueue: BuildBarEntry[] = [];
-
-/** Queues the progress bar of a construction or upgrade, or draws it at once into a bake. */
-export function queueBuildBar(
-  sx: number,
-  sy: number,
-  W: number,
-  H: number,
-  prog: number,
-  color: string,
-  label: string,
-): void {
-  const bar = { sx, sy, W, H, prog, color, label, a: surface.ctx.globalAlpha };
-  if (debug.lodBuilding) drawBuildBar(surface.ctx, bar);
-  else buildBarQueue.push(bar);
-}
-
-/** Forgets the bars of a frame that never got to draw them. */
-export function clearBuildBars(): void {
-  buildBarQueue.length = 0;
-}
-
-/** Draws the queued bars over every building drawn so far. */
-export function flushBuildBars(): void {
-  if (buildBarQueue.length === 0) return;
-  const { ctx } = surface;
-  const alpha = ctx.globalAlpha;
-  for (const bar of buildBarQueue) {
-    ctx.globalAlpha = bar.a;
-    drawBuildBar(ctx, bar);
-  }
-  ctx.globalAlpha = alpha;
-  buildBarQueue.length = 0;
-}
-
-/** In the middle of the footprint, where no neighbour's marks reach; the words of a row of walls stay apart. */
-function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: BuildBarEntry): void {
-  const x = sx + 4;
-  const y = sy + Math.max(17, Math.min(H / 2 + 8, H - 15));
-  const width = Math.max(8, W - 8);
-  box(ctx, 'rgba(0,0,0,0.5)', x, y, width, 6);
-  box(ctx, color, x, y, width * Math.max(0, Math.min(1, prog)), 6);
-  write(ctx, label, sx + W / 2, Math.min(sy + H / 2, y - 7), 'bold 10px monospace', '#fff', W - 2);
-}
-
-// ---------------------------------------------------------------- muzzle flash
-
-const TURRET_FLASH_DUR = 0.12;
-
-/** Strength of a turret's muzzle flash, 0 to 1, told from its reload. */
-export function turretFlashAlpha(e: Building): number {
-  if (!(e.attackTimer > 0)) return 0;
-  const since = 1 / getAttackRate(e) - e.attackTimer;
-  return since >= 0 && since < TURRET_FLASH_DUR ? 1 - since / TURRET_FLASH_DUR : 0;
-}
-
-/** The muzzle flash in the turret's own frame, x along the barrel. */
-export function drawTurretFlash(ctx: Surface2D, e: Building, x: number, y: number, r: number): void {
-  const strength = turretFlashAlpha(e);
-  if (strength <= 0) return;
-  ctx.save();
-  ctx.globalAlpha = 0.9 * strength;
-  const glow = ctx.createRadialGradient(x, y, 0, x, y, r);
-  glow.addColorStop(0, '#ffffff');
-  glow.addColorStop(0.4, '#ffd66a');
-  glow.addColorStop(1, 'rgba(255,140,20,0)');
-  disc(ctx, glow, x, y, r);
-  ctx.restore();
 }

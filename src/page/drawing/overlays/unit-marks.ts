@@ -3,14 +3,15 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock, match, selection, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
 import type { UnitDef } from '../../../match/world/units';
-import { ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
-import { snap } from '../impostors/pixel-grid';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { selRingBatch } from '../overlays/ranges';
-import { pushRing } from '../overlays/rings';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
+import { snap } from '../pictures/pixel-grid';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
+import { ctlGroupOf } from './control-groups';
+import { getHPColor } from './health-colour';
+import { selRingBatch } from './ranges';
+import { pushRing } from './rings';
 
 const BAR_WIDTH = 22;
 const HEALTH_HEIGHT = 4;
@@ -127,9 +128,7 @@ function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
   const r = e.def.ring;
   const batch = selRingBatch.selRingGroups;
   if (batch) {
-    const vw = view.viewW / view.camZoom;
-    const vh = view.viewH / view.camZoom;
-    pushRing(batch, 'select', e.type, s.x, s.y, r * surface.ovScale, vw, vh);
+    pushRing(batch, 'select', e.type, s.x, s.y, r * surface.ovScale);
     return;
   }
   ctx.strokeStyle = '#44aaff';
@@ -143,17 +142,12 @@ function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
 }
 
 function drawGroupDigit(ctx: Surface2D, e: Unit, s: Point): void {
-  const group = groupTable.frame > 0 ? ctlGroupOf(e.id) : lowestGroupOf(e.id);
+  const group = ctlGroupOf(e.id);
   if (group === 0) return;
   drawBadge(ctx, e, s, 1, DIGITS[group], '#ffdd44');
 }
 
 const DIGITS = ['', '1', '2', '3', '4', '5', '6', '7', '8', '9'];
-
-function lowestGroupOf(id: number): number {
-  for (let group = 1; group <= 9; group++) if (selection.controlGroups[group]?.has(id)) return group;
-  return 0;
-}
 
 /** Holding is an order: only its own side and its allies see it. */
 function drawHoldBadge(ctx: Surface2D, e: Unit, s: Point): void {

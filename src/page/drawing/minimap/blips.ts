@@ -7,8 +7,8 @@ import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { clock, field, fog, ground, selection } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 
 /*

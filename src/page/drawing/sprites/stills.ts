@@ -1,12 +1,6 @@
-import type { BuildingType } from '../../match/world/buildings';
-import { debug } from '../../match/world/state';
-import type { UnitType } from '../../match/world/units';
-import { registerBuildingPictures } from './buildings/caches';
-import { spriteDecodeWhenOn } from './shared';
-import { registerSpriteSets } from './sprite-loading';
-import { surface } from './surface';
-import type { SpriteKind } from './types';
-import { vsInit } from './units/vehicle-sheets';
+import type { BuildingType } from '../../../match/world/buildings';
+import type { UnitType } from '../../../match/world/units';
+import { surface } from '../surface';
 
 /** The units that a still picture can stand in for, and the size it is shown at. */
 export const UNIT_SPRITES: { readonly [type in UnitType]?: { readonly key: string; readonly scale: number } } = {
@@ -30,22 +24,10 @@ const BUILDING_SPRITES: { readonly [type in BuildingType]?: string } = {
 
 const LOOSE_SPRITES = ['ship_destroyer_gun', 'ship_battleship_gun'];
 
-/** Sprite pictures replace the hand-drawn art of that kind; off unless the console switches it. */
-export function spritesEnabled(kind: SpriteKind): boolean {
-  return !debug.proceduralGraphics[kind];
-}
-
-/** Announces all picture art. Nothing is fetched before its kind is switched on: the hand-drawn art is complete. */
-export function registerSprites(): void {
-  vsInit();
-  registerSpriteSets();
-  registerBuildingPictures();
-  for (const kind of ['units', 'buildings'] as const) spriteDecodeWhenOn(kind, loadSprites);
-}
-
 let haveStarted = false;
 
-function loadSprites(): void {
+/** Fetches them all, once. */
+export function loadSprites(): void {
   if (haveStarted) return;
   haveStarted = true;
   const keys = [

@@ -3,9 +3,10 @@ import type { Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { oval } from '../brush';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture, spriteDecodeDone } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
+import { spriteDecodeDone } from './decoding';
 
 /*
  * Another way to draw two vehicles: from pictures of a model, one for each heading, taken at a slant under a sun that

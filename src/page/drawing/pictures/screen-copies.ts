@@ -1,10 +1,10 @@
 import { clock } from '../../../match/world/state';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { clearPicture, makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Original, ScreenCopy, Surface2D } from '../types';
+import { whenPicturesAreLost } from './lost';
+import { clearPicture, makePicture } from './make';
 import { grid } from './pixel-grid';
-import { sectorOf } from './render';
+import { sectorOf } from './sectors';
 import { spareTime } from './spare-time';
 
 /*

@@ -3,8 +3,8 @@ import type { TileBox } from '../../../match/vision/fog';
 import { FOG_HIDDEN, FOG_VISIBLE, T_BRIDGE, T_OIL, T_WATER, TILE } from '../../../match/world/match-setup';
 import { fog, ground } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
-import { whenPicturesAreLost } from '../lost-pictures';
-import { makePicture } from '../shared';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 
 /*

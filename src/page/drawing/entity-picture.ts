@@ -1,12 +1,13 @@
-import { SOLDIER_STANCES, soldierStance } from '../../../match/combat/soldier-pose';
-import type { Entity } from '../../../match/world/entity';
-import { TAU } from '../../../match/world/numbers';
-import { clock, debug, view } from '../../../match/world/state';
-import { UDEF, type UnitType } from '../../../match/world/units';
-import { drawBuilding } from '../buildings/pipeline';
-import { surface } from '../surface';
-import type { Picture, Surface2D } from '../types';
-import { drawUnit } from '../units/pipeline';
+import { SOLDIER_STANCES, soldierStance } from '../../match/combat/soldier-pose';
+import type { Entity } from '../../match/world/entity';
+import { TAU } from '../../match/world/numbers';
+import { clock, view } from '../../match/world/state';
+import { UDEF, type UnitType } from '../../match/world/units';
+import { drawBuildingArt } from './buildings/pipeline';
+import { sectorOf } from './pictures/sectors';
+import { surface } from './surface';
+import type { Picture, Surface2D } from './types';
+import { drawUnitArt } from './units/pipeline';
 
 /** Headings that the pictures of most units come in; between them, the pictures are turned. */
 const LOD_OCTANTS = 8;
@@ -73,15 +74,16 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
   const { gameTime, animTick } = clock;
   const look = keepLook(e);
   try {
-    debug.lodBuilding = true;
+    surface.isBaking = true;
     surface.ctx = ctx;
     view.camZoom = 1;
     view.camX = e.x - half;
     view.camY = e.y - half;
     if (!e.isBuilding) e.facingAngle = lodBucketAngle(e.type, facingBucket);
     mutate?.();
-    if (e.isBuilding) drawBuilding(e);
-    else drawUnit(e);
+    if (e.isBuilding) drawBuildingArt(e);
+    else drawUnitArt(e, { x: e.x - view.camX, y: e.y - view.camY });
+    ctx.globalAlpha = 1;
     return true;
   } catch {
     // Whoever wanted the picture draws the entity itself, where a lasting fault shows.
@@ -91,7 +93,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     Object.assign(view, { camX, camY, camZoom });
     Object.assign(clock, { gameTime, animTick });
     wear(e, look);
-    debug.lodBuilding = false;
+    surface.isBaking = false;
   }
 }
 
@@ -158,10 +160,4 @@ export function lodFacingBucket({ type, facingAngle }: { type: UnitType; facingA
 /** The angle at the middle of a heading bucket, in radians. */
 export function lodBucketAngle(type: UnitType, b: number): number {
   return isPerson(type) ? SOLDIER_STANCES[b].heading : (b * TAU) / (VIEWS[type] ?? LOD_OCTANTS);
-}
-
-/** The nearest of so many even directions; one half-way between two falls to the higher. */
-export function sectorOf(angle: number, count: number): number {
-  const turn = (angle || 0) % TAU;
-  return Math.round((turn < 0 ? turn + TAU : turn) / (TAU / count)) % count;
 }

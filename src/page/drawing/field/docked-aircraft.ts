@@ -6,8 +6,8 @@ import { clamp01 } from '../../../match/world/numbers';
 import { view } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
-import { liftOff } from './aircraft';
-import { drawUnit } from './pipeline';
+import { liftOff } from '../units/aircraft';
+import { drawUnit } from './units';
 
 /*
  * In the air an aircraft is drawn far larger than the place it parks on, or it would bury the apron and the deck.

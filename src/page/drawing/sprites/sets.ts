@@ -1,4 +1,4 @@
-import type { SpriteFrames, SpriteSetStatus } from './types';
+import type { SpriteFrames, SpriteSetStatus } from '../types';
 
 /** Frames of the animated sprites by animation; empty until the set has decoded. */
 export const rktFrames = noFrames('idle', 'run', 'attack', 'death');

@@ -1,20 +1,20 @@
+import { isInView, isMapView } from '../../../match/world/camera';
 import { type Entity, isAircraft } from '../../../match/world/entity';
-import { ZOOM_BLIP } from '../../../match/world/match-setup';
 import { perMatch } from '../../../match/world/per-match';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, field, selection, view } from '../../../match/world/state';
-import { drawBuilding } from '../buildings/pipeline';
-import { whenPicturesAreLost } from '../lost-pictures';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { makePicture } from '../pictures/make';
+import { grid } from '../pictures/pixel-grid';
+import { spareTime } from '../pictures/spare-time';
 import { drawRemain } from '../remains/painters';
 import { takePictureAhead } from '../rigs/banks';
-import { makePicture } from '../shared';
 import { surface } from '../surface';
 import { stockGroundBlocks } from '../terrain/ground-blocks';
 import type { Surface2D } from '../types';
-import { drawDockedAircraft } from '../units/docked-aircraft';
-import { drawUnit } from '../units/pipeline';
-import { grid } from './pixel-grid';
-import { spareTime } from './spare-time';
+import { drawBuilding } from './buildings';
+import { drawDockedAircraft } from './docked-aircraft';
+import { drawUnit } from './units';
 
 /*
  * Whatever comes into view for the first time has its pictures taken, and where the camera jumps, that is a whole base at
@@ -43,7 +43,7 @@ const BUSY_FRAMES = 4;
 export function rehearseWhenIdle(): void {
   const { animTick } = clock;
   // The map view shows no art; whoever leaves it most likely returns to the zoom from which he came.
-  const zoom = view.camZoom < ZOOM_BLIP ? round.zoom : view.camZoom;
+  const zoom = isMapView() ? round.zoom : view.camZoom;
   const isDue = round.isOver && Math.abs(animTick - round.began) >= ROUND;
   if (isDue || zoom !== round.zoom) Object.assign(round, { began: animTick, next: 0, isOver: false, zoom });
   if (round.isOver) return;
@@ -69,18 +69,13 @@ function rehearseNext(): boolean {
   const entity = entities[at];
   const remain = remains[at - entities.length];
   if (entity) {
-    if (!entity.dead && !selection.selectedIds.has(entity.id) && !isInView(entity)) {
+    if (!entity.dead && !selection.selectedIds.has(entity.id) && !isInView(entity.x, entity.y)) {
       drawUnseen(entity, () => drawEntity(entity));
     }
   } else if (remain?.kind === 'wreck') {
     drawUnseen(remain.e, () => drawRemain(surface.ctx, remain, 0, 0));
   }
   return at < entities.length + remains.length;
-}
-
-function isInView({ x, y }: Entity): boolean {
-  const { camX, camY, camZoom, viewW, viewH } = view;
-  return x > camX && y > camY && x < camX + viewW / camZoom && y < camY + viewH / camZoom;
 }
 
 function drawEntity(entity: Entity): void {

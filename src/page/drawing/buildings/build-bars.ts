@@ -1,0 +1,61 @@
+import { box, write } from '../brush';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+
+interface BuildBarEntry {
+  sx: number;
+  sy: number;
+  W: number;
+  H: number;
+  prog: number;
+  color: string;
+  label: string;
+  /** The opacity of the building that it belongs to. */
+  a: number;
+}
+
+/** Drawn after every building, so that no neighbour covers them. */
+const buildBarQueue: BuildBarEntry[] = [];
+
+/** Queues the progress bar of a construction or upgrade, or draws it at once into a bake. */
+export function queueBuildBar(
+  sx: number,
+  sy: number,
+  W: number,
+  H: number,
+  prog: number,
+  color: string,
+  label: string,
+): void {
+  const bar = { sx, sy, W, H, prog, color, label, a: surface.ctx.globalAlpha };
+  if (surface.isBaking) drawBuildBar(surface.ctx, bar);
+  else buildBarQueue.push(bar);
+}
+
+/** Forgets the bars of a frame that never got to draw them. */
+export function clearBuildBars(): void {
+  buildBarQueue.length = 0;
+}
+
+/** Draws the queued bars over every building drawn so far. */
+export function flushBuildBars(): void {
+  if (buildBarQueue.length === 0) return;
+  const { ctx } = surface;
+  const alpha = ctx.globalAlpha;
+  for (const bar of buildBarQueue) {
+    ctx.globalAlpha = bar.a;
+    drawBuildBar(ctx, bar);
+  }
+  ctx.globalAlpha = alpha;
+  buildBarQueue.length = 0;
+}
+
+/** In the middle of the footprint, where no neighbour's marks reach; the words of a row of walls stay apart. */
+function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: BuildBarEntry): void {
+  const x = sx + 4;
+  const y = sy + Math.max(17, Math.min(H / 2 + 8, H - 15));
+  const width = Math.max(8, W - 8);
+  box(ctx, 'rgba(0,0,0,0.5)', x, y, width, 6);
+  box(ctx, color, x, y, width * Math.max(0, Math.min(1, prog)), 6);
+  write(ctx, label, sx + W / 2, Math.min(sy + H / 2, y - 7), 'bold 10px monospace', '#fff', W - 2);
+}

@@ -1,0 +1,61 @@
+import { isEntityVisible } from '../../../match/vision/queries';
+import { BDEF } from '../../../match/world/buildings';
+import { isBoxInView } from '../../../match/world/camera';
+import type { Building } from '../../../match/world/entity';
+import { FOG_SEEN, FOG_VISIBLE, T_BRIDGE, TILE } from '../../../match/world/match-setup';
+import { fog, ground, selection, view } from '../../../match/world/state';
+import { isEnemySide } from '../../../match/world/teams';
+import { getTile } from '../../../match/world/tiles';
+import { drawBuildingArt } from '../buildings/pipeline';
+import { drawBlip } from '../impostors/blips';
+import { lodTryDraw } from '../impostors/draw';
+import { drawBuildingOverlays } from '../overlays/building-marks';
+import { surface } from '../surface';
+
+/** World pixels of art that a building may draw outside its footprint. */
+const BLDG_CULL_PAD = 20;
+
+/** Seconds that a destroyed building takes to fade. */
+const DEATH_FADE = 2;
+
+/** Opacity of one's own building on ground that nobody watches. */
+const FOG_DIM = 0.65;
+
+/** Draws one building in its place, as a blip, from its cached picture or in full, with its overlays. */
+export function drawBuilding(e: Building): void {
+  if (isEnemySide(e.side) && !isEntityVisible(e)) return;
+  if (bldgCulled(e)) return;
+  const sight = sightOf(e);
+  if (drawBlip(e, e.x - view.camX, e.y - view.camY, sight)) return;
+  // A cached picture is never dimmed.
+  if (sight !== FOG_SEEN && lodTryDraw(e)) return;
+
+  const { ctx } = surface;
+  const fade = e.dead ? Math.max(0, 1 - e.deadTimer / DEATH_FADE) : 1;
+  ctx.globalAlpha = sight === FOG_SEEN ? fade * FOG_DIM : fade;
+  drawBuildingArt(e);
+  drawBuildingOverlays(e);
+  ctx.globalAlpha = 1;
+}
+
+/** How well its middle is seen. An enemy that got this far is in sight, whatever lies over its middle. */
+function sightOf(e: Building): number {
+  if (isEnemySide(e.side)) return FOG_VISIBLE;
+  return fog.fogMap?.[Math.floor(e.y / TILE) * ground.MAP_W + Math.floor(e.x / TILE)] ?? FOG_VISIBLE;
+}
+
+/** The building lies outside the view and isn't selected, so drawing it would draw nothing. */
+export function bldgCulled(e: Building): boolean {
+  if (selection.selectedIds.has(e.id)) return false;
+  return !isBoxInView(e.x - e.w / 2, e.y - e.h / 2, e.x + e.w / 2, e.y + e.h / 2, BLDG_CULL_PAD);
+}
+
+/** A bridge touches the footprint, so the building is drawn after the decks. */
+export function computeNearBridge(e: Building): boolean {
+  const def = BDEF[e.type];
+  if (!def) return false;
+  for (let ty = e.ty - 1; ty <= e.ty + def.h; ty++) {
+    for (let tx = e.tx - 1; tx <= e.tx + def.w; tx++) if (getTile(tx, ty) === T_BRIDGE) return true;
+  }
+  return false;
+}

@@ -1,0 +1,34 @@
+import { clock } from '../../match/world/state';
+import type { Surface2D } from './types';
+
+/** Gradients last as long as the surface they were made for. */
+const gradientsOf = new WeakMap<Surface2D, Map<string, CanvasGradient>>();
+
+/**
+ * A gradient that is constant in the drawer's own frame, made once for each surface. The key names everything that
+ * reaches its coordinates and stops.
+ */
+export function ctxGrad(c: Surface2D, key: string, build: () => CanvasGradient): CanvasGradient {
+  let gradients = gradientsOf.get(c);
+  if (!gradients) gradientsOf.set(c, (gradients = new Map()));
+  let gradient = gradients.get(key);
+  if (!gradient) gradients.set(key, (gradient = build()));
+  return gradient;
+}
+
+const gradientCache = new Map<string, CanvasGradient>();
+let gradientCacheFrame = -1;
+
+/**
+ * The gradient stored under the key this frame; the builder makes it on the first ask. The key names everything that
+ * reaches its coordinates and colours.
+ */
+export function getCachedGradient(key: string, builder: () => CanvasGradient): CanvasGradient {
+  if (gradientCacheFrame !== clock.perfFrameCount) {
+    gradientCache.clear();
+    gradientCacheFrame = clock.perfFrameCount;
+  }
+  let gradient = gradientCache.get(key);
+  if (!gradient) gradientCache.set(key, (gradient = builder()));
+  return gradient;
+}

@@ -1,0 +1,81 @@
+import { debug } from '../../../match/world/state';
+import type { SpriteKind, SpritePicture } from '../types';
+
+/** Sprite pictures replace the hand-drawn art of that kind; off unless the console switches it. */
+export function spritesEnabled(kind: SpriteKind): boolean {
+  return !debug.proceduralGraphics[kind];
+}
+
+/** Decodings that wait for their kind of sprite art; all of it decoded takes 35 MB and it is off by default. */
+const waitingDecodes: Record<SpriteKind, (() => void)[]> = { units: [], buildings: [] };
+
+/** Starts a sprite set's decoding now or when its kind is switched on. */
+export function spriteDecodeWhenOn(kind: SpriteKind, start: () => void): void {
+  if (spritesEnabled(kind)) launchWhenLoaded(start);
+  else waitingDecodes[kind].push(start);
+}
+
+/** Starts the decodings whose kind has been switched on; once a frame. */
+export function spriteDecodePoll(): void {
+  launchWaiting('units');
+  launchWaiting('buildings');
+}
+
+function launchWaiting(kind: SpriteKind): void {
+  const waiting = waitingDecodes[kind];
+  if (waiting.length === 0 || !spritesEnabled(kind)) return;
+  for (const start of waiting) launchWhenLoaded(start);
+  waiting.length = 0;
+}
+
+function launchWhenLoaded(start: () => void): void {
+  if (document.readyState === 'complete') start();
+  else window.addEventListener('load', start, { once: true });
+}
+
+const forgetters: (() => void)[] = [];
+
+/** Whoever keeps pictures of hand-drawn art names here how it forgets them, once sprites stand in for that art. */
+export function whenSpritesCome(forget: () => void): void {
+  forgetters.push(forget);
+}
+
+/** A set has come in. */
+export function spriteDecodeDone(): void {
+  for (const forget of forgetters) forget();
+}
+
+/** Never settles for a file that isn't there: its set stays unloaded and the hand-drawn art stands. */
+export async function loadFrames(name: string, file: string, frames: SpritePicture[]): Promise<void> {
+  try {
+    await decodeFrames(file, frames);
+  } catch (error) {
+    console.warn('AnimWebP decode failed for', name, error);
+    frames.push(await loadPicture(file));
+  }
+}
+
+async function decodeFrames(file: string, frames: SpritePicture[]): Promise<void> {
+  const data = await (await fetch(file)).arrayBuffer();
+  const decoder = new ImageDecoder({ data, type: 'image/webp' });
+  try {
+    await decoder.completed;
+    const count = decoder.tracks.selectedTrack?.frameCount ?? 0;
+    for (let frameIndex = 0; frameIndex < count; frameIndex++) {
+      const { image } = await decoder.decode({ frameIndex });
+      // Unlike a canvas, it outlasts a graphics card that is reset.
+      frames.push(await createImageBitmap(image));
+      image.close();
+    }
+  } finally {
+    decoder.close();
+  }
+}
+
+export function loadPicture(file: string): Promise<HTMLImageElement> {
+  return new Promise((resolve) => {
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.src = file;
+  });
+}

@@ -1,0 +1,13 @@
+import { registerSpriteSets } from './animated';
+import { registerBuildingPictures } from './building-pictures';
+import { spriteDecodeWhenOn } from './decoding';
+import { loadSprites } from './stills';
+import { vsInit } from './vehicle-sheets';
+
+/** Announces all picture art. Nothing is fetched before its kind is switched on: the hand-drawn art is complete. */
+export function registerSprites(): void {
+  vsInit();
+  registerSpriteSets();
+  registerBuildingPictures();
+  for (const kind of ['units', 'buildings'] as const) spriteDecodeWhenOn(kind, loadSprites);
+}

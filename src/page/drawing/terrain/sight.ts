@@ -1,0 +1,13 @@
+import { FOG_HIDDEN, TILE } from '../../../match/world/match-setup';
+import { fog, ground } from '../../../match/world/state';
+
+/** What the player knows of the ground at a world point. */
+export function sightAt(x: number, y: number): number {
+  const tx = Math.floor(x / TILE);
+  const ty = Math.floor(y / TILE);
+  const isOnMap = tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
+  return isOnMap ? (fog.fogMap?.[ty * ground.MAP_W + tx] ?? FOG_HIDDEN) : FOG_HIDDEN;
+}
+
+/** How strongly what lies on the ground shows where the player only remembers it. */
+export const REMEMBERED = 0.4;

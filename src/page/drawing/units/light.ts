@@ -1,0 +1,30 @@
+import { view } from '../../../match/world/state';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import { LIT, SHADED } from './hull';
+
+/**
+ * Lights the hull whose outline is the current path. `axis` is the hull's long direction, `ext` its half-extent
+ * across, `span` its reach along when that isn't `ext` both ways.
+ */
+export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: readonly [number, number]): void {
+  const from = span ? span[0] : -ext;
+  const length = span ? span[1] - span[0] : ext * 2;
+  ctx.save();
+  ctx.clip();
+  ctx.fillStyle = LIT;
+  if (axis === 'x') ctx.fillRect(from, -ext, length, ext);
+  else ctx.fillRect(-ext, from, ext, length);
+  ctx.fillStyle = SHADED;
+  if (axis === 'x') ctx.fillRect(from, ext * 0.45, length, ext);
+  else ctx.fillRect(ext * 0.45, from, ext, length);
+  ctx.restore();
+}
+
+/**
+ * The blur to give a unit's glow. Zoomed out the halo costs as much and would outgrow the unit, and a baked one
+ * would pop when the unit is drawn live again.
+ */
+export function unitGlowBlur(b: number): number {
+  return surface.isBaking || view.camZoom < 1 ? 0 : b;
+}
