@@ -6,6 +6,7 @@ export { getOil, setOil } from '../../src/match/world/oil';
 export { getSlot } from '../../src/match/world/seats';
 export { clock, field, match, selection } from '../../src/match/world/state';
 export { mpHostSnapshotTick } from '../../src/multiplayer/host/pacing';
+export { announceResult } from '../../src/multiplayer/host/result';
 export { following, net } from '../../src/multiplayer/net';
 export { giveOrder } from '../../src/multiplayer/orders/giving';
 export { onMpMessage } from '../../src/multiplayer/session/dispatch';
