@@ -4,15 +4,14 @@ import { availableParallelism } from 'node:os';
 import { join, sep } from 'node:path';
 import { run as runFiles } from 'node:test';
 import { spec } from 'node:test/reporters';
-import { buildWhenStale } from './build';
 import { ensureBrowser, ensureVirtualDisplay } from './setup/machine';
-import { shareBrowser } from './setup/page';
-import { CACHE_FOLDER, ROOT, TEST_FOLDER } from './setup/paths';
+import { buildForMany } from './setup/page';
+import { CACHE_FOLDER, ROOT } from './setup/paths';
 import { removeAtExit } from './setup/scratch';
 import { compileTests } from './test/compile';
 
-/** A file that takes longer hangs. */
-const FILE_TIMEOUT_MS = 300_000;
+/** A folder whose files share a process hangs if it takes longer, on the slowest machine. */
+const FILE_TIMEOUT_MS = 900_000;
 /** What takes longest begins first, so that no core waits for it in the end. */
 const SLOW_FOLDERS = [
   'tests/look/',
@@ -90,8 +89,7 @@ async function runTests(sources: string[]): Promise<boolean> {
   const folder = mkdtempSync(join(CACHE_FOLDER, 'tests-'));
   const discard = removeAtExit(folder);
   const { files, usePages } = await compileTests(sources, folder);
-  if (usePages) await buildWhenStale('test-entry', TEST_FOLDER);
-  const browser = usePages ? await shareBrowser() : null;
+  if (usePages) await buildForMany();
   process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --enable-source-maps`;
 
   let hasFailed = false;
@@ -100,7 +98,6 @@ async function runTests(sources: string[]): Promise<boolean> {
     hasFailed = true;
   });
   for await (const text of events.compose(new spec())) process.stdout.write(text);
-  await browser?.close();
   discard();
   return !hasFailed;
 }

@@ -52,6 +52,7 @@ const access = {
   rollCall,
   timings: perfTimings,
   drawAlone,
+  watchdog,
   buildingPainters: BUILDING_PAINTERS,
   unitPainters: UNIT_PAINTERS,
 };
@@ -61,6 +62,8 @@ declare global {
 }
 
 globalThis.drovane = access;
+// Among other programs, a healthy page may have to wait for seconds.
+watchdog.frozenAfterMs = Number.POSITIVE_INFINITY;
 boot();
 
 /**
@@ -80,9 +83,8 @@ function advance(seconds: number): boolean {
   const steps = Math.round(seconds * 60);
   let goesOn = !state.clock.gameOver;
   for (let i = 0; i < steps && goesOn; i++) goesOn = stepHeadlessMatch();
-  // Neither the next frame nor the watch for a frozen game takes the time that this took for a hang.
+  // The next frame doesn't make up for the time that this took.
   state.clock.lastTime = 0;
-  watchdog.crashWatchdogTime = performance.now();
   return goesOn;
 }
 

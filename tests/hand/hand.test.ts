@@ -45,7 +45,7 @@ function lookAtBase(): Promise<Place> {
   return game.page.evaluate(async () => {
     const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     Object.assign(drovane.view, { camX: base.x - 500, camY: base.y - 250, camZoom: 1 });
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
     return [base.x, base.y];
   });
 }
@@ -90,11 +90,12 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
       const tx = Math.floor(bx / 32) + 7;
       const ty = Math.floor(by / 32) - 2;
       Object.assign(plant, { tx, ty, x: tx * 32 + plant.w / 2, y: ty * 32 + plant.h / 2 });
+      // Now it is seen, and found under the mouse.
+      drovane.advance(0.2);
       return [plant.x, plant.y];
     },
     [x, y],
   );
-  await page.waitForTimeout(300);
   await click([x - 80, y + 176]);
   assert.deepEqual(await selected(), ['TANK']);
   await pointAt(site);
@@ -214,9 +215,16 @@ test('a group answers to its key, twice brings the camera along, and Tab goes th
   await playAs('player');
   await page.keyboard.press('1');
 
-  await page.keyboard.press('Tab');
+  // A key that is down for longer shows the standings, and a slow machine takes its time between two events.
+  const tapTab = () =>
+    page.evaluate(() => {
+      for (const type of ['keydown', 'keyup'])
+        document.body.dispatchEvent(new KeyboardEvent(type, { key: 'Tab', code: 'Tab', bubbles: true }));
+    });
+
+  await tapTab();
   assert.deepEqual(await selected(), soldiers);
-  await page.keyboard.press('Tab');
+  await tapTab();
   assert.deepEqual(await selected(), ['TANK']);
 });
 

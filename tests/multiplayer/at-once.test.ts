@@ -208,3 +208,11 @@ test('who has been carried holds no post, and the next transport may fetch him',
   fetch(second.id, soldier.id, comrade.id);
   assert.equal(second.cargo!.length, 2);
 });
+
+test('the result stops both clocks within the same second', () => {
+  play(1000);
+  host.clock.gameTime = 10.9998;
+  host.announceResult(null);
+  wait(ROUND_TRIP_MS);
+  assert.equal(guest.clock.gameTime, host.clock.gameTime);
+});

@@ -229,7 +229,11 @@ test('a flood of orders waits its turn, and what is too much is refused', () => 
 
 test('an army that is ordered about without end takes little of the time of the host', () => {
   const unitIds = Array.from({ length: 400 }, () => make('TANK', 'player2', { x: 1000, y: 1000 }).id);
-  machine.now = () => performance.now();
+  // A busy machine lets others work in between.
+  machine.now = () => {
+    const { user, system } = process.cpuUsage();
+    return (user + system) / 1000;
+  };
   const began = machine.now();
   for (let i = 0; i < 1000; i++) {
     send({ action: 'STOP', unitIds });

@@ -66,9 +66,9 @@ test('everybody reads from the result whether the own team has won', () => {
 test('a match has lasted as long for a guest as for its host', () => {
   clock.gameTime = 58.9;
   mpGameClockNote(59.1);
-  clock.gameTime += 0.05 + mpGameClockSlew(0.05);
+  for (let i = 0; i < 9; i++) clock.gameTime += 0.016 + mpGameClockSlew(0.016);
   hear({ type: 'GAME_OVER', winTeam: 't2' });
-  assert.equal(clock.gameTime.toFixed(6), '59.100000');
+  assert.equal(clock.gameTime, 59.1);
 });
 
 test('the figures of the result are numbers, whatever was sent', () => {

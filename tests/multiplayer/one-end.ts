@@ -7,6 +7,7 @@ export { getSlot } from '../../src/match/world/seats';
 export { clock, field, match, selection } from '../../src/match/world/state';
 export { page } from '../../src/multiplayer/hooks';
 export { mpHostSnapshotTick } from '../../src/multiplayer/host/pacing';
+export { announceResult } from '../../src/multiplayer/host/result';
 export { following, net } from '../../src/multiplayer/net';
 export { giveOrder } from '../../src/multiplayer/orders/giving';
 export { mpSendCmd } from '../../src/multiplayer/orders/sending';

@@ -55,7 +55,8 @@ export function fakeSoundGraph(): { currentTime: number } {
     }
     getChannelData = () => new Float32Array(this.length);
   };
-  Object.assign(globalThis, { AudioBuffer });
+  // Without a studio no sound is mixed down, and each is heard in its layers.
+  Object.assign(globalThis, { AudioBuffer, OfflineAudioContext: undefined });
   const audioCtx = { currentTime: 0, sampleRate: 100, state: 'running' };
   Object.assign(audio, { audioCtx, masterGain: new FakeNode(audioCtx), battle: new FakeNode(audioCtx) });
   return audioCtx;

@@ -40,7 +40,8 @@ test('a held Tab shows the standings with names as they are, a tap does not', as
   const { page } = game;
   const board = page.locator('#scoreboard');
   await page.keyboard.press('Tab', { delay: 60 });
-  await page.waitForTimeout(300);
+  // By the page's own clock, on which the board would come earlier.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300)));
   assert.equal(await board.isVisible(), false);
 
   await page.keyboard.down('Tab');

@@ -5,6 +5,8 @@ import { shareGame } from '../play/shared-page';
 const game = shareGame();
 before(async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 5, localSide: 'player' }));
+  // The panel finds its place when the loading screen has gone.
+  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
 
 test('a repaint of what changed ends in the very pixels of a whole repaint', async () => {
@@ -14,7 +16,8 @@ test('a repaint of what changed ends in the very pixels of a whole repaint', asy
     // Nobody moves, sees or wins, so the ground alone can differ.
     match.sandboxMode = true;
     field.entities = [];
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    // What they saw goes dark.
+    drovane.advance(0.2);
     // The blips of those who were there go with a whole repaint, otherwise only some frames later.
     fog.mmFogDirty = true;
     await drawn();

@@ -62,7 +62,9 @@ test('a button keeps its place under a finger, and lights and unlights with its 
     drovane.selection.selectedIds.clear();
     drovane.clock.uiDirty = true;
   });
-  await page.waitForTimeout(250);
+  await page.evaluate(async () => {
+    for (let frame = 0; frame < 15; frame++) await new Promise(requestAnimationFrame);
+  });
   assert.equal((await labels()).length, 4, 'a held button must not be taken away');
   await page.mouse.up();
   await page.waitForFunction(() => document.querySelectorAll('#unit-actions > *').length === 0);
@@ -136,7 +138,6 @@ test('the button for several upgrades says what a click buys now', async () => {
       (text) =>
         [...document.querySelectorAll('#unit-actions button span')].map((e) => e.textContent).join(' ') === text,
       words,
-      { timeout: 5000 },
     );
   }
 });

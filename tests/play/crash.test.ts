@@ -41,7 +41,8 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   const failWhileLoading = (seed: number) =>
     page.evaluate(async (seed) => {
       void drovane.startSkirmish({ seed });
-      await new Promise((resolve) => setTimeout(resolve, 300));
+      const stage = document.getElementById('loading-text')!;
+      while (stage.textContent !== 'Rendering terrain...') await new Promise((resolve) => setTimeout(resolve));
       window.dispatchEvent(new ErrorEvent('error', { message: 'something else broke' }));
     }, seed);
   await failWhileLoading(5);
@@ -58,8 +59,13 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   ] as const) {
     await failWhileLoading(seed);
     await page.click(`#crash-buttons >> text=${way}`);
-    await page.waitForTimeout(3000);
-    assert.equal(await page.evaluate(() => drovane.clock.gameRunning), false, 'no match starts behind the menu');
+    // The ground that was being painted is finished, and then nothing else is begun.
+    await page.waitForFunction(() => document.getElementById('loading-bar')!.style.width === '50%');
+    const stage = await page.evaluate(async () => {
+      for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+      return document.getElementById('loading-text')!.textContent;
+    });
+    assert.equal(stage, 'Rendering terrain...', 'no match starts behind the menu');
     assert.ok((await page.isVisible('#lobby-overlay')) && (await page.isHidden('#loading-overlay')));
   }
 });
@@ -97,19 +103,22 @@ test('an address that the browser refuses is one where nobody answers', async ()
   assert.ok(await page.isHidden('#crash-overlay'));
 });
 
-test('a frame that took seconds is reported, a clock that is set forward is not', async () => {
+test('a frame that took too long is reported, a clock that is set forward is not', async () => {
   const { page } = game;
   await page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await page.waitForFunction(() => drovane.clock.gameTime > 0.2);
   await page.evaluate(() => {
+    // No healthy page waits for so long, however busy the machine.
+    drovane.watchdog.frozenAfterMs = 30_000;
     const { now } = Date;
-    Date.now = () => now() + 10_000;
+    Date.now = () => now() + 40_000;
   });
   await page.waitForFunction(() => drovane.clock.gameTime > 0.5);
   assert.ok(await page.isHidden('#crash-overlay'));
   await page.evaluate(() => {
+    drovane.watchdog.frozenAfterMs = 200;
     requestAnimationFrame(() => {
-      for (const end = Date.now() + 3100; Date.now() < end; );
+      for (const end = Date.now() + 300; Date.now() < end; );
     });
   });
   await page.waitForSelector('text=Game loop unresponsive for');

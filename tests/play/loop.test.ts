@@ -9,12 +9,13 @@ before(async () => {
 });
 after(() => game.close());
 
-/** How many seconds the match goes on in so many of the player's. */
-async function progressIn(seconds: number): Promise<number> {
-  const gameTime = () => game.page.evaluate(() => drovane.clock.gameTime);
-  const from = await gameTime();
-  await game.page.waitForTimeout(seconds * 1000);
-  return (await gameTime()) - from;
+/** How many seconds the match goes on while the page's timers come round 20 times, as often as a hidden host steps. */
+function progress(): Promise<number> {
+  return game.page.evaluate(async () => {
+    const from = drovane.clock.gameTime;
+    for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setTimeout(resolve, 25));
+    return drovane.clock.gameTime - from;
+  });
 }
 
 function setHidden(hidden: boolean): Promise<void> {
@@ -35,7 +36,7 @@ test('frames that a hidden window held back do not run the next match twice over
     window.requestAnimationFrame = (callback) => held.set(++asked, callback) && asked;
     window.cancelAnimationFrame = (request) => void held.delete(request);
     // The last frame that was asked for before the window was hidden comes and asks for the first that does not.
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
     await drovane.startSkirmish({ seed: 4 });
     Object.assign(window, { requestAnimationFrame, cancelAnimationFrame });
     for (const callback of held.values()) requestAnimationFrame(callback);
@@ -50,23 +51,25 @@ test('frames that a hidden window held back do not run the next match twice over
 
 test('a match runs, goes on for its guests while the host is hidden, and stops when a step throws', async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
-  assert.ok((await progressIn(1)) > 0.3, 'the match runs');
+  await game.page.waitForFunction(() => drovane.clock.gameTime > 0.3);
 
   await setHidden(true);
-  assert.ok((await progressIn(1)) < 0.1, 'a single player alone waits');
+  assert.ok((await progress()) < 0.1, 'a single player alone waits');
   const frames = await game.page.evaluate(async () => {
-    const { match, net } = drovane;
+    const { clock, match, net } = drovane;
     let sent = 0;
     match.isMultiplayer = true;
     match.gameSlots.find(({ type }) => type === 'ai')!.type = 'human';
     const send = (message: string | Uint8Array) => void (typeof message !== 'string' && sent++);
     net.mpWs = { isOpen: () => true, unsentBytes: () => 0, send, close: () => {}, drop: () => {} };
-    await new Promise((resolve) => setTimeout(resolve, 1000));
+    const end = clock.gameTime + 1;
+    for (let turn = 0; clock.gameTime < end && turn < 1000; turn++)
+      await new Promise((resolve) => setTimeout(resolve, 25));
     return sent;
   });
-  assert.ok(frames > 7, `a hidden host steps on, and its guest gets ${frames} frames a second`);
+  assert.ok(frames > 7, `a hidden host steps on, and its guest gets ${frames} frames in a second of the match`);
 
   await game.page.evaluate(() => drovane.field.entities.push(null as never));
-  await progressIn(0.2);
-  assert.equal(await progressIn(0.5), 0, 'nothing runs on half-way');
+  await game.page.waitForSelector('#crash-overlay.show');
+  assert.equal(await progress(), 0, 'nothing runs on half-way');
 });

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { type Browser, type BrowserServer, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Page } from 'playwright-core';
 import { buildWhenStale } from '../build';
 import { ensureBrowser } from './machine';
 import { TEST_FOLDER } from './paths';
@@ -38,20 +38,21 @@ const BROWSER = {
   ],
 };
 
-/** Where many processes open pages, `npm test` has built the page for them, and this names the browser that they share. */
-const sharedBrowser = process.env.DROVANE_BROWSER;
+/** Many processes open pages at once, and `npm test` has built the page for them. */
+const isAmongMany = process.env.DROVANE_PAGE_IS_BUILT !== undefined;
 
-/** Opens a browser for every process that is started from now on. */
-export async function shareBrowser(): Promise<BrowserServer> {
-  const server = await chromium.launchServer({ executablePath: ensureBrowser(), ...BROWSER });
-  process.env.DROVANE_BROWSER = server.wsEndpoint();
-  return server;
+/** Builds the page for every process that is started from now on. */
+export async function buildForMany(): Promise<void> {
+  await buildWhenStale('test-entry', TEST_FOLDER);
+  process.env.DROVANE_PAGE_IS_BUILT = 'yes';
 }
 
+/**
+ * Each process has a browser of its own: a browser puts the pictures of all its pages together in one thread, for which
+ * the tests would wait in turn, and a graphics card that is reset is reset for all of them.
+ */
 export function openBrowser(): Promise<Browser> {
-  return sharedBrowser
-    ? chromium.connect(sharedBrowser)
-    : chromium.launch({ executablePath: ensureBrowser(), ...BROWSER });
+  return chromium.launch({ executablePath: ensureBrowser(), ...BROWSER });
 }
 
 /**
@@ -64,7 +65,7 @@ const AMONG_MANY = `
 `;
 
 /** Much longer than a busy machine takes for anything that a page does. */
-const PATIENCE_MS = 60_000;
+const PATIENCE_MS = 120_000;
 
 interface GameWindow {
   width?: number;
@@ -77,8 +78,8 @@ interface GameWindow {
 
 /** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
 export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
-  const { width = 1280, height = 800, browser, hasSound = !sharedBrowser } = gameWindow;
-  if (!sharedBrowser) await buildWhenStale('test-entry', TEST_FOLDER);
+  const { width = 1280, height = 800, browser, hasSound = !isAmongMany } = gameWindow;
+  if (!isAmongMany) await buildWhenStale('test-entry', TEST_FOLDER);
   const home = browser ?? (await openBrowser());
   // Each frame of the picture that drifts behind the menus would be put together by the processor.
   const page = await home.newPage({ viewport: { width, height }, reducedMotion: 'reduce' });
@@ -93,7 +94,7 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   });
   // Functions that tools hand to the page carry calls of this helper of the TypeScript loader.
   await page.addInitScript('globalThis.__name = (target) => target');
-  if (sharedBrowser) await page.addInitScript(AMONG_MANY);
+  if (isAmongMany) await page.addInitScript(AMONG_MANY);
   if (!hasSound) await page.addInitScript('delete globalThis.AudioContext');
   await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
   try {

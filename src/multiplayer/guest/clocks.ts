@@ -1,5 +1,6 @@
 import { clock } from '../../match/world/state';
 import { following, net } from '../net';
+import { thousandths } from '../wire/forms';
 
 /*
  * The clocks by which a guest shows its host's world. Snapshots come fifteen times a second, each a little early or
@@ -115,7 +116,9 @@ export function mpGameClockNote(gameTime: unknown): void {
 
 /** The match is over: the clock goes back to where the host's has stopped, which the last snapshot has told. */
 export function mpGameClockStop(): void {
-  clock.gameTime += following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
+  const stopped = clock.gameTime + following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
+  // Many small steps don't add up to the very moment, and a clock that is a hair behind it shows another second.
+  clock.gameTime = thousandths(stopped);
 }
 
 /** The correction in seconds to add to a guest's game clock for a step of `dt` seconds. */

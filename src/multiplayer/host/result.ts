@@ -1,6 +1,7 @@
-import { perSeat, sides } from '../../match/world/state';
+import { clock, perSeat, sides } from '../../match/world/state';
 import { hosting } from '../net';
 import { mpSend } from '../session/connection';
+import { thousandths } from '../wire/forms';
 import { mpSendSnapshot } from './pacing';
 
 /** The last snapshot goes first, or guests would read the result with the last Command Center still standing. */
@@ -14,6 +15,8 @@ export function announceResult(winTeam: string | null): void {
     gameStats: { ...gameStats, ...asItIs },
     slotOil: { ...slotOil },
   };
+  // Snapshots tell whole milliseconds. A clock that stops in between could show another second than a guest's.
+  clock.gameTime = thousandths(clock.gameTime);
   mpSendSnapshot();
   mpSend(hosting.mpGameOverMsg);
 }

@@ -4,7 +4,7 @@ import { clock, field, ground, match, sides } from '../../match/world/state';
 import { hosting } from '../net';
 import { mpEliminatedTeams } from '../session/match-end';
 import { entityHash, serializeEntity } from '../wire/entity-records';
-import { hundredths, unlessEmpty } from '../wire/forms';
+import { hundredths, thousandths, unlessEmpty } from '../wire/forms';
 import { bombRecord, type MissileRecord, missileRecord, shellRecord } from '../wire/projectiles';
 import { type FrameCache, snapshotFrameCache } from '../wire/shared-tick';
 import type { SentGround, Snapshot } from '../wire/snapshot';
@@ -37,7 +37,7 @@ export function takeTick(isFull: boolean): Tick {
       // The moment of the pass, not the present: a hidden host makes up for many passes at once.
       ht: clock.animTick * 1000,
       full: isFull || undefined,
-      gameTime: Math.round(clock.gameTime * 1000) / 1000,
+      gameTime: thousandths(clock.gameTime),
       timeScale: clock.timeScale,
       elimTeams: isFull ? unlessEmpty(mpEliminatedTeams()) : undefined,
     },

@@ -19,6 +19,10 @@ export function hundredths(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
+export function thousandths(value: number): number {
+  return Math.round(value * 1000) / 1000;
+}
+
 /** An empty list isn't told. */
 export function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
   return list.length > 0 ? list : undefined;

@@ -21,7 +21,6 @@ const LEAST_FRAMES = 30;
 const SLOW_SHARE = 0.4;
 
 const WATCH_EVERY_MS = 2000;
-const FROZEN_AFTER_MS = 3000;
 /** The machine itself was asleep, and the match with it. */
 const SLEPT_AFTER_MS = 60_000;
 
@@ -29,7 +28,11 @@ const SLEPT_AFTER_MS = 60_000;
  * When the game last gave a sign of life, by `performance.now()`, since a system's clock may be set forward. The boot
  * gives the first.
  */
-export const watchdog = { crashWatchdogTime: 0 };
+export const watchdog = {
+  crashWatchdogTime: 0,
+  /** A longer silence is reported. */
+  frozenAfterMs: 3000,
+};
 
 /** How the frames of this match went; times in ms. */
 export const frameTiming = perMatch(() => ({
@@ -119,7 +122,7 @@ function lookForFreeze(): void {
   if (loop.crashLoopStopped || !clock.gameRunning) return;
   const now = performance.now();
   const silentMs = now - watchdog.crashWatchdogTime;
-  const isSilent = silentMs > FROZEN_AFTER_MS && silentMs < SLEPT_AFTER_MS;
+  const isSilent = silentMs > watchdog.frozenAfterMs && silentMs < SLEPT_AFTER_MS;
   const isFrozen = isSilent && !clock.gamePaused && !document.hidden;
   if (isFrozen) {
     const number = ++frameTiming.freezeCount;
