@@ -1,5 +1,6 @@
 import type { Order } from '../match/order';
 import type { MapModeKey, MapSize, SeatKey, SideKey } from '../match/world/match-setup';
+import type { MapRecipe } from '../match/world/records/ground';
 import type { Refusal, RefusalCode } from '../match/world/records/orders';
 import type { ResearchKey } from '../match/world/research';
 import type { Slot } from '../match/world/seats';
@@ -53,6 +54,7 @@ export interface MapPayload {
   height: number;
   /** Base64 of the tile bytes, row by row. */
   tileData: string;
+  recipe?: MapRecipe;
 }
 
 /** How somebody in the lobby is: ready or not, and the round trip to the relay in ms. */

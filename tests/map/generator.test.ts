@@ -2,9 +2,12 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { findBodies, LAND } from '../../src/match/map/bodies';
 import { fnv1a } from '../../src/match/map/generator/chance';
+import { applyLoadedMap, chooseMap, decodeDrovanemap, encodeMapToDrovanemap } from '../../src/match/map/map-file';
 import { MAP_MODES, type MapModeKey, T_WATER } from '../../src/match/world/match-setup';
-import { findNearestOil } from '../../src/match/world/oil-spots';
+import { findNearestOil, rebuildOilCache } from '../../src/match/world/oil-spots';
 import type { Point } from '../../src/match/world/records/geometry';
+import { getActiveSlots } from '../../src/match/world/seats';
+import { clearSpawnAssignments, resolveSpawnAssignments } from '../../src/match/world/start-positions';
 import { ground, match } from '../../src/match/world/state';
 import { mapOf, seatPlayers, starts } from './fixture';
 
@@ -47,6 +50,37 @@ test('every mode is playable and fair in both sizes', () => {
   }
 });
 
+test('a saved map plays as it was, and fits others as well', () => {
+  const duel = { positions: [4, 6], teams: [] };
+  const teams = { positions: [5, 0, 7, 2], teams: [1, 2, 1, 2] };
+  for (const mode of ['classic', 'continental', 'islands', 'team-island', 'mirror'] as const) {
+    for (const size of [160, 320]) {
+      for (const [saved, played] of [
+        [duel, duel],
+        [teams, teams],
+        [duel, teams],
+        [teams, duel],
+      ]) {
+        const label = `${mode} ${size}, saved by ${saved.positions.length} for ${played.positions.length}`;
+        seatPlayers(mode, size, saved.positions, saved.teams);
+        const before = [mapOf(77), starts()];
+        const { map } = decodeDrovanemap(encodeMapToDrovanemap());
+        seatPlayers('classic', 160, played.positions, played.teams);
+        clearSpawnAssignments();
+        chooseMap(map!);
+        resolveSpawnAssignments();
+        assert.ok(applyLoadedMap());
+        rebuildOilCache();
+        const tiles = ground.tileMap as Uint8Array;
+        if (saved === played) assert.deepEqual([tiles, starts()], before, label);
+        assertDryBases(tiles, size, label);
+        assertBodies(tiles, size, label);
+        assertLikeOil(label);
+      }
+    }
+  }
+});
+
 /** The start base covers these tiles, as far as they lie on the map. */
 function assertDryBases(tiles: Uint8Array, size: number, label: string): void {
   for (const { x, y } of starts()) {
@@ -58,11 +92,17 @@ function assertDryBases(tiles: Uint8Array, size: number, label: string): void {
   }
 }
 
-/** Land modes join all starts, island modes part them. */
+/** Land modes join all starts, island modes part them, but for the team-mates on team islands. */
 function assertBodies(tiles: Uint8Array, size: number, label: string): void {
   const { labels } = findBodies(tiles, size, LAND);
-  const bodies = new Set(starts().map(({ x, y }) => labels[(y + 1) * size + x + 1]));
-  assert.equal(bodies.size, match.islandMaps ? starts().length : 1, `${label}: bodies of land`);
+  const bodies = starts().map(({ x, y }) => labels[(y + 1) * size + x + 1]);
+  const isOneTeam = match.mapMode === 'team-island';
+  const expected = getActiveSlots().map(({ side, team }) => (match.islandMaps ? (isOneTeam && team) || side : ''));
+  assert.deepEqual(
+    bodies.map((body) => bodies.indexOf(body)),
+    expected.map((home) => expected.indexOf(home)),
+    `${label}: bodies of land`,
+  );
 }
 
 /** A derrick crew reaches its fifth deposit from home, and nobody much later than another. */

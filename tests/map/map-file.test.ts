@@ -34,7 +34,7 @@ test('a saved map reads back equal and plays as it was', () => {
   assert.notEqual(ground.tileMap, tileMap);
 });
 
-test('the bases of a saved map stand where they stood, and opponents know of its islands', () => {
+test('the bases of a map that tells no recipe stand where they stood, and opponents know of its islands', () => {
   const cases: [MapModeKey, moreOcean: boolean, islandMaps: boolean][] = [
     ['lakelands', false, false],
     ['continental', true, false],
@@ -46,6 +46,7 @@ test('the bases of a saved map stand where they stood, and opponents know of its
       mapOf(77);
       const saved = starts();
       const { map } = decodeDrovanemap(encodeMapToDrovanemap(mode));
+      delete map!.recipe;
       chooseMap(map!);
       // The first look makes ground for whoever may start elsewhere now.
       for (const look of ['first', 'second']) {
@@ -93,6 +94,29 @@ test('a refused file leaves the game as it was', async () => {
   assert.deepEqual(said, ['Invalid map file: Unsupported version']);
   assert.deepEqual({ ...ground }, before);
   assert.equal(match.mapMode, 'continental');
+});
+
+test('a recipe that no map can have come of is not read', () => {
+  const file = JSON.parse(encodeMapToDrovanemap('Recipe'));
+  const { recipe } = file;
+  const [start] = recipe.starts;
+  const cases: object[] = [
+    [],
+    { seed: 0 },
+    { mapMode: 'toString' },
+    { oilRich: 1 },
+    { starts: [] },
+    { starts: Array(9).fill(start) },
+    { starts: [null] },
+    { starts: [{ ...start, x: 158 }] },
+    { starts: [{ ...start, position: 8 }] },
+    { starts: [{ ...start, team: '1' }] },
+  ];
+  const read = (sent: object) => decodeDrovanemap(JSON.stringify({ ...file, recipe: sent })).map?.recipe;
+  assert.deepEqual(read(recipe), recipe);
+  for (const wrong of cases) {
+    assert.equal(read(Array.isArray(wrong) ? wrong : { ...recipe, ...wrong }), undefined, JSON.stringify(wrong));
+  }
 });
 
 test('only sound offshore deposits are read', () => {

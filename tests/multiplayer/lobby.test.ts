@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { bytesToBase64 } from '../../src/match/map/base64';
 import { hooks } from '../../src/match/world/hooks';
+import type { MapRecipe } from '../../src/match/world/records/ground';
 import { getSlot } from '../../src/match/world/seats';
 import { ground, match } from '../../src/match/world/state';
 import { machine, page } from '../../src/multiplayer/hooks';
@@ -106,7 +107,9 @@ test('the co-pilot keeps the role while it sits there, on the team of its partne
 });
 
 test('a guest sees what its host has set, and nothing that no host could have set', () => {
-  const map = { name: 'Two Fords', width: 320, height: 320, tileData: new Uint8Array(320 * 320).fill(1) };
+  const starts = [{ x: 14, y: 150, position: 4, team: 2 }];
+  const recipe: MapRecipe = { seed: 7, mapMode: 'islands', oilRich: true, starts };
+  const map = { name: 'Two Fords', width: 320, height: 320, tileData: new Uint8Array(320 * 320).fill(1), recipe };
   join(7, 'Bernhard');
   const set = { mapMode: 'islands', mapSize: 'large', startingOil: 500, peaceTime: 15, oilRich: true } as const;
   Object.assign(match, { ...set, currentMapSeed: 0xfedcba98, loadedMapData: map, spawnAssignments: { 0: 3, 1: 5 } });

@@ -45,12 +45,8 @@ test('a map saved under a name becomes the next match, and locks what would cont
   await page.waitForSelector('text=Loaded: Two Fords <1>');
   assert.match((await page.textContent('#btn-map-size'))!, /LARGE/);
   assert.ok(await page.isDisabled('#map-mode-select'));
-  const differing = await page.evaluate(
-    (saved) => saved.filter((tile, i) => tile !== drovane.ground.tileMap![i]).length,
-    played,
-  );
-  // Start positions that nobody used are cleared for whoever comes now.
-  assert.ok(differing < 0.02 * played.length, `${differing} tiles differ`);
+  const isAsPlayed = (saved: number[]) => saved.every((tile, i) => tile === drovane.ground.tileMap![i]);
+  assert.ok(await page.evaluate(isAsPlayed, played), 'the same players find the same ground');
 
   await page.click('text=REGENERATE MAP');
   assert.ok(await page.isEnabled('#map-mode-select'));

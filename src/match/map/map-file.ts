@@ -5,12 +5,14 @@ import { ground, match } from '../world/state';
 import type { Unchecked } from '../world/unchecked';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { fnv1a } from './generator/chance';
+import { makeMap, planMap } from './generator/generate';
 import { installMap, noteIslands } from './generator/install';
 import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
 import { GEN_MODES, type MapPlan } from './generator/plan';
 import { measureHomes } from './generator/starts';
 import { clearHomeGround } from './generator/tidying';
 import { recogniseMapMode, setMapMode, setMapSize, startPlaces } from './map-mode';
+import { readRecipe, suitsPlayers } from './recipe';
 
 const FORMAT = 'drovanemap';
 
@@ -40,6 +42,7 @@ export function writeMapFile(name?: string): MapFile {
     height: ground.MAP_H,
     tileData: bytesToBase64(ground.tileMap ?? new Uint8Array(ground.MAP_W * ground.MAP_H)),
     seaOil: [...ground.seaOilTiles].sort((a, b) => a - b),
+    recipe: ground.recipe ?? undefined,
   };
 }
 
@@ -68,7 +71,7 @@ export function readMapFile(file: Unchecked<MapFile> | null): ReadMap {
 }
 
 /** Reads a map that came from outside, without its offshore deposits. */
-export function readMap({ name, width, height, tileData }: Unchecked<MapFile>): ReadMap {
+export function readMap({ name, width, height, tileData, recipe }: Unchecked<MapFile>): ReadMap {
   if (width !== 160 && width !== 320) return { error: 'Invalid width (must be 160 or 320)' };
   if (height !== width) return { error: 'Width and height must match' };
   if (typeof tileData !== 'string' || tileData === '') return { error: 'Missing or invalid tileData' };
@@ -83,7 +86,10 @@ export function readMap({ name, width, height, tileData }: Unchecked<MapFile>): 
   }
   const wrong = tiles.findIndex((tile) => tile > T_BRIDGE);
   if (wrong >= 0) return { error: `Invalid tile value ${tiles[wrong]} at index ${wrong}` };
-  return { map: { name: readName(name), width, height: width, tileData: tiles } };
+  const map: LoadedMap = { name: readName(name), width, height: width, tileData: tiles };
+  const sound = readRecipe(recipe, width);
+  if (sound) map.recipe = sound;
+  return { map };
 }
 
 function messageOf(error: unknown): string {
@@ -137,7 +143,7 @@ export function chooseMap(map: LoadedMap): void {
   match.loadedMapData = map;
   setMapSize(map.width === 320 ? 'large' : 'normal');
   match.oilRich = false;
-  setMapMode('classic');
+  setMapMode(map.recipe?.mapMode ?? 'classic');
 }
 
 /** The next match has a generated map again. */
@@ -158,28 +164,39 @@ export function applyLoadedMap(): boolean {
     return false;
   }
   recogniseMapMode(map);
+  const { recipe } = map;
+  const plan = recipe ? planMap(recipe.seed, recipe.oilRich) : planDrawnMap(map);
+  // Who starts elsewhere would find no oil there. The same seed gives much the same land, and fits it to them.
+  if (recipe && !map.exact && !suitsPlayers(recipe, plan)) makeMap(plan);
+  else putBack(map, plan);
+  return true;
+}
+
+/** Installs the very tiles of a map. */
+function putBack(map: LoadedMap, plan: MapPlan): void {
   if (!map.exact && clearBases(map)) {
     hooks.showNotification?.('Loaded map had water at base positions — cleared to land', NOTICE);
   }
-  const plan = planLoadedMap(map);
+  plan.tiles = map.tileData.slice();
   const depths = measureDepths(plan.tiles, plan.size);
   const seaOil = map.seaOil
     ? new Set(map.seaOil.filter((tile) => plan.tiles[tile] === T_WATER))
     : layOffshoreOil(plan, depths, null);
   installMap(plan, seaOil, depths);
   if (match.islandMaps) noteIslands(plan.bases);
-  return true;
+  ground.recipe = map.recipe ?? null;
 }
 
-/** Every start position needs dry ground. The map itself is changed, so the next start finds none to clear. */
+/** Every start needs dry ground. The map itself is changed, so the next start finds none to clear. */
 function clearBases(map: LoadedMap): boolean {
   let cleared = false;
-  for (const base of startPlaces()) cleared = clearHomeGround(map.tileData, map.width, base) || cleared;
+  const bases = map.recipe?.starts ?? startPlaces();
+  for (const base of bases) cleared = clearHomeGround(map.tileData, map.width, base) || cleared;
   return cleared;
 }
 
 /** What the generator needs to know to lay deposits and wildlife on ground it didn't make. */
-function planLoadedMap(map: LoadedMap): MapPlan {
+function planDrawnMap(map: LoadedMap): MapPlan {
   const size = map.width;
   const label = `${map.width}x${map.height}:${map.name}`;
   const bases = startPlaces();
@@ -201,6 +218,6 @@ function planLoadedMap(map: LoadedMap): MapPlan {
     bases,
     homes: bases,
     ...measureHomes(bases, size),
-    tiles: map.tileData.slice(),
+    tiles: map.tileData,
   };
 }

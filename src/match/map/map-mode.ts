@@ -29,10 +29,15 @@ export function setMapMode(key: string): void {
 }
 
 /**
- * A file doesn't tell the kind of its map. It had an ocean where the usual starts are drowned, and islands where the
- * places of the home islands don't hang together.
+ * Chooses the kind of a loaded map, and the seed that decides where its islands lie. A drawn map tells neither. It has
+ * an ocean where the usual starts are drowned, and islands where the places of the home islands don't hang together.
  */
 export function recogniseMapMode(map: LoadedMap): void {
+  if (map.recipe) {
+    setMapMode(map.recipe.mapMode);
+    match.currentMapSeed = map.recipe.seed;
+    return;
+  }
   const isInOcean = liesInOcean(map);
   match.islandMaps = isInOcean && hasHomeIslands(map);
   match.moreOcean = isInOcean && !match.islandMaps;

@@ -13,6 +13,7 @@ type GroundOfMap = Pick<
   | 'critterSpawns'
   | 'fishSchools'
   | 'kelpPatches'
+  | 'recipe'
   | 'islandSlotPos'
   | 'islandBasePos'
   | 'islandP1X'
@@ -114,6 +115,7 @@ function copyGround(from: GroundOfMap): GroundOfMap {
     critterSpawns: from.critterSpawns.map((spawn) => ({ ...spawn })),
     fishSchools: from.fishSchools.map((school) => ({ ...school })),
     kelpPatches: from.kelpPatches.map((patch) => ({ ...patch })),
+    recipe: from.recipe,
     islandSlotPos: structuredCopy(from.islandSlotPos),
     islandBasePos: from.islandBasePos.map((base) => ({ ...base })),
     islandP1X: from.islandP1X,

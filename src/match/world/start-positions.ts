@@ -67,12 +67,16 @@ export function resolveSpawnAssignments(): void {
   }
   const taken = Object.values(picks);
   const free = SLOT_BASES.map((_, i) => i).filter((i) => !taken.includes(i));
+  // A loaded map has its oil where its players started.
+  const rich = match.loadedMapData?.recipe?.starts.map((start) => start.position) ?? [];
   if (match.randomSpawns && match.isHost) {
     shuffle(free);
     shuffle(waiting);
+    shuffle(rich);
   }
   for (const i of waiting) {
-    const position = taken.length ? farthestFrom(taken, free) : (free.find(isCorner) ?? free[0]);
+    const fitted = rich.find((position) => free.includes(position));
+    const position = fitted ?? (taken.length ? farthestFrom(taken, free) : (free.find(isCorner) ?? free[0]));
     if (position === undefined) return;
     picks[i] = position;
     taken.push(position);

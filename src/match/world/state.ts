@@ -3,7 +3,7 @@ import { type MapModeKey, type SeatKey, type SideKey, SLOT_SIDES } from './match
 import { perMatch } from './per-match';
 import type { Effect, Remains, TrackMark, TrailPoint, WakeParticle } from './records/effects';
 import type { Point } from './records/geometry';
-import type { CritterSpawn, FishSchool, KelpPatch, LoadedMap } from './records/ground';
+import type { CritterSpawn, FishSchool, KelpPatch, LoadedMap, MapRecipe } from './records/ground';
 import type { Bomb, Missile, RadiationCloud, Shell } from './records/strikes';
 import type { SideResearch } from './research';
 import type { Slot } from './seats';
@@ -123,6 +123,8 @@ export const ground = perMatch(() => ({
   critterSpawns: [] as CritterSpawn[],
   fishSchools: [] as FishSchool[],
   kelpPatches: [] as KelpPatch[],
+  /** Null on a ground that wasn't generated. */
+  recipe: null as MapRecipe | null,
   islandSlotPos: {} as Partial<Record<SeatKey, Point>>,
   islandBasePos: [] as Point[],
   islandP1X: 0,

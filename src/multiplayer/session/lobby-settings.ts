@@ -44,8 +44,8 @@ export function lobbySettings(): LobbySettings {
 /** Packed once a map: the settings go out with every click. */
 function payloadOf(map: LoadedMap): MapPayload {
   if (lobby.mpLobbyMapEnc?.map !== map) {
-    const { name, width, height, tileData } = map;
-    lobby.mpLobbyMapEnc = { map, payload: { name, width, height, tileData: bytesToBase64(tileData) } };
+    const { name, width, height, tileData, recipe } = map;
+    lobby.mpLobbyMapEnc = { map, payload: { name, width, height, tileData: bytesToBase64(tileData), recipe } };
   }
   return lobby.mpLobbyMapEnc.payload;
 }

@@ -55,9 +55,9 @@ export function showMainLobby(): void {
   // No relay outlives its lobby or match; whether it can be stopped is of no interest here.
   globalThis.drovaneServer?.stop().catch(() => {});
   leaveRoom();
+  if (match.loadedMapData?.fromHost) dropLoadedMap();
   becomeSinglePlayer();
   clearLobbyChat();
-  if (match.loadedMapData?.fromHost) dropLoadedMap();
   resetRules();
   // The next match gets a map that nobody knows yet.
   if (match.matchState === 'ingame') match.currentMapSeed = freshSeed();
@@ -86,7 +86,8 @@ function becomeSinglePlayer(): void {
 }
 
 function forgetHostsMap(): void {
-  setMapMode('classic');
+  // A map that the player had loaded before is still there.
+  setMapMode(match.loadedMapData?.recipe?.mapMode ?? 'classic');
   clearSpawnAssignments();
 }
 

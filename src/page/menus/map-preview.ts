@@ -33,6 +33,8 @@ const shown = { tileMap: null as Uint8Array | null, file: null as LoadedMap | nu
 /** Keeps the previews true to the seats and the rules, whoever has changed them. */
 export function refreshSpawnMarkers(): void {
   const file = previewedFile();
+  const own = match.loadedMapData;
+  match.loadedMapData = file;
   // A host's settings name the kind of every map but this one.
   if (file) recogniseMapMode(file);
   nameIslands();
@@ -43,17 +45,20 @@ export function refreshSpawnMarkers(): void {
   if (isGroundStale()) makeGround();
   shown.starts = startPlaces();
   match.spawnAssignments = picked;
+  // A lobby's guest keeps its own map for later.
+  if (mpLobbyGuest()) match.loadedMapData = own;
   renderMapPreview();
 }
 
 function makeGround(): void {
-  if (!applyPreviewedFile()) generateMap(match.currentMapSeed);
+  if (!applyLoadedMap()) generateMap(match.currentMapSeed);
   Object.assign(shown, { tileMap: ground.tileMap, file: previewedFile(), key: groundKey() });
 }
 
 function isGroundStale(): boolean {
   const file = previewedFile();
-  return shown.tileMap !== ground.tileMap || shown.file !== file || (!file && shown.key !== groundKey());
+  const isDrawn = file !== null && !file.recipe;
+  return shown.tileMap !== ground.tileMap || shown.file !== file || (!isDrawn && shown.key !== groundKey());
 }
 
 /** Everything that a generated ground depends on. It is fitted to the starts, and some kinds of map to the teams. */
@@ -65,15 +70,6 @@ function groundKey(): string {
     mapMode === 'team-island' && slot.team,
   ]);
   return JSON.stringify([currentMapSeed, mapMode, ground.MAP_W, oilRich, seats, mapMode === 'mirror' && all]);
-}
-
-/** Puts the loaded map on the ground, if there is one that fits. A lobby's guest keeps its own for later. */
-function applyPreviewedFile(): boolean {
-  const own = match.loadedMapData;
-  match.loadedMapData = previewedFile();
-  const isApplied = applyLoadedMap();
-  if (mpLobbyGuest()) match.loadedMapData = own;
-  return isApplied;
 }
 
 function previewedFile(): LoadedMap | null {

@@ -175,7 +175,7 @@ export function paintRules(): void {
   paintMapMode();
 }
 
-/** Shows the kind of map in force. A loaded map has none of these. */
+/** Shows the kind of map in force. A loaded map decides it. */
 function paintMapMode(): void {
   for (const copy of COPIES) {
     const picker = byId<HTMLSelectElement>(`map-mode-select${copy}`);

@@ -6,6 +6,7 @@ import { inlandBase } from '../../world/start-positions';
 import { ground, match } from '../../world/state';
 import { chooseSymmetry } from '../../world/symmetry';
 import { teamKeyOf } from '../../world/teams';
+import { recipeOf } from '../recipe';
 import { bridgeLand } from './bridges';
 import { installMap, noteIslands } from './install';
 import { layIslands } from './islands';
@@ -23,7 +24,10 @@ import { digWaterways } from './waterways';
  */
 export function generateMap(customSeed?: number): void {
   match.currentMapSeed = (customSeed ?? 0) >>> 0 || freshSeed();
-  const plan = planMap(match.currentMapSeed);
+  makeMap(planMap(match.currentMapSeed, match.oilRich));
+}
+
+export function makeMap(plan: MapPlan): void {
   if (plan.islands) {
     layIslands(plan);
     tidy(plan);
@@ -38,6 +42,7 @@ export function generateMap(customSeed?: number): void {
   const seaOil = layOffshoreOil(plan, depths, fields);
   installMap(plan, seaOil, depths);
   if (plan.islands) noteIslands(plan.bases);
+  ground.recipe = recipeOf(plan);
 }
 
 /** The place of the island of a colour, an index into the start positions. */
@@ -52,7 +57,7 @@ export function freshSeed(): number {
 }
 
 /** Gathers what the map depends on and decides where everybody starts. */
-function planMap(seed: number): MapPlan {
+export function planMap(seed: number, oilRich: boolean): MapPlan {
   const size = ground.MAP_W;
   const mode = MAP_MODES[match.mapMode] ?? MAP_MODES.classic;
   const seats = planSeats(mode.islands);
@@ -71,7 +76,7 @@ function planMap(seed: number): MapPlan {
     large: size > 160,
     ocean: mode.ocean,
     islands: mode.islands,
-    oilRich: match.oilRich,
+    oilRich,
     shape: GEN_MODES[match.mapMode],
     archipelago: match.mapMode === 'archipelago',
     teamIslands: match.mapMode === 'team-island',

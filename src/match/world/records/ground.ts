@@ -1,4 +1,5 @@
-import type { Tile } from './geometry';
+import type { MapModeKey } from '../match-setup';
+import type { Point, Tile } from './geometry';
 
 export { T_BRIDGE, T_GRASS, T_OIL, T_WATER, type TileKind } from '../match-setup';
 
@@ -25,6 +26,22 @@ export interface KelpPatch extends Tile {
   size: number;
 }
 
+/** What a ground was generated from. */
+export interface MapRecipe {
+  seed: number;
+  mapMode: MapModeKey;
+  oilRich: boolean;
+  /** Where the players started to whom it was fitted, in the order of their seats. */
+  starts: MapStart[];
+}
+
+/** The top-left tile of a player's first Command Center. */
+export interface MapStart extends Point {
+  /** The start position; on islands the player's colour. */
+  position: number;
+  team: number;
+}
+
 /** A map that came from a file, a scene or a host, checked and ready to be installed. */
 export interface LoadedMap {
   name: string;
@@ -34,6 +51,8 @@ export interface LoadedMap {
   tileData: Uint8Array;
   /** Ascending tile indices of the offshore deposits; absent when the source doesn't tell them. */
   seaOil?: number[];
+  /** Absent when it was drawn, or saved before maps told it. */
+  recipe?: MapRecipe;
   /** It came with a host's start, so it is gone with that match. */
   fromHost?: boolean;
   /** A scene's own ground: water at the start positions stays water. */
@@ -51,4 +70,5 @@ export interface MapFile {
   /** Base64 of the tile bytes. */
   tileData: string;
   seaOil: number[];
+  recipe?: MapRecipe;
 }
