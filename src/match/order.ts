@@ -14,7 +14,7 @@ import { crossTerrainTarget } from './movement/path/terrain-bodies';
 import { holdFire, setDived } from './movement/submarines';
 import { thunderhawkUnload } from './movement/unloading';
 import { attackGround, attackTogether, hasWayToHit, hasWayToShell } from './orders/attacks';
-import { isTransport, sendToBunker, sendToFetch } from './orders/boarding';
+import { isTransport, isWaiting, sendToBunker, sendToFetch } from './orders/boarding';
 import { issueAttackMove, issueMoveFormation, queueWaypoint, setPatrol } from './orders/formations';
 import { haltUnit } from './orders/moves';
 import { hasWayTo } from './orders/ways';
@@ -315,8 +315,8 @@ const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean 
   MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
   PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order)),
   WAYPOINT: (unit, order) => {
-    // Whoever is about to get aboard something begins the leg where he is put out.
-    if (unit.order.garrisonTarget !== null) return true;
+    // Whoever is aboard something, or about to be, begins the leg where he is put out.
+    if (unit.state === 'garrisoned' || unit.order.garrisonTarget !== null || isWaiting(unit)) return true;
     return order.wpType === 'attack' ? getsAt(unit, order) : hasWayTo(unit, placeOf(order));
   },
   ATTACK: getsAt,

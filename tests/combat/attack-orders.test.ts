@@ -10,8 +10,9 @@ import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity'
 import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
-import { clock, fog, ground } from '../../src/match/world/state';
+import { clock, fog, ground, sides } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
+import { giveOrder } from '../../src/multiplayer/orders/giving';
 import { lost, openField, play } from './field';
 
 const X = 20.5 * TILE;
@@ -82,6 +83,30 @@ test('a ship comes as near to a great building as it has to for its wall', () =>
   issueAttack(ship, airfield.id);
   play(15);
   assert.ok(lost(airfield) > 0);
+});
+
+test('guns that follow a ship along the shore count on the reach that research has given them', () => {
+  sides.techResearch.player.targetingOptics = 3;
+  const gun = makeUnit('ARTILLERY', 12 * TILE, X, 'player');
+  const ship = makeUnit('ACV', (31.5 + UDEF.ARTILLERY.range) * TILE, 10 * TILE, 'enemy');
+  issueAttack(gun, ship.id);
+  for (let seconds = 0; seconds < 60 && lost(ship) === 0; seconds++) {
+    ship.y += TILE / 2;
+    play(1);
+  }
+  assert.ok(lost(ship) > 0);
+});
+
+test('a boat that is told to come up and to fire inland does both', () => {
+  const barracks = makeBuilding('BARRACKS', 20, 20, 'enemy');
+  const boat = makeUnit('SUBMARINE', 42 * TILE, X, 'player');
+  for (const dive of [true, false]) {
+    giveOrder({ action: 'SUB_DIVE', unitIds: [boat.id], dive });
+    if (dive) play(2);
+  }
+  assert.deepEqual(giveOrder({ action: 'ATTACK', unitIds: [boat.id], targetId: barracks.id }).taken, [boat.id]);
+  play(20);
+  assert.ok(lost(barracks) > 0);
 });
 
 function end(unit: Unit) {

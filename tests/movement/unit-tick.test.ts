@@ -90,7 +90,10 @@ test('a tank turns at the ends of its patrol, from whichever side it comes to re
     [700, 1000],
     [1000, 1300],
     [1000, 700],
+    // It gets no farther than the shore, which is nearer to where it comes from.
+    [1390, 1000],
   ] as const) {
+    if (x === 1390) water(36, 50);
     const tank = makeUnit('TANK', 1000, 1000, 'player');
     give(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x, y }, patrolDir: 1 });
     run(20, () => tank.order.patrolDir === -1);

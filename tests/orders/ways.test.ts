@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, test } from 'node:test';
-import type { Order } from '../../src/match/order';
+import { carryOut, type Order } from '../../src/match/order';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { fog, ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
+import { mpGuestOrderSync } from '../../src/multiplayer/guest/order-feedback';
 import { giveOrder } from '../../src/multiplayer/orders/giving';
+import { serializeEntity } from '../../src/multiplayer/wire/entity-records';
 import { openField, play } from '../combat/field';
 
 /** Two islands with a strait of 16 tiles between them. */
@@ -64,11 +66,38 @@ test('into the dark they go as far as their shore, and nobody says that it is on
   assert.ok(Math.abs(tank.x / TILE - 19.5) < 1, `${tank.x / TILE}`);
 });
 
-test('who is on his way to a transport may be told where to go from where it puts him out', () => {
-  const soldier = unitAt('INFANTRY', 5);
-  const hawk = unitAt('THUNDERHAWK', 12);
-  soldier.order.garrisonTarget = hawk.id;
-  assert.deepEqual(giveOrder({ ...leg, unitIds: [soldier.id], ...placeAt(50) }).taken, [soldier.id]);
+test('who waits for a transport, walks to it or is aboard may be told where to go from where it puts him out', () => {
+  const soldiers = [12, 13, 19].map((tx) => unitAt('INFANTRY', tx));
+  const unitIds = soldiers.map(({ id }) => id);
+  for (const [hawkAt, isAboard] of [
+    [2, false],
+    [12, true],
+  ] as const) {
+    const hawk = unitAt('THUNDERHAWK', hawkAt);
+    giveOrder({ action: 'THAWK_LOAD', hawkId: hawk.id, unitIds, loadType: 'infantry' });
+    play(0.2);
+    assert.equal(soldiers[0].state === 'garrisoned', isAboard);
+    assert.deepEqual(giveOrder({ ...leg, unitIds, ...placeAt(55) }).taken, unitIds);
+    play(15);
+    giveOrder({ action: 'MOVE', unitIds: [hawk.id], ...placeAt(40) });
+    play(15);
+    giveOrder({ action: 'THAWK_UNLOAD', hawkId: hawk.id });
+    play(25);
+    for (const soldier of soldiers) {
+      assert.ok(soldier.x > 53 * TILE, `${soldier.x / TILE}`);
+      soldier.x -= 43 * TILE;
+    }
+    hawk.dead = true;
+  }
+});
+
+test('a guest may tell them too, though no snapshot says that they wait', () => {
+  Object.assign(match, { isMultiplayer: true, isHost: false });
+  const [hawk, soldier] = [unitAt('THUNDERHAWK', 2), unitAt('INFANTRY', 12)];
+  const unitIds = [soldier.id];
+  carryOut({ action: 'THAWK_LOAD', hawkId: hawk.id, unitIds, loadType: 'infantry' }, 'player');
+  mpGuestOrderSync(soldier, serializeEntity(soldier));
+  assert.deepEqual(giveOrder({ ...leg, unitIds, ...placeAt(50) }).taken, unitIds);
 });
 
 test('of a group on a narrow strait nobody stays behind because his place lies beyond it', () => {

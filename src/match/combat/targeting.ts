@@ -1,7 +1,7 @@
 import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
-import { transportDelivering } from '../orders/boarding';
+import { isWaiting, transportDelivering } from '../orders/boarding';
 import { breakOffFor, takeUpAgain } from '../orders/interruptions';
 import { isPickSeen } from '../vision/automatic-sight';
 import { type Entity, getById, isAirTarget, isSubmarine, type Unit } from '../world/entity';
@@ -153,10 +153,10 @@ function startFight(unit: Unit, foe: Entity): void {
 
 // ---------------------------------------------------------------- idle units of the computer
 
-/** A computer's idle unit attacks what it sees, buildings first. */
+/** A computer's idle unit attacks what it sees, buildings first. Who waits for a transport would miss it for that. */
 export function lookAroundIdle(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || unit.targetId !== null || unit.order.playerOrder || !isAISlot(unit.side)) return;
-  if (def.moab || def.carpetBomb || transportDelivering(unit)) return;
+  if (def.moab || def.carpetBomb || transportDelivering(unit) || isWaiting(unit)) return;
   unit.idleScanTimer -= dt;
   if (unit.idleScanTimer > 0) return;
   unit.idleScanTimer = IDLE_EVERY + random() * IDLE_JITTER;

@@ -1,4 +1,5 @@
 import { cargoTypeOf, carriesOther, freePlaces, isWaiting, waitFor } from '../orders/boarding';
+import { forgetBoarding } from '../orders/moves';
 import { BDEF } from '../world/buildings';
 import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -23,8 +24,11 @@ export function enterHost(unit: Unit): void {
   const kind = cargoTypeOf(unit);
   if (bunker) enterBunker(unit, bunker);
   else if (transport && kind) board(unit, transport, kind);
-  // Who is there before his transport would otherwise go after the first foe that he sees.
-  if (unit.state !== 'garrisoned' && transport?.order.loadTargets?.includes(unit.id)) waitFor(transport, unit);
+  if (unit.state === 'garrisoned' || !transport?.order.loadTargets?.includes(unit.id)) return;
+  // Who is there before his transport would otherwise go after the first foe that he sees. He keeps his next legs.
+  const { waypoints } = unit.order;
+  waitFor(transport, unit);
+  unit.order.waypoints = waypoints;
 }
 
 /** Whether the transport that a unit waits for is still on its way to it. */
@@ -84,7 +88,7 @@ export function getInside(unit: Unit, host: Point): void {
   cancelQueuedPath(unit);
   dropRoute(unit);
   // Who was on his way here, or waited in his place, would come back after he has got out.
-  unit.order.garrisonTarget = null;
+  forgetBoarding(unit);
   unit.order.holdPos = null;
   unit.targetId = null;
   unit.state = 'garrisoned';

@@ -2,7 +2,7 @@ import { airStraightOn } from '../air/flight';
 import { minRangeBackOff } from '../combat/approach';
 import { getAttackRange } from '../combat/attack-rules';
 import { GIVE_UP_S } from '../combat/targeting';
-import { standoffShare } from '../orders/attacks';
+import { chooseFiringTile, shootsAcrossShore, standoffShare } from '../orders/attacks';
 import { takeUpAgain } from '../orders/interruptions';
 import { tlAutoSees } from '../vision/automatic-sight';
 import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
@@ -16,7 +16,6 @@ import type { UnitDef } from '../world/units';
 import { enterHost } from './boarding';
 import { isPlanted } from './deploying';
 import { cancelQueuedPath, queuePath } from './path/queue';
-import { crossTerrainTarget, firingTileNear, seaFiringTile } from './path/terrain-bodies';
 import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
 import { dropRoute, routeEnded, takeRoute } from './route';
 import { goalReach } from './steering';
@@ -218,19 +217,8 @@ function isRefreshDue(unit: Unit, dt: number): boolean {
 function findGoal(unit: Unit, target: Entity): void {
   goal.tx = Math.floor(target.x / TILE);
   goal.ty = Math.floor(target.y / TILE);
-  const shootsAcross =
-    (unit.moveType === 'sea' && target.isBuilding) ||
-    ((target.isBuilding || target.moveType !== 'air') && crossTerrainTarget(unit, target.x, target.y));
-  if (!shootsAcross) return;
-  if (needsFiringTile(unit, target)) {
-    unit.fireTileFor = target.id;
-    unit.fireTileTX = goal.tx;
-    unit.fireTileTY = goal.ty;
-    unit.fireTile =
-      unit.moveType === 'land'
-        ? firingTileNear(unit, target.x, target.y, unit.range, 'land', target)
-        : seaFiringTile(unit, target);
-  }
+  if (!shootsAcrossShore(unit, target)) return;
+  if (needsFiringTile(unit, target)) chooseFiringTile(unit, target);
   if (!unit.fireTile) return;
   goal.tx = unit.fireTile.tx;
   goal.ty = unit.fireTile.ty;

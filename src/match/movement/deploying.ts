@@ -38,9 +38,9 @@ function lowerSeconds(def: UnitDef): number {
   return def.retractTime ?? raiseSeconds(def);
 }
 
-/** It stands set up, or is on the way there or back: it can't drive. */
+/** It stands set up or is on the way there or back, or it is a boat that dives or comes up: it can't drive. */
 export function isPlanted(unit: Unit): boolean {
-  return unit.deployPhase !== null || unit.deployed;
+  return unit.deployPhase !== null || unit.deployed || unit.subDivePhase !== null;
 }
 
 /** Tells a unit to stand set up, or to pack up; false when it does so already or can't now. */

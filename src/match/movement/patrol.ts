@@ -1,4 +1,5 @@
 import { issueAttack } from '../orders/attacks';
+import { isWaiting } from '../orders/boarding';
 import { moveOn } from '../orders/moves';
 import { getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -11,13 +12,20 @@ import { dropRoute, routeEnded, takeRoute } from './route';
 
 /** How near an end of its patrol a unit turns, in px. */
 const TURN_WITHIN = 25;
+/** Where something stands on an end, the way there stops at most so far from it, in px. */
+const BESIDE = 2 * TILE;
 /** Seconds between two searches for a leg. */
 const ASK_EVERY = 0.5;
 
 /** Turns a patrolling unit round at the ends and finds it the way to the next. */
 export function patrol(unit: Unit): void {
   if (unit.state !== 'patrol' || !unit.order.patrolA || !unit.order.patrolB) return;
-  if (isAtEnd(unit, legEnd(unit)) || hasDrivenLeg(unit)) turnPatrol(unit);
+  if (isAtEnd(unit, legEnd(unit))) {
+    turnPatrol(unit);
+  } else if (hasDrivenLeg(unit)) {
+    turnPatrol(unit);
+    dropRoute(unit);
+  }
   findLeg(unit);
 }
 
@@ -52,7 +60,7 @@ function isAtEnd(unit: Unit, end: Point | null): boolean {
 
 /**
  * The way to this end is used up. Vehicles come to rest short of its last point, and that is the middle of a tile, or
- * lies beside a building that stands on the end: they would wait there for ever.
+ * lies beside a building that stands on the end, or on the shore before it: they would wait there for ever.
  */
 function hasDrivenLeg(unit: Unit): boolean {
   const last = unit.path[unit.path.length - 1];
@@ -60,7 +68,8 @@ function hasDrivenLeg(unit: Unit): boolean {
   const end = legEnd(unit)!;
   const other = end === unit.order.patrolB ? unit.order.patrolA! : unit.order.patrolB!;
   // Who has just turned still has the way to the other end.
-  return distSq(last, end) < distSq(last, other);
+  const fromOther = distSq(last, other);
+  return fromOther > BESIDE * BESIDE || distSq(last, end) < fromOther;
 }
 
 /** A target that was taken up meanwhile owns the way. */
@@ -92,7 +101,7 @@ function missLeg(unit: Unit, end: Point): void {
 /** The next leg of a unit whose move has just ended. One attack on a target that died meanwhile is passed over. */
 export function startLegAfterMove(unit: Unit): void {
   const waypoints = unit.order.waypoints;
-  if (!waypoints?.length) return;
+  if (!waypoints?.length || isWaiting(unit)) return;
   let leg = waypoints.shift();
   if (leg && isPointless(leg)) leg = waypoints.shift();
   issueLeg(unit, leg);
@@ -100,14 +109,14 @@ export function startLegAfterMove(unit: Unit): void {
 
 /** Starts a leg that all others missed: after a search that failed, or where a stuck unit stopped. */
 export function startIdleLeg(unit: Unit): void {
-  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit)) return;
+  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || isWaiting(unit)) return;
   const leg = unit.order.waypoints.shift()!;
   issueLeg(unit, isPointless(leg) ? undefined : leg);
 }
 
-/** Starts the next leg, whatever has become of its target. */
+/** Starts the next leg, whatever has become of its target. Who waits for a transport begins where that puts him out. */
 export function startQueuedLeg(unit: Unit): void {
-  if (unit.order.waypoints?.length) issueLeg(unit, unit.order.waypoints.shift());
+  if (unit.order.waypoints?.length && !isWaiting(unit)) issueLeg(unit, unit.order.waypoints.shift());
 }
 
 function isPointless(leg: WaypointLeg): boolean {

@@ -244,7 +244,10 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
   }
 }
 
-/** A unit that was shoved off the spot it holds walks back there with its next step. */
+/**
+ * A unit that was shoved off the spot it holds walks back there with its next step. One that holds it for a transport is
+ * free as soon as that no longer comes.
+ */
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || !unit.order.holdPos) return;
   if (unit.order.waitsFor !== null && !isComingFor(unit)) {

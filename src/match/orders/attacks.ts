@@ -76,7 +76,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   if (unit.def.scudMissile && unit.deployed) {
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
-  } else if (distBetween(unit, target) <= unit.range) {
+  } else if (unit.subDivePhase || distBetween(unit, target) <= unit.range) {
     dropRoute(unit);
   } else {
     closeIn(unit, def, target, viaQueue, keeps);
@@ -156,7 +156,7 @@ export function standoffShare(unit: Unit, def: Readonly<UnitDef>, distance: numb
 }
 
 /** Ships shoot at every building from the water; the others only at what they can't get to. */
-function shootsAcrossShore(unit: Unit, target: Entity): boolean {
+export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
   if (unit.moveType === 'sea' && target.isBuilding) return true;
   return !isFlying(target) && crossTerrainTarget(unit, target.x, target.y);
 }
@@ -170,13 +170,17 @@ function shoreOf({ moveType }: Unit): 'land' | 'sea' {
   return moveType === 'land' ? 'land' : 'sea';
 }
 
-/** The chase keeps to this tile until the target has moved on. */
-function aimForFiringTile(unit: Unit, target: Entity): void {
-  const tile = firingTile(unit, target);
+/** Looks for the tile from which to shoot across the shore. The chase keeps to it until the target has moved on. */
+export function chooseFiringTile(unit: Unit, target: Entity): Tile | null {
   unit.fireTileFor = target.id;
-  unit.fireTile = tile;
+  unit.fireTile = firingTile(unit, target);
   unit.fireTileTX = Math.floor(target.x / TILE);
   unit.fireTileTY = Math.floor(target.y / TILE);
+  return unit.fireTile;
+}
+
+function aimForFiringTile(unit: Unit, target: Entity): void {
+  const tile = chooseFiringTile(unit, target);
   if (!tile) return;
   aim.x = (tile.tx + 0.5) * TILE;
   aim.y = (tile.ty + 0.5) * TILE;
@@ -197,8 +201,9 @@ export function airDockedFireRefusal(u: Unit): string {
   return u.hp < u.maxHp * returnHp ? `${def.name} is too damaged to fly: it repairs first` : '';
 }
 
-/** Whether land and water let a unit hit an entity from anywhere that it gets to. */
+/** Whether land and water let a unit hit an entity from anywhere that it gets to. A boat that comes up will reach farther. */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
+  if (unit.subDivePhase) return true;
   const dSq = target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
   if (unit.moveType === 'air' || dSq <= getAttackRange(unit) ** 2) return true;
   if (isFlying(target)) return hasWayTo(unit, target);

@@ -24,7 +24,7 @@ export function mpGuestDeath(entity: Entity, record: SentRecord): void {
 /** What nobody has killed was given up by its owner, and goes as it does on the host. */
 function showOwnDoing(entity: Entity): void {
   if (entity.isBuilding) explode('explosion', entity.x, entity.y);
-  else if (!entity.isBuilding && entity.def.robotDog) showSelfDestruct(entity);
+  else if (entity.def.robotDog) showSelfDestruct(entity);
   // A drone's blast is told as an impact.
   else if (!isShadowDrone(entity)) spawnDeathEffects(entity);
 }

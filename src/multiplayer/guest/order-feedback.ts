@@ -169,7 +169,10 @@ const NEW_TASKS: ReadonlySet<Unit['state']> = new Set(['moving', 'garrisoned', '
 
 /** Drops what the host's unit does no longer: it has got where it was sent, or a partner wanted it elsewhere. */
 function forgetTheDone(unit: Unit): void {
+  const { waitsFor } = unit.order;
   if (unit.state !== 'moving') forgetBoarding(unit);
+  // No record tells who waits for a transport: whoever stands in his place still does.
+  if (unit.state === 'idle') unit.order.waitsFor = waitsFor;
   if (NEW_TASKS.has(unit.state) || unit.returningToBase) forgetParticulars(unit);
   else if (unit.state === 'patrol') unit.order.holdPos = null;
 }

@@ -17,7 +17,7 @@ export const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large
 
 export function keptUIScale(): string {
   const scale = kept(SCALE_KEY) ?? '';
-  return scale in UI_SCALES ? scale : 'auto';
+  return Object.hasOwn(UI_SCALES, scale) ? scale : 'auto';
 }
 
 /** Puts a UI scale in force, before the page is laid out for the first time and whenever another is chosen. */
