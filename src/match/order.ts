@@ -13,7 +13,7 @@ import { ejectGarrison } from './movement/garrison';
 import { crossTerrainTarget } from './movement/path/terrain-bodies';
 import { holdFire, setDived } from './movement/submarines';
 import { thunderhawkUnload } from './movement/unloading';
-import { attackGround, attackTogether, hasWayToHit, hasWayToShell } from './orders/attacks';
+import { attackGround, attackTogether, hasWayToHit, hasWayToShell, hasWeaponFor } from './orders/attacks';
 import { isTransport, isWaiting, sendToBunker, sendToFetch } from './orders/boarding';
 import { issueAttackMove, issueMoveFormation, queueWaypoint, setPatrol } from './orders/formations';
 import { haltUnit } from './orders/moves';
@@ -336,7 +336,7 @@ export function forThoseWithAWay(order: Order): Order | null {
 
 function getsAt(unit: Unit, { targetId }: { targetId: number }): boolean {
   const target = getById(targetId);
-  return !target || hasWayToHit(unit, target);
+  return !target || target.dead || (hasWeaponFor(unit, target) && hasWayToHit(unit, target));
 }
 
 function placeOf({ wx, wy }: At): Point {

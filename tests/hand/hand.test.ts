@@ -154,6 +154,31 @@ test('what hangs on the mouse goes along when the view moves under it, and is bu
   });
 });
 
+test('who is sent at a parked jet attacks its base', async () => {
+  const { page } = game;
+  const [x, y] = await lookAtBase();
+  const { ids, parked } = await page.evaluate(
+    ([bx, by]) => {
+      const base = drovane.makeBuilding('AIRFIELD', Math.floor(bx / 32) + 4, Math.floor(by / 32) - 5, 'player2');
+      const jet = drovane.makeUnit('FIGHTER', base.x, base.y, 'player2');
+      drovane.give(jet, { state: 'docked', deckPhase: 'parked', homeBaseId: base.id, deckSlot: 2 });
+      const tank = drovane.makeUnit('TANK', bx + 100, by + 100, 'player');
+      drovane.selection.selectedIds = new Set([tank.id]);
+      drovane.advance(0.1);
+      return { ids: [tank.id, base.id, jet.id], parked: [jet.x, jet.y] as Place };
+    },
+    [x, y],
+  );
+  await click(parked, 'right');
+  const targetId = await page.evaluate((made) => {
+    const [tank, ...foes] = made.map((id) => drovane.field.entityMap.get(id)!);
+    // The tests after this one count on the army that the match began with.
+    for (const one of [tank, ...foes]) one.dead = true;
+    return tank.targetId;
+  }, ids);
+  assert.equal(targetId, ids[1]);
+});
+
 test('soldiers who are sent to a transport are fetched by it', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();

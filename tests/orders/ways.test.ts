@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, test } from 'node:test';
 import { carryOut, type Order } from '../../src/match/order';
-import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { fog, ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -108,4 +108,21 @@ test('of a group on a narrow strait nobody stays behind because his place lies b
   giveOrder({ action: 'MOVE', unitIds: tanks.map(({ id }) => id), ...placeAt(29) });
   play(25);
   for (const { x } of tanks) assert.ok(x > 20 * TILE, `${x / TILE}`);
+});
+
+test('who has no weapon for a target says so and goes on with what he did', () => {
+  const against = (type: UnitType, targetTx: number, ...units: Unit[]) => {
+    const { id: targetId } = makeUnit(type, (targetTx + 0.5) * TILE, 30.5 * TILE, 'enemy');
+    const { taken, refusal } = giveOrder({ action: 'ATTACK', unitIds: units.map(({ id }) => id), targetId });
+    return refusal?.text ?? taken;
+  };
+  const [tank, flak] = [unitAt('TANK', 5), unitAt('ANTIAIR', 6)];
+  giveOrder({ action: 'MOVE', unitIds: [tank.id], ...placeAt(15) });
+  assert.equal(against('HELICOPTER', 12, tank), 'Tank cannot attack that');
+  assert.deepEqual(against('HELICOPTER', 12, tank, flak), [flak.id]);
+  assert.equal(tank.state, 'moving');
+  const boat = unitAt('SUBMARINE', 22);
+  assert.equal(against('DESTROYER', 28, boat), 'Submarine: dive before attacking that');
+  boat.subSurfaced = false;
+  assert.deepEqual(against('DESTROYER', 28, boat), [boat.id]);
 });

@@ -41,6 +41,7 @@ test('an airfield shows its aircraft, what it builds and its free places, all in
   );
   assert.equal(await game.page.locator('.air-panel .prod-right .nameplate').innerText(), 'WING 11/12');
   for (const [width, height] of [
+    [900, 600],
     [1280, 800],
     [1024, 720],
     [1920, 1080],
@@ -49,6 +50,9 @@ test('an airfield shows its aircraft, what it builds and its free places, all in
     await frame();
     const end = await control('RTB ALL').boundingBox();
     assert.ok(end && end.x + end.width <= width && end.y + end.height <= height, `${width}: the controls are cut off`);
+    const column = await game.page.locator('.air-panel .prod-left').boundingBox();
+    const repair = await game.page.locator('.air-panel .btn-repair').boundingBox();
+    assert.ok(column && repair && repair.x + repair.width <= column.x + column.width, `${width}: REPAIR is cut off`);
   }
 });
 

@@ -2,7 +2,7 @@ import { carrierDef, carrierHomeFor } from '../air/bases';
 import { issueCarpetRun } from '../air/carpet-bombing';
 import { airOrderRefused } from '../air/fuel';
 import { carrierDeferOrder } from '../air/launch-queue';
-import { attackGroundCapable, getAttackRange } from '../combat/attack-rules';
+import { attackGroundCapable, canAttack, getAttackRange } from '../combat/attack-rules';
 import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { crossTerrainTarget, firingTileNear } from '../movement/path/terrain-bodies';
@@ -12,7 +12,7 @@ import { bearing, distBetween, distSq } from '../world/geometry';
 import { reachDSq } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
-import { peaceStrikeRefusal } from '../world/peace';
+import { peaceActive, peaceStrikeRefusal } from '../world/peace';
 import { random } from '../world/random';
 import type { Point, Tile } from '../world/records/geometry';
 import type { GroupOutcome, Refusal } from '../world/records/orders';
@@ -199,6 +199,16 @@ export function airDockedFireRefusal(u: Unit): string {
   const home = carrierHomeFor(u);
   const returnHp = home ? (carrierDef(home)?.returnHp ?? 0) : 0;
   return u.hp < u.maxHp * returnHp ? `${def.name} is too damaged to fly: it repairs first` : '';
+}
+
+/** Whether a unit has a weapon for an entity, whatever it waits for now; a boat has others once it has dived or come up. */
+export function hasWeaponFor(
+  { type, side, tk, subSurfaced, subDivePhase }: Unit,
+  target: Entity,
+  isSurfaced: boolean = subSurfaced || subDivePhase === 'surfacing',
+): boolean {
+  if (peaceActive() || target.subDivePhase !== null) return true;
+  return canAttack({ type, side, tk, isBuilding: false, subSurfaced: isSurfaced }, target);
 }
 
 /** Whether land and water let a unit hit an entity from anywhere that it gets to. A boat that comes up will reach farther. */

@@ -1,13 +1,14 @@
 import { buildingRefusal } from '../../match/economy/purchases';
 import { warnIfEjectBlocked } from '../../match/movement/garrison';
 import { type Answer, carryOut, forThoseWithAWay, type Order } from '../../match/order';
+import { hasWeaponFor } from '../../match/orders/attacks';
 import { shoreTowards } from '../../match/orders/ways';
 import { shadowStrikeRefusal } from '../../match/strikes/shadow-launcher';
 import { siloStrikeRefusal } from '../../match/strikes/silo';
 import { queueTacticalStrike, stockAfterStrike, tacticalOutlook } from '../../match/strikes/tactical-launcher';
 import { tileUnder } from '../../match/vision/queries';
 import { BDEF } from '../../match/world/buildings';
-import { type Building, getLivingBuilding, getLivingUnit } from '../../match/world/entity';
+import { type Building, getById, getLivingBuilding, getLivingUnit } from '../../match/world/entity';
 import { FOG_HIDDEN } from '../../match/world/match-setup';
 import { getOil, spendOil } from '../../match/world/oil';
 import { peaceStrikeRefusal } from '../../match/world/peace';
@@ -23,7 +24,7 @@ import { mpSendCmd } from './sending';
  */
 export function giveOrder(wanted: Order): Answer {
   const order = forThoseWithAWay(wanted) ?? intoTheDark(wanted);
-  if (!order) return { taken: [], refusal: noWay(wanted) };
+  if (!order) return { taken: [], refusal: whyNobody(wanted) };
   if (!match.isMultiplayer || match.isHost) return carryOutHere(order);
   const purse = getOil(match.localSide);
   const answer = doAtOnce(order);
@@ -47,9 +48,20 @@ function intoTheDark(order: Order): Order | null {
   return shore && forThoseWithAWay({ ...order, wx: shore.x, wy: shore.y });
 }
 
-function noWay(order: Order): Refusal {
+function whyNobody(order: Order): Refusal {
   const border = 'wx' in order ? peaceStrikeRefusal(match.localSide, order.wx, order.wy) : null;
-  return { text: border ?? 'No way there', color: REFUSED };
+  return { text: border ?? lackOfWeapons(order) ?? 'No way there', color: REFUSED };
+}
+
+/** What to tell where none of them has a weapon for the target; null where that isn't the reason. */
+function lackOfWeapons(order: Order): string | null {
+  const target = 'targetId' in order ? getById(order.targetId) : null;
+  if (!target || !('unitIds' in order) || !order.unitIds) return null;
+  const units = order.unitIds.map(getLivingUnit).filter((unit) => unit !== null);
+  if (units.some((unit) => hasWeaponFor(unit, target))) return null;
+  const boat = units.find((unit) => unit.def.subDive && hasWeaponFor(unit, target, !unit.subSurfaced));
+  if (boat) return `${boat.def.name}: ${boat.subSurfaced ? 'dive' : 'surface'} before attacking that`;
+  return `${units[0].def.name} cannot attack that`;
 }
 
 function carryOutHere(order: Order): Answer {

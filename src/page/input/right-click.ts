@@ -1,4 +1,4 @@
-import { isAirBase, isFixedWing } from '../../match/air/bases';
+import { carrierHomeFor, isAirBase, isFixedWing } from '../../match/air/bases';
 import { isAwacs } from '../../match/air/early-warning';
 import { carrierTrimSelection } from '../../match/air/wing-places';
 import { spawnEffect } from '../../match/effects/pool';
@@ -33,7 +33,7 @@ export function orderHere(at: Point, keys: MouseEvent): void {
   carrierTrimSelection(selection.selectedIds);
   if (rightClickArmed(at, keys.altKey)) return;
 
-  const entity = getEntityAt(wx, wy);
+  const entity = baseOrSelf(getEntityAt(wx, wy));
   if (entity && (landAt(entity) || garrison(entity) || pickUp(entity) || board(entity))) return;
   const target = entity ?? ghostAt(wx, wy);
   const isFoe = target !== null && !areAllies(target.side, match.localSide);
@@ -41,6 +41,11 @@ export function orderHere(at: Point, keys: MouseEvent): void {
   if (!target && keys.ctrlKey) shellGround(wx, wy);
   else if (isFoe) attack(target, wx, wy, keys.shiftKey);
   else sendSelection(wx, wy, keys.shiftKey, !target);
+}
+
+/** Parked aircraft cover their base: whoever clicks one means that, for nobody can fire at it there or land on it. */
+function baseOrSelf(entity: Entity | null): Entity | null {
+  return entity && !entity.isBuilding && entity.state === 'docked' ? carrierHomeFor(entity) : entity;
 }
 
 /** A building remembered from scouting that is gone; there is nothing left to aim at. */

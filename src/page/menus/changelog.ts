@@ -15,7 +15,7 @@ Command
 • Pick how a side falls: with its Command Center, its base, or its last building
 The land
 • Fourteen kinds of maps, from one dry continent to islands that only ships and aircraft can cross
-• Load a map you saved, or keep rolling new coastlines until you like one
+• Load a map from a file, or keep rolling new coastlines until you like one
 • Peace time, rich oil and double income for those who want to build first
 The war room
 • Every order has a key, and every key can be yours: see Options, Hotkeys
