@@ -65,6 +65,8 @@ test('a match runs, goes on for its guests while the host is hidden, and stops w
     return sent;
   });
   assert.ok(frames > 7, `a hidden host steps on, and its guest gets ${frames} frames a second`);
+  await game.page.evaluate(() => Object.assign(drovane.match, { isHost: false }));
+  assert.ok((await progressIn(1)) > 0.3, 'a hidden guest goes on exploring');
 
   await game.page.evaluate(() => drovane.field.entities.push(null as never));
   await progressIn(0.2);
