@@ -71,6 +71,10 @@ test('a guest reads how far away its host is, and when the line is bad', () => {
   assert.deepEqual(lag(), ['bad', 80], 'nothing has come for long');
   clock.gamePaused = true;
   assert.deepEqual(lag(), ['good', 80]);
+  const line = net.mpWs;
+  net.mpWs = null;
+  assert.deepEqual(lag(), [undefined, undefined], 'the line is lost');
+  net.mpWs = line;
   clock.gameRunning = false;
   assert.deepEqual(lag(), [undefined, undefined]);
 });

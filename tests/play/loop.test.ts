@@ -68,6 +68,8 @@ test('a match runs, goes on for its guests while the host is hidden, and stops w
     return sent;
   });
   assert.ok(frames > 7, `a hidden host steps on, and its guest gets ${frames} frames in a second of the match`);
+  await game.page.evaluate(() => Object.assign(drovane.match, { isHost: false }));
+  assert.ok((await progress()) > 0.3, 'a hidden guest goes on exploring');
 
   await game.page.evaluate(() => drovane.field.entities.push(null as never));
   await game.page.waitForSelector('#crash-overlay.show');

@@ -96,10 +96,10 @@ function readFigure(sent: unknown, most: number): number | null {
 
 // ---------------------------------------------------------------- the readout
 
-/** Refreshes the lag readout of the top bar, or hides it outside a match. */
+/** Refreshes the lag readout of the top bar, or hides it outside a match and while there is no line to tell of. */
 export function mpLagHudUpdate(): void {
-  const isPlaying = match.isMultiplayer && clock.gameRunning;
-  page.showLag?.(isPlaying ? (match.isHost ? hostLag() : guestLag()) : null);
+  const isConnected = match.isMultiplayer && clock.gameRunning && net.mpWs?.isOpen();
+  page.showLag?.(isConnected ? (match.isHost ? hostLag() : guestLag()) : null);
 }
 
 function hostLag(): Lag {

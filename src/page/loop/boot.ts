@@ -24,7 +24,7 @@ import { byId, setText } from '../ui/element';
 import { getPanelH, HUD_H, hiDpiScale, interfaceSize } from '../ui/scale';
 import { connectPage, freshSeed } from './connect';
 import { connectMultiplayer } from './connect-multiplayer';
-import { watchHiddenHost } from './hidden-host';
+import { watchHiddenWindow } from './hidden-window';
 import { setupCanvasEvents } from './listeners';
 import { mountPage } from './mount';
 
@@ -42,7 +42,7 @@ export function boot(): void {
   match.gameSlots = openingSlots();
   connectPage();
   connectMultiplayer();
-  watchHiddenHost();
+  watchHiddenWindow();
   loadKeybinds();
   mountPage();
   applyUIScale(keptUIScale());

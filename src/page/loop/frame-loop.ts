@@ -46,7 +46,7 @@ const CRASH_LOG_EVERY = 5;
 export const loop = perMatch(() => ({
   /** An exception stopped the match; `resumeAfterCrash` goes on from there. */
   crashLoopStopped: false,
-  /** The present pass steps a hidden host: it draws nothing and asks for no frame. */
+  /** The present pass steps a hidden window: it draws nothing and asks for no frame. */
   hiddenTickRunning: false,
 }));
 
@@ -105,7 +105,7 @@ export function resumeAfterCrash(): void {
 /** Sets the clocks for this pass and answers with the real seconds that it stands for. */
 function takeStep(timestamp: number): number {
   if (clock.lastTime === 0) clock.lastTime = timestamp;
-  // A hidden host's timer may have stepped beyond the frame that comes next.
+  // A hidden window's timer may have stepped beyond the frame that comes next.
   const now = Math.max(timestamp, clock.lastTime);
   const realDt = Math.min(LONGEST_STEP, (now - clock.lastTime) / 1000);
   setStep(realDt);

@@ -10,15 +10,16 @@ const HIDDEN_TICK_MAX_STEPS = 80;
 let hiddenTickTimer: ReturnType<typeof setInterval> | undefined;
 
 /**
- * A hidden window gets no display frames, and without its host's steps a match would stand for every guest. A timer
- * steps it instead, for as long as the window is hidden.
+ * A hidden window gets no display frames. Without its host's steps a match would stand for every guest, and without a
+ * guest's own his scouts would explore nothing, while all that was seen and heard piled up for his return. A timer steps
+ * either instead, for as long as the window is hidden.
  */
-export function watchHiddenHost(): void {
-  document.addEventListener('visibilitychange', hostHiddenTickSync);
+export function watchHiddenWindow(): void {
+  document.addEventListener('visibilitychange', hiddenTickSync);
 }
 
-function hostHiddenTickSync(): void {
-  if (document.hidden) hiddenTickTimer ??= setInterval(hostHiddenTick, HIDDEN_TICK_MS);
+function hiddenTickSync(): void {
+  if (document.hidden) hiddenTickTimer ??= setInterval(hiddenTick, HIDDEN_TICK_MS);
   else {
     clearInterval(hiddenTickTimer);
     hiddenTickTimer = undefined;
@@ -26,13 +27,13 @@ function hostHiddenTickSync(): void {
 }
 
 /** Steps the match up to the present in whole steps; a throttled timer makes up for several at once. */
-function hostHiddenTick(): void {
-  if (!hostHiddenTickWanted()) return;
+function hiddenTick(): void {
+  if (!hiddenTickWanted()) return;
   const now = performance.now();
   if (clock.lastTime === 0) clock.lastTime = now - HIDDEN_TICK_MS;
   loop.hiddenTickRunning = true;
   try {
-    for (let steps = 0; steps < HIDDEN_TICK_MAX_STEPS && isStepDue(now) && hostHiddenTickWanted(); steps++) {
+    for (let steps = 0; steps < HIDDEN_TICK_MAX_STEPS && isStepDue(now) && hiddenTickWanted(); steps++) {
       gameLoop(clock.lastTime + HIDDEN_TICK_MS);
     }
   } finally {
@@ -47,6 +48,6 @@ function isStepDue(now: number): boolean {
 }
 
 /** A paused host steps, too: its guests hear from it. */
-function hostHiddenTickWanted(): boolean {
-  return document.hidden && clock.gameRunning && !loop.crashLoopStopped && match.isMultiplayer && match.isHost;
+function hiddenTickWanted(): boolean {
+  return document.hidden && clock.gameRunning && !loop.crashLoopStopped && match.isMultiplayer;
 }
