@@ -145,6 +145,16 @@ test('an opponent sets its launchers up where they find a target, a player does 
   }
 });
 
+test('whatever deploys fires only then, with any weapon', () => {
+  const tank = shooter('TANK', standIn('TANK', 'enemy', 2));
+  tank.def = { ...tank.def, deployable: true };
+  fight(1);
+  assert.equal(field.shells.length, 0);
+  tank.deployed = true;
+  fight(0.1);
+  assert.equal(field.shells.length, 1);
+});
+
 test('a strike stays on its contact, then takes the one nearest to its last aim', () => {
   const zeus = standIn('ZEUS_SUB', 'player', 0);
   const near = standIn('TANK', 'enemy', 3);

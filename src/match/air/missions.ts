@@ -11,7 +11,7 @@ import type { Point } from '../world/records/geometry';
 import type { FormationOffset, LaunchOrder, Refusal } from '../world/records/orders';
 import { clock, field, match, selection } from '../world/state';
 import { isInWorld } from '../world/tiles';
-import { UDEF, type UnitType } from '../world/units';
+import { trainedIn, UDEF, type UnitType } from '../world/units';
 import { airBaseAccepts, airStatus, bases, carrierHomeFor, carrierWingScan, isAirBase, isFixedWing } from './bases';
 import { awacsClear } from './early-warning';
 import { airOrderRefused } from './fuel';
@@ -99,7 +99,9 @@ export function airMissionDone(a: Aircraft): void {
 // ---------------------------------------------------------------- the Air Operation
 
 /** The types that it sends. The others are aimed by hand or keep a station of their own. */
-export const AIR_OP_TYPES: readonly UnitType[] = ['FIGHTER', 'RAPIER', 'BOMBER'];
+export const AIR_OP_TYPES: readonly UnitType[] = trainedIn('AIRFIELD').filter(
+  (type) => UDEF[type].fixedWing && !UDEF[type].manualOnly && !UDEF[type].awacs,
+);
 /** Seconds between two looks at the wings. */
 const AIR_OP_EVERY = 0.5;
 /** A sortie that circles farther off the point flies back, px. */

@@ -1,5 +1,5 @@
 import { stealthBlocks } from '../vision/stealth';
-import { BDEF, type BuildingDef, type BuildingType, UPGRADE_DATA } from '../world/buildings';
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../world/buildings';
 import {
   type Building,
   type Entity,
@@ -28,9 +28,6 @@ export interface Shooter {
   subDivePhase?: string | null;
   submarine?: Readonly<Pick<SubmarineGear, 'torpLoaded'>> | null;
 }
-
-/** Ground weapons that can't be raised or aimed at a drone skimming over them. */
-const TOO_CLUMSY_FOR_DRONES: ReadonlySet<string> = new Set(['ROBOT_DOG', 'GUN_TURRET', 'TESLA_COIL']);
 
 /** Which surfaces a weapon class can hit. */
 const REACHES: Readonly<Record<AttackType, ReadonlySet<MoveType>>> = {
@@ -77,9 +74,8 @@ function towerReaches(tower: Shooter, target: Entity): boolean {
     if (target.subDivePhase || !target.subSurfaced) return false;
     return def.attackType !== 'air';
   }
-  if (isShadowDrone(target) && !aimsAtAircraft(def.attackType)) {
-    return !isIndirectFire(def) && !TOO_CLUMSY_FOR_DRONES.has(tower.type);
-  }
+  // A tower's gun can't be aimed at a drone that skims over it. The soldiers in a bunker can aim theirs.
+  if (isShadowDrone(target) && !aimsAtAircraft(def.attackType)) return !def.attack;
   return REACHES[def.attackType].has(surfaceOf(target));
 }
 
@@ -125,18 +121,13 @@ function aimsAtAircraft(attackType: AttackType): boolean {
 
 /** The Shadow Drone flies so low that most ground weapons reach it; blasts and torpedoes pass it by. */
 function reachesLowDrone(unit: Shooter, def: Readonly<UnitDef>): boolean {
-  if (isIndirectFire(def) || TOO_CLUMSY_FOR_DRONES.has(unit.type)) return false;
-  return !(def.bombDrop || def.torpedoDrop || def.deathrayBeam || (def.subDive && !unit.subSurfaced));
+  if (isIndirectFire(def)) return false;
+  return !(def.robotDog || def.bombDrop || def.torpedoDrop || def.deathrayBeam || (def.subDive && !unit.subSurfaced));
 }
 
-type IndirectFlags = Pick<UnitDef, 'artShell' | 'mortarShell' | 'rocketSalvo' | 'scudMissile' | 'minRange'> &
-  Pick<BuildingDef, 'artilleryTower'>;
-
 /** Lobbed at a place, not aimed at a thing. */
-function isIndirectFire(def: Readonly<IndirectFlags>): boolean {
-  return Boolean(
-    def.artShell || def.mortarShell || def.rocketSalvo || def.scudMissile || def.artilleryTower || def.minRange,
-  );
+function isIndirectFire(def: Readonly<UnitDef>): boolean {
+  return Boolean(def.artShell || def.mortarShell || def.rocketSalvo || def.scudMissile || def.minRange);
 }
 
 /** True for hulls whose main guns can't fire at the target because it is an aircraft; their other mounts can. */

@@ -10,7 +10,6 @@ import { spawnSplash } from '../effects/splash';
 import { garrisonHost } from '../movement/garrison';
 import { makeMissile } from '../strikes/missile';
 import { invalidateRadarCache } from '../vision/fog';
-import type { BuildingType } from '../world/buildings';
 import {
   type Building,
   type Entity,
@@ -32,7 +31,7 @@ import { cheats, clock, field, match, sides } from '../world/state';
 import { statsDamage } from '../world/statistics';
 import { markBuildingGrid } from '../world/tiles';
 import { FOOT_SOLDIERS } from '../world/type-sets';
-import { type MoveType, UDEF, type UnitType } from '../world/units';
+import { type MoveType, UDEF, type UnitTable } from '../world/units';
 import { watchers } from '../world/watchers';
 import { getAttackDamage } from './attack-rules';
 import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
@@ -78,14 +77,16 @@ function isShielded(target: Entity, attacker: Attacker | null | undefined, isTor
 // ---------------------------------------------------------------- how much
 
 /** What some attackers are good or bad at, whichever of their weapons it was. Everyone else hits all alike. */
-const ATTACKER_FACTOR: { readonly [type in UnitType | BuildingType]?: (target: Entity, attacker: Attacker) => number } =
-  {
-    // Its teeth are for people. Once it is dead, it was its charge that hit.
-    ROBOT_DOG: (target, dog) => (isSoft(target) ? 2 : dog.dead ? 1 : 0.25),
-    SNIPER: (target) => (isSoft(target) ? 1 : 0.1),
-    ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAirTarget(target) ? 1.8 : target.isBuilding ? 1 : 1.5),
-    BATTLESHIP: (target) => (isAirTarget(target) ? 1.5 : 1),
-  };
+const ATTACKER_FACTOR: UnitTable<
+  { robotDog: true } | { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { battleshipCannons: true },
+  (target: Entity, attacker: Attacker) => number
+> = {
+  // Its teeth are for people. Once it is dead, it was its charge that hit.
+  ROBOT_DOG: (target, dog) => (isSoft(target) ? 2 : dog.dead ? 1 : 0.25),
+  SNIPER: (target) => (isSoft(target) ? 1 : 0.1),
+  ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAirTarget(target) ? 1.8 : target.isBuilding ? 1 : 1.5),
+  BATTLESHIP: (target) => (isAirTarget(target) ? 1.5 : 1),
+};
 
 function afterWeapon(target: Entity, amount: number, attacker: Attacker | null | undefined): number {
   const factor = attacker ? (ATTACKER_FACTOR[attacker.type]?.(target, attacker) ?? 1) : 1;
@@ -238,7 +239,7 @@ function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: Deat
     unit.cargo.length = 0;
   }
   if (isAirBase(unit)) carrierOnDestroyed(unit, dctx ?? null, attacker ?? null);
-  if (unit.type === 'MINI_DRONE') leaveDroneCarrier(unit);
+  if (unit.carrierId !== null) leaveDroneCarrier(unit);
 }
 
 /** The missile of a burning SCUD flies off anywhere; nobody fired it, so nobody earns a rank by it. */

@@ -84,13 +84,13 @@ interface GroundWeapon {
 const GROUND_WEAPONS: readonly GroundWeapon[] = [
   {
     isOn: (def) => def.scudMissile === true,
-    isReady: (unit) => unit.deployed && unit.scudLoaded,
+    isReady: (unit) => unit.scudLoaded,
     reloads: true,
     fire: launchScud,
   },
   {
     isOn: (def) => def.rocketSalvo === true,
-    isReady: (unit) => unit.deployed && unit.salvoLeft <= 0,
+    isReady: (unit) => unit.salvoLeft <= 0,
     hasMinRange: true,
     reloads: true,
     fire: armRocketSalvo,
@@ -116,6 +116,7 @@ const point = { x: 0, y: 0 };
 
 function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
   if (unit.order.attackGroundX === null || unit.order.attackGroundY === null) return;
+  if (def.deployable && !unit.deployed) return;
   point.x = unit.order.attackGroundX;
   point.y = unit.order.attackGroundY;
   const weapon = groundWeaponOf(def);

@@ -1,6 +1,7 @@
 import type { Building, HeavyUnit, Unit } from '../world/entity';
 import { pointAlong } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
+import type { UnitTable } from '../world/units';
 
 /*
  * Where the heavy units' weapons sit. A shot, its flash, the drawn barrel and what a guest sees of it all come from
@@ -14,7 +15,7 @@ export type TurretNumber = 1 | 2;
 const ARTILLERY_MUZZLE = 31;
 
 /** The turret's ring ahead of the centre, and the barrel's length from there. */
-const TANK_MUZZLE: { readonly [type in Unit['type']]?: { ring: number; len: number } } = {
+const TANK_MUZZLE: UnitTable<{ tankGun: 'light' | 'heavy' }, { ring: number; len: number }> = {
   TANK: { ring: 0, len: 20 },
   HEAVY_TANK: { ring: 2, len: 27 },
 };
@@ -64,9 +65,9 @@ const TURN = 2 * Math.PI;
 
 // ---------------------------------------------------------------- single barrels
 
-/** An artillery truck's muzzle; any other type's centre. */
+/** An artillery truck's muzzle. */
 export function artilleryMuzzle(e: Unit): Point {
-  return ahead(e, e.type === 'ARTILLERY' ? ARTILLERY_MUZZLE : 0);
+  return ahead(e, ARTILLERY_MUZZLE);
 }
 
 /** A tank's muzzle; any other type's centre. */

@@ -3,11 +3,9 @@ import type { Entity } from '../world/entity';
 import type { UnitType } from '../world/units';
 
 /** How much a gun settles in a second after its shot, which is for the eye alone. */
+const USUALLY = 2.5;
 const SETTLES: { readonly [type in UnitType | BuildingType]?: number } = {
   HIMARS: 12,
-  ARTILLERY: 2.5,
-  TANK: 2.5,
-  HEAVY_TANK: 2.5,
   SNIPER: 2,
   MEGA_TANK: 3,
   DREADNOUGHT: 3,
@@ -23,8 +21,7 @@ const TUBES_PER_SECOND = 2.2;
 export function settleRecoil(e: Entity, dt: number): void {
   // Nearly always at rest, and then nobody has to look up its type.
   if (e.recoil <= 0 && e.recoil2 <= 0 && !e.guns) return;
-  const perSecond = SETTLES[e.type];
-  if (!perSecond) return;
+  const perSecond = SETTLES[e.type] ?? USUALLY;
   if (e.recoil > 0) e.recoil = Math.max(0, e.recoil - perSecond * dt);
   if (e.recoil2 > 0) e.recoil2 = Math.max(0, e.recoil2 - perSecond * dt);
   if (e.guns) for (let i = 0; i < e.guns.length; i++) settleTubes(e.guns[i].tubes, dt);

@@ -40,10 +40,10 @@ function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
   return dSq >= tooClosePx * tooClosePx && !gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq);
 }
 
-/** Some launchers fire for a player only when he says so; an opponent's look after themselves. */
+/** Some units fire for a player only when he says so; an opponent's look after themselves. */
 function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (def.zeusSub && unit.submarine?.weaponsHold && unit.subSurfaced) return true;
-  return Boolean(def.rocketSalvo || (def.scudMissile && !unit.deployed)) && !isAISlot(unit.side);
+  return Boolean(def.rocketSalvo || (def.deployable && !unit.deployed)) && !isAISlot(unit.side);
 }
 
 // ---------------------------------------------------------------- gun turrets

@@ -13,7 +13,7 @@ import { peaceActive } from '../world/peace';
 import { random } from '../world/random';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
-import type { UnitDef, UnitType } from '../world/units';
+import type { UnitDef, UnitTable } from '../world/units';
 import { canAttack, gunsSkipAir, isFriend } from './attack-rules';
 import { isSoft } from './damage';
 
@@ -78,7 +78,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
   }
   if (unit.state !== 'idle') return;
   unit.order.pressesOn = false;
-  if (!(unit.def.scudMissile && isPlanted(unit) && unit.targetId !== null)) unit.order.playerOrder = false;
+  if (!(unit.def.deployable && isPlanted(unit) && unit.targetId !== null)) unit.order.playerOrder = false;
 }
 
 function hasLostTarget(unit: Unit): boolean {
@@ -128,7 +128,10 @@ function findFight(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | 
 }
 
 /** What a type likes to shoot at more than at what is nearest: points against a thousandth of the squared distance. */
-const TASTES: { readonly [type in UnitType]?: (foe: Entity) => number } = {
+const TASTES: UnitTable<
+  { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { torpedoDrop: true },
+  (foe: Entity) => number
+> = {
   SNIPER: (foe) => {
     if (isSoft(foe)) return 500;
     return foe.isBuilding ? -200 : -100;

@@ -8,7 +8,7 @@ import { fireBastion } from './rifles';
 import { fireBarrage } from './staggered-rounds';
 import { dropBombs, dropTorpedo, fireTorpedo, torpedoDropPoint } from './weapons/drops';
 import { bite, fireGun, fireSniper } from './weapons/guns';
-import { fireRocketSalvo, fireScud, fireSurfacedBoat } from './weapons/launchers';
+import { deployForBattle, fireRocketSalvo, fireScud, fireSurfacedBoat } from './weapons/launchers';
 import { fireFighterMissile, fireRapier, fireRockets, fireSpiderMissiles } from './weapons/missiles';
 import {
   fireArtillery,
@@ -38,6 +38,10 @@ export function unitFireAt(
   dt: number,
   airfields: readonly Building[],
 ): void {
+  if (udef.deployable && !e.deployed) {
+    deployForBattle(e, target);
+    return;
+  }
   const launcher = launcherOf(e, udef);
   if (launcher) {
     launcher(e, target, unitAttack, udef, dt, atkRange);

@@ -56,7 +56,6 @@ export interface BuildingDef {
   reactiveFire?: boolean;
   /** Never picks its own targets. */
   manualOnly?: boolean;
-  artilleryTower?: boolean;
   /** Rounds are bought one by one. */
   paidAmmo?: boolean;
   missileCost?: number;
@@ -213,7 +212,7 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = {
     name: 'Artillery Tower', cost: 700, buildTime: 9,
     w: 1, h: 1, hp: 500, vision: 10, power: -3, needsPower: true,
     attackType: 'land', range: 18, attack: 120, attackRate: 0.18,
-    aoeRadius: 65, artilleryTower: true,
+    aoeRadius: 65,
   },
   EXPERIMENTAL_FACTORY: {
     name: 'Experimental Factory', cost: 1500, buildTime: 20,

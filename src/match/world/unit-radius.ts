@@ -1,7 +1,7 @@
-import { UDEF, type UnitType } from './units';
+import { UDEF, type UnitTable, type UnitType } from './units';
 
-/** For the types that don't go by how they move. */
-const RADII: { readonly [type in UnitType]?: number } = {
+/** For ships, and for the types that don't go by how they turn. */
+const RADII: UnitTable<{ moveType: 'sea' }, number> = {
   AIRCRAFT_CARRIER: 40,
   DREADNOUGHT: 41,
   SPIDER_ARTILLERY: 32,
@@ -19,7 +19,7 @@ export const UNIT_RADIUS = Object.fromEntries(
 ) as Readonly<Record<UnitType, number>>;
 
 function usualRadius(type: UnitType): number {
-  const { moveType, turnRate } = UDEF[type];
-  if (moveType === 'sea' || turnRate < 2) return 20;
+  const { turnRate } = UDEF[type];
+  if (turnRate < 2) return 20;
   return turnRate < 5 ? 16 : 12;
 }

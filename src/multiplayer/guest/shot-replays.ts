@@ -37,7 +37,7 @@ import { isSeatKey } from '../../match/world/seats';
 import { field } from '../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../match/world/teams';
 import { DIVERS, TURRETED } from '../../match/world/type-sets';
-import { UDEF, type UnitType } from '../../match/world/units';
+import { UDEF, type UnitTable, type UnitType } from '../../match/world/units';
 import { keyOf, number, numbers, optional, shape } from '../checks';
 
 /**
@@ -64,7 +64,8 @@ interface Replay {
 }
 
 type Tag = Exclude<ShotKind, UnitType | BuildingType>;
-type Replays = Readonly<Record<Tag, Replay>> & { readonly [type in UnitType | BuildingType]?: Replay };
+type Replays = Readonly<Record<Tag, Replay>> &
+  UnitTable<{ tankGun: 'light' | 'heavy' } | { artShell: true; spiderMissile?: never }, Replay>;
 
 const REPLAYS: Replays = {
   // Guns that are drawn on whoever fires.

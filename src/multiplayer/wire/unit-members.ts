@@ -129,7 +129,7 @@ const EQUIPMENT: Groups = [
     atOnce('droneIds', ids, (u) => u.drones.droneIds, (u, v) => (u.drones.droneIds = v)),
     clock('droneSpawnTimer', inTenths, (u) => u.drones.droneSpawnTimer, (u, v) => (u.drones.droneSpawnTimer = v)),
   ],
-  [is('MINI_DRONE'), atOnce('carrierId', target, (u) => u.carrierId, (u, v) => (u.carrierId = v))],
+  [isCarried, atOnce('carrierId', target, (u) => u.carrierId, (u, v) => (u.carrierId = v))],
   [
     ({ carrier }) => carrier,
     ...byOrder(
@@ -215,6 +215,11 @@ export const UNIT_MEMBERS = byType(UDEF, [...EQUIPMENT, ...ACTIVITY]);
 
 function is(wanted: UnitType) {
   return (_: UnitDef, type: UnitType) => type === wanted;
+}
+
+/** Some drone carrier makes it. */
+function isCarried(_: UnitDef, type: UnitType): boolean {
+  return Object.values(UDEF).some(({ droneType }) => droneType === type);
 }
 
 function canDeploy({ deployable, mobileRadar }: UnitDef): boolean {

@@ -58,7 +58,7 @@ function unitAt(wx: number, wy: number): Entity | null {
   for (let i = near.length - 1; i >= 0; i--) {
     const unit = near[i];
     if (unit.isBuilding || !isWithin(unit, wx, wy, CLICK_RADIUS) || !isPickable(unit)) continue;
-    if (unit.type !== 'MINI_DRONE' || unit.carrierId == null) return unit;
+    if (unit.carrierId === null) return unit;
     // A drone stands for the carrier that sent it.
     const carrier = getById(unit.carrierId);
     if (carrier && !carrier.dead && isEntityKnown(carrier)) return carrier;
@@ -73,7 +73,7 @@ function bigUnitAt(wx: number, wy: number): Entity | null {
   let bestShare = 1;
   for (let i = near.length - 1; i >= 0; i--) {
     const unit = near[i];
-    if (unit.isBuilding || unit.type === 'MINI_DRONE' || unit.state === 'docked' || unit.def.carrier) continue;
+    if (unit.isBuilding || unit.carrierId !== null || unit.state === 'docked' || unit.def.carrier) continue;
     const radius = unitPickRadius(unit);
     if (radius <= CLICK_RADIUS) continue;
     const share = Math.hypot(wx - unit.x, wy - unit.y) / radius;

@@ -11,16 +11,16 @@ import { keptUIScale } from './settings';
  * once.
  */
 
-/** What the switches' buttons read when on and when off. */
-const SWITCHES: readonly [button: string, setting: keyof typeof options, on: string, off: string][] = [
-  ['opt-fps-btn', 'showFps', 'ON', 'OFF'],
-  ['opt-edge-btn', 'edgeScrollEnabled', 'ON', 'OFF'],
-  ['opt-hpbars-btn', 'alwaysHpBars', 'ALWAYS', 'AUTO'],
-  ['opt-shake-btn', 'screenShakeEnabled', 'ON', 'OFF'],
-  ['opt-hidpi-btn', 'hiDpiRendering', 'ON', 'OFF'],
-  ['opt-buildtabs-btn', 'buildMenuTabs', 'TABS', 'LIST'],
-  ['opt-hud-btn', 'hudClassic', 'CLASSIC', 'FRONTLINE'],
-];
+/** The switches' buttons, and what they read when on and when off. */
+const SWITCHES: Readonly<Record<keyof typeof options, readonly [button: string, on: string, off: string]>> = {
+  showFps: ['opt-fps-btn', 'ON', 'OFF'],
+  edgeScrollEnabled: ['opt-edge-btn', 'ON', 'OFF'],
+  alwaysHpBars: ['opt-hpbars-btn', 'ALWAYS', 'AUTO'],
+  screenShakeEnabled: ['opt-shake-btn', 'ON', 'OFF'],
+  hiDpiRendering: ['opt-hidpi-btn', 'ON', 'OFF'],
+  buildMenuTabs: ['opt-buildtabs-btn', 'TABS', 'LIST'],
+  hudClassic: ['opt-hud-btn', 'CLASSIC', 'FRONTLINE'],
+};
 
 // ---------------------------------------------------------------- the panel
 
@@ -50,7 +50,8 @@ function showSettings(): void {
 
 /** Writes the state of the switches on their buttons. */
 export function syncOptionButtons(): void {
-  for (const [id, setting, on, off] of SWITCHES) {
+  for (const setting of Object.keys(options) as (keyof typeof options)[]) {
+    const [id, on, off] = SWITCHES[setting];
     const button = document.getElementById(id);
     if (!button) continue;
     setText(button, options[setting] ? on : off);

@@ -14,7 +14,7 @@ import { scudIgnite, zeusArmSalvo } from '../strike-salvos';
 import { launchMissile } from './missiles';
 
 /*
- * These don't simply reload and fire: two of them deploy first, and the boats have their silos only on the surface.
+ * These don't simply reload and fire: two of them stand deployed, and the boats have their silos only on the surface.
  * What fires at a place serves an order to shell the ground as well.
  */
 
@@ -27,17 +27,15 @@ const ZEUS_REARM = 2;
 // ---------------------------------------------------------------- on wheels
 
 export function fireScud(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
-  if (!unit.deployed) deployForBattle(unit, target);
-  else if (unit.scudLoaded) launchScud(unit, target, damage, def);
+  if (unit.scudLoaded) launchScud(unit, target, damage, def);
 }
 
 export function fireRocketSalvo(unit: Unit, target: Entity): void {
-  if (!unit.deployed) deployForBattle(unit, target);
-  else if (unit.salvoLeft <= 0) armRocketSalvo(unit, target);
+  if (unit.salvoLeft <= 0) armRocketSalvo(unit, target);
 }
 
-/** An opponent's launcher sets itself up where it finds a target. A player's does so when he says it. */
-function deployForBattle(unit: Unit, target: Entity): void {
+/** An opponent's unit sets itself up where it finds a target. A player's does so when he says it. */
+export function deployForBattle(unit: Unit, target: Entity): void {
   if (unit.deployPhase || unit.state === 'moving' || !isAISlot(unit.side)) return;
   setUp(unit);
   unit.facingAngle = bearing(unit, target);

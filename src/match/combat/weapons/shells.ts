@@ -32,7 +32,7 @@ export function fireMortar(unit: Unit, at: Readonly<Point>, damage: number, def:
 export function fireArtillery(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
   aimAt(unit, at);
   lob(unit, artilleryMuzzle(unit), at, damage, def.aoeRadius ?? 0);
-  if (unit.type === 'ARTILLERY') unit.recoil = 1;
+  unit.recoil = 1;
 }
 
 function lob(unit: Unit, muzzle: Readonly<Point>, at: Readonly<Point>, damage: number, aoe: number): void {
