@@ -216,3 +216,25 @@ test('a heading that is kept gets a copy turned beforehand, and art that moves o
   grid.scale = 0.5;
   assert.equal(await shows(next, 2.01), 0);
 });
+
+test('a picture that was cut to its paint keeps its corners when it is turned', async (t) => {
+  t.after(() => Object.assign(grid, { scale: 0 }));
+  grid.scale = 1;
+  const sizes: number[][] = [];
+  globalThis.createImageBitmap = async (...[, , , width, height]: unknown[]) => {
+    sizes.push([width, height] as number[]);
+    return { width, height, close: () => {} } as never;
+  };
+  const copyOf = (width: number, height: number) => {
+    const cv = { width, height } as HTMLCanvasElement;
+    const picture = { cv, pivotX: width / 2, pivotY: height / 2, dpr: 1, version: 1, copies: new Map() };
+    clock.animTick += 1 / 60;
+    for (let i = 0; i < 10; i++) screenCopy(picture, Math.PI / 4);
+  };
+  copyOf(100, 60);
+  copyOf(100, 100);
+  assert.deepEqual(sizes, [
+    [114, 114],
+    [100, 100],
+  ]);
+});

@@ -155,8 +155,8 @@ function drawGround(): void {
 function drawStandingBuildings(): void {
   const hasBridges = surface.bridgeTiles.length > 0;
   for (const building of frame.frameBuildings) {
-    if (building.dead || (hasBridges && isNearBridge(building))) continue;
-    if (!bldgCulled(building)) drawBuilding(building);
+    if (building.dead || bldgCulled(building)) continue;
+    if (!hasBridges || !isNearBridge(building)) drawBuilding(building);
   }
 }
 
@@ -172,7 +172,7 @@ function drawFallenBuildings(): void {
 
 function drawBridgeSideBuildings(): void {
   for (const building of frame.frameBuildings) {
-    if (!building.dead && isNearBridge(building) && !bldgCulled(building)) drawBuilding(building);
+    if (!building.dead && !bldgCulled(building) && isNearBridge(building)) drawBuilding(building);
   }
   flushBuildBars();
 }

@@ -7,6 +7,7 @@ import type { UnitType } from '../../../match/world/units';
 import { lodBucketAngle, lodFacingBucket, lodTurns } from '../entity-picture';
 import { heldJolt, joltStep, sniperKick } from '../infantry/soldier';
 import { isArmed } from '../infantry/weapons';
+import { notesOfEach } from '../memory';
 import { drawBuildingOverlays } from '../overlays/building-marks';
 import { drawUnitOverlays } from '../overlays/unit-marks';
 import { blit } from '../pictures/blit';
@@ -130,11 +131,29 @@ function hasAny(amounts: readonly number[] | null): boolean {
 function drawBuildingPicture(e: Building): boolean {
   const prof = lodProbeBuilding(e);
   if (!prof) return false;
-  const picture = findBuildingPicture(e, lodKey(e, 0, 0, 0, lodBuildingState(e, prof)), prof);
+  const picture = findBuildingPicture(e, prof);
   if (!picture) return false;
   blit(picture, e.x, e.y, 0, e.type === 'WALL');
   drawBuildingOverlays(e);
   return true;
+}
+
+/**
+ * The state of each building when its keys were last put together. Most look the same for minutes, and to make and look
+ * up new keys for a whole base takes as long as to draw its pictures.
+ */
+const keysOf = notesOfEach(() => ({ side: '', level: 0, state: '', kind: '', key: '' }));
+
+function findKeys(e: Building, prof: BuildingImpostorProfile): ReturnType<typeof keysOf> {
+  const keys = keysOf(e);
+  const state = lodBuildingState(e, prof);
+  if (keys.kind && keys.state === state && keys.level === e.upgradeLevel && keys.side === e.side) return keys;
+  keys.side = e.side;
+  keys.level = e.upgradeLevel;
+  keys.state = state;
+  keys.kind = lodKey(e, 0, 0, 0, '');
+  keys.key = lodKey(e, 0, 0, 0, state);
+  return keys;
 }
 
 /** What these look like depends on where they stand. */
@@ -144,11 +163,11 @@ const ROOTED: ReadonlySet<BuildingType> = new Set<BuildingType>(['WALL', 'NAVAL_
 const lastShown = new Map<string, string>();
 
 /**
- * The picture under a key. While it has to wait for its turn, another of the same kind stands in: each turret of a base
+ * The building's picture. While it has to wait for its turn, another of the same kind stands in: each turret of a base
  * that comes into view aims elsewhere, and all would have their pictures taken at once.
  */
-function findBuildingPicture(e: Building, key: string, prof: BuildingImpostorProfile): ImpostorEntry | null {
-  const kind = lodKey(e, 0, 0, 0, '');
+function findBuildingPicture(e: Building, prof: BuildingImpostorProfile): ImpostorEntry | null {
+  const { kind, key } = findKeys(e, prof);
   if (cachedPicture(key) === undefined && !ROOTED.has(e.type) && !mayTakeBuilding()) {
     const other = lastShown.get(kind);
     const picture = other === undefined ? null : cachedPicture(other);

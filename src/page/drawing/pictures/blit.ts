@@ -1,29 +1,28 @@
 import { view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Original } from '../types';
-import { grid, snap } from './pixel-grid';
+import { grid, isOnPixel, snap } from './pixel-grid';
 import { drawCopy, screenCopy } from './screen-copies';
 
 /**
  * Draws a picture with its pivot on a point of the world, at full opacity and turned by so many radians. What joins its
- * neighbours is drawn exactly there: on whole pixels, joints would show.
+ * neighbours is drawn exactly there: moved to whole pixels, joints would show.
  */
 export function blit(picture: Original, x: number, y: number, turn: number, isJoined = false): void {
   const { ctx } = surface;
   const alpha = ctx.globalAlpha;
   if (alpha !== 1) ctx.globalAlpha = 1;
-  if (isJoined) lay(picture, x - view.camX, y - view.camY);
-  else place(picture, x - view.camX, y - view.camY, turn);
+  const atX = x - view.camX;
+  const atY = y - view.camY;
+  if (isJoined && !(isOnPixel(atX) && isOnPixel(atY))) lay(picture, atX, atY);
+  else place(picture, atX, atY, turn);
   if (alpha !== 1) ctx.globalAlpha = alpha;
 }
-
-/** A picture that was taken more often shows moving art, and a copy would be out of date before it has paid. */
-const RESTLESS = 2;
 
 /** The same at the present opacity and for a point less the camera. */
 export function place(picture: Original, x: number, y: number, turn: number): void {
   const { ctx } = surface;
-  const isPlain = turn === 0 && (picture.dpr === grid.scale || picture.version > RESTLESS);
+  const isPlain = turn === 0 && picture.dpr === grid.scale;
   const copy = isPlain ? null : screenCopy(picture, turn);
   if (copy) drawCopy(copy, x, y);
   else if (turn === 0) lay(picture, snap(x), snap(y));

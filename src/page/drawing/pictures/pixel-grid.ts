@@ -10,3 +10,11 @@ export function snap(at: number): number {
   const { scale } = grid;
   return scale > 0 ? Math.round(at * scale) / scale : at;
 }
+
+/** Pixels by which a sum may miss one. */
+const ROUNDING = 0.001;
+
+/** Whether a place less the camera is such a pixel. */
+export function isOnPixel(at: number): boolean {
+  return Math.abs(at - snap(at)) * grid.scale < ROUNDING;
+}

@@ -70,8 +70,8 @@ async function takeCopy(copy: ScreenCopy, { cv, dpr, pivotX, pivotY, version }: 
   const sin = Math.sin(turn) * zoom;
   const right = cv.width - pivotX;
   const below = cv.height - pivotY;
-  // The art lies around its pivot: however it is turned, the picture's corners stay clear.
-  const reach = Math.max(pivotX, pivotY, right, below) * zoom;
+  // A square leaves room to turn in, so its corners are clear. Any other picture was cut to what is painted.
+  const reach = cv.width === cv.height ? Math.max(pivotX, pivotY, right, below) * zoom : Number.POSITIVE_INFINITY;
   const minX = Math.min(-pivotX * cos, right * cos) + Math.min(pivotY * sin, -below * sin);
   const maxX = Math.max(-pivotX * cos, right * cos) + Math.max(pivotY * sin, -below * sin);
   const minY = Math.min(-pivotX * sin, right * sin) + Math.min(-pivotY * cos, below * cos);

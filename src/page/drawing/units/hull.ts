@@ -68,7 +68,7 @@ export function runsOf(type: UnitType): Readonly<Runs> {
 }
 
 /** From one lug of a track to the next. */
-const LUG_STEP = 4;
+export const LUG_STEP = 4;
 
 /**
  * The lugs of both tracks, each `h` long, trimmed to the runs one by one: a clip for each run would cost more
@@ -95,7 +95,7 @@ export function treadPhase({ x, y, lastTrackX, lastTrackY }: Unit): number {
 }
 
 /** The pictures in which the lugs come round, half a pixel apart. */
-const TREAD_STEPS = 8;
+export const TREAD_STEPS = 8;
 
 /** Which of them shows the tank's tracks as they are. */
 export function treadStep(e: Unit): number {

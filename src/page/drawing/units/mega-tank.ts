@@ -3,8 +3,9 @@ import type { HeavyUnit, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
-import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
-import { aimOnHull, enterHull, mountTurret, tankLugs, treadPhase } from './hull';
+import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
+import { aimOnHull, enterHull, LUG_STEP, mountTurret, TREAD_STEPS, tankLugs, treadStep } from './hull';
+import { drawStill, type ShipPainter } from './ship-pictures';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 import { drawTurret_MEGA_TANK_1, drawTurret_MEGA_TANK_2 } from './turrets';
 
@@ -17,39 +18,91 @@ const REAR_RING = 8.5;
 /** Filled anew for every turret. */
 const turretOptions: TurretArtOptions = {};
 
-/** The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. */
+/** Where the hull stands, shoved back by its guns. */
+const hull: Point = { x: 0, y: 0 };
+
+/**
+ * The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. Most of its hundreds of strokes
+ * never change and come from pictures.
+ */
 export function drawUnit_MEGA_TANK(e: HeavyUnit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const front = Math.min(1, e.recoil || 0);
   const rear = Math.min(1, e.recoil2 || 0);
   const frontAim = e.turretAngle ?? e.facingAngle;
   const rearAim = e.armament.turretAngle2 ?? e.facingAngle + Math.PI;
-  const shoveX = Math.cos(frontAim) * 1.3 * front + Math.cos(rearAim) * 0.9 * rear;
-  const shoveY = Math.sin(frontAim) * 1.3 * front + Math.sin(rearAim) * 0.9 * rear;
-  ctx.save();
-  enterHull(ctx, e, s.x - shoveX, s.y - shoveY);
-  ctx.scale(SCALE, SCALE);
-  drawRunningGear(ctx, e, look);
-  drawHull(ctx, look);
-  drawRings(ctx);
-  drawWaist(ctx, look);
-  drawRearDeck(ctx, e, look);
-  turretOptions.recoil = 2.4 * rear;
+  hull.x = s.x - Math.cos(frontAim) * 1.3 * front - Math.cos(rearAim) * 0.9 * rear;
+  hull.y = s.y - Math.sin(frontAim) * 1.3 * front - Math.sin(rearAim) * 0.9 * rear;
+  drawStill(e, hull, look, HULLS[treadStep(e)]);
+  enter(ctx, e);
+  drawCells(ctx, e, look);
   castTurretShadow(ctx, TURRET_SHADOWS.MEGA_REAR, REAR_RING, rearAim - e.facingAngle, 3.3 * rear);
-  mountTurret(ctx, drawTurret_MEGA_TANK_2, look, 0, REAR_RING, rearAim - e.facingAngle, turretOptions);
-  turretOptions.recoil = 3 * front;
+  ctx.restore();
+  drawTurret(ctx, e, look, REAR, rearAim - e.facingAngle, 2.4 * rear);
+  enter(ctx, e);
   castTurretShadow(ctx, TURRET_SHADOWS.MEGA_FRONT, FRONT_RING, aimOnHull(e), 4.1 * front);
-  mountTurret(ctx, drawTurret_MEGA_TANK_1, look, 0, FRONT_RING, aimOnHull(e), turretOptions);
+  ctx.restore();
+  drawTurret(ctx, e, look, FRONT, aimOnHull(e), 3 * front);
+}
+
+/** Saves the surface and moves into the drawing's own space. */
+function enter(ctx: Surface2D, e: Unit): void {
+  ctx.save();
+  enterHull(ctx, e, hull.x, hull.y);
+  ctx.scale(SCALE, SCALE);
+}
+
+/** Pictures have the nose along +x. */
+function inPicture(paint: ShipPainter): ShipPainter {
+  return (ctx, look) => {
+    ctx.rotate(Math.PI / 2);
+    ctx.scale(SCALE, SCALE);
+    paint(ctx, look);
+  };
+}
+
+/** One for each step of the tracks. */
+const HULLS = Array.from({ length: TREAD_STEPS }, (_, step) =>
+  inPicture((ctx, look) => {
+    drawRunningGear(ctx, look, (step * LUG_STEP) / TREAD_STEPS);
+    drawHull(ctx, look);
+    drawRings(ctx);
+    drawWaist(ctx, look);
+    drawRearDeck(ctx, look);
+  }),
+);
+
+const FRONT = makeTurret(FRONT_RING, drawTurret_MEGA_TANK_1);
+const REAR = makeTurret(REAR_RING, drawTurret_MEGA_TANK_2);
+
+function makeTurret(ringY: number, painter: TurretPainter) {
+  return { ringY, painter, paint: inPicture((ctx, { col, lcol, acol, sc }) => painter(ctx, col, lcol, acol, sc)) };
+}
+
+/** The ring of a ship as long as a turret with its barrels. */
+const TURRET_REACH = 24;
+
+/** From its picture, unless its barrels are sliding. */
+function drawTurret(ctx: Surface2D, e: Unit, look: UnitLook, turret: typeof FRONT, turn: number, slide: number): void {
+  const { ringY, painter, paint } = turret;
+  if (surface.noTurret) return;
+  if (slide === 0) {
+    drawStill(e, hull, look, paint, -ringY * SCALE, turn, TURRET_REACH);
+    return;
+  }
+  turretOptions.recoil = slide;
+  enter(ctx, e);
+  mountTurret(ctx, painter, look, 0, ringY, turn, turretOptions);
   ctx.restore();
 }
 
-function drawRunningGear(ctx: Surface2D, e: Unit, { sc }: UnitLook): void {
+function drawRunningGear(ctx: Surface2D, { sc }: UnitLook, phase: number): void {
   box(ctx, 'rgba(0,0,0,0.35)', -20, -27, 40, 54);
   ctx.fillStyle = '#1d1d1d';
   ctx.fillRect(-19, -26, 8, 52);
   ctx.fillRect(11, -26, 8, 52);
   ctx.fillStyle = '#0b0b0b';
-  tankLugs(ctx, -19, 11, 8, 26, treadPhase(e), 2);
+  tankLugs(ctx, -19, 11, 8, 26, phase, 2);
   box(ctx, 'rgba(255,255,255,0.10)', -19, -26, 1, 52);
   box(ctx, 'rgba(0,0,0,0.30)', 18, -26, 1, 52);
   box(ctx, '#141414', -11.8, -26, 0.8, 52);
@@ -95,17 +148,21 @@ function drawWaist(ctx: Surface2D, { sc }: UnitLook): void {
   }
 }
 
-const CELLS = 4;
-
-function drawRearDeck(ctx: Surface2D, e: HeavyUnit, { acol, moving }: UnitLook): void {
+function drawRearDeck(ctx: Surface2D, { acol }: UnitLook): void {
   for (const x of [-10, 6]) {
     box(ctx, '#1b1e22', x, 17.6, 4, 6.4);
     for (let slat = 0; slat < 4; slat++) box(ctx, 'rgba(255,255,255,0.10)', x, 18.6 + 1.5 * slat, 4, 0.5);
   }
   box(ctx, '#2c2f33', 8.4, 23.6, 2.4, 2);
-  if (moving) oval(ctx, 'rgba(100,80,50,0.32)', 9.6, 29, 2.8, 5.5);
   box(ctx, '#20242a', -5.2, 17.2, 10.4, 7.6);
   box(ctx, acol, -5.2, 17.2, 10.4, 0.7);
+}
+
+const CELLS = 4;
+
+/** The exhaust under way, and the missiles on the rear deck. */
+function drawCells(ctx: Surface2D, e: HeavyUnit, { moving }: UnitLook): void {
+  if (moving) oval(ctx, 'rgba(100,80,50,0.32)', 9.6, 29, 2.8, 5.5);
   for (let i = 0; i < CELLS; i++) {
     const x = -3.75 + 2.5 * i;
     const isLoaded = i < (e.armament.samAmmo || 0);
