@@ -4,7 +4,7 @@ import { carrierLaunchAll, carrierRecallAll } from './air/carrier-deck';
 import { airLandAt, airLandNearest, airLaunchMission, airOpSet, airRtb } from './air/missions';
 import { selfKillFoot, triggerSelfDestruct } from './combat/self-destruct';
 import { setRepairing } from './economy/building-tick';
-import { setRally } from './economy/production';
+import { rallyingTypes, setRally } from './economy/production';
 import { buyBuilding, buyResearch, buyUpgrade } from './economy/purchases';
 import { canSell, doSellBuilding } from './economy/selling';
 import { cancelUnit, orderUnit } from './economy/training';
@@ -13,7 +13,7 @@ import { ejectGarrison } from './movement/garrison';
 import { crossTerrainTarget } from './movement/path/terrain-bodies';
 import { holdFire, setDived } from './movement/submarines';
 import { thunderhawkUnload } from './movement/unloading';
-import { attackGround, attackTogether, hasWayToHit, hasWayToShell, hasWeaponFor } from './orders/attacks';
+import { attackGround, attackTogether, hasWayToHit, hasWayToShell, hasWeaponFor, launcherNote } from './orders/attacks';
 import { isTransport, isWaiting, sendToBunker, sendToFetch } from './orders/boarding';
 import { issueAttackMove, issueMoveFormation, queueWaypoint, setPatrol } from './orders/formations';
 import { haltUnit } from './orders/moves';
@@ -27,7 +27,8 @@ import {
   stockAfterStrike,
   tacticalFireOrQueue,
 } from './strikes/tactical-launcher';
-import type { BuildingType } from './world/buildings';
+import { isUndiscovered } from './vision/queries';
+import { BDEF, type BuildingType } from './world/buildings';
 import type { AirBase, Aircraft } from './world/entity';
 import {
   type Building,
@@ -49,8 +50,9 @@ import { getActiveSlots } from './world/seats';
 import { selection } from './world/state';
 import { areAllies } from './world/teams';
 import { isInWorld } from './world/tiles';
+import { REFUSED } from './world/tones';
 import { FOOT_SOLDIERS } from './world/type-sets';
-import type { UnitDef, UnitType } from './world/units';
+import { UDEF, type UnitDef, type UnitType } from './world/units';
 
 /*
  * Everything that a player can tell a side to do, at this machine or at another. An order is plain data, so that it
@@ -185,16 +187,21 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
     if (!isFoe(targetId, side)) return PASSED_OVER;
     const units = ownUnits(unitIds, side).filter((unit) => !isCarrier(unit));
     attackTogether(units, targetId);
-    return obeyedBy(units);
+    return { ...obeyedBy(units), note: launcherNote(units, getById(targetId)) };
   },
-  ATTACK_GROUND: ({ unitIds, wx, wy }, side) => answerOf(attackGround(ownUnits(unitIds, side), wx, wy)),
+  ATTACK_GROUND: ({ unitIds, wx, wy }, side) => {
+    const outcome = attackGround(ownUnits(unitIds, side), wx, wy);
+    return { ...answerOf(outcome), note: launcherNote(outcome.taken) };
+  },
   STOP: ({ unitIds }, side) =>
     tell(own(unitIds, side), (one) => (one.isBuilding ? clearTacticalStrikes(one) : haltUnit(one, false))),
   HOLD: ({ unitIds }, side) => tell(ownUnits(unitIds, side), (unit) => haltUnit(unit, true)),
   PATROL_SET: ({ unitIds, wx, wy }, side) => tell(ownUnits(unitIds, side), (unit) => setPatrol(unit, wx, wy)),
   WAYPOINT: (order, side) => {
     if (order.wpType === 'attack' && !isFoe(order.targetId, side)) return PASSED_OVER;
-    return tell(ownUnits(order.unitIds, side), (unit) => queueWaypoint(unit, legOf(order)));
+    const units = ownUnits(order.unitIds, side);
+    const note = order.wpType === 'attack' ? launcherNote(units) : undefined;
+    return { ...tell(units, (unit) => queueWaypoint(unit, legOf(order))), note };
   },
 
   // ------------------------------------------------ postures and last orders
@@ -253,7 +260,9 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
   },
   SET_RALLY: (order, side) => {
     const legs = rallyLegs(order);
-    return legs ? tell(ownBuildings([order.buildingId], side), (building) => setRally(building, legs)) : PASSED_OVER;
+    if (!legs) return PASSED_OVER;
+    const factories = ownBuildings([order.buildingId], side);
+    return { ...tell(factories, (factory) => setRally(factory, legs)), note: rallyNote(factories[0], legs.at(-1)) };
   },
   OIL_TRANSFER: ({ amount, target }, side) => {
     const asked = Math.floor(amount);
@@ -313,7 +322,7 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
 /** Whether a unit has a way to do what it is told. What isn't here needs none. */
 const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean } = {
   MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
-  PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order)),
+  PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order), PATROL_TILES),
   WAYPOINT: (unit, order) => {
     // Whoever is aboard something, or about to be, begins the leg where he is put out.
     if (unit.state === 'garrisoned' || unit.order.garrisonTarget !== null || isWaiting(unit)) return true;
@@ -323,8 +332,12 @@ const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean 
   ATTACK_GROUND: (unit, order) => hasWayToShell(unit, placeOf(order)),
 };
 
+/** Whoever is to go to and fro between his shore and a place nearer to it than this would stand there. */
+const PATROL_TILES = 3;
+
 /** The order without those who would stand there with no way to carry it out; null when that is everybody. */
 export function forThoseWithAWay(order: Order): Order | null {
+  if (order.action === 'SET_RALLY') return hasRallyWay(order) ? order : null;
   const hasWay = WAYS[order.action] as ((unit: Unit, order: Order) => boolean) | undefined;
   if (!hasWay || !('unitIds' in order) || !order.unitIds) return order;
   const unitIds = order.unitIds.filter((id) => {
@@ -337,6 +350,20 @@ export function forThoseWithAWay(order: Order): Order | null {
 function getsAt(unit: Unit, { targetId }: { targetId: number }): boolean {
   const target = getById(targetId);
   return !target || target.dead || (hasWeaponFor(unit, target) && hasWayToHit(unit, target));
+}
+
+function hasRallyWay({ buildingId, x, y }: Order<'SET_RALLY'>): boolean {
+  const factory = getLivingBuilding(buildingId);
+  return !factory || x === null || y === null || rallyingTypes(factory, { x, y }).length > 0;
+}
+
+/** Tells the player at this machine who alone of those that a factory makes gets to its rally point. */
+function rallyNote(factory?: Building, at?: Readonly<Point>): Saying | undefined {
+  if (!factory || !at || isUndiscovered(at.x, at.y)) return undefined;
+  const going = rallyingTypes(factory, at);
+  if (going.length === BDEF[factory.type].canTrain?.length) return undefined;
+  const names = going.map((type) => UDEF[type].name).join(', ');
+  return { text: `${BDEF[factory.type].name}: only ${names} can go there`, color: REFUSED };
 }
 
 function placeOf({ wx, wy }: At): Point {

@@ -114,3 +114,11 @@ function end(unit: Unit) {
   assert.ok(last, 'no way out');
   return last;
 }
+
+test("a player's launcher that is packed up patrols past whom it can't fire at", () => {
+  const scud = makeUnit('SCUD', 5 * TILE, X, 'player');
+  makeUnit('MEDIC', 9 * TILE, X + 2 * TILE, 'enemy');
+  giveOrder({ action: 'PATROL_SET', unitIds: [scud.id], wx: 15 * TILE, wy: X });
+  play(10);
+  assert.ok(scud.x > 10 * TILE, `${scud.x / TILE}`);
+});

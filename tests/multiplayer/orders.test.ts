@@ -3,10 +3,10 @@ import { beforeEach, test } from 'node:test';
 import type { Entity } from '../../src/match/world/entity';
 import { type End, type Ends, joinEnds } from './ends';
 
-let { host, guest, line, wait } = {} as Ends;
+let { host, guest, line, wait, play } = {} as Ends;
 
 beforeEach(async () => {
-  ({ host, guest, line, wait } = await joinEnds());
+  ({ host, guest, line, wait, play } = await joinEnds());
 });
 
 /** Puts the same down on both machines: the host's, and what the guest has of it. */
@@ -45,6 +45,30 @@ test('on a bad line an order shows at once, and all are carried out, none of the
   assert.equal(barracks.trainQueue.length, 12);
   assert.equal(host.getOil('enemy') - purse, 1200);
   assert.equal(guest.following.mpPendingAcks.size, 0);
+});
+
+test('what is ordered while the host or the guest is away is carried out in its order once both are back', () => {
+  let said = '';
+  guest.hooks.showNotification = (text) => {
+    said += text;
+  };
+  const [tank] = make('TANK', 'player2', { x: 1000, y: 1000 });
+  const go = (wx: number, wy: number) => guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx, wy });
+  for (const whose of [host, guest]) {
+    play(1000);
+    line.cut(4000, whose);
+    // Nobody has noticed yet.
+    go(1000, 1400);
+    play(3500);
+    go(900, 900);
+    go(1600, 1000);
+    guest.giveOrder({ action: 'WAYPOINT', unitIds: [tank.id], wpType: 'move', wx: 1600, wy: 1300 });
+    play(2000);
+    const { pathGoalX, pathGoalY, waypoints } = tank.order!;
+    assert.deepEqual([pathGoalX, pathGoalY, waypoints?.length], [50, 31, 1]);
+    assert.equal(said.includes('your orders wait'), whose === guest);
+    guest.giveOrder({ action: 'STOP', unitIds: [tank.id] });
+  }
 });
 
 test('300 units attack together, and 900 take their places in one formation', () => {

@@ -82,12 +82,14 @@ test('who waits for a transport goes when he is told to, and is free when it no 
     const [first, second] = group(2, 'INFANTRY', 28);
     const craft = makeUnit('ACV', 38 * TILE, first.y, 'player');
     sendToFetch(craft, [first, second], 'infantry');
+    queueWaypoint(second, { type: 'move', x: 22 * TILE, y: second.y });
     run(1);
     befalls(craft, first);
     run(12);
     assert.notEqual(first.state, 'garrisoned', fate);
     assert.equal(second.state, waits ? 'garrisoned' : 'idle', fate);
     assert.equal(second.order.holdPos, null, fate);
+    assert.equal(second.x < 24 * TILE, !waits, 'then he goes on with his next leg');
   }
 });
 

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, test } from 'node:test';
 import { carryOut, type Order } from '../../src/match/order';
-import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { fog, ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -30,6 +31,9 @@ const ORDERS: readonly [who: UnitType, from: number, action: Order['action'], to
   // As near as he gets, but only once.
   ['TANK', 12, 'MOVE', 23, true],
   ['TANK', 19, 'MOVE', 23, false],
+  // He would stand there.
+  ['TANK', 17, 'PATROL_SET', 23, false],
+  ['TANK', 16, 'PATROL_SET', 23, true],
   ['ARTILLERY', 12, 'ATTACK', 31, true],
   ['ARTILLERY', 12, 'ATTACK_GROUND', 31, true],
   ['ARTILLERY', 12, 'ATTACK_GROUND', 50, false],
@@ -57,6 +61,29 @@ for (const isHost of [true, false]) {
     assert.deepEqual([taken, refusal, tank.state], [[gunship.id], null, 'idle']);
   });
 }
+
+test('a rally point is where something that the factory makes can go, or in the dark', () => {
+  const none = 'No way there';
+  const cases: [factory: BuildingType, inland: string, atSea: string, beyond: string][] = [
+    ['BARRACKS', '', none, none],
+    ['AIRFIELD', '', '', ''],
+    ['NAVAL_DOCK', 'Naval Dock: only ACV can go there', '', 'Naval Dock: only ACV can go there'],
+  ];
+  const rally = ({ id: buildingId }: Building, tx: number) => {
+    const { wx: x, wy: y } = placeAt(tx);
+    const { refusal, note } = giveOrder({ action: 'SET_RALLY', buildingId, x, y, path: [{ x, y }] });
+    return refusal?.text ?? note?.text ?? '';
+  };
+  for (const [type, ...answers] of cases) {
+    const factory = makeBuilding(type, 17, 40, 'player');
+    const told = [5, 29, 55].map((tx) => rally(factory, tx));
+    assert.deepEqual(told, answers, type);
+    assert.equal(factory.rallyPoint?.x, placeAt(type === 'BARRACKS' ? 5 : 55).wx);
+    fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
+    assert.equal(rally(factory, 55), '');
+    fog.fogMap = null;
+  }
+});
 
 test('into the dark they go as far as their shore, and nobody says that it is one', () => {
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
@@ -125,4 +152,14 @@ test('who has no weapon for a target says so and goes on with what he did', () =
   assert.equal(against('DESTROYER', 28, boat), 'Submarine: dive before attacking that');
   boat.subSurfaced = false;
   assert.deepEqual(against('DESTROYER', 28, boat), [boat.id]);
+});
+
+test('a launcher that is sent to attack says what it waits for', () => {
+  const [scud, near, far] = [unitAt('SCUD', 2), unitAt('TANK', 15), makeUnit('TANK', 100, 2000, 'enemy')];
+  near.side = 'enemy';
+  const attack = ({ id: targetId }: Unit) => giveOrder({ action: 'ATTACK', unitIds: [scud.id], targetId }).note?.text;
+  assert.equal(attack(near), 'SCUD Launcher: deploy before firing');
+  giveOrder({ action: 'SCUD_DEPLOY', unitIds: [scud.id], deploy: true });
+  assert.equal(attack(near), undefined);
+  assert.equal(attack(far), 'SCUD Launcher: target out of range — a deployed launcher cannot move');
 });

@@ -188,6 +188,23 @@ test('the dead leave an empty panel', async () => {
   assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0);
 });
 
+test('the deploy key works both buttons that show it, and packs up before it sets up', async () => {
+  const { page } = game;
+  await select(['SCUD'], ['MOBILE_RADAR']);
+  assert.deepEqual(await button('DEPLOY').locator('.btn-key').allInnerTexts(), ['[F]', '[F]']);
+  const press = async () => {
+    await page.keyboard.press('f');
+    return page.evaluate(() => {
+      const units = [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!);
+      const phases = units.map(({ deployPhase }) => deployPhase);
+      drovane.advance(3);
+      return phases;
+    });
+  };
+  assert.deepEqual(await press(), ['deploying', 'deploying']);
+  assert.deepEqual(await press(), ['retracting', 'retracting']);
+});
+
 // The last in the page: their warheads leave nobody alive beside them.
 test('three submarines fire or hold fire together', async () => {
   const { page } = game;

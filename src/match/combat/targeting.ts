@@ -54,8 +54,9 @@ export function isGivenUp(unit: Unit, target: Entity): boolean {
   return target.id === unit.giveUpId && clock.gameTime < unit.giveUpUntil;
 }
 
-/** A Zeus can be told to fire at nothing but what it is ordered to. */
+/** A Zeus can be told to fire at nothing but what it is ordered to. A player's launcher that is packed up drives on. */
 function holdsFire(unit: Unit, def: Readonly<UnitDef>): boolean {
+  if (def.deployable && !unit.deployed) return !isAISlot(unit.side);
   return def.zeusSub === true && unit.submarine?.weaponsHold === true;
 }
 

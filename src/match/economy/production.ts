@@ -1,4 +1,5 @@
 import { airBaseDef, carrierDock, carrierFreeSlot } from '../air/bases';
+import { landBodyUnder, seaBodyUnder } from '../movement/path/terrain-bodies';
 import { issueMove } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
 import type { Aircraft } from '../world/entity';
@@ -6,6 +7,7 @@ import { type Building, makeUnit, type Unit } from '../world/entity';
 import { frameSideAddUnit } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import { peaceBlockedAt } from '../world/peace';
 import { random } from '../world/random';
 import type { Point, Tile } from '../world/records/geometry';
 import { clock, field, frame, match } from '../world/state';
@@ -203,6 +205,19 @@ export function setRally(building: Building, legs: readonly Readonly<Point>[]): 
   const path = legs.slice(0, RALLY_MAX_LEGS).map(({ x, y }) => ({ x, y }));
   building.rallyPath = path.length > 0 ? path : null;
   building.rallyPoint = path[0] ?? null;
+}
+
+/** What a factory makes that can go to a place, as far as land, water and the borders of the peace let it. */
+export function rallyingTypes(factory: Building, at: Readonly<Point>): UnitType[] {
+  const berth = dockSeaSpawn(factory, null, null);
+  const isOpen = !peaceBlockedAt(factory.side, at.x, at.y);
+  const canGo = {
+    air: true,
+    amphibious: isOpen,
+    land: isOpen && landBodyUnder(at) === landBodyUnder(factory),
+    sea: isOpen && berth !== null && seaBodyUnder(at) === seaBodyUnder(berth),
+  };
+  return (BDEF[factory.type].canTrain ?? []).filter((type) => canGo[UDEF[type].moveType]);
 }
 
 /** Sends the unit along the legs that it can stand on; without any it goes as near to the last as it gets. */

@@ -1,7 +1,7 @@
 import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
 import { airPeaceTurnBack } from '../air/fuel';
 import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
-import { haltUnit } from '../orders/moves';
+import { forgetBoarding } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { isAircraft } from '../world/entity';
 import { turnBetween } from '../world/geometry';
@@ -251,7 +251,9 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || !unit.order.holdPos) return;
   if (unit.order.waitsFor !== null && !isComingFor(unit)) {
-    haltUnit(unit, false);
+    // He goes on with the legs behind it, as far as he can without.
+    unit.order.holdPos = null;
+    forgetBoarding(unit);
     return;
   }
   const dx = unit.order.holdPos.x - unit.x;

@@ -15,7 +15,7 @@ import { TILE } from '../world/match-setup';
 import { peaceActive, peaceStrikeRefusal } from '../world/peace';
 import { random } from '../world/random';
 import type { Point, Tile } from '../world/records/geometry';
-import type { GroupOutcome, Refusal } from '../world/records/orders';
+import type { GroupOutcome, Refusal, Saying } from '../world/records/orders';
 import { isAISlot } from '../world/seats';
 import { match } from '../world/state';
 import { REFUSED, REFUSED_MS } from '../world/tones';
@@ -213,11 +213,28 @@ export function hasWeaponFor(
 
 /** Whether land and water let a unit hit an entity from anywhere that it gets to. A boat that comes up will reach farther. */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
-  if (unit.subDivePhase) return true;
-  const dSq = target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
-  if (unit.moveType === 'air' || dSq <= getAttackRange(unit) ** 2) return true;
+  if (unit.subDivePhase || unit.moveType === 'air' || isInReach(unit, target)) return true;
   if (isFlying(target)) return hasWayTo(unit, target);
   return !shootsAcrossShore(unit, target) || firingTile(unit, target) !== null;
+}
+
+function isInReach(unit: Unit, target: Entity): boolean {
+  const dSq = target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
+  return dSq <= getAttackRange(unit) ** 2;
+}
+
+/**
+ * What the player of some attackers has to do himself before they all fire: a launcher neither sets itself up nor packs
+ * up to drive nearer.
+ */
+export function launcherNote(attackers: readonly Unit[], target?: Entity | null): Saying | undefined {
+  for (const unit of attackers) {
+    const { def } = unit;
+    if (!def.deployable || !def.attack) continue;
+    if (!isSetUp(unit)) return { text: deployFirst(def), color: REFUSED };
+    if (target && !isInReach(unit, target)) return { text: outOfRange(def), color: REFUSED };
+  }
+  return undefined;
 }
 
 // ---------------------------------------------------------------- at the ground
@@ -276,7 +293,7 @@ function noBomb(def: Readonly<UnitDef>): string {
 /** A rocket launcher has to stand where it fires from. */
 function salvoRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
   if (unit.deployPhase === 'deploying') return `${def.name}: still deploying`;
-  if (!unit.deployed) return `${def.name}: deploy before firing`;
+  if (!unit.deployed) return deployFirst(def);
   const distance = distBetween(unit, { x, y });
   if (def.minRange && distance < def.minRange * TILE) {
     return `${def.name}: target too close — minimum range ${def.minRange} tiles`;
@@ -286,12 +303,20 @@ function salvoRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number):
 
 function barrelRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
   const distance = distBetween(unit, { x, y });
-  const isPlanted = unit.deployed || unit.deployPhase === 'deploying';
-  if (isPlanted && distance > getAttackRange(unit)) return outOfRange(def);
+  if (isSetUp(unit) && distance > getAttackRange(unit)) return outOfRange(def);
   if (def.minRange && distance < def.minRange * TILE) {
     return `Too close for the ${def.name} (minimum range ${def.minRange} tiles)`;
   }
   return '';
+}
+
+/** It stands deployed, or will in a moment. */
+function isSetUp(unit: Unit): boolean {
+  return unit.deployed || unit.deployPhase === 'deploying';
+}
+
+function deployFirst(def: Readonly<UnitDef>): string {
+  return `${def.name}: deploy before firing`;
 }
 
 function outOfRange(def: Readonly<UnitDef>): string {

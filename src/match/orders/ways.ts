@@ -14,8 +14,8 @@ import { treadOf } from '../world/units';
  * others have built.
  */
 
-/** Whether a unit can go there, or nearer to it on its own shore. */
-export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>): boolean {
+/** Whether a unit can go there, or nearer to it on its own shore: at least so many tiles from where it is. */
+export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>, leastTiles = 1): boolean {
   if (unit.moveType === 'air') return !airPeaceBlocked(unit, x, y);
   const [tx, ty] = [tileOf(x), tileOf(y)];
   if (crossTerrainTarget(unit, x, y)) {
@@ -25,7 +25,7 @@ export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>): boolean {
   const [ux, uy] = [tileOf(unit.x), tileOf(unit.y)];
   return (
     settleGoal(ux, uy, tx, ty, treadOf(unit.moveType, unit.def), unit.side) &&
-    (settledGoal.tx !== ux || settledGoal.ty !== uy)
+    Math.max(Math.abs(settledGoal.tx - ux), Math.abs(settledGoal.ty - uy)) >= leastTiles
   );
 }
 

@@ -65,6 +65,11 @@ export function tileUnder(wx: number, wy: number): number {
   return Math.floor(wy / TILE) * MAP_W + Math.floor(wx / TILE);
 }
 
+/** The local player has never seen this world point. */
+export function isUndiscovered(wx: number, wy: number): boolean {
+  return fog.fogMap?.[tileUnder(wx, wy)] === FOG_HIDDEN;
+}
+
 function fogAt(wx: number, wy: number): number {
   const tile = tileUnder(wx, wy);
   return tile < 0 || !fog.fogMap ? FOG_HIDDEN : fog.fogMap[tile];

@@ -99,8 +99,8 @@ export function mpPromisedOil(): number {
   return sum;
 }
 
-/** Without an answer, an order that isn't repeated counts as lost after so many ms. */
-const LOST_MS = 3000;
+/** Without an answer, an order that isn't repeated counts as lost after so many ms: by then, a lost line is noticed. */
+export const LOST_MS = 3000;
 
 /** Answers those whom no order holds any more, now that this snapshot has come. */
 export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {

@@ -39,12 +39,16 @@ const FIRST_SILENCE_MS = 8000;
 /** Notices when the host's snapshots stop, or never come. */
 export function mpCheckStaleSnapshot(): void {
   const isFollowing = match.isMultiplayer && !match.isHost && clock.gameRunning && !clock.gameOver;
-  // Whoever has dropped out, host or guest, is on the way back already. The new socket is open before the seat is back.
-  const isAwaited = following.mpHostLeftTimer || lobby.mpRejoinDeadline > 0 || !net.mpWs?.isOpen();
-  if (!isFollowing || isAwaited || !mpIsStalled()) return;
+  // Whoever has dropped out is on the way back already.
+  if (!isFollowing || mpIsCutOff() || !mpIsStalled()) return;
   if (!mpRequestResync()) return;
   machine.log('No snapshot for 2s, requesting full resync');
   hooks.showNotification?.('Connection lag - requesting resync...', WARNING, 2000);
+}
+
+/** Whether the host or this guest has dropped out. The new socket is open before the seat is back. */
+export function mpIsCutOff(): boolean {
+  return following.mpHostLeftTimer !== null || lobby.mpRejoinDeadline > 0 || !net.mpWs?.isOpen();
 }
 
 /** Whether snapshots should come and don't. A paused host sends none. */

@@ -1,19 +1,21 @@
 import type { SeatKey } from '../../match/world/match-setup';
 import { ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
+import { REFUSED } from '../../match/world/tones';
 import { number } from '../checks';
-import { mpNoteAnswer, mpTakeBack } from '../guest/order-feedback';
-import { mpIsStalled } from '../guest/watchdogs';
+import { LOST_MS, mpNoteAnswer, mpTakeBack } from '../guest/order-feedback';
+import { mpIsCutOff, mpIsStalled } from '../guest/watchdogs';
 import { machine } from '../hooks';
 import type { CmdAck, Received } from '../messages';
-import { following, lobby, net } from '../net';
+import { following, net } from '../net';
 import { mpSend } from '../session/connection';
 import { type CmdMessage, mpPacedSend } from './pacer';
-import { showAnswer } from './refusals';
+import { sayOnce, showAnswer } from './refusals';
 
 /*
  * The host answers every order. One that costs oil, fires what fires once or has something to tell is repeated until
- * then, and the host knows a repeated one by its number.
+ * then; the others only once the host or this guest is back, who had dropped out meanwhile. The host knows a repeated one
+ * by its number.
  */
 
 /** A repeated order that the host hasn't answered yet. */
@@ -53,17 +55,22 @@ const ACK_TIMEOUT_MS = 2000;
 /** The turn of an order that the host has taken may come late. A whole queue of them is asked after in this time. */
 const TURN_TIMEOUT_MS = 10_000;
 const MAX_RETRIES = 3;
+/** The player reads at most so often that his orders wait. */
+const WAITS_MS = 5000;
 
 // ---------------------------------------------------------------- the guest waits
 
-/** Waits for the answer to an order that has to arrive. */
+/** Waits for the answer to an order that is about to leave. */
 export function mpAwaitAck(message: CmdMessage): void {
-  if (!REPEATED.has(message.action)) return;
+  // What was given while somebody was away goes before it.
+  mpCheckAckTimeouts();
+  const held = mpIsCutOff();
+  if (held) sayOnce('No connection to the host — your orders wait until it is back', REFUSED, WAITS_MS);
   following.mpPendingAcks.set(message.cmdId!, {
     message,
     retries: 0,
     sentAt: Number.POSITIVE_INFINITY,
-    held: false,
+    held,
     isTaken: false,
   });
 }
@@ -72,14 +79,19 @@ export function mpAwaitAck(message: CmdMessage): void {
 export function mpCheckAckTimeouts(): void {
   if (!match.isMultiplayer || match.isHost) return;
   // What is sent now would be lost, and what was sent last may be.
-  const isAway = !net.mpWs?.isOpen() || lobby.mpRejoinDeadline > 0 || mpIsStalled();
+  const isAway = mpIsCutOff() || mpIsStalled();
   for (const order of following.mpPendingAcks.values()) {
     if (isAway) order.held = true;
     else if (order.held) {
       machine.log(`Sending command ${order.message.action} again after the reconnect`);
       sendAgain(order);
-    } else if (machine.now() - order.sentAt > (order.isTaken ? TURN_TIMEOUT_MS : ACK_TIMEOUT_MS)) retry(order);
+    } else if (machine.now() - order.sentAt > patienceFor(order)) retry(order);
   }
+}
+
+function patienceFor({ message, isTaken }: PendingAck): number {
+  if (isTaken) return TURN_TIMEOUT_MS;
+  return REPEATED.has(message.action) ? ACK_TIMEOUT_MS : LOST_MS;
 }
 
 function sendAgain(order: PendingAck): void {
@@ -90,6 +102,11 @@ function sendAgain(order: PendingAck): void {
 
 function retry(order: PendingAck): void {
   const { action, cmdId } = order.message;
+  // The player may have told them something else since.
+  if (!REPEATED.has(action)) {
+    following.mpPendingAcks.delete(cmdId!);
+    return;
+  }
   if (order.retries === MAX_RETRIES) {
     machine.log(`Command ${action} dropped after ${MAX_RETRIES} retries`);
     following.mpPendingAcks.delete(cmdId!);

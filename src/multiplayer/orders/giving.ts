@@ -6,14 +6,14 @@ import { shoreTowards } from '../../match/orders/ways';
 import { shadowStrikeRefusal } from '../../match/strikes/shadow-launcher';
 import { siloStrikeRefusal } from '../../match/strikes/silo';
 import { queueTacticalStrike, stockAfterStrike, tacticalOutlook } from '../../match/strikes/tactical-launcher';
-import { tileUnder } from '../../match/vision/queries';
+import { isUndiscovered } from '../../match/vision/queries';
 import { BDEF } from '../../match/world/buildings';
 import { type Building, getById, getLivingBuilding, getLivingUnit } from '../../match/world/entity';
-import { FOG_HIDDEN } from '../../match/world/match-setup';
 import { getOil, spendOil } from '../../match/world/oil';
 import { peaceStrikeRefusal } from '../../match/world/peace';
+import type { Point } from '../../match/world/records/geometry';
 import type { Refusal } from '../../match/world/records/orders';
-import { fog, match } from '../../match/world/state';
+import { match } from '../../match/world/state';
 import { REFUSED } from '../../match/world/tones';
 import { mpTellRecipient } from './oil-gifts';
 import { mpSendCmd } from './sending';
@@ -38,18 +38,25 @@ export function giveOrder(wanted: Order): Answer {
 
 /**
  * Of ground that the player has never seen he isn't told that no way leads there: whoever is sent goes as far as his own
- * shore, and guns wait. Null where the player knows the place, and where they stand on that shore already.
+ * shore, and guns and factories wait. Null where the player knows the place, and where they stand on that shore already.
  */
 function intoTheDark(order: Order): Order | null {
-  if (!('wx' in order) || fog.fogMap?.[tileUnder(order.wx, order.wy)] !== FOG_HIDDEN) return null;
-  if (order.action === 'ATTACK_GROUND') return order;
+  const place = placeOf(order);
+  if (!place || !isUndiscovered(place.x, place.y)) return null;
+  if (!('wx' in order) || order.action === 'ATTACK_GROUND') return order;
   const leader = 'unitIds' in order ? getLivingUnit(order.unitIds[0]) : null;
-  const shore = leader && shoreTowards(leader, { x: order.wx, y: order.wy });
+  const shore = leader && shoreTowards(leader, place);
   return shore && forThoseWithAWay({ ...order, wx: shore.x, wy: shore.y });
 }
 
+function placeOf(order: Order): Point | null {
+  if ('wx' in order) return { x: order.wx, y: order.wy };
+  return order.action === 'SET_RALLY' && order.x !== null && order.y !== null ? { x: order.x, y: order.y } : null;
+}
+
 function whyNobody(order: Order): Refusal {
-  const border = 'wx' in order ? peaceStrikeRefusal(match.localSide, order.wx, order.wy) : null;
+  const place = placeOf(order);
+  const border = place && peaceStrikeRefusal(match.localSide, place.x, place.y);
   return { text: border ?? lackOfWeapons(order) ?? 'No way there', color: REFUSED };
 }
 

@@ -35,7 +35,8 @@ function isAtLeast(sent: unknown, least: number): sent is number {
   return Number.isFinite(sent) && (sent as number) >= least;
 }
 
-function sayOnce(text: string, colour: string, restMs: number): boolean {
+/** Tells the player something, unless he has read it a moment ago. */
+export function sayOnce(text: string, colour: string, restMs: number): boolean {
   const shownAt = following.mpRefusalShownAt.get(text) ?? Number.NEGATIVE_INFINITY;
   if (machine.now() - shownAt < restMs) return false;
   following.mpRefusalShownAt.set(text, machine.now());

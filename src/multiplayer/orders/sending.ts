@@ -7,6 +7,7 @@ import { mpAwaitAck } from './acknowledgement';
 import { mpLogCmd } from './command-log';
 import { type CmdMessage, mpPacedSend } from './pacer';
 import { isFormation, MAX_BATCH_PARTS } from './parts';
+import { isRequest } from './requests';
 
 /** Sends an order to the host, with the oil that it has cost here already. Does nothing unless this machine is a guest. */
 export function mpSendCmd(cmd: Order | SeatRequest, paid = 0): void {
@@ -15,7 +16,7 @@ export function mpSendCmd(cmd: Order | SeatRequest, paid = 0): void {
   for (const message of messagesFor(cmd)) {
     message.cmdId = ++following.mpCmdIdCounter;
     mpNoteGuestOrder(message, paid);
-    mpAwaitAck(message);
+    if (!isRequest(cmd)) mpAwaitAck(message);
     mpPacedSend(message);
   }
 }

@@ -118,29 +118,24 @@ function unloadButton(transports: Group): HTMLElement {
 // ---------------------------------------------------------------- what works only while it stands
 
 function launcherButton(launchers: Group): HTMLElement {
-  return deployButton(launchers, 'SCUD_DEPLOY', 'deploy', {
+  return deployButton(launchers, {
     deploy: 'Deploy the launcher for firing. Cannot move while deployed.',
     undeploy: 'Retract the launcher to travel mode. Must undeploy before moving.',
   });
 }
 
 function radarButton(radars: Group): HTMLElement {
-  return deployButton(radars, 'RADAR_DEPLOY', 'radar', {
+  return deployButton(radars, {
     deploy: 'Deploy the radar dish: reveals 22 tiles around it. Cannot move while deployed.',
     undeploy: 'Retract radar to travel mode.',
   });
 }
 
-function deployButton(
-  group: Group,
-  action: 'SCUD_DEPLOY' | 'RADAR_DEPLOY',
-  kind: string,
-  titles: { deploy: string; undeploy: string },
-): HTMLElement {
+function deployButton(group: Group, titles: { deploy: string; undeploy: string }): HTMLElement {
   const isUp = group.some((unit) => isDeployed(unit) || unit.deployPhase === 'deploying');
-  return groupButton(isUp ? 'UNDEPLOY' : 'DEPLOY', group, (living) => toggleDeployed(living, action), {
+  return groupButton(isUp ? 'UNDEPLOY' : 'DEPLOY', group, toggleDeployed, {
     class: isUp ? 'order-up' : 'order-packed',
-    key: deployKey(kind),
+    key: deployKey('deploy'),
     dark: group.some((unit) => unit.deployPhase),
     title: isUp ? titles.undeploy : titles.deploy,
   });

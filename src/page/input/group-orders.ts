@@ -16,10 +16,19 @@ export function isLoadedMoab(unit: Unit): boolean {
 
 // ---------------------------------------------------------------- postures
 
+/** Launchers and radars work only where they are set up. */
+export function canDeploy({ def }: Unit): boolean {
+  return def.deployable === true || def.mobileRadar === true;
+}
+
 /** While one of them is on its way up or down, all of them wait for it. */
-export function toggleDeployed(units: readonly Unit[], action: 'SCUD_DEPLOY' | 'RADAR_DEPLOY'): void {
-  if (units.length === 0 || units.some((unit) => unit.deployPhase)) return;
-  command({ action, unitIds: idsOf(units), deploy: !units.some(isDeployed) });
+export function toggleDeployed(units: readonly Unit[]): void {
+  if (units.some((unit) => unit.deployPhase)) return;
+  const deploy = !units.some(isDeployed);
+  const radars = units.filter((unit) => unit.def.mobileRadar);
+  const launchers = units.filter((unit) => !unit.def.mobileRadar);
+  if (launchers.length > 0) command({ action: 'SCUD_DEPLOY', unitIds: idsOf(launchers), deploy });
+  if (radars.length > 0) command({ action: 'RADAR_DEPLOY', unitIds: idsOf(radars), deploy });
 }
 
 export function isDeployed(unit: Unit): boolean {

@@ -13,6 +13,7 @@ import { hand, isAimed } from './armed';
 import { arm, toggleAim, togglePlaceOrder } from './arming';
 import { command, tell } from './command';
 import {
+  canDeploy,
   detonate,
   diveOrSurface,
   isLoadedMoab,
@@ -197,17 +198,11 @@ function deployOrAim(): Deed | null {
     const launchers = findLaunchers();
     if (launchers.length > 0) return () => toggleAim(kind, launchers);
   }
-  const toggleRadars = (radars: readonly Unit[]) => toggleDeployed(radars, 'RADAR_DEPLOY');
-  const toggleOthers = (others: readonly Unit[]) => toggleDeployed(others, 'SCUD_DEPLOY');
-  return forUnits(({ type }) => UDEF[type].deployable, toggleOthers) ?? forUnits(isMobileRadar, toggleRadars);
+  return forUnits(canDeploy, toggleDeployed);
 }
 
 function finished(type: BuildingType): Building[] {
   return selectedOwnBuildings().filter((building) => building.type === type && !building.constructing);
-}
-
-function isMobileRadar(unit: Unit): boolean {
-  return unit.def.mobileRadar === true;
 }
 
 // ---------------------------------------------------------------- the rest
@@ -229,7 +224,7 @@ function killFoot(): Deed | null {
 
 /** The button that the deploy key acts on. */
 interface DeployKeyAction {
-  kind: 'plan' | 'carpet' | 'moab' | 'missile' | 'shadow' | 'tactical' | 'deploy' | 'radar';
+  kind: 'plan' | 'carpet' | 'moab' | 'missile' | 'shadow' | 'tactical' | 'deploy';
   baseId: number | null;
 }
 
@@ -252,8 +247,7 @@ function firingKind(countWaiting: boolean): DeployKeyAction['kind'] | null {
   if (has('MISSILE_LAUNCHER')) return 'missile';
   if (has('SHADOW_LAUNCHER')) return 'shadow';
   if (countWaiting ? has('TACTICAL_LAUNCHER') : tacticalArmable().length > 0) return 'tactical';
-  if (units.some((unit) => unit.def.deployable)) return 'deploy';
-  return units.some(isMobileRadar) ? 'radar' : null;
+  return units.some(canDeploy) ? 'deploy' : null;
 }
 
 /** The order panel shows the deploy key on a button of this kind. */

@@ -4,11 +4,13 @@ import { BDEF } from '../../match/world/buildings';
 import type { Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { peaceStrikeRefusal } from '../../match/world/peace';
-import { match } from '../../match/world/state';
+import type { Refusal } from '../../match/world/records/orders';
+import { clock, match } from '../../match/world/state';
 import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { FOOT_SOLDIERS } from '../../match/world/type-sets';
+import { giveOrder } from '../../multiplayer/orders/giving';
 import * as voices from '../sound/voices';
-import { command } from './command';
+import { command, tell } from './command';
 import { idsOf, selectedOwnBuildings, selectedOwnUnits, takersOf } from './selected';
 import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
 
@@ -32,10 +34,13 @@ export function issueAttackMoveCommand(wx: number, wy: number): void {
 
 /** Sends the selected units there, and what the selected factories make will follow them. */
 export function sendSelection(wx: number, wy: number, asNextLeg: boolean, isMarked = true): void {
-  const going = sendTo(selectedOwnUnits(), wx, wy, asNextLeg);
+  const units = selectedOwnUnits();
+  const going = sendTo(units, wx, wy, asNextLeg);
   if (going.length > 0 && isMarked) spawnEffect('move_marker', wx, wy);
   acknowledgeOrder(going);
-  setRallyPoints(wx, wy, asNextLeg);
+  const refusal = setRallyPoints(wx, wy, asNextLeg);
+  // Whether units can go there, they have said.
+  if (units.length === 0) tell(refusal, REFUSED_MS);
 }
 
 /** Sends units there at once, or after whatever they are doing; answers who goes. */
@@ -76,16 +81,23 @@ export function sendOnPatrol(wx: number, wy: number): void {
   spawnEffect('move_marker', wx, wy);
 }
 
-/** Sends what the selected buildings will make to a world point, or from their present rally path on to it. */
-export function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): void {
+/**
+ * Sends what the selected buildings will make to a world point, or from their present rally path on to it; answers why
+ * none of them does.
+ */
+function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): Refusal | null {
   const factories = selectedOwnBuildings().filter(({ type }) => BDEF[type].canTrain);
-  for (const { id: buildingId, rallyPath } of factories) {
+  const answers = factories.map(({ id: buildingId, rallyPath }) => {
     const path = [...((asNextLeg && rallyPath) || []), { x: wx, y: wy }];
-    command({ action: 'SET_RALLY', buildingId, x: wx, y: wy, path });
-  }
-  if (factories.length === 0) return;
-  const legs = factories[0].rallyPath?.length ?? 1;
+    return giveOrder({ action: 'SET_RALLY', buildingId, x: wx, y: wy, path });
+  });
+  clock.uiDirty = true;
+  const first = answers.findIndex(({ taken }) => taken.length > 0);
+  if (first < 0) return answers[0]?.refusal ?? null;
+  const legs = factories[first].rallyPath?.length ?? 1;
   hooks.showNotification?.(legs > 1 ? `Rally leg ${legs} added` : 'Rally point set', '#ffdd44');
+  tell(answers.find(({ note }) => note)?.note, REFUSED_MS);
+  return null;
 }
 
 /** Who answers an order before whom; one voice speaks for the whole group. */

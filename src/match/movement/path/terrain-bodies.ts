@@ -22,6 +22,11 @@ export function landBodyAt(tx: number, ty: number): number {
   return bodyAt(land, tx, ty);
 }
 
+/** The number of the water under a point of the world. */
+export function seaBodyUnder({ x, y }: Readonly<Point>): number {
+  return seaBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
+}
+
 /** The number of the landmass under a point of the world. */
 export function landBodyUnder({ x, y }: Readonly<Point>): number {
   return landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
