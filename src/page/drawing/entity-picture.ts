@@ -46,19 +46,18 @@ export function lodRenderToCanvas(
   e: Entity,
   facingBucket: number,
   mutate: (() => void) | null,
-  dpr: number,
+  density: number,
   forRead: boolean,
   reuse: Picture | null,
   half = halfSide(e),
 ): Picture | null {
-  const density = Math.max(dpr, 1);
   const side = Math.ceil(2 * half * density);
   const picture = !forRead && reuse?.width === side && reuse.height === side ? reuse : document.createElement('canvas');
   // This also empties an old picture and resets whatever was set on it.
   picture.width = picture.height = side;
   const ctx = picture.getContext('2d', forRead ? { willReadFrequently: true } : undefined);
   if (!ctx) return null;
-  if (density > 1) ctx.scale(density, density);
+  if (density !== 1) ctx.scale(density, density);
   return drawInto(ctx, e, side / density / 2, facingBucket, mutate) ? picture : null;
 }
 

@@ -1,6 +1,6 @@
 import { isSubmergedSub } from '../../match/movement/submarines';
 import { isMapView } from '../../match/world/camera';
-import type { Building, Unit } from '../../match/world/entity';
+import type { Unit } from '../../match/world/entity';
 import { isAircraft } from '../../match/world/entity';
 import type { Missile } from '../../match/world/records/strikes';
 import { clock, field, frame, shock, view } from '../../match/world/state';
@@ -8,12 +8,12 @@ import { clearBuildBars, flushBuildBars } from './buildings/build-bars';
 import { drawRadiationClouds } from './effects/fallout';
 import { drawAirTrails, drawFightMarks } from './effects/ground';
 import { drawEffects } from './effects/pass';
-import { bldgCulled, computeNearBridge, drawBuilding } from './field/buildings';
+import { bldgCulled, drawBuilding, isNearBridge } from './field/buildings';
 import { drawDockedAircraft } from './field/docked-aircraft';
 import { rehearseWhenIdle } from './field/rehearsal';
 import { drawUnit } from './field/units';
+import { drawWalls } from './field/walls';
 import { drawRememberedBuildings } from './impostors/ghosts';
-import { notesOfEach } from './memory';
 import { drawAirOpOverlay } from './overlays/air-missions';
 import { drawSentinelLinks } from './overlays/battery-links';
 import { drawCoPresence, drawCoPresenceTop } from './overlays/co-presence';
@@ -153,10 +153,10 @@ function drawGround(): void {
 
 /** Buildings beside a bridge wait until its deck is drawn. */
 function drawStandingBuildings(): void {
-  const hasBridges = surface.bridgeTiles.length > 0;
+  drawWalls();
   for (const building of frame.frameBuildings) {
-    if (building.dead || bldgCulled(building)) continue;
-    if (!hasBridges || !isNearBridge(building)) drawBuilding(building);
+    if (building.type === 'WALL' || building.dead || bldgCulled(building)) continue;
+    if (!isNearBridge(building)) drawBuilding(building);
   }
 }
 
@@ -175,14 +175,6 @@ function drawBridgeSideBuildings(): void {
     if (!building.dead && !bldgCulled(building) && isNearBridge(building)) drawBuilding(building);
   }
   flushBuildBars();
-}
-
-/** The map never changes during a match, so each building asks once. */
-const groundOf = notesOfEach(() => ({ isNearBridge: null as boolean | null }));
-
-function isNearBridge(building: Building): boolean {
-  const ground = groundOf(building);
-  return (ground.isNearBridge ??= computeNearBridge(building));
 }
 
 function drawUnderUnits(): void {

@@ -9,6 +9,7 @@ import { getTile } from '../../../match/world/tiles';
 import { drawBuildingArt } from '../buildings/pipeline';
 import { drawBlip } from '../impostors/blips';
 import { lodTryDraw } from '../impostors/draw';
+import { notesOfEach } from '../memory';
 import { drawBuildingOverlays } from '../overlays/building-marks';
 import { surface } from '../surface';
 
@@ -50,8 +51,22 @@ export function bldgCulled(e: Building): boolean {
   return !isBoxInView(e.x - e.w / 2, e.y - e.h / 2, e.x + e.w / 2, e.y + e.h / 2, BLDG_CULL_PAD);
 }
 
+/** The player sees it now, and it isn't dimmed. */
+export function isSeenClearly(e: Building): boolean {
+  return isEnemySide(e.side) ? isEntityVisible(e) : sightOf(e) === FOG_VISIBLE;
+}
+
+/** The map never changes during a match, so each building asks once. */
+const groundOf = notesOfEach(() => ({ isNearBridge: null as boolean | null }));
+
 /** A bridge touches the footprint, so the building is drawn after the decks. */
-export function computeNearBridge(e: Building): boolean {
+export function isNearBridge(building: Building): boolean {
+  if (surface.bridgeTiles.length === 0) return false;
+  const ground = groundOf(building);
+  return (ground.isNearBridge ??= computeNearBridge(building));
+}
+
+function computeNearBridge(e: Building): boolean {
   const def = BDEF[e.type];
   if (!def) return false;
   for (let ty = e.ty - 1; ty <= e.ty + def.h; ty++) {

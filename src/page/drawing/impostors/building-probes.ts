@@ -5,7 +5,7 @@ import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../mat
 import { turretFlashAlpha } from '../buildings/muzzle-flash';
 import { dockCorner } from '../buildings/naval-dock';
 import { wallHash } from '../buildings/walls/cracks';
-import { isWall } from '../buildings/walls/walls';
+import { wallMask } from '../buildings/walls/walls';
 import type { Look } from '../entity-picture';
 import { sectorOf } from '../pictures/sectors';
 import type { BuildingImpostorProfile } from '../types';
@@ -138,13 +138,7 @@ export function aimOfPicture(e: Building): number {
 
 /** Which neighbours a wall joins, and which of four sets of cracks it has. */
 function lodWallShape(e: Building): string {
-  const { tx, ty } = e;
-  let joints = 0;
-  if (isWall(tx, ty - 1)) joints |= 1;
-  if (isWall(tx, ty + 1)) joints |= 2;
-  if (isWall(tx - 1, ty)) joints |= 4;
-  if (isWall(tx + 1, ty)) joints |= 8;
-  return `${joints}_${wallHash(e) & 3}`;
+  return `${wallMask(e)}_${wallHash(e) & 3}`;
 }
 
 /** Types whose ground and rhythm come from their tile. */

@@ -19,7 +19,9 @@ import { unitMoving } from '../units/pipeline';
 import { lodBuildingState, lodProbeBuilding, movesByItself } from './building-probes';
 import { cachedPicture, isOutOfDate, lodBuild, lodClearImpostors, lodTouch } from './cache';
 import { drawCloseUp, hasCloseUps, hasRecoilSteps, recoilStep } from './close-ups';
+import { drawOwnPicture } from './own-pictures';
 import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState } from './probes';
+import { takeTurns } from './turns';
 
 /** Size on screen, in pixels, from which an entity is drawn in full. */
 const LOD_MIN_PX = 26;
@@ -49,8 +51,32 @@ let cacheDpr = 1;
 export function lodTryDraw(e: Entity): boolean {
   if (!debug.lodEnabled) return false;
   followDensity();
-  if (view.camZoom > LOD_MAX_ZOOM || !lodPlain(e)) return false;
+  if (view.camZoom > LOD_MAX_ZOOM) return false;
+  const isDrawn = (lodPlain(e) && drawSharedPicture(e)) || (!isStruck(e) && drawOwnPicture(e));
+  if (isDrawn) drawOverlays(e);
+  return isDrawn;
+}
+
+function drawSharedPicture(e: Entity): boolean {
   return e.isBuilding ? isSmall(e) && drawBuildingPicture(e) : drawUnitPicture(e);
+}
+
+/** Where the unit at hand stands in the view. */
+const point: Point = { x: 0, y: 0 };
+
+function drawOverlays(e: Entity): void {
+  if (e.isBuilding) {
+    drawBuildingOverlays(e);
+    return;
+  }
+  point.x = e.x - view.camX;
+  point.y = e.y - view.camY;
+  drawUnitOverlays(e, point);
+}
+
+/** It falls, or a civilian does something of his own: no picture shows that. */
+function isStruck(e: Entity): boolean {
+  return e.dead || e.knockdown > 0 || Boolean(e.creature?.civAct);
 }
 
 function followDensity(): void {
@@ -73,7 +99,7 @@ function lodApparentPx(e: Entity): number {
 
 /** Whether the entity looks like all others of its kind in the same state. */
 function lodPlain(e: Entity): boolean {
-  if (e.dead || e.knockdown > 0 || e.creature?.civAct) return false;
+  if (isStruck(e)) return false;
   if (e.garrisoned?.length || e.cargo?.length) return false;
   return e.isBuilding ? isPlainBuilding(e) : isPlainUnit(e);
 }
@@ -134,7 +160,6 @@ function drawBuildingPicture(e: Building): boolean {
   const picture = findBuildingPicture(e, prof);
   if (!picture) return false;
   blit(picture, e.x, e.y, 0, e.type === 'WALL');
-  drawBuildingOverlays(e);
   return true;
 }
 
@@ -177,18 +202,11 @@ function findBuildingPicture(e: Building, prof: BuildingImpostorProfile): Impost
   return findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
 }
 
-/** Where the unit at hand stands in the view. */
-const point: Point = { x: 0, y: 0 };
-
 function drawUnitPicture(e: Unit): boolean {
   const small = isSmall(e) || isStandingSoldier(e);
   if (!small && !hasCloseUps(e)) return false;
   const prof = lodProbeType(e);
-  if (!prof || !(drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)))) return false;
-  point.x = e.x - view.camX;
-  point.y = e.y - view.camY;
-  drawUnitOverlays(e, point);
-  return true;
+  return prof !== null && (drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)));
 }
 
 /** Only a soldier's stride shows that there are no more than a few pictures of it. */
@@ -287,11 +305,8 @@ const NEW_PER_FRAME = 6;
 const NEW_BUILDINGS_PER_FRAME = 4;
 const RETAKES_PER_FRAME = 2;
 
-/** Seconds by which the pictures that share a turn may differ in age. */
-const SAME_TURN = 1 / 12;
-
-/** `turn` is when the picture was taken that waited longest in the last frame, `waiting` the same for this one. */
-const budget = { frame: Number.NaN, fresh: 0, buildings: 0, retakes: 0, turn: Infinity, waiting: Infinity };
+const budget = { frame: Number.NaN, fresh: 0, buildings: 0 };
+const mayRetake = takeTurns(RETAKES_PER_FRAME);
 
 function mayTakeOne(): boolean {
   if (spareTime.isNow) return true;
@@ -305,24 +320,9 @@ function mayTakeBuilding(): boolean {
   return budget.buildings-- > 0;
 }
 
-/** The oldest go first, or a large base would leave the buildings at the end of its list standing still. */
-function mayRetake({ bakedAt }: ImpostorEntry): boolean {
-  if (spareTime.isNow) return false;
-  openFrame();
-  if (bakedAt <= budget.turn + SAME_TURN && budget.retakes > 0) {
-    budget.retakes--;
-    return true;
-  }
-  budget.waiting = Math.min(budget.waiting, bakedAt);
-  return false;
-}
-
 function openFrame(): void {
   if (budget.frame === clock.animTick) return;
   budget.frame = clock.animTick;
   budget.fresh = NEW_PER_FRAME;
   budget.buildings = NEW_BUILDINGS_PER_FRAME;
-  budget.retakes = RETAKES_PER_FRAME;
-  budget.turn = budget.waiting;
-  budget.waiting = Infinity;
 }

@@ -13,8 +13,10 @@ import { spareTime } from './spare-time';
  * while, since most vehicles of a fight stand, or drive straight on.
  */
 
-/** Headings of the copies: half a step is less than a third of a pixel at a vehicle's ends. */
+/** Headings of the copies: half a step is less than a third of a pixel at a vehicle's ends, from afar with half as many. */
 const HEADINGS = 256;
+const HEADINGS_AFAR = 128;
+const AFAR = 0.5;
 
 /** A copy costs as much as so many drawings without one, and a unit that turns has left its heading by then. */
 const WORTH_IT = 10;
@@ -30,13 +32,14 @@ const budget = { frame: Number.NaN, left: 0 };
 export function screenCopy(original: Original, turn: number): ScreenCopy | null {
   const { scale } = grid;
   if (scale === 0) return null;
-  const sector = sectorOf(turn, HEADINGS);
+  const headings = scale > AFAR ? HEADINGS : HEADINGS_AFAR;
+  const sector = sectorOf(turn, headings);
   let copy = original.copies.get(sector);
   if (!copy) original.copies.set(sector, (copy = { bitmap: null, of: 0, scale: 0, x: 0, y: 0, wishes: 0, used: 0 }));
   const fits = copy.bitmap !== null && copy.scale === scale;
   const isCurrent = fits && copy.of === original.version;
   if (!isCurrent && isWorthIt(copy, sector) && mayCopy()) {
-    takeCopy(copy, original, (sector * 2 * Math.PI) / HEADINGS).catch(doWithout);
+    takeCopy(copy, original, (sector * 2 * Math.PI) / headings).catch(doWithout);
   }
   if (!fits) return null;
   // One from before the art moved on does for the moment.

@@ -39,6 +39,11 @@ interface Square {
   y: number;
   /** Pixels of the picture for each of the world's; 0 until it is first painted. */
   scale: number;
+  /** What the prints cover of the picture, in its pixels: mostly a strip, and the rest would cost as much. */
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
   lead: number;
   /** The step that the picture shows. */
   step: number;
@@ -115,6 +120,10 @@ function makeSquare(column: number, row: number): Square {
     x: column * SIDE - RIM,
     y: row * SIDE - RIM,
     scale: 0,
+    left: 0,
+    top: 0,
+    right: 0,
+    bottom: 0,
     lead: column * LEAD_X + row * LEAD_Y,
     step: Number.NaN,
     marks: [],
@@ -135,7 +144,16 @@ function renew(square: Square): void {
   pen.setTransform(scale, 0, 0, scale, (view.camX - x) * scale, (view.camY - y) * scale);
   captureTransform(pen);
   const since = sinceStep(square);
-  for (const mark of marks) if (mark.age > since) drawTrack(pen, mark, mark.age - since);
+  square.left = square.top = side;
+  square.right = square.bottom = 0;
+  for (const mark of marks) {
+    if (mark.age <= since) continue;
+    drawTrack(pen, mark, mark.age - since);
+    square.left = Math.min(square.left, Math.floor((mark.x - RIM - x) * scale));
+    square.top = Math.min(square.top, Math.floor((mark.y - RIM - y) * scale));
+    square.right = Math.max(square.right, Math.ceil((mark.x + RIM - x) * scale));
+    square.bottom = Math.max(square.bottom, Math.ceil((mark.y + RIM - y) * scale));
+  }
 }
 
 function sideOfPicture(scale: number): number {
@@ -148,12 +166,17 @@ function sinceStep({ lead, step }: Square): number {
 }
 
 function drawSquare(ctx: Surface2D, square: Square): void {
-  const { pen, x, y, scale, marks } = square;
+  const { pen, x, y, scale, left, top, right, bottom, marks } = square;
   if (scale === 0) return;
-  const side = sideOfPicture(scale);
   resetTransform(ctx);
-  ctx.globalAlpha = 1;
-  ctx.drawImage(pen.canvas, 0, 0, side, side, snap(x - view.camX), snap(y - view.camY), side / scale, side / scale);
+  if (right > left) {
+    const w = right - left;
+    const h = bottom - top;
+    const atX = snap(x - view.camX) + left / scale;
+    const atY = snap(y - view.camY) + top / scale;
+    ctx.globalAlpha = 1;
+    ctx.drawImage(pen.canvas, left, top, w, h, atX, atY, w / scale, h / scale);
+  }
   const since = sinceStep(square);
   for (const mark of marks) if (mark.age <= since) drawTrack(ctx, mark, mark.age);
 }

@@ -24,7 +24,8 @@ const ACCENT_ALPHA = 0.4;
 /** A wall tile, joined to its neighbours, whoever they belong to. */
 export function drawBuilding_WALL(e: Building, sx: number, sy: number, W: number, H: number, look: BuildingLook): void {
   const { ctx } = surface;
-  const joints = jointsOf(e);
+  const mask = wallMask(e);
+  const joints = jointsOf(mask);
   const tier = wallMaterialLevel(e.side);
   if (tier > 0) {
     const { n, s, w, ea } = joints;
@@ -32,22 +33,28 @@ export function drawBuilding_WALL(e: Building, sx: number, sy: number, W: number
   } else {
     ctx.save();
     ctx.translate(sx, sy);
-    drawConcrete(ctx, e, joints, look);
+    drawConcrete(ctx, e, mask, joints, look);
     ctx.restore();
   }
   if (e.constructing) drawScaffold(ctx, e, sx, sy);
 }
 
-export function isWall(tx: number, ty: number): boolean {
+function isWall(tx: number, ty: number): boolean {
   return frame.wallTileSet.has(tx * 10000 + ty);
 }
 
-function jointsOf({ tx, ty }: Building): WallJoints {
-  return { n: isWall(tx, ty - 1), s: isWall(tx, ty + 1), w: isWall(tx - 1, ty), ea: isWall(tx + 1, ty) };
+/** Which neighbours are walls: 1 north, 2 south, 4 west and 8 east of it. */
+export function wallMask({ tx, ty }: Building): number {
+  const [north, south] = [isWall(tx, ty - 1), isWall(tx, ty + 1)];
+  const [west, east] = [isWall(tx - 1, ty), isWall(tx + 1, ty)];
+  return (north ? 1 : 0) | (south ? 2 : 0) | (west ? 4 : 0) | (east ? 8 : 0);
 }
 
-function drawConcrete(ctx: Surface2D, e: Building, joints: WallJoints, look: BuildingLook): void {
-  const mask = (joints.n ? 1 : 0) | (joints.s ? 2 : 0) | (joints.w ? 4 : 0) | (joints.ea ? 8 : 0);
+function jointsOf(mask: number): WallJoints {
+  return { n: (mask & 1) > 0, s: (mask & 2) > 0, w: (mask & 4) > 0, ea: (mask & 8) > 0 };
+}
+
+function drawConcrete(ctx: Surface2D, e: Building, mask: number, joints: WallJoints, look: BuildingLook): void {
   const shape = WALL_SHAPES[mask];
   if (shape) {
     castShadow(ctx, joints);

@@ -1,0 +1,166 @@
+import { isBoxInView, isMapView } from '../../../match/world/camera';
+import type { Building } from '../../../match/world/entity';
+import { SLOT_SIDES, TILE } from '../../../match/world/match-setup';
+import { perMatch } from '../../../match/world/per-match';
+import { wallMaterialLevel } from '../../../match/world/research';
+import { debug, frame, options, selection, view } from '../../../match/world/state';
+import { drawBuildingArt } from '../buildings/pipeline';
+import { wallMask } from '../buildings/walls/walls';
+import { lodTryDraw } from '../impostors/draw';
+import { ctlGroupOf } from '../overlays/control-groups';
+import { whenPicturesAreLost } from '../pictures/lost';
+import { clearPicture, makePicture } from '../pictures/make';
+import { grid, snap } from '../pictures/pixel-grid';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import { drawBuilding, isNearBridge, isSeenClearly } from './buildings';
+
+/*
+ * Bases of a late match have hundreds of walls that look the same for minutes, and to draw them one by one takes as
+ * long as all their other buildings. So walls to which nothing happens are kept in pictures, one for each square of the
+ * ground.
+ */
+
+/** Tiles along a square, and columns in its key: more than the largest map has. */
+const TILES = 8;
+const SIDE = TILES * TILE;
+const COLUMNS = 4096;
+
+/** Frames for which nothing changed in a square before its picture is taken. */
+const AT_REST = 3;
+
+const PAINTED_PER_FRAME = 3;
+
+/** Above this, in screen pixels for each of the world's, few walls are in view and pictures would be large. */
+const MOST_DENSE = 2;
+
+interface Square {
+  column: number;
+  row: number;
+  /** The walls in it, and a number for the look of each. */
+  walls: Building[];
+  looks: number[];
+  /** How many of them this frame has found so far, and for how many frames they have been the same. */
+  found: number;
+  rest: number;
+  /** Its picture, and the pixels that it has for each of the world's; 0 while it shows something else. */
+  pen: Surface2D;
+  scale: number;
+}
+
+const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() }));
+
+/** Surfaces of squares that are out of view. */
+const spare: Surface2D[] = [];
+whenPicturesAreLost(() => {
+  kept.squares.clear();
+  spare.length = 0;
+});
+
+/** The walls in view, but for those beside a bridge. */
+export function drawWalls(): void {
+  const isPlainView = debug.lodEnabled && !isMapView() && !options.alwaysHpBars;
+  const isKept = isPlainView && grid.scale > 0 && grid.scale <= MOST_DENSE;
+  kept.painted = 0;
+  for (const square of kept.squares.values()) square.found = 0;
+  for (const wall of frame.frameBuildings) {
+    if (wall.type !== 'WALL' || wall.dead || isNearBridge(wall)) continue;
+    const square = isKept ? squareOf(wall) : null;
+    if (square && isPlain(wall)) note(square, wall);
+    else drawBuilding(wall);
+  }
+  for (const [key, square] of kept.squares) {
+    if (square.found === 0) drop(key, square);
+    else drawSquare(square);
+  }
+}
+
+function drop(key: number, { pen }: Square): void {
+  spare.push(pen);
+  kept.squares.delete(key);
+}
+
+/** Null when it is out of view. */
+function squareOf({ tx, ty }: Building): Square | null {
+  const column = Math.floor(tx / TILES);
+  const row = Math.floor(ty / TILES);
+  if (!isBoxInView(column * SIDE, row * SIDE, (column + 1) * SIDE, (row + 1) * SIDE)) return null;
+  const key = row * COLUMNS + column;
+  let square = kept.squares.get(key);
+  if (!square) {
+    const pen = spare.pop() ?? makePicture(1, 1).ctx;
+    kept.squares.set(key, (square = { column, row, walls: [], looks: [], found: 0, rest: 0, pen, scale: 0 }));
+  }
+  return square;
+}
+
+/** Nothing is drawn on it but its art, and that doesn't change. */
+function isPlain(wall: Building): boolean {
+  if (wall.constructing || wall.upgrading || wall.repairing || wall.hp < wall.maxHp) return false;
+  return isSeenClearly(wall) && !selection.selectedIds.has(wall.id) && !ctlGroupOf(wall.id);
+}
+
+/** Everything that tells its art from another's on the same tile. */
+function lookOf(wall: Building): number {
+  const side = SLOT_SIDES.indexOf(wall.side as (typeof SLOT_SIDES)[number]);
+  return ((wallMask(wall) * 4 + wallMaterialLevel(wall.side)) * 16 + side + 1) * 16 + wall.upgradeLevel;
+}
+
+function note(square: Square, wall: Building): void {
+  const i = square.found++;
+  const look = lookOf(wall);
+  if (square.walls[i] === wall && square.looks[i] === look) return;
+  square.walls[i] = wall;
+  square.looks[i] = look;
+  square.rest = 0;
+}
+
+function drawSquare(square: Square): void {
+  const { walls, looks, found, pen, column, row } = square;
+  if (walls.length > found) {
+    walls.length = looks.length = found;
+    square.rest = 0;
+  }
+  const { scale } = grid;
+  if (square.rest++ === 0) square.scale = 0;
+  if (square.scale !== scale && square.rest > AT_REST && kept.painted < PAINTED_PER_FRAME) paint(square);
+  if (square.scale !== scale) {
+    for (const wall of walls) drawBuilding(wall);
+    return;
+  }
+  const side = sideOfPicture(scale);
+  const x = snap(cornerOf(column, scale) - view.camX);
+  const y = snap(cornerOf(row, scale) - view.camY);
+  surface.ctx.drawImage(pen.canvas, 0, 0, side, side, x, y, side / scale, side / scale);
+}
+
+/** Where a square begins, on a whole pixel of the screen: its walls then lie between the pixels as they do there. */
+function cornerOf(at: number, scale: number): number {
+  return Math.floor(at * SIDE * scale) / scale;
+}
+
+function sideOfPicture(scale: number): number {
+  return Math.ceil(SIDE * scale) + 1;
+}
+
+function paint(square: Square): void {
+  const { pen, column, row } = square;
+  const { scale } = grid;
+  const side = sideOfPicture(scale);
+  const { ctx } = surface;
+  const { camX, camY } = view;
+  clearPicture(pen, side, side);
+  pen.setTransform(scale, 0, 0, scale, 0, 0);
+  kept.painted++;
+  square.scale = scale;
+  try {
+    surface.ctx = pen;
+    view.camX = cornerOf(column, scale);
+    view.camY = cornerOf(row, scale);
+    for (const wall of square.walls) if (!lodTryDraw(wall)) drawBuildingArt(wall);
+  } finally {
+    surface.ctx = ctx;
+    view.camX = camX;
+    view.camY = camY;
+  }
+}

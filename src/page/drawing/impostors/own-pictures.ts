@@ -1,0 +1,67 @@
+import type { Entity } from '../../../match/world/entity';
+import { clock } from '../../../match/world/state';
+import { halfSide } from '../entity-picture';
+import { notesOfEach } from '../memory';
+import { blit } from '../pictures/blit';
+import { grid } from '../pictures/pixel-grid';
+import { cachedPicture, isOutOfDate, lodTouch, takePicture } from './cache';
+import { lodProbeType } from './probes';
+import { takeTurns } from './turns';
+import { isStillAsked } from './wishes';
+
+/*
+ * A launcher that reloads, a tank that fires or a yard under repair looks like no other, so it can't share a picture.
+ * From afar it still needs its full art only a few times a second: in between, its last picture moves and turns with it.
+ */
+
+/** Screen pixels for each of the world's, up to which the steps in between can't be seen. */
+const AFAR = 0.5;
+
+/** Both taken for the first time and taken again. */
+const PICTURES_PER_FRAME = 2;
+
+/** Radians by which it may turn before its picture does: half a pixel at its ends. */
+const STRAIGHT_ON = 0.025;
+
+const budget = { frame: Number.NaN, left: 0 };
+const mayRetake = takeTurns(PICTURES_PER_FRAME);
+
+/** Counts the keys: an entity's number comes again in the next match. */
+let keys = 0;
+
+const notesOf = notesOfEach(() => ({ key: '', scale: 0, heading: 0 }));
+
+/** Draws a building or a land unit from a picture of its own; false when it is near, or when its picture has to wait. */
+export function drawOwnPicture(e: Entity): boolean {
+  const { scale } = grid;
+  if (scale === 0 || scale > AFAR || !isWorthIt(e)) return false;
+  const notes = notesOf(e);
+  if (notes.scale !== scale) Object.assign(notes, { key: `own${keys++}`, scale });
+  let picture = cachedPicture(notes.key);
+  if (picture === null) return false;
+  // Most are only waiting for their turn to have a shared one taken.
+  if (picture ? isOutOfDate(picture) && mayRetake(picture) : isStillAsked(notes.key) && mayTakeOne()) {
+    const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
+    if (half === undefined) return false;
+    notes.heading = e.facingAngle;
+    picture = takePicture(e, notes.key, 0, { facingAngle: notes.heading }, scale, half);
+  }
+  if (!picture) return false;
+  lodTouch(picture, notes.key);
+  const turn = e.facingAngle - notes.heading;
+  blit(picture, e.x, e.y, Math.abs(turn) < STRAIGHT_ON ? 0 : turn);
+  return true;
+}
+
+/** A wall is drawn as quickly as its picture, and in the air even a short lag shows. */
+function isWorthIt(e: Entity): boolean {
+  return e.isBuilding ? e.type !== 'WALL' : e.moveType === 'land';
+}
+
+function mayTakeOne(): boolean {
+  if (budget.frame !== clock.animTick) {
+    budget.frame = clock.animTick;
+    budget.left = PICTURES_PER_FRAME;
+  }
+  return budget.left-- > 0;
+}

@@ -1,0 +1,33 @@
+import { clock } from '../../../match/world/state';
+import { spareTime } from '../pictures/spare-time';
+import type { ImpostorEntry } from '../types';
+
+/** Seconds by which the pictures that share a turn may differ in age. */
+const SAME_TURN = 1 / 12;
+
+/**
+ * Answers a function that says whether a picture may be taken again in this frame, for which so many may. The oldest go
+ * first, or a large base would leave those at the end of its list standing still.
+ */
+export function takeTurns(perFrame: number): (picture: ImpostorEntry) => boolean {
+  let frame = Number.NaN;
+  let left = 0;
+  /** When the picture was taken that waited longest in the last frame, and the same for this one. */
+  let turn = Infinity;
+  let waiting = Infinity;
+  return ({ bakedAt }) => {
+    if (spareTime.isNow) return false;
+    if (frame !== clock.animTick) {
+      frame = clock.animTick;
+      left = perFrame;
+      turn = waiting;
+      waiting = Infinity;
+    }
+    if (bakedAt <= turn + SAME_TURN && left > 0) {
+      left--;
+      return true;
+    }
+    waiting = Math.min(waiting, bakedAt);
+    return false;
+  };
+}
