@@ -25,3 +25,35 @@ test('a ship covers the boat that dives under it', async () => {
   });
   assert.ok(isCovered);
 });
+
+test('walls kept in one picture look as each alone, and a breach shows at once', async () => {
+  const { same, breached, sameAfter } = await game.page.evaluate(() => {
+    const { draw, fog, frame, makeBuilding, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    const tx = Math.floor((view.camX + view.viewW / 2 / view.camZoom) / 32);
+    const ty = Math.floor((view.camY + view.viewH / 2 / view.camZoom) / 32);
+    const { frameBuildings, wallTileSet } = frame;
+    const { noFog } = fog;
+    const walls = [0, 1, 2, 3, 4].map((i) => makeBuilding('WALL', tx + i, ty, 'player'));
+    for (const wall of walls) Object.assign(wall, { constructing: false, hp: wall.maxHp });
+    const show = (standing: typeof walls, frames: number) => {
+      frame.frameBuildings = standing;
+      frame.wallTileSet = new Set(standing.map((wall) => wall.tx * 10000 + wall.ty));
+      for (let i = 0; i < frames; i++) draw(0);
+      const x = (tx * 32 - view.camX) * view.camZoom * view.renderDpr;
+      const y = (ty * 32 - view.camY) * view.camZoom * view.renderDpr;
+      return canvas.getContext('2d')!.getImageData(x, y, 160, 32).data.join();
+    };
+    fog.noFog = true;
+    const first = show(walls, 1);
+    const kept = show(walls, 8);
+    const [a, b, , c, d] = walls;
+    const gap = show([a, b, c, d], 1);
+    const keptGap = show([a, b, c, d], 8);
+    Object.assign(frame, { frameBuildings, wallTileSet });
+    fog.noFog = noFog;
+    for (const wall of walls) wall.dead = true;
+    return { same: first === kept, breached: gap !== kept, sameAfter: gap === keptGap };
+  });
+  assert.deepEqual({ same, breached, sameAfter }, { same: true, breached: true, sameAfter: true });
+});
