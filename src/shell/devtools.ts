@@ -19,8 +19,10 @@ export interface Browser {
   /** Settles when the browser is gone, for whatever reason. */
   exited: Promise<void>;
   isGone: () => boolean;
-  /** What it said last on its output and among its errors, once it is silent for good. */
-  lastWords: Promise<[output: string, errors: string]>;
+  /** Settles when neither it nor anything that it has left running can say more. */
+  silent: Promise<void>;
+  /** What it has said last on its output and among its errors. */
+  lastWords: () => [output: string, errors: string];
 }
 
 /** A browser tells first what is missing and then that it can't go on. */
@@ -35,7 +37,7 @@ export function launchBrowser(path: string, args: string[]): Browser {
     stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
   });
   const [, output, errors, commands, answers] = child.stdio as [null, Readable, Readable, Writable, Readable];
-  const lastWords = Promise.all([lastLines(output, child.pid), lastLines(errors, child.pid)]);
+  const lastLines = [output, errors].map((stream) => keepLastLines(stream, child.pid));
   const events = new EventEmitter();
   const waiting = new Map<number, Call>();
   let lastId = 0;
@@ -51,6 +53,7 @@ export function launchBrowser(path: string, args: string[]): Browser {
     child.once('exit', () => leave(new Error('The browser has closed.')));
     child.once('error', leave);
   });
+  const silent = new Promise<void>((resolve) => void child.once('close', () => resolve()));
   // A command that is on its way while the browser closes breaks the pipe; `exited` tells of that.
   commands.on('error', () => {});
   answers.on('error', () => {});
@@ -69,7 +72,8 @@ export function launchBrowser(path: string, args: string[]): Browser {
     process: child,
     exited,
     isGone: () => gone,
-    lastWords,
+    silent,
+    lastWords: () => lastLines.map((lines) => lines.join('\n')) as [string, string],
     on: (event, listener) => void events.on(event, listener),
     send: (method, params, sessionId) =>
       new Promise((resolve, reject) => {
@@ -82,15 +86,15 @@ export function launchBrowser(path: string, args: string[]): Browser {
 }
 
 /** Its helpers complain after it when it goes; what counts is what the browser itself has said. */
-async function lastLines(stream: Readable, browserId: number | undefined): Promise<string> {
+function keepLastLines(stream: Readable, browserId: number | undefined): string[] {
   const lines: string[] = [];
-  for await (const line of createInterface(stream)) {
+  createInterface(stream).on('line', (line) => {
     const [prefix = '', speaker = browserId] = LOG_PREFIX.exec(line) ?? [];
-    if (Number(speaker) !== browserId || HARMLESS.test(prefix)) continue;
+    if (Number(speaker) !== browserId || HARMLESS.test(prefix)) return;
     lines.push(line.slice(prefix.length));
     if (lines.length > LAST_LINES) lines.shift();
-  }
-  return lines.join('\n');
+  });
+  return lines;
 }
 
 interface Call {

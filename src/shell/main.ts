@@ -18,9 +18,9 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
   });
   if (!instance) return;
 
-  const onCall = (call: BridgeCall) => {
+  const onCall = (caller: GameWindow, call: BridgeCall) => {
     if (call.operation === 'quit') void quit();
-    else if (win) void answerCall(win, call);
+    else void answerCall(caller, call);
   };
   onServerStatus((status) => {
     if (win) tellPage(win, { status });

@@ -20,8 +20,8 @@ interface WindowOptions {
   /** The game's page; it and its folder are all that the window ever shows. */
   indexHtml: string;
   profileFolder: string;
-  /** The page calls the shell. */
-  onCall: (call: BridgeCall) => void;
+  /** The page calls the shell, maybe before whoever opens the window has it in hand. */
+  onCall: (win: GameWindow, call: BridgeCall) => void;
   /** Aborted when the game is to end, at whatever moment of its life. */
   leaving: AbortSignal;
 }
@@ -39,6 +39,8 @@ const WATCH_MS = 250;
 const NEVER = 2 ** 31 - 1;
 /** So long a browser may take to close. */
 const CLOSING_MS = 5000;
+/** So long its last words may take to arrive; what it has left running could hold them back for ever. */
+const WORDS_MS = 500;
 const TAKEN_OVER = "Another browser uses the game's own folder. Close that browser and start Drovane again:";
 /** What the browser for Linux says when nothing answers where DISPLAY leads. */
 const NO_SCREEN = /Missing X server/;
@@ -59,7 +61,10 @@ export async function createWindow(options: WindowOptions): Promise<GameWindow |
     // A browser that is closing refuses commands a moment before it is gone.
     await Promise.race([browser.exited, pause(CLOSING_MS, undefined, { ref: false })]);
     const failure = browser.isGone() ? await whyItEnded(browser, options, page !== null, error as Error) : error;
-    if (failure) throw failure;
+    // The game's process would wait for a browser that stays, with an empty window, and for whatever holds its pipes.
+    browser.process.kill('SIGKILL');
+    for (const pipe of browser.process.stdio) pipe?.destroy();
+    if (failure && !options.leaving.aborted) throw failure;
     return null;
   }
 }
@@ -67,18 +72,16 @@ export async function createWindow(options: WindowOptions): Promise<GameWindow |
 /** What ended a browser before the game was in its window; null when it was closed. */
 async function whyItEnded(
   browser: Browser,
-  { browserPath, profileFolder, leaving }: WindowOptions,
+  { browserPath, profileFolder }: WindowOptions,
   hadWindow: boolean,
   error: Error,
 ): Promise<Error | null> {
   const { exitCode, signalCode } = browser.process;
-  const silence = pause(CLOSING_MS, ['', ''], { ref: false });
-  const [output, errors] = await Promise.race([browser.lastWords, silence]);
-  // Whatever it has left running holds its pipes, for which the game's process would wait.
-  for (const pipe of browser.process.stdio) pipe?.destroy();
+  await Promise.race([browser.silent, pause(WORDS_MS, undefined, { ref: false })]);
+  const [output, errors] = browser.lastWords();
   // One that hands the page over to another browser ends well, and says so.
   if (exitCode === 0 && output !== '') return new Error(`${TAKEN_OVER} ${profileFolder}`);
-  if ((exitCode === 0 && hadWindow) || signalCode === 'SIGTERM' || leaving.aborted) return null;
+  if ((exitCode === 0 && hadWindow) || signalCode === 'SIGTERM') return null;
   const advice = NO_SCREEN.test(errors)
     ? 'Start Drovane on a desktop, or with an empty DISPLAY to play in any browser of this machine.'
     : 'To try another Chromium, Chrome or Edge, put its path into DROVANE_BROWSER.';
@@ -165,7 +168,7 @@ async function installBridge(win: GameWindow, options: WindowOptions): Promise<v
   const script = await readFile(join(import.meta.dirname, 'page-script.js'), 'utf8');
   const source = script.replaceAll('OWN_PAGE', JSON.stringify(pathToFileURL(options.indexHtml).href));
   browser.on('Runtime.bindingCalled', ({ name, payload }) => {
-    if (name === 'drovaneShell') options.onCall(JSON.parse(payload));
+    if (name === 'drovaneShell') options.onCall(win, JSON.parse(payload));
   });
   // Stays enabled, since a page that loads again gets the binding only then.
   await browser.send('Runtime.enable', undefined, sessionId);
@@ -176,14 +179,16 @@ async function installBridge(win: GameWindow, options: WindowOptions): Promise<v
 async function guardWindow(win: GameWindow, options: WindowOptions, targetId: string): Promise<void> {
   const { browser, sessionId } = win;
   const gameFolder = dirname(options.indexHtml);
+  const refuse = (requestId: string, errorReason: 'AccessDenied' | 'Aborted') =>
+    void browser.send('Fetch.failRequest', { requestId, errorReason }, sessionId).catch(ignoreClosed);
   browser.on('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
     const isPage = isOwnPage(request.url, options.indexHtml);
     if (resourceType === 'Document' && isPage) {
-      servePage(win, requestId, options.indexHtml).catch(ignoreClosed);
+      servePage(win, requestId, options.indexHtml).catch(() => refuse(requestId, 'AccessDenied'));
     } else if (resourceType !== 'Document' && isOwnFile(request.url, gameFolder)) {
       browser.send('Fetch.continueRequest', { requestId }, sessionId).catch(ignoreClosed);
     } else {
-      browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }, sessionId).catch(ignoreClosed);
+      refuse(requestId, 'Aborted');
     }
   });
   browser.on('Page.windowOpen', ({ url }) => {
@@ -220,7 +225,9 @@ async function servePage(win: GameWindow, requestId: string, indexHtml: string):
 }
 
 async function loadGame(win: GameWindow, indexHtml: string): Promise<void> {
-  await win.browser.send('Page.navigate', { url: pathToFileURL(indexHtml).href }, win.sessionId);
+  const url = pathToFileURL(indexHtml).href;
+  const { errorText } = await win.browser.send('Page.navigate', { url }, win.sessionId);
+  if (errorText) throw new Error(`The game's page could not be opened (${errorText}): ${indexHtml}`);
 }
 
 /** The window takes 80 % of the screen's free area and stands in its middle. */

@@ -16,8 +16,9 @@ export interface Desktop {
 /** A screen that nobody sees, with a player who starts the game for the first time. */
 export async function openDesktop(): Promise<Desktop> {
   const home = mkdtempSync(join(tmpdir(), 'drovane-'));
-  // The server picks a free number by itself and writes it to its third stream.
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1600x1000x24'], {
+  // The server picks a free number by itself and writes it to its third stream. Whenever its last window is gone, it
+  // would begin anew and cut off who comes at that moment: the next browser then finds no screen.
+  const server = spawn('Xvfb', ['-displayfd', '3', '-noreset', '-screen', '0', '1600x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const display = await firstOutput(server);

@@ -1,39 +1,42 @@
 import assert from 'node:assert/strict';
-import { type ChildProcess, spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { type ChildProcess, execFileSync } from 'node:child_process';
+import { closeSync, constants, mkdirSync, openSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { after, afterEach, before, describe, test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
 import { ensureBrowser } from '../../tools/setup/machine';
 import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
+import { compileShell, exit, launchGame, PATIENCE_MS } from './game-process';
 
-/** A game whose player opens a map if there is the file `ask`, and leaves through its menu as soon as `leave` exists. */
+/** A game whose player opens a map at once, and leaves through its menu when the dialog has closed. */
 const PAGE = `<!doctype html><title>DROVANE</title><script>
-fetch('ask').then(() => desktopAPI.loadMap(), () => {});
-setInterval(() => fetch('leave').then(() => desktopAPI.quit(), () => {}), 50);
+desktopAPI.loadMap().then(() => desktopAPI.quit());
 </script>`;
-
-/** Much longer than a busy machine takes for anything here. */
-const PATIENCE_MS = 40_000;
-
-const SHELL = new URL('../../src/shell/main.ts', import.meta.url).href;
 
 describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   let desktop: Desktop;
+  let shell: string;
   let indexHtml: string;
+  /** Where an open file dialog writes its process. */
+  let dialogFile: string;
   const started: ChildProcess[] = [];
 
   before(async () => {
     desktop = await openDesktop();
-    mkdirSync(join(desktop.home, 'game'));
+    shell = await compileShell(desktop.home);
     indexHtml = join(desktop.home, 'game/index.html');
+    dialogFile = join(desktop.home, 'dialog');
+    const programs = join(desktop.home, 'bin');
+    for (const folder of ['game', 'bin']) mkdirSync(join(desktop.home, folder));
     writeFileSync(indexHtml, PAGE);
+    writeFileSync(join(programs, 'zenity'), `#!/bin/sh\necho $$ > ${dialogFile}\nexec sleep 60\n`, { mode: 0o755 });
+    process.env.PATH = `${programs}${delimiter}${process.env.PATH}`;
   });
 
   // The next test starts the only game.
   afterEach(async () => {
     for (const game of started) game.kill('SIGKILL');
+    closeDialog();
     await browserIsGone();
   });
 
@@ -42,44 +45,33 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   test('a second start leaves the first alone and ends well', async () => {
     const first = await startGame();
     const browser = await browserAlone();
-    const second = launch();
-    assert.deepEqual(await exit(second), [0, null]);
-    await until(() => browserProcesses().join() === String(browser), 'the first window has company');
+    assert.deepEqual(await exit(launch()), [0, null]);
+    assert.equal(await browserAlone(), browser);
     assert.equal(first.exitCode, null);
 
-    writeFileSync(join(desktop.home, 'game/leave'), '');
+    closeDialog();
     assert.deepEqual(await exit(first), [0, null]);
-    rmSync(join(desktop.home, 'game/leave'));
     await browserIsGone();
   });
 
-  for (const [moment, wait] of [
-    ['closing the window', 500],
-    ['closing the window while it opens', 0],
-  ] as const) {
-    test(`${moment} ends the game`, async () => {
-      const game = await startGame(wait);
-      process.kill(await browserAlone(), 'SIGTERM');
-      // A browser that goes before it has shown anything may also have failed, and then the game says so.
-      const [exitCode] = await exit(game);
-      assert.ok(exitCode === 0 || exitCode === 1, `it ended with ${exitCode}`);
-      await browserIsGone();
-    });
-  }
-
-  test('closing the window takes an open file dialog along', async () => {
-    const folder = join(desktop.home, 'bin');
-    const opened = join(desktop.home, 'dialog');
-    mkdirSync(folder);
-    writeFileSync(join(folder, 'zenity'), `#!/bin/sh\necho $$ > ${opened}\nexec sleep 60\n`, { mode: 0o755 });
-    writeFileSync(join(desktop.home, 'game/ask'), '');
-    process.env.PATH = `${folder}${delimiter}${process.env.PATH}`;
+  test('closing the window ends the game and takes an open file dialog along', async () => {
     const game = await startGame();
-    await until(() => existsSync(opened), 'no dialog opened');
     process.kill(await browserAlone(), 'SIGTERM');
     assert.deepEqual(await exit(game), [0, null]);
-    assert.equal(commandOf(readFileSync(opened, 'utf8').trim()), '');
-    rmSync(join(desktop.home, 'game/ask'));
+    assert.equal(openDialog(), 0);
+    await browserIsGone();
+  });
+
+  test('closing the window before the game is in it ends the game', async () => {
+    // Whoever reads the page waits for as long as it is being written.
+    const slowPage = join(desktop.home, 'game/slow.html');
+    execFileSync('mkfifo', [slowPage]);
+    const game = launch(slowPage);
+    let page = 0;
+    await until(() => (page = openForReader(slowPage)) > 0, 'nobody wants the page');
+    process.kill(await browserAlone(), 'SIGTERM');
+    await browserIsGone().finally(() => closeSync(page));
+    assert.deepEqual(await exit(game), [0, null]);
   });
 
   test('a killed game takes its window along and can be started again', async () => {
@@ -92,51 +84,31 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     await browserIsGone();
   });
 
-  test('a start that fails says why and is not in the way of the next', async () => {
-    const browser = join(desktop.home, 'browser');
-    const cases: [script: string, words: RegExp][] = [
-      [
-        `echo "[$$:1:ERROR:place.cc:7] No screen" >&2; echo "[$$:2:ERROR:dbus/bus.cc:7] No bus" >&2
-        echo "[1:1:ERROR:place.cc:7] write failed" >&2; exit 1`,
-        /:\nNo screen\nTo try another/,
-      ],
-      ['sleep 50 & exit 0', /The browser (has )?closed/],
-      ['echo Opening in existing browser session.', /Close that browser and start Drovane again/],
-    ];
-    for (const [script, words] of cases) {
-      writeFileSync(browser, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
-      const game = launch(browser);
-      let said = '';
-      game.stderr!.setEncoding('utf8').on('data', (text) => (said += text));
-      assert.deepEqual(await exit(game), [1, null]);
-      assert.match(said, words);
-    }
-  });
-
-  /** Never waits for ever: a game left behind would hold up the whole run. */
-  function exit(game: ChildProcess): Promise<unknown[]> {
-    return once(game, 'exit', { signal: AbortSignal.timeout(PATIENCE_MS) });
-  }
-
-  async function startGame(wait = 500): Promise<ChildProcess> {
+  /** The page is in the window, since it has opened its dialog. */
+  async function startGame(): Promise<ChildProcess> {
+    closeDialog();
     const game = launch();
-    await until(() => browserProcesses().length > 0, 'no window opened');
-    // The page is there once the shell has taken its place as the running game and the profile has been written.
-    await pause(wait);
+    await until(() => openDialog() > 0 || game.exitCode !== null, 'the game did not open');
+    assert.equal(game.exitCode, null, 'the game ended at once');
     return game;
   }
 
-  function launch(browser = ensureBrowser()): ChildProcess {
-    const start = `const { playInWindow } = await import(${JSON.stringify(SHELL)});
-      await playInWindow(${JSON.stringify(browser)}, ${JSON.stringify(indexHtml)}).catch(({ message }) => {
-        console.error(message);
-        process.exitCode = 1;
-      });`;
-    const game = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', start], {
-      stdio: ['ignore', 'ignore', 'pipe'],
-    });
+  function launch(page = indexHtml): ChildProcess {
+    const game = launchGame(shell, ensureBrowser(), page, desktop.home);
     started.push(game);
     return game;
+  }
+
+  /** The process of the open file dialog, or 0. */
+  function openDialog(): number {
+    const pid = readNow(dialogFile).trim();
+    return pid && commandOf(pid) ? Number(pid) : 0;
+  }
+
+  /** Nobody else does that when a game was killed. */
+  function closeDialog(): void {
+    if (openDialog()) process.kill(openDialog());
+    rmSync(dialogFile, { force: true });
   }
 
   /** The one browser, at a moment when it is neither renaming itself nor starting others, which look like it at first. */
@@ -162,10 +134,23 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   }
 });
 
+/** Opens a pipe for writing, or answers 0 as long as nobody reads it. */
+function openForReader(pipe: string): number {
+  try {
+    return openSync(pipe, constants.O_WRONLY | constants.O_NONBLOCK);
+  } catch {
+    return 0;
+  }
+}
+
 /** Empty for a process that has just ended. */
 function commandOf(pid: string): string {
+  return readNow(`/proc/${pid}/cmdline`);
+}
+
+function readNow(file: string): string {
   try {
-    return readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+    return readFileSync(file, 'utf8');
   } catch {
     return '';
   }

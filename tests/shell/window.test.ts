@@ -4,6 +4,7 @@ import { chmodSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from '
 import { delimiter, join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
 import { answerCall } from '../../src/shell/bridge';
+import { saveScene } from '../../src/shell/files';
 import { createWindow, type GameWindow } from '../../src/shell/window';
 import { ensureBrowser } from '../../tools/setup/machine';
 import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
@@ -27,7 +28,7 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
       browserPath: ensureBrowser(),
       indexHtml: join(game, 'index.html'),
       profileFolder: join(desktop.home, 'profile'),
-      onCall: (call) => void answerCall(win, call),
+      onCall: answerCall,
       leaving: new AbortController().signal,
     });
     assert.ok(opened);
@@ -97,7 +98,8 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     const name = join(desktop.home, 'my map');
     const file = `${name}.drovanemap`;
     const asked = () => readFileSync(join(desktop.home, 'asked'), 'utf8').trim().split('\n');
-    const text = 'Höhe "7"\n'.repeat(1000);
+    // Longer than what a pipe holds, so that it travels in parts.
+    const text = 'Höhe "7"\n'.repeat(20_000);
     const save = () => inPage(`desktopAPI.saveMap(${JSON.stringify(text)})`);
     // A player who leaves out the ending, and takes the name that is then proposed.
     answerDialogs(`echo "$@" >> "${desktop.home}/asked"
@@ -126,10 +128,10 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     answerDialogs(`echo "${desktop.home}/scene"`);
     const limit = 20 * 1024 * 1024;
     const tooLarge = { success: false, error: 'Scene too large' };
-    assert.deepEqual(await inPage(`desktopAPI.saveScene('x'.repeat(${limit + 1}))`), tooLarge);
-    assert.deepEqual(await inPage('desktopAPI.saveScene(7)'), tooLarge);
-    const saved = (await inPage(`desktopAPI.saveScene('x'.repeat(${limit}))`)) as { success: boolean };
-    assert.equal(saved.success, true);
+    // Not by way of the page: so much text would take longer on its way than all other tests here.
+    assert.deepEqual(await saveScene(win, 'x'.repeat(limit + 1)), tooLarge);
+    assert.deepEqual(await saveScene(win, 7), tooLarge);
+    assert.equal((await saveScene(win, 'x'.repeat(limit))).success, true);
     writeFileSync(join(desktop.home, 'scene'), Buffer.alloc(limit + 1));
     assert.deepEqual(await inPage('desktopAPI.loadScene()'), { success: false, error: 'Scene file too large' });
   });

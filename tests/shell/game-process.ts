@@ -1,0 +1,36 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build } from 'esbuild';
+
+/** Much longer than a busy machine takes for anything here. */
+export const PATIENCE_MS = 60_000;
+
+const SHELL = fileURLToPath(new URL('../../src/shell', import.meta.url));
+const PLAY = `const [shell, browser, indexHtml] = process.argv.slice(1);
+require(shell).playInWindow(browser, indexHtml).catch(({ message }) => {
+  console.error(message);
+  process.exitCode = 1;
+});`;
+
+/** Compiles the shell once for all games that a file starts: each would take longer to do that than to open its window. */
+export async function compileShell(folder: string): Promise<string> {
+  const outfile = join(folder, 'shell.cjs');
+  const define = { 'import.meta': JSON.stringify({ dirname: SHELL }) };
+  await build({ entryPoints: [join(SHELL, 'main.ts')], outfile, define, bundle: true, platform: 'node' });
+  return outfile;
+}
+
+/** Starts the game as a process of its own, for a player whose things are in `home`. */
+export function launchGame(shell: string, browser: string, indexHtml: string, home: string): ChildProcess {
+  return spawn(process.execPath, ['-e', PLAY, shell, browser, indexHtml], {
+    stdio: ['ignore', 'ignore', 'pipe'],
+    env: { ...process.env, XDG_DATA_HOME: home },
+  });
+}
+
+/** How a game ends, once all that it said has arrived. Never waits for ever: a game left behind would hold up the whole run. */
+export function exit(game: ChildProcess): Promise<unknown[]> {
+  return once(game, 'close', { signal: AbortSignal.timeout(PATIENCE_MS) });
+}
