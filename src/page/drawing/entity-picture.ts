@@ -51,7 +51,8 @@ export function lodRenderToCanvas(
   reuse: Picture | null,
   half = halfSide(e),
 ): Picture | null {
-  const side = Math.ceil(2 * half * density);
+  // Even, so that the middle doesn't lie between two pixels.
+  const side = 2 * Math.ceil(half * density);
   const picture = !forRead && reuse?.width === side && reuse.height === side ? reuse : document.createElement('canvas');
   // This also empties an old picture and resets whatever was set on it.
   picture.width = picture.height = side;

@@ -4,10 +4,11 @@ import { LOD_SEED_TILES, seedTile } from '../buildings/seed-tile';
 import { type Look, lodRenderToCanvas, wear } from '../entity-picture';
 import { unitDensity } from '../pictures/density';
 import { whenPicturesAreLost } from '../pictures/lost';
+import { grid } from '../pictures/pixel-grid';
 import { whenSpritesCome } from '../sprites/decoding';
 import { LOD_ANIM_PERIOD } from '../stride';
 import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfile } from '../types';
-import { aimOfPicture, lodBuildingProfile, lodTileVariant } from './building-probes';
+import { aimOfPicture, lodBuildingProfile, lodTileVariant, movesByItself } from './building-probes';
 import { LOD_ANIM_BUCKETS, LOD_TURRET_BUCKETS, lodAnimates, lodTurretBucket, lodTypeProfile } from './probes';
 
 /** Keys, failed ones included. */
@@ -61,9 +62,25 @@ export function lodBuild(
   }
   const variant = lodTileVariant(e);
   seedTile.baked = LOD_SEED_TILES[variant] ?? null;
-  const entry = takePicture(e, key, 0, buildingPin(e, prof as BuildingImpostorProfile), Math.max(1, view.renderDpr));
+  const profile = prof as BuildingImpostorProfile;
+  const density = movesByItself(e, profile) ? movingDensity() : fullDensity();
+  const entry = takePicture(e, key, 0, buildingPin(e, profile), density);
   seedTile.baked = null;
   return entry;
+}
+
+function fullDensity(): number {
+  return Math.max(1, view.renderDpr);
+}
+
+/** The view came nearer than the picture of a moving building was taken for. */
+export function isTooCoarse({ bldg, dpr }: ImpostorEntry): boolean {
+  return bldg && dpr < movingDensity();
+}
+
+/** A building that moves is taken again and again anyway, so from afar as the screen shows it: without a copy of its size. */
+function movingDensity(): number {
+  return grid.scale > 0 ? Math.min(grid.scale, fullDensity()) : fullDensity();
 }
 
 /** Stride and turret stand in the middle of their steps, whichever unit happens to be the first of its kind. */

@@ -17,7 +17,7 @@ import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from
 import { drawSmokeTrail } from '../units/drone-trail';
 import { unitMoving } from '../units/pipeline';
 import { lodBuildingState, lodProbeBuilding, movesByItself } from './building-probes';
-import { cachedPicture, isOutOfDate, lodBuild, lodClearImpostors, lodTouch } from './cache';
+import { cachedPicture, isOutOfDate, isTooCoarse, lodBuild, lodClearImpostors, lodTouch } from './cache';
 import { drawCloseUp, hasCloseUps, hasRecoilSteps, recoilStep } from './close-ups';
 import { drawOwnPicture } from './own-pictures';
 import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState } from './probes';
@@ -291,11 +291,15 @@ function findPicture(
   moves: boolean,
 ): ImpostorEntry | null {
   let picture = cachedPicture(key);
-  if (picture === undefined || (picture && moves && isOutOfDate(picture) && mayRetake(picture))) {
+  if (picture === undefined || (picture && moves && isRetaken(picture))) {
     picture = lodBuild(e, key, oct, anim, prof);
   }
   if (picture) lodTouch(picture, key);
   return picture;
+}
+
+function isRetaken(picture: ImpostorEntry): boolean {
+  return isTooCoarse(picture) ? mayTakeBuilding() : isOutOfDate(picture) && mayRetake(picture);
 }
 
 // ---------------------------------------------------------------- taking turns
