@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { doDamage } from '../../src/match/combat/damage';
 import { setDeployed } from '../../src/match/movement/deploying';
 import { setDived } from '../../src/match/movement/submarines';
 import { attackTogether } from '../../src/match/orders/attacks';
@@ -97,6 +98,20 @@ test('an idle unit of the computer prefers a building', () => {
   const wall = foe('WALL', 4);
   fight(0.1);
   assert.equal(soldier.targetId, wall.id);
+});
+
+test('who guards a coast fights those who have landed there, though ships beyond his reach are nearer and fire', () => {
+  for (const type of ['human', 'ai'] as const) {
+    openField((tx) => (tx > 30 ? T_WATER : T_GRASS));
+    match.gameSlots.find((slot) => slot.side === 'player')!.type = type;
+    const guard = makeUnit('INFANTRY', HERE, HERE, 'player');
+    const ship = foe('DESTROYER', 4);
+    doDamage(guard, 1, ship);
+    assert.equal(guard.targetId, null);
+    const landed = foe('TANK', -4.5);
+    fight(0.5);
+    assert.equal(guard.targetId, landed.id, type);
+  }
 });
 
 test('under a direct order a unit fires in passing and keeps to its order', () => {

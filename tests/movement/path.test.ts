@@ -180,6 +180,7 @@ test('where a search runs out of steps, the whole map is surveyed once for every
   clock.gameTime += 60;
   const toTheWall = findWay(sx, sy, gx, gy, 'land', 'player');
   assert.deepEqual(toTheWall.at(-1), at(gx, 9), 'a wall right across is where the way ends');
+  assert.equal(findWay(gx, 9, gx, gy, 'land', 'player').length, 0, 'who stands there already stays');
 });
 
 test('bridges join what they cross, and lakes that touch at a corner stay two', () => {

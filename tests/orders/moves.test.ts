@@ -4,7 +4,7 @@ import { processPathQueue } from '../../src/match/movement/path/queue';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import { carryOut } from '../../src/match/order';
 import { issueAttack } from '../../src/match/orders/attacks';
-import { sendToFetch } from '../../src/match/orders/boarding';
+import { cargoTypeOf, sendToFetch } from '../../src/match/orders/boarding';
 import { issueMoveFormation, queueWaypoint, setPatrol } from '../../src/match/orders/formations';
 import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
@@ -66,6 +66,23 @@ test('two landing craft take twenty soldiers who stand all along the shore', () 
     order: { garrisonTarget },
   } of soldiers)
     assert.equal(garrisonTarget, null, 'who gets out again stays out');
+});
+
+test('a transport takes aboard everybody whom it came for, though it stops short of some and in the way of others', () => {
+  const crowd = (type: UnitType, count: number, gap: number) =>
+    Array.from({ length: count }, (_, i) =>
+      makeUnit(type, 1311 + (i % 6) * gap, 1281 + Math.floor(i / 6) * gap, 'player'),
+    );
+  const loads = [() => crowd('INFANTRY', 2, 93), () => crowd('ARTILLERY', 30, 30).filter((_, i) => i % 5 === 0)];
+  for (const makeLoad of loads) {
+    emptyWorld();
+    const load = makeLoad();
+    run(2);
+    const craft = makeUnit('ACV', 800, 1281, 'player');
+    const fetched = sendToFetch(craft, load, cargoTypeOf(load[0])!);
+    run(20, () => craft.cargo!.length === fetched.length);
+    assert.equal(craft.cargo!.length, fetched.length, load[0].type);
+  }
 });
 
 test('who waits for a transport goes when he is told to, and is free when it no longer comes', () => {

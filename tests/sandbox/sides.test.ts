@@ -30,14 +30,15 @@ test('a side with a Command Center gets the whole opponent, any other one for it
   assert.equal(getSlot('enemy')?.type, 'human');
 });
 
-test('hunters seek the nearest enemy that they can fight, guards only who comes near their post', () => {
-  const hunter = unit('TANK', 400, 'player');
+test('hunters seek the nearest enemy that they can get at and fight, guards only who comes near their post', () => {
+  const hunter = unit('TANK', 2500, 'player');
   const guard = unit('TANK', 400, 'player2');
   unit('HELICOPTER', 1000, 'enemy').y += 900;
   unit('SHEEP', 500, 'neutral');
   const ally = unit('TANK', 1100, 'enemy3');
   const far = unit('TANK', 2000, 'enemy');
-  unit('TANK', 2200, 'enemy');
+  unit('TANK', 1800, 'enemy');
+  unit('DESTROYER', 2950, 'enemy');
   for (const side of ['player', 'player2', 'enemy3'] as const) sbSetTeam(side, 1);
   sbSetUnitMode('player2', 'guard');
   for (const side of ['player', 'player2'] as const) sbSetAI(side, true);

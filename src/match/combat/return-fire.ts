@@ -12,6 +12,7 @@ import type { UnitDef } from '../world/units';
 import { canAttack, getAttackRange, gunsSkipAir } from './attack-rules';
 import { doDamage } from './damage';
 import { getAttackRate, reloadStart } from './reload';
+import { canGetAt } from './targeting';
 
 /** Distance in px between the barrels of a turret, and the angle over which a burst fans out. */
 const BARREL_GAP = 3;
@@ -37,7 +38,7 @@ function isFree(unit: Unit, def: Readonly<UnitDef>): boolean {
 function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
   const dSq = distSq(unit, foe);
   const tooClosePx = (def.minRange ?? 0) * TILE;
-  return dSq >= tooClosePx * tooClosePx && !gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq);
+  return dSq >= tooClosePx * tooClosePx && !gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq) && canGetAt(unit, foe);
 }
 
 /** Some units fire for a player only when he says so; an opponent's look after themselves. */

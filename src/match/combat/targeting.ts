@@ -1,6 +1,7 @@
 import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
+import { hasWayToHit } from '../orders/attacks';
 import { isWaiting, transportDelivering } from '../orders/boarding';
 import { breakOffFor, takeUpAgain } from '../orders/interruptions';
 import { isPickSeen } from '../vision/automatic-sight';
@@ -47,6 +48,13 @@ function foesAround(unit: Unit, def: Readonly<UnitDef>, radius: number): Entity[
 /** The unit may fire its main gun at the target. */
 function isFairGame(unit: Unit, target: Entity, dSq: number): boolean {
   return !isFriend(unit, target) && canAttack(unit, target, dSq) && !gunsSkipAir(unit, target);
+}
+
+/**
+ * Land and water let the unit get at it. Who went after ships off the shore would leave those alone who have landed there.
+ */
+export function canGetAt(unit: Unit, target: Entity): boolean {
+  return isAirTarget(target) || hasWayToHit(unit, target);
 }
 
 /** It has lately abandoned that target. */
@@ -121,7 +129,7 @@ function findFight(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | 
     if (dSq < tooCloseSq) continue;
     const score = taste ? taste(foe) - dSq / 1000 : -dSq;
     if (score <= bestScore || isGivenUp(unit, foe) || !isFairGame(unit, foe, dSq)) continue;
-    if (!isPickSeen(unit, foe, dSq)) continue;
+    if (!isPickSeen(unit, foe, dSq) || !canGetAt(unit, foe)) continue;
     best = foe;
     bestScore = score;
   }
@@ -179,7 +187,7 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
     const dSq = distSq(unit, foe);
     const score = foe.isBuilding ? dSq / 2 : dSq;
     if (dSq > radiusSq || dSq < tooCloseSq || score >= bestScore) continue;
-    if (isGivenUp(unit, foe) || !isFairGame(unit, foe, dSq)) continue;
+    if (isGivenUp(unit, foe) || !isFairGame(unit, foe, dSq) || !canGetAt(unit, foe)) continue;
     best = foe;
     bestScore = score;
   }

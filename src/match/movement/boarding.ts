@@ -1,7 +1,7 @@
 import { cargoTypeOf, carriesOther, freePlaces, isWaiting, waitFor } from '../orders/boarding';
 import { forgetBoarding } from '../orders/moves';
 import { BDEF } from '../world/buildings';
-import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
+import { type Building, getById, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { followBody } from '../world/grids';
 import { TILE } from '../world/match-setup';
@@ -15,8 +15,14 @@ import { dropRoute } from './route';
 const BUNKER_REACH = 3 * TILE;
 const BOARDING_REACH = 4 * TILE;
 
+/** At the end of its way, wherever that is, a unit gets into what it was sent to and takes aboard whom it came for. */
+export function boardFromHere(unit: Unit): void {
+  if (unit.order.garrisonTarget !== null) enterHost(unit);
+  if (unit.order.loadTargets !== null) takeAboard(unit);
+}
+
 /** Takes a unit into the bunker or transport that it was sent to. One that is full, gone or too far off is forgotten. */
-export function enterHost(unit: Unit): void {
+function enterHost(unit: Unit): void {
   const hostId = unit.order.garrisonTarget;
   unit.order.garrisonTarget = null;
   const bunker = getLivingBuilding(hostId);
@@ -37,6 +43,13 @@ export function isComingFor(unit: Unit): boolean {
   return transport?.state === 'moving' && transport.order.loadTargets?.includes(unit.id) === true;
 }
 
+/** Whether a unit on its way into a bunker or transport could get in from where it is. */
+export function isBesideHost({ state, order, x, y }: Unit): boolean {
+  const host = state === 'moving' ? getById(order.garrisonTarget) : null;
+  if (!host || host.dead || host.state === 'moving') return false;
+  return distSq(host, { x, y }) < (host.isBuilding ? BUNKER_REACH : BOARDING_REACH) ** 2;
+}
+
 function enterBunker(unit: Unit, bunker: Building): void {
   if (!bunker.garrisoned || bunker.garrisoned.length >= (BDEF[bunker.type].garrisonCap ?? 0)) return;
   if (distSq(unit, bunker) >= BUNKER_REACH * BUNKER_REACH) return;
@@ -45,7 +58,7 @@ function enterBunker(unit: Unit, bunker: Building): void {
 }
 
 /** Loads whom the transport came for, as many as fit; who isn't there, or has other orders by now, stays behind. */
-export function takeAboard(transport: Unit): void {
+function takeAboard(transport: Unit): void {
   const {
     order: { loadTargets: waiting, loadType: kind },
   } = transport;

@@ -13,7 +13,7 @@ import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
 import type { UnitDef } from '../world/units';
-import { enterHost } from './boarding';
+import { boardFromHere } from './boarding';
 import { isPlanted } from './deploying';
 import { cancelQueuedPath, queuePath } from './path/queue';
 import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
@@ -254,7 +254,7 @@ export function onStuckRepath(unit: Unit, path: Path): void {
   if (path.length > 0) return;
   unit.state = 'idle';
   // Others keep him off the very last point of his way, but he stands at the bunker or the transport.
-  if (unit.order.garrisonTarget !== null) enterHost(unit);
+  boardFromHere(unit);
 }
 
 /** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */

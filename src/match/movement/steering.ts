@@ -10,7 +10,7 @@ import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
-import { carryCargo, enterHost, isComingFor, takeAboard } from './boarding';
+import { boardFromHere, carryCargo, isComingFor } from './boarding';
 import { pathContinue } from './path/queue';
 import { BUILDING_MARGIN, segClear, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
@@ -108,8 +108,7 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
     unit.vx *= ROLL_OUT;
     unit.vy *= ROLL_OUT;
   }
-  if (unit.order.garrisonTarget !== null) enterHost(unit);
-  if (unit.order.loadTargets !== null) takeAboard(unit);
+  boardFromHere(unit);
   if (unit.state === 'idle') startLegAfterMove(unit);
   if (def.fixedWing && unit.state === 'idle' && !unit.flight?.airMission && airLoiters(unit, def)) {
     // The loiter pass flies it from here on, in this very frame.

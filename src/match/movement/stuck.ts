@@ -8,6 +8,7 @@ import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
+import { boardFromHere, isBesideHost } from './boarding';
 import { giveUpTarget, onPatrolStuckRepath, onStuckRepath, stuckRetry } from './chase';
 import { canStandAt } from './collision';
 import { isCrowdedOut } from './crowding';
@@ -61,14 +62,16 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Reado
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
   const turnAbout = Math.PI / def.turnRate;
   const inPlace = timeInPlace(unit, dt);
-  if (inPlace > PUSHES_FOR && isCrowdedOut(unit, unit.path[unit.path.length - 1])) {
+  // A transport that has come stands itself in the place to which its passengers are on their way.
+  if (inPlace > PUSHES_FOR && (isCrowdedOut(unit, unit.path[unit.path.length - 1]) || isBesideHost(unit))) {
     dropRoute(unit);
     unit.stuckAx = NOWHERE;
     if (unit.state === 'patrol') {
       turnPatrol(unit);
     } else {
       unit.state = 'idle';
-      startLegAfterMove(unit);
+      boardFromHere(unit);
+      if (unit.state === 'idle') startLegAfterMove(unit);
     }
     return;
   }
@@ -166,6 +169,10 @@ function retryMove(unit: Unit, mayRetry: boolean): void {
   const {
     order: { pathGoalX: tx, pathGoalY: ty },
   } = unit;
-  if (mayRetry && tx !== null && ty !== null) queuePath(unit, tx, ty, unit.moveType, 2, onStuckRepath, true);
-  else unit.state = 'idle';
+  if (mayRetry && tx !== null && ty !== null) {
+    queuePath(unit, tx, ty, unit.moveType, 2, onStuckRepath, true);
+    return;
+  }
+  unit.state = 'idle';
+  boardFromHere(unit);
 }

@@ -35,7 +35,7 @@ export function isOnWayInto(e: Entity, host: Entity): boolean {
 }
 
 /** Who stands this close to where a transport stops waits for it there, in px; the others come to it. */
-const WAITS_WITHIN = 3 * TILE;
+const WAITS_WITHIN = 2 * TILE;
 
 /**
  * Sends a transport to the first of these, to take as many as it has room for; answers whom it takes. Whom others are

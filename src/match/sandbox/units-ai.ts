@@ -1,5 +1,6 @@
 import { canAttack } from '../combat/attack-rules';
-import { issueAttack } from '../orders/attacks';
+import { isGivenUp } from '../combat/targeting';
+import { hasWayToHit, issueAttack } from '../orders/attacks';
 import { issueMove } from '../orders/moves';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -71,7 +72,7 @@ function postOf({ id, x, y }: Unit): Readonly<Point> {
   return post;
 }
 
-/** The enemy nearest to a place that the unit can fight; of equally near ones the one that was there first. */
+/** The enemy nearest to a place that the unit can get at and fight; of equally near ones the one that was there first. */
 function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | null {
   const { entities } = field;
   let nearest: Entity | null = null;
@@ -79,8 +80,10 @@ function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | 
   for (let i = 0; i < entities.length; i++) {
     const foe = entities[i];
     const dSq = distSq(foe, from);
-    // The costlier question comes last.
+    // The costlier questions come last.
     if (dSq >= nearestSq || !canAttack(unit, foe, distSq(foe, unit))) continue;
+    // A ship far off the coast would hold an army on the shore, and whoever is walled in before the wall.
+    if (isGivenUp(unit, foe) || !hasWayToHit(unit, foe)) continue;
     nearest = foe;
     nearestSq = dSq;
   }

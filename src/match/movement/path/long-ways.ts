@@ -54,11 +54,11 @@ export function findWay(sx: number, sy: number, gx: number, gy: number, moveType
 
 /**
  * Nobody gets to a goal behind closed walls, and whoever went on from the most promising place would circle them for ever.
- * So the way ends where the straight line to the goal meets them.
+ * So the way ends where the straight line to the goal meets them; it is empty for who stands there already.
  */
 function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: Tread, side: SideKey): Path | null {
   const length = Math.max(Math.abs(sx - tx), Math.abs(sy - ty));
-  for (let i = 1; i < length; i++) {
+  for (let i = 1; i <= length; i++) {
     const x = Math.round(tx + ((sx - tx) * i) / length);
     const y = Math.round(ty + ((sy - ty) * i) / length);
     if (steps[y * ground.MAP_W + x] !== 0 || !astarWalk(x, y, moveType, side)) continue;

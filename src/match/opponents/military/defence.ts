@@ -1,5 +1,5 @@
 import { canAttack, gunsSkipAir } from '../../combat/attack-rules';
-import { isGivenUp } from '../../combat/targeting';
+import { canGetAt, isGivenUp } from '../../combat/targeting';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
 import { type Building, type Entity, getById, isSubmarine, type Unit } from '../../world/entity';
@@ -192,7 +192,7 @@ export function reengageIdle(t: Turn): void {
   }
 }
 
-/** The nearest target that the unit can attack; a building counts as if it were nearer. */
+/** The nearest target that the unit can get at; a building counts as if it were nearer. */
 function targetInSight(unit: Unit): Entity | null {
   let best: Entity | null = null;
   let bestDSq = Number.POSITIVE_INFINITY;
@@ -202,6 +202,7 @@ function targetInSight(unit: Unit): Entity | null {
     const dSq = (entity.x - unit.x) ** 2 + (entity.y - unit.y) ** 2;
     const weighed = entity.isBuilding ? dSq / 2 : dSq;
     if (weighed >= bestDSq || isGivenUp(unit, entity) || !canAttack(unit, entity, dSq)) continue;
+    if (!canGetAt(unit, entity)) continue;
     best = entity;
     bestDSq = weighed;
   }
