@@ -1,8 +1,12 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
-import { shareGame } from '../play/shared-page';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from '../play/page';
 
-const game = shareGame();
+let game: OpenGame;
+before(async () => {
+  game = await openGame({ hasPicture: true });
+});
+after(() => game.close());
 
 test('the same map is painted the same way every time, without a gap up to its corners', async () => {
   const first = await photographGround('human');

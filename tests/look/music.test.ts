@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { shareMatch } from '../play/shared-page';
 
-const game = shareMatch();
+const game = shareMatch({ hasSound: true });
 after(() => {
   assert.deepEqual(game.errors, []);
 });

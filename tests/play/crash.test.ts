@@ -4,7 +4,7 @@ import { type OpenGame, openGame } from './page';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ hasPicture: true });
 });
 after(() => game.close());
 
@@ -38,14 +38,14 @@ test('a step that throws shows its report, and DISMISS goes on with the match fr
 test('a report that comes up while a match loads leads out of it, and nothing of it reaches the next one', async () => {
   const { page } = game;
   // Each on a map of its own: a known one is back before anything can break.
-  const failWhileLoading = (seed: number) =>
-    page.evaluate(async (seed) => {
-      void drovane.startSkirmish({ seed });
+  const failWhileLoading = (mapMode: 'plains' | 'islands' | 'classic') =>
+    page.evaluate(async (mapMode) => {
+      void drovane.startSkirmish({ seed: 5, mapMode });
       const stage = document.getElementById('loading-text')!;
       while (stage.textContent !== 'Rendering terrain...') await new Promise((resolve) => setTimeout(resolve));
       window.dispatchEvent(new ErrorEvent('error', { message: 'something else broke' }));
-    }, seed);
-  await failWhileLoading(5);
+    }, mapMode);
+  await failWhileLoading('plains');
   await page.click('text=RESTART GAME');
   await page.waitForFunction(() => drovane.clock.gameRunning && drovane.clock.gameTime > 0.2);
   const bases = await page.evaluate(
@@ -53,11 +53,11 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   );
   assert.equal(bases, 2, 'one for each side');
 
-  for (const [seed, way] of [
-    [6, 'EXIT'],
-    [7, 'DISMISS'],
+  for (const [mapMode, way] of [
+    ['islands', 'EXIT'],
+    ['classic', 'DISMISS'],
   ] as const) {
-    await failWhileLoading(seed);
+    await failWhileLoading(mapMode);
     await page.click(`#crash-buttons >> text=${way}`);
     // The ground that was being painted is finished, and then nothing else is begun.
     await page.waitForFunction(() => document.getElementById('loading-bar')!.style.width === '50%');

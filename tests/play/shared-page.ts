@@ -4,13 +4,16 @@ import { type OpenGame, openGame } from './page';
 /** The one page that the files of a folder use in turn: each leaves it to the next as it is. */
 const game = {} as OpenGame;
 let filesLeft = 0;
+/** Any of them listens to it. */
+let isHeard = false;
 
 /** The page for the tests of one file. The first opens it, the last closes it. */
-export function shareGame(width = 1280, height = 800): OpenGame {
+export function shareGame({ hasSound = false } = {}): OpenGame {
   filesLeft++;
+  isHeard ||= hasSound;
   before(async () => {
-    if (game.page) await game.page.setViewportSize({ width, height });
-    else Object.assign(game, await openGame({ width, height, hasSound: true }));
+    if (game.page) await game.page.setViewportSize({ width: 1280, height: 800 });
+    else Object.assign(game, await openGame({ hasSound: isHeard }));
     game.errors.length = 0;
   });
   after(async () => {
@@ -20,8 +23,8 @@ export function shareGame(width = 1280, height = 800): OpenGame {
 }
 
 /** The same, with a match that has just begun. */
-export function shareMatch(): OpenGame {
-  shareGame();
+export function shareMatch(needs?: { hasSound: boolean }): OpenGame {
+  shareGame(needs);
   before(async () => {
     await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
     await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });

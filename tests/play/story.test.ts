@@ -6,7 +6,7 @@ import { type OpenGame, openGame } from './page';
 
 let game: OpenGame;
 before(async () => {
-  game = await openGame();
+  game = await openGame({ hasPicture: true });
 });
 after(() => game.close());
 

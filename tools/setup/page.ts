@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import type { GroundPiece } from '../../src/page/drawing/types';
 import { buildWhenStale } from '../build';
 import { ensureBrowser } from './machine';
 import { TEST_FOLDER } from './paths';
@@ -64,6 +65,37 @@ const AMONG_MANY = `
   Object.defineProperty(navigator, 'hardwareConcurrency', { value: 2 });
 `;
 
+/** Neither sounds are made nor is music read. */
+const SILENT = `
+  delete globalThis.AudioContext;
+  HTMLMediaElement.prototype.play = async () => {};
+`;
+
+/**
+ * Runs in the page, ahead of its own script. Everything is there and the match draws each frame, but the browser, which
+ * has no graphics card here, puts no picture together. The ground's pieces are a black pixel each: to paint them takes
+ * longer than all the rest of a match's start.
+ */
+function leaveUnseen(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync('body { opacity: 0 }');
+  document.adoptedStyleSheets = [sheet];
+
+  /** Answers as the worker that paints the ground would. */
+  class Painter {
+    onmessage?: (answer: { data: GroundPiece }) => void;
+    terminate() {}
+    postMessage({ x, y, w, h }: GroundPiece) {
+      // How the land looks and lies comes first.
+      if (!w) return;
+      const pen = new OffscreenCanvas(1, 1).getContext('2d', { alpha: false })!;
+      const picture = pen.canvas.transferToImageBitmap();
+      setTimeout(() => this.onmessage?.({ data: { x, y, w, h, full: picture, half: picture } }));
+    }
+  }
+  Object.assign(globalThis, { Worker: Painter });
+}
+
 /** Much longer than a busy machine takes for anything that a page does. */
 const PATIENCE_MS = 120_000;
 
@@ -74,11 +106,13 @@ interface GameWindow {
   browser?: Browser;
   /** Among many pages, only those that ask for it pay for their sound. */
   hasSound?: boolean;
+  /** The same for the picture on the screen. */
+  hasPicture?: boolean;
 }
 
 /** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
 export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
-  const { width = 1280, height = 800, browser, hasSound = !isAmongMany } = gameWindow;
+  const { width = 1280, height = 800, browser, hasSound = !isAmongMany, hasPicture = !isAmongMany } = gameWindow;
   if (!isAmongMany) await buildWhenStale('test-entry', TEST_FOLDER);
   const home = browser ?? (await openBrowser());
   // Each frame of the picture that drifts behind the menus would be put together by the processor.
@@ -95,7 +129,8 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   // Functions that tools hand to the page carry calls of this helper of the TypeScript loader.
   await page.addInitScript('globalThis.__name = (target) => target');
   if (isAmongMany) await page.addInitScript(AMONG_MANY);
-  if (!hasSound) await page.addInitScript('delete globalThis.AudioContext');
+  if (!hasSound) await page.addInitScript(SILENT);
+  if (!hasPicture) await page.addInitScript(leaveUnseen);
   await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
   try {
     await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
