@@ -19,28 +19,25 @@ import { UDEF } from './world/units';
 const SWEEP_EVERY = 3;
 const SWEEP_AGE = 5;
 
-/** Each side's alliance in this frame. */
-const allianceOf = { neutral: 0 } as Record<SideKey, AllianceKey>;
-
 /** Walks the entities once: refills this frame's lists, stamps the alliances and moves the dead by `dt` seconds. */
 export function refillFrameLists(dt: number): void {
   emptyLists();
   bldgGridBegin();
-  for (const side of SLOT_SIDES) allianceOf[side] = seatTeamKey(side);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
-    entity.tk = allianceOf[entity.side];
+    const own = ranks[entity.side];
+    entity.tk = own.alliance;
     if (entity.isBuilding) {
-      if (!entity.dead) listBuilding(entity);
+      if (!entity.dead) listBuilding(entity, own);
     } else {
       sortByMovement(entity);
-      if (!entity.dead) listUnit(entity);
+      if (!entity.dead) listUnit(entity, own);
     }
     if (entity.dead) moveDead(fallen(entity), dt);
   }
   cutLongLists();
-  bldgGridEnd();
+  if (bldgGridEnd()) listWalls();
   // Only now may a reader take the lists by side as complete.
   frame.frameBuildings.idMark = field.nextEntityId;
   frame.frameBuildings.ents = entities;
@@ -49,21 +46,22 @@ export function refillFrameLists(dt: number): void {
 
 function emptyLists(): void {
   frame.frameBuildings.idMark = undefined;
-  frame.frameBuildings.length = 0;
   frame.frameAirfields.length = 0;
   frame.frameMissileShields.length = 0;
   frame.frameInterceptorUnits.length = 0;
   frame.frameStealthUnits.length = 0;
   frame.frameSeaUnits.length = 0;
   frame.frameAirUnits.length = 0;
-  frame.wallTileSet.clear();
   emptyVisible();
+  startAgain(buildings, frame.frameBuildings);
   startAgain(landUnits, frame.frameLandUnits);
   startAgain(livingUnits, frame.frameAlive);
   for (const side of SLOT_SIDES) {
-    startAgain(unitsOf[side], frame.frameSideUnits[side]);
-    startAgain(idleOf[side], frame.frameSideIdle[side]);
-    frame.frameSideBuildings[side].length = 0;
+    const own = ranks[side];
+    own.alliance = seatTeamKey(side);
+    startAgain(own.buildings, frame.frameSideBuildings[side]);
+    startAgain(own.units, frame.frameSideUnits[side]);
+    startAgain(own.idle, frame.frameSideIdle[side]);
   }
 }
 
@@ -71,37 +69,54 @@ function emptyLists(): void {
  * A list that may be long is written over from its start and cut at the end of the pass. Emptied and pushed into, it
  * would take new memory in every step, a megabyte in a great battle.
  */
-interface LongList {
-  units: Unit[];
+interface LongList<T extends Entity> {
+  items: T[];
   count: number;
 }
 
-const makeLongList = (): LongList => ({ units: [], count: 0 });
-const landUnits = makeLongList();
-const livingUnits = makeLongList();
-const unitsOf = perSeat(makeLongList);
-const idleOf = perSeat(makeLongList);
+const makeLongList = <T extends Entity>(): LongList<T> => ({ items: [], count: 0 });
+const buildings = makeLongList<Building>();
+const landUnits = makeLongList<Unit>();
+const livingUnits = makeLongList<Unit>();
 
-function startAgain(list: LongList, units: Unit[]): void {
-  list.units = units;
+/** A side's alliance and lists in this frame, in one record, so that an entity's side is looked up only once. */
+interface Ranks {
+  alliance: AllianceKey;
+  buildings: LongList<Building>;
+  units: LongList<Unit>;
+  idle: LongList<Unit>;
+}
+
+const makeRanks = (): Ranks => ({
+  alliance: 0,
+  buildings: makeLongList(),
+  units: makeLongList(),
+  idle: makeLongList(),
+});
+const ranks: Record<SideKey, Ranks> = { ...perSeat(makeRanks), neutral: makeRanks() };
+
+function startAgain<T extends Entity>(list: LongList<T>, items: T[]): void {
+  list.items = items;
   list.count = 0;
 }
 
-function add(list: LongList, unit: Unit): void {
-  list.units[list.count++] = unit;
+function add<T extends Entity>(list: LongList<T>, item: T): void {
+  list.items[list.count++] = item;
 }
 
 function cutLongLists(): void {
+  cut(buildings);
   cut(landUnits);
   cut(livingUnits);
   for (const side of SLOT_SIDES) {
-    cut(unitsOf[side]);
-    cut(idleOf[side]);
+    cut(ranks[side].buildings);
+    cut(ranks[side].units);
+    cut(ranks[side].idle);
   }
 }
 
-function cut({ units, count }: LongList): void {
-  if (units.length > count) units.length = count;
+function cut<T extends Entity>({ items, count }: LongList<T>): void {
+  if (items.length > count) items.length = count;
 }
 
 /** The dead are listed too: their bodies are drawn. */
@@ -123,14 +138,11 @@ function sortByMovement(unit: Unit): void {
   }
 }
 
-function listBuilding(building: Building): void {
-  frame.frameBuildings.push(building);
+function listBuilding(building: Building, own: Ranks): void {
+  add(buildings, building);
   bldgGridNote(building);
-  if (building.side !== 'neutral') frame.frameSideBuildings[building.side]?.push(building);
+  if (building.side !== 'neutral') add(own.buildings, building);
   switch (building.type) {
-    case 'WALL':
-      frame.wallTileSet.add(building.tx * 10000 + building.ty);
-      break;
     case 'AIRFIELD':
       frame.frameAirfields.push(building);
       break;
@@ -139,13 +151,19 @@ function listBuilding(building: Building): void {
   }
 }
 
-function listUnit(unit: Unit): void {
+/** Only when a building came or went: there may be hundreds. */
+function listWalls(): void {
+  frame.wallTileSet.clear();
+  for (const { type, tx, ty } of frame.frameBuildings) if (type === 'WALL') frame.wallTileSet.add(tx * 10000 + ty);
+}
+
+function listUnit(unit: Unit, own: Ranks): void {
   if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
   add(livingUnits, unit);
   if (unit.def.interceptors) frame.frameInterceptorUnits.push(unit);
   if (unit.side === 'neutral') return;
-  add(unitsOf[unit.side], unit);
-  if (unit.state === 'idle') add(idleOf[unit.side], unit);
+  add(own.units, unit);
+  if (unit.state === 'idle') add(own.idle, unit);
 }
 
 // ---------------------------------------------------------------- the view

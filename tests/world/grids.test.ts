@@ -49,7 +49,7 @@ test('queries find whom a walk over everybody finds, in its order, also beyond t
   }
   const walked = combatQuery(1000, 1000, 300);
   const before = [...walked];
-  combatQueryCopy(4000, 4000, 300);
+  for (let x = 1000; x < 5000; x += 100) combatQueryCopy(x, 4000, 300);
   assert.deepEqual(walked, before, 'a copy leaves the list alone that is being walked');
 
   const centres = [units[0], units[1], units[0]];

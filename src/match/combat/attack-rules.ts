@@ -99,7 +99,7 @@ function unitReaches(unit: Shooter, target: Entity): boolean {
 
 /** What a target moves on, or stands on. */
 function surfaceOf(target: Entity): MoveType {
-  if (target.isBuilding) return BDEF[target.type].onSeaOil ? 'sea' : 'land';
+  if (target.isBuilding) return target.def.onSeaOil ? 'sea' : 'land';
   return target.def.moveType;
 }
 
@@ -142,7 +142,7 @@ export function gunsSkipAir(e: Entity, t: Entity): boolean {
 /** Reach in px. */
 export function getAttackRange(e: Entity): number {
   if (e.isBuilding) {
-    const def = BDEF[e.type];
+    const { def } = e;
     const grows = def.attack && !def.manualOnly;
     return (grows ? tilesAtLevel(e) : (def.range ?? 0)) * TILE * towerRangeMult(e);
   }
@@ -157,7 +157,7 @@ export function turretRangePx(e: Building): number {
 
 function tilesAtLevel(e: Building): number {
   const byLevel = UPGRADE_DATA[e.type]?.range;
-  if (!byLevel) return BDEF[e.type].range ?? 0;
+  if (!byLevel) return e.def.range ?? 0;
   return byLevel[Math.min(Math.max(e.upgradeLevel, 1), byLevel.length) - 1];
 }
 

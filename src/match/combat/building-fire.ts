@@ -18,7 +18,7 @@ import { canAttack, getAttackDamage, getAttackRange, isFriend, type Shooter } fr
 import { strike } from './beams';
 import { doDamage } from './damage';
 import { towerMuzzle } from './mounts';
-import { getAttackRate, reloadStart, reloadTick } from './reload';
+import { getAttackRate, reloadMainGun, reloadStart } from './reload';
 import { fireBurst } from './return-fire';
 import { RIFLE_SHOT_TYPES, spawnRifleShot } from './rifles';
 import { minRangeSq } from './targeting';
@@ -33,7 +33,7 @@ export function fireBuilding(building: Building, dt: number): void {
     if (building.garrisoned?.length) fireGarrison(building, building.garrisoned, dt);
     return;
   }
-  const def = BDEF[building.type];
+  const { def } = building;
   if (!def.attack || def.manualOnly || (def.needsPower && !building.powered)) return;
   if (building.attackTimer > 0 || clock.gameTime < building.nextScanAt) return;
   building.nextScanAt = clock.gameTime + LOOK_EVERY;
@@ -116,7 +116,7 @@ function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
       garrison.splice(i, 1);
       continue;
     }
-    reloadTick(soldier, 'attackTimer', dt);
+    reloadMainGun(soldier, dt);
     const { def } = soldier;
     if (soldier.attackTimer > 0 || !def.attack) continue;
     const reach = getAttackRange(soldier) * PARAPET;

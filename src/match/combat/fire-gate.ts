@@ -10,6 +10,7 @@ import { peaceBlockedAt } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
+import { getAttackRange } from './attack-rules';
 import { treatWounded } from './healers';
 import { getAttackRate, reloadStart } from './reload';
 import { aimOf, loseCharge, minRangeSq, reachSqTo } from './targeting';
@@ -24,32 +25,33 @@ import { fireArtillery, fireMortar, throwGrenade } from './weapons/shells';
 const NIMBLE = 10;
 
 /** A loaded unit fires at its target, or at the ground that it was told to fire at, or treats the wounded. */
-export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  const target = aimOf(unit, def, reach, dt);
-  if (target && mayFire(unit, def, target, reach)) {
-    fireAt(unit, def, target, attack, reach, dt);
+export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: number, dt: number): void {
+  const target = aimOf(unit, def, dt);
+  if (target && mayFire(unit, def, target)) {
+    fireAt(unit, def, target, attack, dt);
   } else if (unit.prismCharging) {
     loseCharge(unit);
   }
   if (unit.state === 'attackground') {
     dropForbiddenPoint(unit);
-    if (!target) fireAtGround(unit, def, attack, reach);
+    if (!target) fireAtGround(unit, def, attack);
   }
   if (def.healer) treatWounded(unit, def);
 }
 
 /** Whoever is held back here spends nothing, and fires in the first frame in which nothing holds it any more. */
-function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity, reach: number): boolean {
+function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity): boolean {
   const dSq = distSq(unit, target);
-  if (reachSqTo(unit, target) > reach * reach || dSq < minRangeSq(def) || stealthBlocks(target, dSq)) return false;
+  if (reachSqTo(unit, target) > getAttackRange(unit) ** 2 || dSq < minRangeSq(def) || stealthBlocks(target, dSq))
+    return false;
   if (def.fixedWing && !airRunFireOk(unit, def, target.x, target.y)) return false;
   return !def.a2a || rapierPickWeapon(unit as Aircraft, def, dSq) !== null;
 }
 
-function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: number, reach: number, dt: number): void {
+function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: number, dt: number): void {
   if (unit.state === 'attacking' && target.id === unit.targetId && !def.fixedWing) dropRoute(unit);
   const heading = unit.facingAngle;
-  unitFireAt(unit, def, target, attack, reach, dt, frame.frameAirfields);
+  unitFireAt(unit, def, target, attack, getAttackRange(unit), dt, frame.frameAirfields);
   // A hull that turns slowly would be thrown off its course by a shot to the side.
   if (def.turnRate < NIMBLE && !routeEnded(unit)) unit.facingAngle = heading;
 }
@@ -114,14 +116,14 @@ const GROUND_WEAPONS: readonly GroundWeapon[] = [
 
 const point = { x: 0, y: 0 };
 
-function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
+function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number): void {
   if (unit.order.attackGroundX === null || unit.order.attackGroundY === null) return;
   if (def.deployable && !unit.deployed) return;
   point.x = unit.order.attackGroundX;
   point.y = unit.order.attackGroundY;
   const weapon = groundWeaponOf(def);
   const dSq = distSq(unit, point);
-  if (!weapon || dSq > reach * reach || (weapon.hasMinRange && dSq < minRangeSq(def))) return;
+  if (!weapon || dSq > getAttackRange(unit) ** 2 || (weapon.hasMinRange && dSq < minRangeSq(def))) return;
   if (weapon.isReady && !weapon.isReady(unit, def, point)) return;
   if (!weapon.reloads) reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
   weapon.fire(unit, point, attack, def);

@@ -1,11 +1,10 @@
-import { BDEF } from '../world/buildings';
 import type { Entity } from '../world/entity';
 import { researchFireRateBonus } from '../world/research';
 import { sides } from '../world/state';
 
 /** Shots a second; a reload takes 1 divided by it. */
 export function getAttackRate(e: Entity): number {
-  const rate = e.isBuilding ? BDEF[e.type].attackRate || 1 : e.def.attackRate;
+  const rate = e.isBuilding ? e.def.attackRate || 1 : e.def.attackRate;
   const fireControl = e.side === 'neutral' ? 0 : (sides.techResearch[e.side]?.fireControl ?? 0);
   return rate * (1 + researchFireRateBonus(fireControl));
 }
@@ -28,7 +27,21 @@ export function reloadTick<Clock extends ReloadClock>(owner: With<Clock>, key: C
   const clocks: Record<string, number> = owner;
   const left = clocks[key] - dt;
   clocks[key] = Math.max(left, 0);
-  clocks[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
+  clocks[OVERSHOOT[key]] = creditOf(left, dt);
+}
+
+/**
+ * The same for the main gun. Everybody's is counted in every step, and to find a field by its name takes many times as
+ * long.
+ */
+export function reloadMainGun(e: Entity, dt: number): void {
+  const left = e.attackTimer - dt;
+  e.attackTimer = Math.max(left, 0);
+  e.attackTimerOver = creditOf(left, dt);
+}
+
+function creditOf(left: number, dt: number): number {
+  return left < 0 ? Math.min(-left, dt) : 0;
 }
 
 /** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */

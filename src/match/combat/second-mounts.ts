@@ -7,7 +7,6 @@ import {
   type HeavyUnit,
   isAirTarget,
   isDreadnought,
-  isHeavyUnit,
   isShadowDrone,
   type Unit,
 } from '../world/entity';
@@ -31,8 +30,13 @@ import { fireMegaTurret } from './weapons/shells';
  * What a unit fires besides its main gun. Each of these mounts has a clock and a target of its own, whatever the unit
  * is doing. `reach` is the main gun's, in px.
  */
-export function fireSecondMounts(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  if (!isHeavyUnit(e)) return;
+export function fireSecondMounts(
+  e: HeavyUnit,
+  udef: Readonly<UnitDef>,
+  attack: number,
+  reach: number,
+  dt: number,
+): void {
   if (udef.battleshipCannons && udef.missileRange) bsVlsTick(e, udef, dt);
   else if (udef.megaTank) megaMountsTick(e, udef, attack, reach, dt);
   else if (isDreadnought(e)) dreadMountsTick(e, udef, attack, reach, dt);

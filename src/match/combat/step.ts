@@ -8,7 +8,7 @@ import { attackGroundApproach } from './approach';
 import { getAttackDamage, getAttackRange } from './attack-rules';
 import { fireBuilding } from './building-fire';
 import { fireWhenLoaded } from './fire-gate';
-import { reloadTick } from './reload';
+import { reloadMainGun, reloadTick } from './reload';
 import { fireSecondMounts } from './second-mounts';
 import { drainUnitRounds } from './staggered-rounds';
 import { lookAroundIdle, seekFight } from './targeting';
@@ -32,7 +32,7 @@ export function updateCombat(dt: number): void {
     const entity = entities[i];
     // Who sits in a bunker is served by the bunker; everybody else who is inside something has a rest.
     if (entity.dead || entity.state === 'garrisoned' || entity.state === 'docked') continue;
-    reloadTick(entity, 'attackTimer', dt);
+    reloadMainGun(entity, dt);
     if (entity.isBuilding) fireBuilding(entity, dt);
     else if (entity.knockdown <= 0) fight(entity, dt);
   }
@@ -46,14 +46,13 @@ function fight(unit: Unit, dt: number): void {
   if (def.battleshipCannons && isHeavyUnit(unit)) loadCells(unit, def, dt);
 
   const attack = getAttackDamage(unit, def.attack);
-  const reach = getAttackRange(unit);
-  seekFight(unit, def, reach, dt);
+  seekFight(unit, def, dt);
   if (unit.state === 'attackground' && unit.order.attackGroundX !== null && unit.targetId === null) {
-    attackGroundApproach(unit, def, reach);
+    attackGroundApproach(unit, def, getAttackRange(unit));
   }
   lookAroundIdle(unit, def, dt);
-  if (unit.attackTimer <= 0) fireWhenLoaded(unit, def, attack, reach, dt);
-  if (!unit.dead) fireSecondMounts(unit, def, attack, reach, dt);
+  if (unit.attackTimer <= 0) fireWhenLoaded(unit, def, attack, dt);
+  if (!unit.dead && isHeavyUnit(unit)) fireSecondMounts(unit, def, attack, getAttackRange(unit), dt);
 }
 
 /** The salvo's pause, and one missile after the other into the empty cells. */

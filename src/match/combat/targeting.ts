@@ -15,7 +15,7 @@ import { random } from '../world/random';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
 import type { UnitDef, UnitTable } from '../world/units';
-import { canAttack, gunsSkipAir, isFriend } from './attack-rules';
+import { canAttack, getAttackRange, gunsSkipAir, isFriend } from './attack-rules';
 import { isSoft } from './damage';
 
 /*
@@ -77,13 +77,13 @@ export function minRangeSq(def: Readonly<UnitDef>): number {
 // ---------------------------------------------------------------- starting a fight
 
 /** Ends an attack that has lost its target, and lets a unit that is free to fight look for one. */
-export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): void {
+export function seekFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const hasLost = hasLostTarget(unit);
   if (hasLost) unit.order.playerOrder = false;
   if (unit.deployPhase === null) {
     // Some never look for another fight, and to others it is a new order, which clears the legs behind this one.
     if (hasLost && (def.manualOnly || unit.order.waypoints)) takeUpAgain(unit);
-    else if (!def.manualOnly) lookForFight(unit, def, reach, dt);
+    else if (!def.manualOnly) lookForFight(unit, def, dt);
   }
   if (unit.state !== 'idle') return;
   unit.order.pressesOn = false;
@@ -94,13 +94,13 @@ function hasLostTarget(unit: Unit): boolean {
   return unit.state === 'attacking' && unit.targetId === null;
 }
 
-function lookForFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): void {
+function lookForFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   unit.aggroTimer -= dt;
   if (unit.aggroTimer > 0) return;
   unit.aggroTimer = AGGRO_EVERY + random() * AGGRO_JITTER;
   if (unit.order.playerOrder || unit.order.pressesOn || unit.returningToBase || transportDelivering(unit)) return;
 
-  const foe = holdsFire(unit, def) ? null : findFight(unit, def, reach);
+  const foe = holdsFire(unit, def) ? null : findFight(unit, def);
   if (!foe) {
     if (hasLostTarget(unit)) takeUpAgain(unit);
   } else if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') {
@@ -111,9 +111,9 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: num
 }
 
 /** The nearest foe in sight, or the one that the unit's weapon is made for. */
-function findFight(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | null {
+function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
   const holds = unit.order.holdPos !== null;
-  const radius = holds ? reach : unit.vision;
+  const radius = holds ? getAttackRange(unit) : unit.vision;
   const radiusSq = radius * radius;
   const tooCloseSq = minRangeSq(def);
   const taste = TASTES[unit.type];
@@ -197,28 +197,28 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 // ---------------------------------------------------------------- the target of this frame
 
 /** Whom a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
-export function aimOf(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
-  let target = keepTarget(unit, reach);
+export function aimOf(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
+  let target = keepTarget(unit);
   if (target && isSwitching(unit, target)) target = null;
   // The ship's missiles and the tank's second turret see to it.
   if (target && (def.megaTank || def.battleshipCannons) && isAirTarget(target)) target = null;
-  if (!target && unit.prismCharging) target = chargedTarget(unit, reach);
-  return target ?? lookInReach(unit, def, reach, dt);
+  if (!target && unit.prismCharging) target = chargedTarget(unit);
+  return target ?? lookInReach(unit, def, dt);
 }
 
-function keepTarget(unit: Unit, reach: number): Entity | null {
+function keepTarget(unit: Unit): Entity | null {
   if (unit.targetId === null) return null;
   const target = getById(unit.targetId);
-  if (target && !target.dead && isWorthKeeping(unit, target, reach)) return target;
+  if (target && !target.dead && isWorthKeeping(unit, target)) return target;
   dropTarget(unit);
   return null;
 }
 
-function isWorthKeeping(unit: Unit, target: Entity, reach: number): boolean {
+function isWorthKeeping(unit: Unit, target: Entity): boolean {
   // In peace time nothing may be attacked, nor while a boat dives or comes up: no reason to forget one's target.
   if (!canAttack(unit, target) && !peaceActive() && !isSwitching(unit, target)) return false;
   if (isOrderedChase(unit)) return !isPastLeash(unit, target, distSq(unit, target));
-  const farthest = Math.max(unit.vision, reach);
+  const farthest = Math.max(unit.vision, getAttackRange(unit));
   return reachSqTo(unit, target) <= farthest * farthest;
 }
 
@@ -263,10 +263,10 @@ export function loseCharge(unit: Unit): void {
 }
 
 /** A Prism stays on whom it began to charge for, also in the frames between two looks. */
-function chargedTarget(unit: Unit, reach: number): Entity | null {
+function chargedTarget(unit: Unit): Entity | null {
   const target = getById(unit.prismTarget);
   if (!target || !canAttack(unit, target, distSq(unit, target))) return null;
-  return reachSqTo(unit, target) <= reach * reach ? target : null;
+  return reachSqTo(unit, target) <= getAttackRange(unit) ** 2 ? target : null;
 }
 
 /** The squared distance that counts for a weapon's reach: a building is hit at its wall, not in its middle. */
@@ -275,12 +275,13 @@ export function reachSqTo(unit: Unit, target: Entity): number {
 }
 
 /** Something to fire at in passing, which changes no order. */
-function lookInReach(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
+function lookInReach(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
   if (holdsFire(unit, def) || (def.manualOnly && !isFreeSalvo(unit, def))) return null;
   unit.targetScanTimer -= dt;
   if (unit.targetScanTimer > 0) return null;
   unit.targetScanTimer = IN_REACH_EVERY + random() * IN_REACH_JITTER;
 
+  const reach = getAttackRange(unit);
   const reachSq = reach * reach;
   const tooCloseSq = minRangeSq(def);
   const foes = foesAround(unit, def, reach);

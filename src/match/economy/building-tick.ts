@@ -126,8 +126,8 @@ export function announceBuilt(building: Building): void {
 
 /** The new level counts from the moment it is reached. */
 function upgrade(building: Building, dt: number): void {
-  const levels = UPGRADE_DATA[building.type];
-  if (!building.upgrading || !levels) return;
+  const levels = building.upgrading && UPGRADE_DATA[building.type];
+  if (!levels) return;
   building.upgradeTimer += dt;
   if (building.upgradeTimer < levels.upgradeTime) return;
   building.upgrading = false;
@@ -204,7 +204,7 @@ function applyToWhatStands(side: SeatKey, key: ResearchKey): void {
 
 /** Rounds that come free, one after the other. */
 function restock(building: Building, dt: number): void {
-  const { maxAmmo, paidAmmo, ammoReloadTime = DEFAULT_RELOAD } = BDEF[building.type];
+  const { maxAmmo, paidAmmo, ammoReloadTime = DEFAULT_RELOAD } = building.def;
   if (!maxAmmo || paidAmmo || building.constructing || building.upgrading || !building.powered) return;
   const ammo = building.ammo ?? 0;
   if (ammo >= buildingMaxAmmo(building)) return;
@@ -216,7 +216,7 @@ function restock(building: Building, dt: number): void {
 
 /** Missiles that were paid for. Without power the line stands still and loses nothing. */
 function assembleMissiles(building: Building, dt: number): void {
-  const { paidAmmo, missileBuildTime = DEFAULT_ASSEMBLY } = BDEF[building.type];
+  const { paidAmmo, missileBuildTime = DEFAULT_ASSEMBLY } = building.def;
   if (!paidAmmo || building.constructing || building.upgrading) return;
   if (building.ammoQueue <= 0) {
     building.ammoReloadTimer = 0;

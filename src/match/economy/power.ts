@@ -55,7 +55,7 @@ function updatePowerForSide(side: SeatKey): void {
   const isShort = balance.supply < balance.demand && !match.sandboxMode;
   for (const building of buildings) {
     if (building.constructing) continue;
-    if (isShort && BDEF[building.type].needsPower) consumers.push(building);
+    if (isShort && building.def.needsPower) consumers.push(building);
     else building.powered = true;
   }
   if (isShort) shareOut(balance.supply);
@@ -67,7 +67,7 @@ function addUp(buildings: readonly Building[]): void {
   balance.demand = 0;
   for (const building of buildings) {
     if (building.constructing) continue;
-    if (BDEF[building.type].needsPower) balance.demand += drawOf(building);
+    if (building.def.needsPower) balance.demand += drawOf(building);
     // The Command Center runs on its own generator.
     if (building.type === 'COMMAND_CENTER') continue;
     const power = getBuildingPower(building);
@@ -96,7 +96,7 @@ function byUrgency(a: Building, b: Building): number {
 }
 
 function drawOf(building: Building): number {
-  return Math.abs(BDEF[building.type].power) || 1;
+  return Math.abs(building.def.power) || 1;
 }
 
 // ---------------------------------------------------------------- who is lit first
@@ -131,14 +131,14 @@ function sortIntoTiers(): Map<BuildingType, number> {
 
 /** The building's power at its level: above 0 it supplies, below 0 it draws. */
 export function getBuildingPower(e: Building): number {
-  const power = UPGRADE_DATA[e.type]?.power?.[e.upgradeLevel - 1] ?? BDEF[e.type].power;
+  const power = UPGRADE_DATA[e.type]?.power?.[e.upgradeLevel - 1] ?? e.def.power;
   const isPlant = e.type === 'POWER_PLANT' || e.type === 'NUCLEAR_PLANT';
   return isPlant && researchOf(e)?.overclockedPower ? Math.round(power * OVERCLOCK_FACTOR) : power;
 }
 
 /** The building's income at its level, oil a second. */
 export function getBuildingIncome(e: Building): number {
-  let income = UPGRADE_DATA[e.type]?.income?.[e.upgradeLevel - 1] ?? BDEF[e.type].income ?? 0;
+  let income = UPGRADE_DATA[e.type]?.income?.[e.upgradeLevel - 1] ?? e.def.income ?? 0;
   const boost = e.type === 'OIL_DERRICK' ? (researchOf(e)?.derrickBoost ?? 0) : 0;
   if (boost > 0) income = Math.round(income * (1 + DERRICK_BOOST_STEP * boost));
   return match.doubleIncome ? income * 2 : income;

@@ -36,7 +36,7 @@ const DOORS: { readonly [type in BuildingType]?: { seconds: number; isBay: boole
  */
 export function trainUnits(e: Building, dt: number): void {
   const queue = e.trainQueue;
-  if (!queue.length || e.constructing || e.upgrading || (BDEF[e.type].needsPower && !e.powered)) return;
+  if (!queue.length || e.constructing || e.upgrading || (e.def.needsPower && !e.powered)) return;
   if (!UDEF[queue[0]]) {
     queue.shift();
     return;

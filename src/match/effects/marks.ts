@@ -19,15 +19,23 @@ const AIR_TRAIL_STOCK = 800;
 
 /** Makes records before a match, so that its first battles needn't: those of the last one did not come back. */
 export function stockMarks(): void {
-  while (trackFreeList.length < TRACK_STOCK) {
-    trackFreeList.push({ x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false });
-  }
-  while (wakeFreeList.length < WAKE_STOCK) {
-    wakeFreeList.push({ x: 0, y: 0, angle: 0, spd: 0, age: 0, utype: 'PT_BOAT', uid: 0, seed: 0, seen: false });
-  }
-  while (airTrailFreeList.length < AIR_TRAIL_STOCK) {
-    airTrailFreeList.push({ x: 0, y: 0, dx: 0, dy: 0, age: 0, maxLife: 0, shadowTrail: false });
-  }
+  while (trackFreeList.length < TRACK_STOCK) trackFreeList.push(makeTrack());
+  while (wakeFreeList.length < WAKE_STOCK) wakeFreeList.push(makeWake());
+  while (airTrailFreeList.length < AIR_TRAIL_STOCK) airTrailFreeList.push(makeTrail());
+}
+
+// One maker for each, so that all have one shape: hundreds are aged in every step.
+
+export function makeTrack(): TrackMark {
+  return { x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false };
+}
+
+export function makeWake(): WakeParticle {
+  return { x: 0, y: 0, angle: 0, spd: 0, age: 0, utype: 'PT_BOAT', uid: 0, seed: 0, seen: false };
+}
+
+export function makeTrail(): TrailPoint {
+  return { x: 0, y: 0, dx: 0, dy: 0, age: 0, maxLife: 0, shadowTrail: false };
 }
 
 /** Ages all marks and drops what has outlived its life. */

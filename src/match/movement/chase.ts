@@ -152,6 +152,11 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
   unit.order.pathGoalY = goal.ty;
   unit.stuckTimer = 0;
   unit.repathCooldown = now + REPATH_EVERY;
+  askForChase(unit, isStuck);
+}
+
+/** Not a part of `driveTo`: that would take memory for what the answer has to know whenever it is called. */
+function askForChase(unit: Unit, isStuck: boolean): void {
   const { state, targetId } = unit;
   // The smoothed way is what got a stuck unit stuck.
   queuePath(

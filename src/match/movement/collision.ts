@@ -1,4 +1,4 @@
-import type { Unit } from '../world/entity';
+import type { Building, Unit } from '../world/entity';
 import {
   airGridQuery,
   BODY,
@@ -6,7 +6,6 @@ import {
   bodyPlace,
   bodyQuery,
   buildingGridQuery,
-  footprints,
   IDLE,
   isByWalls,
   poseOf,
@@ -55,46 +54,46 @@ export function canStandAt(unit: Unit, x: number, y: number): boolean {
 
 // ---------------------------------------------------------------- buildings
 
-/** Pushes the unit out of every footprint that it clips. */
+/** Pushes the unit out of every footprint that it clips, one after the other: a push can carry it into the next. */
 function leaveBuildings(unit: Unit): void {
-  if (!clipsAny(unit)) return;
-  // A push can carry it into a building that was far away before, so this goes through all of them.
-  const { buildings, bounds } = footprints;
-  for (let i = 0; i < buildings.length; i++) {
-    const dx = unit.x - bounds[4 * i];
-    const halfW = bounds[4 * i + 2] + BODY;
-    const overlapX = halfW - Math.abs(dx);
-    if (overlapX <= 0) continue;
-    const dy = unit.y - bounds[4 * i + 1];
-    const halfH = bounds[4 * i + 3] + BODY;
-    const overlapY = halfH - Math.abs(dy);
-    if (overlapY <= 0) continue;
-    const isAlongX = overlapX < overlapY;
-    const exit = pushOutExit(unit, buildings[i], unit.x, unit.y, halfW, halfH, isAlongX);
-    if (exit) {
-      unit.x += exit.x;
-      unit.y += exit.y;
-      unit.vx = 0;
-      unit.vy = 0;
-    } else if (isAlongX) {
-      unit.x += Math.sign(dx) * overlapX;
-      unit.vx = 0;
-    } else {
-      unit.y += Math.sign(dy) * overlapY;
-      unit.vy = 0;
-    }
-  }
+  if (!isByWalls(unit)) return;
+  for (let next = clippedAfter(unit, -1); next; next = clippedAfter(unit, next.bodyAt)) pushOut(unit, next);
 }
 
-/** Settles almost every unit with one look at the cells around it. */
-function clipsAny(unit: Unit): boolean {
-  if (!isByWalls(unit)) return false;
+/** The first of the footprints after that place which the unit clips where it is now. */
+function clippedAfter(unit: Unit, place: number): Building | null {
   const near = buildingGridQuery(unit.x, unit.y, BODY);
+  let first: Building | null = null;
   for (let i = 0; i < near.length; i++) {
-    const { x, y, w, h } = near[i];
-    if (Math.abs(unit.x - x) < w / 2 + BODY && Math.abs(unit.y - y) < h / 2 + BODY) return true;
+    const building = near[i];
+    if (building.bodyAt <= place || (first && building.bodyAt >= first.bodyAt)) continue;
+    const { x, y, w, h } = building;
+    if (Math.abs(unit.x - x) < w / 2 + BODY && Math.abs(unit.y - y) < h / 2 + BODY) first = building;
   }
-  return false;
+  return first;
+}
+
+function pushOut(unit: Unit, building: Building): void {
+  const dx = unit.x - building.x;
+  const dy = unit.y - building.y;
+  const halfW = building.w / 2 + BODY;
+  const halfH = building.h / 2 + BODY;
+  const overlapX = halfW - Math.abs(dx);
+  const overlapY = halfH - Math.abs(dy);
+  const isAlongX = overlapX < overlapY;
+  const exit = pushOutExit(unit, building, unit.x, unit.y, halfW, halfH, isAlongX);
+  if (exit) {
+    unit.x += exit.x;
+    unit.y += exit.y;
+    unit.vx = 0;
+    unit.vy = 0;
+  } else if (isAlongX) {
+    unit.x += Math.sign(dx) * overlapX;
+    unit.vx = 0;
+  } else {
+    unit.y += Math.sign(dy) * overlapY;
+    unit.vy = 0;
+  }
 }
 
 // ---------------------------------------------------------------- neighbours on the ground and at sea

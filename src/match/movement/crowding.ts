@@ -1,6 +1,6 @@
 import type { Unit } from '../world/entity';
-import { distBetween, distSq } from '../world/geometry';
-import { gridQuery } from '../world/grids';
+import { distBetween } from '../world/geometry';
+import { bodies, bodiesAround } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { lineOfSight } from './path/smoothing';
@@ -22,12 +22,17 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
   const room = distance - unit.radius;
   const onlyTurns = isPatrolling || unit.order.waypoints !== null;
   let taken = 0;
-  const near = gridQuery(place.x, place.y, distance);
-  for (let i = 0; i < near.length; i++) {
-    const other = near[i];
-    // Where the unit only turns into its next leg, the others are on their way as well.
-    if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !onlyTurns)) continue;
-    if (distSq(other, place) < distance * distance) taken += other.radius ** 2;
+  const { units, spots } = bodies;
+  const near = bodiesAround(place.x, place.y, distance);
+  for (let run = 0; run < near.count; run += 2) {
+    const end = near.runs[run + 1];
+    for (let i = near.runs[run]; i < end; i++) {
+      if ((spots[4 * i] - place.x) ** 2 + (spots[4 * i + 1] - place.y) ** 2 >= distance * distance) continue;
+      const other = units[i];
+      // Where the unit only turns into its next leg, the others are on their way as well.
+      if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !onlyTurns)) continue;
+      taken += other.radius ** 2;
+    }
   }
   // The same crowd before a gap in a wall: behind it there may be room.
   return taken > FULL * room * room && lineOfSight(unit, place, unit.moveType, unit.side);

@@ -1,5 +1,15 @@
 import { fxSpawnInView } from '../effects/in-view';
-import { airTrailFreeList, trackFreeList, trimTracks, trimWakes, WAKE_GEO, wakeFreeList } from '../effects/marks';
+import {
+  airTrailFreeList,
+  makeTrack,
+  makeTrail,
+  makeWake,
+  trackFreeList,
+  trimTracks,
+  trimWakes,
+  WAKE_GEO,
+  wakeFreeList,
+} from '../effects/marks';
 import { allocEffect, spawnEffect } from '../effects/pool';
 import { fxLaidInView, isEntityVisible } from '../vision/queries';
 import { stealthVisible } from '../vision/stealth';
@@ -8,7 +18,6 @@ import { NOWHERE } from '../world/entity-fields';
 import { hooks } from '../world/hooks';
 import { T_BRIDGE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
-import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { GroundMarks } from '../world/records/ground-marks';
 import { field } from '../world/state';
@@ -102,7 +111,7 @@ function layTracks(unit: Unit, dt: number): void {
 
 /** One print of the unit's on the ground. */
 export function layTrack(unit: Unit, x: number, y: number): void {
-  const mark = trackFreeList.pop() ?? ({} as TrackMark);
+  const mark = trackFreeList.pop() ?? makeTrack();
   mark.x = x;
   mark.y = y;
   mark.angle = unit.facingAngle;
@@ -266,7 +275,7 @@ function layTrail(unit: Unit, trail: Readonly<Trail>, dt: number): void {
   const sin = Math.sin(unit.facingAngle);
   for (const [x, y] of trail.nozzles) {
     const mouth = hullPoint(unit, x, y);
-    const point = airTrailFreeList.pop() ?? ({} as TrailPoint);
+    const point = airTrailFreeList.pop() ?? makeTrail();
     point.x = mouth.x + spread(trail.spread);
     point.y = mouth.y + spread(trail.spread);
     point.dx = -trail.drift * cos + spread(trail.driftSpread);
@@ -316,7 +325,7 @@ function layWake(unit: Unit, dt: number): void {
 }
 
 function layWakeParticle(unit: Unit, stern: number, speed: number): void {
-  const particle = wakeFreeList.pop() ?? ({} as WakeParticle);
+  const particle = wakeFreeList.pop() ?? makeWake();
   particle.x = unit.x - Math.cos(unit.facingAngle) * stern;
   particle.y = unit.y - Math.sin(unit.facingAngle) * stern;
   particle.angle = unit.facingAngle;

@@ -1,5 +1,5 @@
 import type { Building } from './entity';
-import { type AttackType, type BaseService, trainedIn, UDEF, type UnitType } from './units';
+import { type AttackType, type BaseService, inOneShape, trainedIn, UDEF, type UnitType } from './units';
 
 /** Every building type, in the order of the table below. */
 export type BuildingType =
@@ -95,7 +95,7 @@ export interface UpgradeDef {
 
 /** All building types. Their order is part of the wire format, where they follow the unit types. */
 // biome-ignore format: a row reads as what it costs, how it stands, how it fights, what is special
-export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = {
+export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = inOneShape<BuildingType, BuildingDef>({
   COMMAND_CENTER: {
     name: 'Command Center', cost: 0, buildTime: 20,
     w: 3, h: 3, hp: 2500, vision: 10, power: -2,
@@ -231,7 +231,7 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = {
     attackType: 'none',
     maxPerPlayer: 1,
   },
-};
+});
 
 /** The levels from which a silo outranges those of the first, carries a warhead, and one that parts. */
 export const SILO_REACH_LEVEL = 2;

@@ -1,4 +1,4 @@
-import type { BuildingType } from './buildings';
+import type { BuildingDef, BuildingType } from './buildings';
 import type { SideKey } from './match-setup';
 import type { Armament, Contact, MainGun } from './records/armament';
 import type { Creature } from './records/creature';
@@ -41,8 +41,8 @@ export class EntityFields {
 
   // Who it is, and where.
   type = '' as UnitType | BuildingType;
-  /** A unit's row in the table: to look it up by type would cost those who ask in every step a tenth of their time. */
-  def: Readonly<UnitDef> | null = null;
+  /** The row of its type: to look that up by type would cost those who ask in every step a tenth of their time. */
+  def: Readonly<UnitDef> | Readonly<BuildingDef> | null = null;
   isBuilding = false;
   dead = false;
   state: EntityState = 'idle';
@@ -56,7 +56,7 @@ export class EntityFields {
   submarine: SubmarineGear | null = null;
   x = 0;
   y = 0;
-  /** Its place among the bodies of the frame's grid. */
+  /** A unit's place among the bodies of the frame's grid, a building's among the footprints. */
   bodyAt = 0;
   /** Pixels on a unit, tiles on a building. */
   vision = 0;
@@ -73,6 +73,9 @@ export class EntityFields {
   deployPhase: 'deploying' | 'retracting' | null = null;
   /** Stands raised and ready; only some types ever do. */
   deployed = false;
+  /** A submarine is on its way from one posture to the other. */
+  subDivePhase: 'diving' | 'surfacing' | null = null;
+  subSurfaced = false;
   path: Point[] = [];
   pathIdx = 0;
   facingAngle = Math.PI / 2;
@@ -239,10 +242,6 @@ export class EntityFields {
   scudLoaded = false;
   scudReloadTotal = 0;
   scudReloadLeft = 0;
-
-  // Submarines.
-  subSurfaced = false;
-  subDivePhase: 'diving' | 'surfacing' | null = null;
 
   // Aircraft and their bases.
   /** Present on jets; null without a base. */

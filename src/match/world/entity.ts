@@ -1,4 +1,4 @@
-import { BDEF, type BuildingType } from './buildings';
+import { BDEF, type BuildingDef, type BuildingType } from './buildings';
 import { EntityFields } from './entity-fields';
 import { type SideKey, TILE } from './match-setup';
 import { Armament, MainGun } from './records/armament';
@@ -15,7 +15,7 @@ import { UNIT_RADIUS } from './unit-radius';
 import { UDEF, type UnitDef, type UnitType } from './units';
 
 export type Unit = EntityFields & { isBuilding: false; type: UnitType; def: Readonly<UnitDef>; order: UnitOrder };
-export type Building = EntityFields & { isBuilding: true; type: BuildingType };
+export type Building = EntityFields & { isBuilding: true; type: BuildingType; def: Readonly<BuildingDef> };
 /** Whatever stands, moves or lies dead on the map. Others refer to it by its id and never hold it beyond a frame. */
 export type Entity = Unit | Building;
 
@@ -125,6 +125,7 @@ export function makeBuilding(type: BuildingType, tx: number, ty: number, side: S
   const building = new EntityFields() as Building;
   building.isBuilding = true;
   building.type = type;
+  building.def = def;
   building.side = side;
   building.tx = tx;
   building.ty = ty;

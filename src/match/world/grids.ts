@@ -218,7 +218,11 @@ function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void 
 function endFill<T extends Entity>(grid: FlatGrid<T>): void {
   if (grid.places.length < grid.filedCells.length) grid.places = new Int32Array(grid.filedCells.length);
   const { starts, filed, filedCells, places, items, count } = grid;
-  for (let i = 2; i < starts.length; i++) starts[i] += starts[i - 1];
+  let sum = 0;
+  for (let i = 2; i < starts.length; i++) {
+    sum += starts[i];
+    starts[i] = sum;
+  }
   while (items.length < count) items.push(filed[items.length]);
   for (let i = 0; i < count; i++) {
     const place = starts[filedCells[i] + 1]++;
@@ -246,12 +250,6 @@ const lastFill = perMatch(() => ({
   /** Stays set until a refill, so that a pass that broke off is made good by the next. */
   isOutdated: true,
 }));
-
-/**
- * The same for whoever has to go through all of them: the middle and half of each edge, px, four numbers a building,
- * packed so that nobody has to fetch the buildings themselves.
- */
-export const footprints = perMatch(() => ({ buildings: [] as Building[], bounds: new Float64Array(1024) }));
 
 /** Half the edge of the square that a unit counts as beside a wall, in world pixels. */
 export const BODY = 10;
@@ -287,29 +285,15 @@ export function bldgGridEnd(): boolean {
   kept.length = noted;
   beginFill(footprintGrid);
   walled.cells = new Uint8Array(footprintGrid.cols * footprintGrid.rows);
-  for (const { building } of kept) {
+  for (let i = 0; i < kept.length; i++) {
+    const { building } = kept[i];
+    building.bodyAt = i;
     fileFootprint(building);
     markWalls(building);
   }
   endFill(footprintGrid);
-  packFootprints();
   lastFill.isOutdated = false;
   return true;
-}
-
-function packFootprints(): void {
-  const { kept } = lastFill;
-  if (footprints.bounds.length < kept.length * 4) footprints.bounds = new Float64Array(kept.length * 8);
-  const { buildings, bounds } = footprints;
-  buildings.length = kept.length;
-  for (let i = 0; i < kept.length; i++) {
-    const { building, x, y, w, h } = kept[i];
-    buildings[i] = building;
-    bounds[4 * i] = x;
-    bounds[4 * i + 1] = y;
-    bounds[4 * i + 2] = w / 2;
-    bounds[4 * i + 3] = h / 2;
-  }
 }
 
 function fileFootprint(building: Building): void {
@@ -354,10 +338,14 @@ const nearBodies = { runs: new Int32Array(16), count: 0 };
 
 /** The places in `bodies` of all whom a unit on the ground or at sea might touch. */
 export function bodyQuery({ x, y, moveType, radius }: Unit): Readonly<typeof nearBodies> {
+  return bodiesAround(x, y, radius + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE);
+}
+
+/** The places in `bodies` of all whom `gridQuery` would answer. */
+export function bodiesAround(x: number, y: number, r: number): Readonly<typeof nearBodies> {
   const { cols, starts } = surfaceGrid;
-  const reach = radius + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
   nearBodies.count = 0;
-  if (!setBox(surfaceGrid, x, y, reach)) return nearBodies;
+  if (!setBox(surfaceGrid, x, y, r)) return nearBodies;
   for (let row = box.row0; row <= box.row1; row++) {
     if (nearBodies.count === nearBodies.runs.length) nearBodies.runs = twiceAsLong(nearBodies.runs);
     nearBodies.runs[nearBodies.count++] = starts[row * cols + box.col0];
@@ -388,7 +376,7 @@ export function combatQuery(x: number, y: number, r: number): Entity[] {
 
 /** The same in a list of its own, for whoever asks while a list of this grid is being walked. */
 export function combatQueryCopy(x: number, y: number, r: number): Entity[] {
-  return query(combatGrid, x, y, r, []);
+  return query(combatGrid, x, y, r, true);
 }
 
 /** The same without the cells where only the scanner's own alliance and neutrals stand. */
@@ -408,7 +396,7 @@ export function combatQueryHostile(x: number, y: number, r: number, key: number 
   return collectRuns(combatGrid);
 }
 
-function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: number, into?: T[]): T[] {
+function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: number, inOwnList = false): T[] {
   const { cols, starts } = grid;
   beginRuns();
   if (setBox(grid, x, y, r)) {
@@ -416,7 +404,7 @@ function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: num
       addRun(starts[row * cols + box.col0], starts[row * cols + box.col1 + 1]);
     }
   }
-  return collectRuns(grid, into);
+  return collectRuns(grid, inOwnList);
 }
 
 /** The cells that the present query's square touches. */
@@ -454,9 +442,10 @@ function addRun(start: number, end: number): void {
  * Copies the runs into a result list. The list is chosen by size: one that is always more than half full keeps its
  * memory when it shrinks, and so a query allocates nothing.
  */
-function collectRuns<T extends Entity>(grid: FlatGrid<T>, into?: T[]): T[] {
+function collectRuns<T extends Entity>(grid: FlatGrid<T>, inOwnList = false): T[] {
   const { items } = grid;
-  const result = into ?? resultFor(grid, runTotal);
+  // Made in full length: a list that grows would slow the loop down for everybody.
+  const result = inOwnList ? new Array<T>(runTotal) : resultFor(grid, runTotal);
   let n = 0;
   for (let place = 0; place < runPlaces; place += 2) {
     const end = runs[place + 1];

@@ -609,18 +609,20 @@ const ROWS = {
   },
 } satisfies Record<UnitType, UnitDef>;
 
-/** The members that any row has, unsaid. */
-const UNSAID = Object.values(ROWS)
-  .flatMap(Object.keys)
-  .map((member) => [member, undefined]);
+export const UDEF: Readonly<Record<UnitType, Readonly<UnitDef>>> = inOneShape<UnitType, UnitDef>(ROWS);
 
 /**
- * What a row doesn't say is there all the same, undefined: loops over units read one shape much faster than fifty.
+ * What a row doesn't say is there all the same, undefined: loops over everybody read one shape much faster than fifty.
  * (Spread into a literal, the rows would come out in two shapes.)
  */
-export const UDEF = Object.fromEntries(
-  Object.entries(ROWS).map(([type, row]) => [type, Object.assign(Object.fromEntries(UNSAID), row)]),
-) as unknown as Readonly<Record<UnitType, Readonly<UnitDef>>>;
+export function inOneShape<Type extends string, Row extends object>(rows: Record<Type, Row>): Record<Type, Row> {
+  const unsaid = Object.values<Row>(rows)
+    .flatMap(Object.keys)
+    .map((member) => [member, undefined]);
+  return Object.fromEntries(
+    Object.entries<Row>(rows).map(([type, row]) => [type, Object.assign(Object.fromEntries(unsaid), row)]),
+  ) as Record<Type, Row>;
+}
 
 /** The types whose rows say this. */
 type UnitWith<Traits> = { [type in UnitType]: (typeof ROWS)[type] extends Traits ? type : never }[UnitType];

@@ -276,7 +276,7 @@ function gainRow({ label, table, suffix = '', value }: Gain, type: BuildingType,
   if (!figures) return '';
   const at = (upgradeLevel: number) => {
     const figure = figures[upgradeLevel - 1] ?? 0;
-    const probe = { isBuilding: true, type, side: match.localSide, upgradeLevel } as Building;
+    const probe = { isBuilding: true, type, def: BDEF[type], side: match.localSide, upgradeLevel } as Building;
     return value ? value(probe, figure) : figure;
   };
   const now = at(level);

@@ -124,8 +124,8 @@ function wayBeside(gx: number, gy: number): Path {
   return beside < 0 ? [] : pathTo(beside);
 }
 
-/** Lays out the ground as a unit of this kind and side finds it. */
-function surveyField(moveType: Tread, side: SideKey): void {
+/** Lays out the ground as a unit of this kind and side finds it. One record serves every call. */
+export function surveyField(moveType: Tread, side: SideKey): Readonly<Field> {
   const { MAP_W, MAP_H, tileMap, buildingGrid } = ground;
   if (nothing.length !== MAP_W * MAP_H) resetAstarState(MAP_W, MAP_H);
   field.width = MAP_W;
@@ -135,6 +135,14 @@ function surveyField(moveType: Tread, side: SideKey): void {
   field.exits = exitsFor(field.terrain, field.kinds);
   field.built = moveType === 'air' || moveType === 'stride' ? nothing : (buildingGrid ?? nothing);
   field.barred = peaceActive() ? side : null;
+  return field;
+}
+
+/** The same as `astarWalk`, for whoever asks about many tiles in a row. */
+export function isOpen({ width, height, terrain, kinds, built, barred }: Readonly<Field>, tx: number, ty: number) {
+  if (tx < 0 || ty < 0 || tx >= width || ty >= height) return false;
+  const tile = ty * width + tx;
+  return ((kinds >> terrain[tile]) & ~built[tile] & 1) === 1 && (barred === null || !peaceBlocked(barred, tx, ty));
 }
 
 /** The exits of every tile, by the kinds that can be entered. A map's terrain never changes, only the map does. */

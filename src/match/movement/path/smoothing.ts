@@ -2,9 +2,8 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { Path } from '../../world/records/orders';
 import { ground } from '../../world/state';
-import { isOnMap } from '../../world/tiles';
 import type { Tread } from '../../world/units';
-import { astarWalk } from './search';
+import { isOpen, surveyField } from './search';
 
 /** How far a ground unit's centre keeps off buildings, as when it is pushed out of them; px. */
 export const BUILDING_MARGIN = 10;
@@ -44,14 +43,13 @@ export function lineOfSight(a: Point, b: Point, moveType: Tread, side: SideKey):
   const stepX = tx < endX ? 1 : -1;
   const stepY = ty < endY ? 1 : -1;
   let error = dx - dy;
+  const field = surveyField(moveType, side);
   for (let left = dx + dy + 2; left > 0; left--) {
-    if (!astarWalk(tx, ty, moveType, side)) return false;
+    if (!isOpen(field, tx, ty)) return false;
     if (tx === endX && ty === endY) return true;
     const alongX = 2 * error > -dy;
     const alongY = 2 * error < dx;
-    if (alongX && alongY) {
-      if (!astarWalk(tx + stepX, ty, moveType, side) || !astarWalk(tx, ty + stepY, moveType, side)) return false;
-    }
+    if (alongX && alongY && !(isOpen(field, tx + stepX, ty) && isOpen(field, tx, ty + stepY))) return false;
     if (alongX) {
       error -= dy;
       tx += stepX;
@@ -66,49 +64,57 @@ export function lineOfSight(a: Point, b: Point, moveType: Tread, side: SideKey):
 
 /** A square of half-side `r` px, swept with its centre from a to b, touches no building. */
 export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
-  return !ground.buildingGrid || sweepsOver(a, b, r, isUnbuilt);
+  const { buildingGrid, MAP_W, MAP_H } = ground;
+  if (!buildingGrid) return true;
+  const lastRow = Math.min(MAP_H - 1, lastTouched(Math.max(a.y, b.y) + r));
+  for (let ty = Math.max(0, firstTouched(Math.min(a.y, b.y) - r)); ty <= lastRow; ty++) {
+    if (!sweepRow(a, b, r, ty)) continue;
+    const last = ty * MAP_W + Math.min(MAP_W - 1, swept.last);
+    for (let tile = ty * MAP_W + Math.max(0, swept.first); tile <= last; tile++) if (buildingGrid[tile]) return false;
+  }
+  return true;
 }
 
 /** The same square touches only what the unit can stand on. Unlike `lineOfSight` it may begin anywhere on a tile. */
 export function segClear(a: Point, b: Point, r: number, moveType: Tread, side: SideKey): boolean {
-  walker.moveType = moveType;
-  walker.side = side;
-  return sweepsOver(a, b, r, isOpenToWalker);
+  const field = surveyField(moveType, side);
+  const lastRow = lastTouched(Math.max(a.y, b.y) + r);
+  for (let ty = firstTouched(Math.min(a.y, b.y) - r); ty <= lastRow; ty++) {
+    if (!sweepRow(a, b, r, ty)) continue;
+    for (let tx = swept.first; tx <= swept.last; tx++) if (!isOpen(field, tx, ty)) return false;
+  }
+  return true;
 }
 
-function isUnbuilt(tx: number, ty: number): boolean {
-  return !isOnMap(tx, ty) || ground.buildingGrid![ty * ground.MAP_W + tx] === 0;
+function firstTouched(px: number): number {
+  return Math.floor(px / TILE);
 }
 
-/** Who the question is about; a function made for each would be waste. */
-const walker: { moveType: Tread; side: SideKey } = { moveType: 'land', side: 'neutral' };
-
-function isOpenToWalker(tx: number, ty: number): boolean {
-  return astarWalk(tx, ty, walker.moveType, walker.side);
+/** Whatever ends on the edge of a tile doesn't touch it. */
+function lastTouched(px: number): number {
+  return Math.ceil(px / TILE) - 1;
 }
 
-/** Every tile that the swept square touches passes the test. */
-function sweepsOver(a: Point, b: Point, r: number, isOpen: (tx: number, ty: number) => boolean): boolean {
+/** The columns that the swept square touches in the row that was asked about last. */
+const swept = { first: 0, last: 0 };
+
+/** Works these out; false when the square doesn't get into the row. */
+function sweepRow(a: Point, b: Point, r: number, ty: number): boolean {
   const dx = b.x - a.x;
   const dy = b.y - a.y;
-  const firstRow = Math.floor((Math.min(a.y, b.y) - r) / TILE);
-  const lastRow = Math.ceil((Math.max(a.y, b.y) + r) / TILE) - 1;
-  for (let ty = firstRow; ty <= lastRow; ty++) {
-    // The part of the segment, from 0 to 1, whose square reaches into this row.
-    let enter = 0;
-    let leave = 1;
-    if (dy !== 0) {
-      const atTop = (ty * TILE - r - a.y) / dy;
-      const atBottom = ((ty + 1) * TILE + r - a.y) / dy;
-      enter = Math.max(0, Math.min(atTop, atBottom));
-      leave = Math.min(1, Math.max(atTop, atBottom));
-      if (enter > leave) continue;
-    }
-    const x0 = a.x + dx * enter;
-    const x1 = a.x + dx * leave;
-    const firstColumn = Math.floor((Math.min(x0, x1) - r) / TILE);
-    const lastColumn = Math.ceil((Math.max(x0, x1) + r) / TILE) - 1;
-    for (let tx = firstColumn; tx <= lastColumn; tx++) if (!isOpen(tx, ty)) return false;
+  // The part of the segment, from 0 to 1, whose square reaches into this row.
+  let enter = 0;
+  let leave = 1;
+  if (dy !== 0) {
+    const atTop = (ty * TILE - r - a.y) / dy;
+    const atBottom = ((ty + 1) * TILE + r - a.y) / dy;
+    enter = Math.max(0, Math.min(atTop, atBottom));
+    leave = Math.min(1, Math.max(atTop, atBottom));
+    if (enter > leave) return false;
   }
+  const x0 = a.x + dx * enter;
+  const x1 = a.x + dx * leave;
+  swept.first = firstTouched(Math.min(x0, x1) - r);
+  swept.last = lastTouched(Math.max(x0, x1) + r);
   return true;
 }

@@ -25,12 +25,13 @@ const EARLY_SHARE = 0.4;
  */
 export function produceUnits(t: Turn): void {
   const { pDef, economy } = t;
+  const interval = produceInterval(t);
+  if (!isReady(t, interval)) return;
   t.capLeft = armyRoom(t);
   const isFull = t.capLeft <= 0;
-  const interval = produceInterval(t);
   // A full army of a defender still keeps up its missile defence.
   const onlyBatteries = isFull && !!(pDef.calm || pDef.turtle) && economy.unitProduceTimer > interval;
-  if (!onlyBatteries && (isFull || !isReady(t, interval))) return;
+  if (isFull && !onlyBatteries) return;
   economy.unitProduceTimer = 0;
 
   const batteries = buyBatteries(t, onlyBatteries);

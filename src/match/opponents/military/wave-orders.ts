@@ -126,11 +126,11 @@ function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
 export function aiFlankTick({ units, dt }: Turn): void {
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
-    if (notesOn(unit).waveId !== 0) notesOn(unit).waveAge += dt;
-    if (notesOn(unit).flankTargetId === null) continue;
-    notesOn(unit).flankTimer += dt;
-    if (unit.state === 'idle' || notesOn(unit).flankTimer > FLANK_TIMEOUT_S)
-      endFlank(unit, getById(notesOn(unit).flankTargetId));
+    const notes = notesOn(unit);
+    if (notes.waveId !== 0) notes.waveAge += dt;
+    if (notes.flankTargetId === null) continue;
+    notes.flankTimer += dt;
+    if (unit.state === 'idle' || notes.flankTimer > FLANK_TIMEOUT_S) endFlank(unit, getById(notes.flankTargetId));
   }
 }
 
