@@ -4,6 +4,8 @@ import { halfSide } from '../entity-picture';
 import { notesOfEach } from '../memory';
 import { blit } from '../pictures/blit';
 import { grid } from '../pictures/pixel-grid';
+import type { ImpostorEntry } from '../types';
+import { liftOff } from '../units/aircraft';
 import { cachedPicture, isOutOfDate, lodTouch, takePicture } from './cache';
 import { lodProbeType } from './probes';
 import { takeTurns } from './turns';
@@ -31,7 +33,7 @@ let keys = 0;
 
 const notesOf = notesOfEach(() => ({ key: '', scale: 0, heading: 0 }));
 
-/** Draws a building or a land unit from a picture of its own; false when it is near, or when its picture has to wait. */
+/** Draws a building, a land unit or a parked aircraft from a picture of its own; false when it is near, or when its picture has to wait. */
 export function drawOwnPicture(e: Entity): boolean {
   const { scale } = grid;
   if (scale === 0 || scale > AFAR || !isWorthIt(e)) return false;
@@ -40,7 +42,7 @@ export function drawOwnPicture(e: Entity): boolean {
   let picture = cachedPicture(notes.key);
   if (picture === null) return false;
   // Most are only waiting for their turn to have a shared one taken.
-  if (picture ? isOutOfDate(picture) && mayRetake(picture) : isStillAsked(notes.key) && mayTakeOne()) {
+  if (picture ? isDue(e, picture) : isStillAsked(notes.key) && mayTakeOne()) {
     const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
     if (half === undefined) return false;
     notes.heading = e.facingAngle;
@@ -55,7 +57,19 @@ export function drawOwnPicture(e: Entity): boolean {
 
 /** A wall is drawn as quickly as its picture, and in the air even a short lag shows. */
 function isWorthIt(e: Entity): boolean {
-  return e.isBuilding ? e.type !== 'WALL' : e.moveType === 'land';
+  return e.isBuilding ? e.type !== 'WALL' : e.moveType === 'land' || isParked(e);
+}
+
+function isParked(e: Entity): boolean {
+  return e.state === 'docked' && liftOff.height === 0;
+}
+
+/** On a parked aircraft there is little to see. */
+const PARKED_SECONDS = 1;
+
+function isDue(e: Entity, picture: ImpostorEntry): boolean {
+  if (isParked(e) && Math.abs(clock.gameTime - picture.bakedAt) < PARKED_SECONDS) return false;
+  return isOutOfDate(picture) && mayRetake(picture);
 }
 
 function mayTakeOne(): boolean {
