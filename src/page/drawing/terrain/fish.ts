@@ -13,6 +13,9 @@ import { captureTransform, resetTransform } from './transform';
 const SWIM = 1200;
 const FISH_MARGIN = 100;
 
+/** Up to this zoom, the light on their backs is thinner than any pixel. */
+const GLINT_ZOOM = 0.5;
+
 /** Fish under the surface. */
 export function drawOceanLife(): void {
   const { ctx } = surface;
@@ -46,11 +49,14 @@ function drawFish(ctx: Surface2D, { tx, ty, count, dir }: FishSchool, f: number,
   ctx.rotate(dir + flex);
   fillEllipse(ctx, 0.75, 0.75, length, height, '#041020', 0.18);
   fillEllipse(ctx, 0, 0, length, height, '#8ab4cc', 0.4 * shimmer);
-  fillEllipse(ctx, 0, 0.2 * height, 0.8 * length, 0.4 * height, '#b8dce8', 0.25 * shimmer);
+  if (view.camZoom > GLINT_ZOOM)
+    fillEllipse(ctx, 0, 0.2 * height, 0.8 * length, 0.4 * height, '#b8dce8', 0.25 * shimmer);
   ctx.fillStyle = '#5a8ea8';
   ctx.globalAlpha = 0.35;
-  fillTriangle(ctx, -length + 0.5, 0, -length - 2, -1.5 + wag, -length - 2, 1.5 + wag);
-  fillTriangle(ctx, 0.2 * length, -height, -0.1 * length, -height - 1.1, -0.35 * length, -height);
+  ctx.beginPath();
+  addTriangle(ctx, -length + 0.5, 0, -length - 2, -1.5 + wag, -length - 2, 1.5 + wag);
+  addTriangle(ctx, 0.2 * length, -height, -0.1 * length, -height - 1.1, -0.35 * length, -height);
+  ctx.fill();
 }
 
 function fillEllipse(ctx: Surface2D, x: number, y: number, rx: number, ry: number, fill: string, alpha: number): void {
@@ -61,10 +67,9 @@ function fillEllipse(ctx: Surface2D, x: number, y: number, rx: number, ry: numbe
   ctx.fill();
 }
 
-function fillTriangle(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number, x2: number, y2: number): void {
-  ctx.beginPath();
+function addTriangle(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number, x2: number, y2: number): void {
   ctx.moveTo(x0, y0);
   ctx.lineTo(x1, y1);
   ctx.lineTo(x2, y2);
-  ctx.fill();
+  ctx.closePath();
 }
