@@ -223,7 +223,7 @@ test('peace keeps targets, but not orders to shell the ground of others', () => 
     match.peaceTime = 0;
     ground.peaceCells = null;
   }
-  assert.equal(soldier.targetId, target.id);
+  assert.deepEqual([soldier.targetId, soldier.attackTimer], [target.id, 0]);
   assert.equal(target.hp, target.maxHp);
   assert.deepEqual(
     guns.map((gun) => [gun.state, gun.attackTimer > 0]),

@@ -214,3 +214,14 @@ test('whoever finds no room stands free, and whoever finds no ground does not co
   );
   assert.deepEqual([launcher.ammo, launcher.hp, shield.ammo], [10, 1, 4]);
 });
+
+test('a unit has its guns at rest, and no missiles that were spent', () => {
+  const entities = [
+    { ...tank, t: 'MEGA_TANK', a: -1 },
+    { ...tank, t: 'RAPIER', am: 1 },
+  ];
+  open(read({ entities }));
+  const [megaTank, jet] = field.entities.filter(({ side }) => side === 'player');
+  assert.equal(megaTank.armament?.turretAngle2, Math.PI - 1);
+  assert.deepEqual([jet.ammo, jet.flight?.a2aS], [1, 1]);
+});

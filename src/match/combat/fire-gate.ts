@@ -6,7 +6,7 @@ import { stealthBlocks } from '../vision/stealth';
 import type { Aircraft, Entity, Submarine, Unit } from '../world/entity';
 import { bearing, distSq, pointAlong } from '../world/geometry';
 import { hooks } from '../world/hooks';
-import { peaceBlockedAt } from '../world/peace';
+import { peaceActive, peaceBlockedAt } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
@@ -41,6 +41,7 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
 
 /** Whoever is held back here spends nothing, and fires in the first frame in which nothing holds it any more. */
 function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity): boolean {
+  if (peaceActive()) return false;
   const dSq = distSq(unit, target);
   if (reachSqTo(unit, target) > getAttackRange(unit) ** 2 || dSq < minRangeSq(def) || stealthBlocks(target, dSq))
     return false;

@@ -98,12 +98,14 @@ function restoreBuilding(record: BuildingRecord): Building | null {
 }
 
 function restoreUnit({ t, s, x, y, a, hp, v = 0, am }: UnitRecord): Unit {
-  const unit = makeUnit(t, x, y, s);
+  const unit = makeUnit(t, x, y, s, a);
   // Also down: what its side has researched since doesn't promote it.
   sbApplyVet(unit, v);
-  unit.facingAngle = a;
-  unit.turretAngle = a;
-  if (am !== undefined) unit.ammo = am;
+  if (am !== undefined) {
+    unit.ammo = am;
+    // The last missiles aboard are heat-seekers, as after rearming.
+    if (unit.flight) unit.flight.a2aS = Math.min(unit.flight.a2aS, am);
+  }
   restoreHp(unit, hp);
   return unit;
 }

@@ -99,8 +99,8 @@ export function getLivingBuilding(id: unknown): Building | null {
   return entity?.isBuilding && !entity.dead ? entity : null;
 }
 
-/** Makes a unit at a place in the world and puts it on the field, finished and full. */
-export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): Unit {
+/** Makes a unit at a place in the world and puts it on the field, finished and full, its guns at rest. */
+export function makeUnit(type: UnitType, x: number, y: number, side: SideKey, heading?: number): Unit {
   const def = UDEF[type];
   if (!def) throw new Error(`There is no unit of the type ${type}.`);
   const unit = new EntityFields() as Unit;
@@ -110,6 +110,10 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): U
   unit.order = new UnitOrder();
   unit.x = x;
   unit.y = y;
+  if (heading !== undefined) {
+    unit.facingAngle = heading;
+    unit.turretAngle = heading;
+  }
   giveBody(unit, def);
   giveResearch(unit, def);
   giveRecords(unit, def);
