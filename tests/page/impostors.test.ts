@@ -143,6 +143,22 @@ test('in a large base, every building goes on moving', () => {
   assert.ok(Math.max(...ages) < 0.35, `${Math.max(...ages)}`);
 });
 
+test('a picture of a yard under repair is not shown when the yard is shot at much later', (t) => {
+  t.after(() => Object.assign(grid, { scale: 0 }));
+  grid.scale = view.camZoom = 0.5;
+  const yards = Array.from({ length: 12 }, (_, i) => makeBuilding('BARRACKS', 30 + 3 * i, 40, 'player'));
+  for (const yard of yards) yard.repairing = true;
+  const countPictures = (seconds: number) => {
+    clock.animTick += seconds;
+    clock.gameTime += seconds;
+    return yards.filter(lodTryDraw).length;
+  };
+  for (let frames = 0; frames < 30; frames++) countPictures(1 / 60);
+  assert.equal(countPictures(1 / 60), 12);
+  assert.equal(countPictures(5), 2, 'only those that are taken again');
+  assert.equal(countPictures(1 / 60), 4);
+});
+
 test('what sets a building apart is in the name of its picture', () => {
   frame.wallTileSet.add(10 * 10000 + 11).add(9 * 10000 + 12);
   const cases: [

@@ -25,30 +25,39 @@ const PICTURES_PER_FRAME = 2;
 /** Radians by which it may turn before its picture does: half a pixel at its ends. */
 const STRAIGHT_ON = 0.025;
 
+/** Seconds without being asked for, after which a picture may show what was long over: a yard that was under way. */
+const SAME_STATE = 0.5;
+
 const budget = { frame: Number.NaN, left: 0 };
 const mayRetake = takeTurns(PICTURES_PER_FRAME);
 
 /** Counts the keys: an entity's number comes again in the next match. */
 let keys = 0;
 
-const notesOf = notesOfEach(() => ({ key: '', scale: 0, heading: 0 }));
+const notesOf = notesOfEach(() => ({ key: '', scale: 0, heading: 0, askedAt: -Infinity, isFromBefore: true }));
 
-/** Draws a building, a land unit or a parked aircraft from a picture of its own; false when it is near, or when its picture has to wait. */
+/**
+ * Draws a building, a land unit or a parked aircraft from a picture of its own; false when it is near, or when its
+ * picture has to wait.
+ */
 export function drawOwnPicture(e: Entity): boolean {
   const { scale } = grid;
   if (scale === 0 || scale > AFAR || !isWorthIt(e)) return false;
   const notes = notesOf(e);
   if (notes.scale !== scale) Object.assign(notes, { key: `own${keys++}`, scale });
+  if (clock.animTick - notes.askedAt > SAME_STATE) notes.isFromBefore = true;
+  notes.askedAt = clock.animTick;
   let picture = cachedPicture(notes.key);
   if (picture === null) return false;
   // Most are only waiting for their turn to have a shared one taken.
-  if (picture ? isDue(e, picture) : isStillAsked(notes.key) && mayTakeOne()) {
+  if (picture ? isDue(e, picture, notes.isFromBefore) : isStillAsked(notes.key) && mayTakeOne()) {
     const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
     if (half === undefined) return false;
     notes.heading = e.facingAngle;
     picture = takePicture(e, notes.key, 0, { facingAngle: notes.heading }, scale, half);
+    notes.isFromBefore = false;
   }
-  if (!picture) return false;
+  if (!picture || notes.isFromBefore) return false;
   lodTouch(picture, notes.key);
   const turn = e.facingAngle - notes.heading;
   blit(picture, e.x, e.y, Math.abs(turn) < STRAIGHT_ON ? 0 : turn);
@@ -67,9 +76,9 @@ function isParked(e: Entity): boolean {
 /** On a parked aircraft there is little to see. */
 const PARKED_SECONDS = 1;
 
-function isDue(e: Entity, picture: ImpostorEntry): boolean {
-  if (isParked(e) && Math.abs(clock.gameTime - picture.bakedAt) < PARKED_SECONDS) return false;
-  return isOutOfDate(picture) && mayRetake(picture);
+function isDue(e: Entity, picture: ImpostorEntry, isFromBefore: boolean): boolean {
+  const isFresh = isParked(e) ? clock.gameTime - picture.bakedAt < PARKED_SECONDS : !isOutOfDate(picture);
+  return (isFromBefore || !isFresh) && mayRetake(picture);
 }
 
 function mayTakeOne(): boolean {
