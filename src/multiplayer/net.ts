@@ -14,6 +14,7 @@ import type { Tick } from './host/tick';
 import type { MapPayload, Message, SeatStatus } from './messages';
 import type { PendingAck } from './orders/acknowledgement';
 import type { CmdLogEntry } from './orders/command-log';
+import type { KnownCmd } from './orders/execution';
 import type { DeferredCmd, RateWindow } from './orders/intake';
 import type { CmdMessage } from './orders/pacer';
 import type { OrderBatch } from './orders/parts';
@@ -165,8 +166,8 @@ export const shared = perMatch(() => ({
 /** What a host keeps of its guests. */
 export const hosting = perMatch(() => ({
   // Their orders, by who sent them.
-  /** When each was first taken in, by seat and number: one that is sent again doesn't run again. */
-  mpProcessedCmds: new Map<string, number>(),
+  /** Those that were taken in, by seat and number: one that is sent again doesn't run again. */
+  mpProcessedCmds: new Map<string, KnownCmd>(),
   mpCmdRateLimit: new Map<string, RateWindow>(),
   mpCmdQueue: new Map<SeatKey, DeferredCmd[]>(),
   /** Orders of which some parts are still to come. */

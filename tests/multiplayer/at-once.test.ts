@@ -57,6 +57,7 @@ test('what a guest has bought while its host was off the line, or just before it
   guestIs('PLAYER_DISCONNECTED');
   play(4000);
   guestIs('PLAYER_RECONNECTED');
+  guest.onMpMessage({ type: 'REJOINED_ROOM' });
   play(1500);
   assert.equal(radars.filter(([radar]) => radar.upgrading).length, 12);
   assert.equal(guest.getOil(SIDE), host.getOil(SIDE));

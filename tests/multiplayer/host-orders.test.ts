@@ -243,6 +243,29 @@ test('an army that is ordered about without end takes little of the time of the 
   assert.ok(machine.now() - began < 2000);
 });
 
+test('of the orders that an army gets all at once, the last one holds, however long they take', () => {
+  const tank = make('TANK', 'player2', { x: 1000, y: 1000 });
+  let now = machine.now();
+  let isNext = true;
+  machine.now = () => now;
+  Object.defineProperty(tank, 'x', {
+    get: () => {
+      if (isNext) now += 100;
+      isNext = false;
+      return 1000;
+    },
+  });
+  for (let i = 0; i < 10; i++) {
+    isNext = true;
+    send({ action: 'MOVE', unitIds: [tank.id], wx: 1600 + 32 * i, wy: 1000, cmdId: i });
+  }
+  now += 2000;
+  wait(100);
+  assert.equal(tank.order?.pathGoalX, 59);
+  const settled = new Set(answers.flatMap(({ cmdId, waits }) => (waits ? [] : cmdId)));
+  assert.equal(settled.size, 10);
+});
+
 // ---------------------------------------------------------------- beside orders
 
 test('a guest ends no pause but its own, and hears how it stands', () => {

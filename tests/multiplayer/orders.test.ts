@@ -61,6 +61,10 @@ test('what is ordered while the host or the guest is away is carried out in its 
     go(1000, 1400);
     play(3500);
     go(900, 900);
+    play(500);
+    // The relay says so before the first snapshot comes.
+    const back = whose === guest ? { type: 'REJOINED_ROOM' } : { type: 'PLAYER_RECONNECTED', side: 'player' };
+    guest.onMpMessage(back);
     go(1600, 1000);
     guest.giveOrder({ action: 'WAYPOINT', unitIds: [tank.id], wpType: 'move', wx: 1600, wy: 1300 });
     play(2000);
@@ -69,6 +73,25 @@ test('what is ordered while the host or the guest is away is carried out in its 
     assert.equal(said.includes('your orders wait'), whose === guest);
     guest.giveOrder({ action: 'STOP', unitIds: [tank.id] });
   }
+});
+
+test('units that were stopped with their lost player set off again, and nothing is trained twice', () => {
+  const [tank] = make('TANK', 'player2', { x: 1000, y: 1000 });
+  const [barracks] = make('BARRACKS', 'player2');
+  line.delayMs = 100;
+  guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1600, wy: 1000 });
+  guest.giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'MEDIC' });
+  wait(110);
+  assert.equal(tank.state, 'moving');
+  // The answers are lost.
+  line.cut(3000, guest);
+  host.onMpMessage({ type: 'PLAYER_DISCONNECTED', side: 'player2' });
+  assert.equal(tank.state, 'idle');
+  wait(3000);
+  host.onMpMessage({ type: 'PLAYER_RECONNECTED', side: 'player2' });
+  guest.onMpMessage({ type: 'REJOINED_ROOM' });
+  wait(500);
+  assert.deepEqual([tank.state, barracks.trainQueue.length], ['moving', 1]);
 });
 
 test('300 units attack together, and 900 take their places in one formation', () => {

@@ -103,9 +103,18 @@ test('Escape pauses and resumes, and every pause opens on the same face', async 
   assert.equal(await isPaused(), false);
   await page.waitForSelector('#loading-overlay', { state: 'hidden' });
 
-  // A guest who is out looks at the menu while the others play on.
+  // A guest without a line can't ask for a pause, but gets the menu, and what he writes waits for the next time.
+  await page.evaluate(() => Object.assign(drovane.match, { isMultiplayer: true, isHost: false }));
+  await page.keyboard.press('Escape');
+  assert.equal(await textOf('pause-by'), 'No connection to the host');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('wait for me\n\n');
+  assert.equal(await page.inputValue('#mp-chat-input'), 'wait for me');
+  await page.keyboard.press('Escape');
+
+  // One who is out looks at the menu while the others play on.
   await page.evaluate(() => {
-    Object.assign(drovane.match, { isMultiplayer: true, isHost: false });
     drovane.clock.localEliminated = true;
   });
   await page.keyboard.press('Escape');

@@ -25,7 +25,7 @@ export interface PendingAck {
   retries: number;
   /** When it last left, in ms; Infinity while it waits for the line. */
   sentAt: number;
-  /** This guest is off its seat, or the host is: the order waits for the return. */
+  /** Its answer is late because nothing comes at all: it goes once more as soon as that has changed. */
   held: boolean;
   /** The host has it, and lets it wait for its turn. */
   isTaken: boolean;
@@ -62,30 +62,33 @@ const WAITS_MS = 5000;
 
 /** Waits for the answer to an order that is about to leave. */
 export function mpAwaitAck(message: CmdMessage): void {
-  // What was given while somebody was away goes before it.
-  mpCheckAckTimeouts();
-  const held = mpIsCutOff();
-  if (held) sayOnce('No connection to the host — your orders wait until it is back', REFUSED, WAITS_MS);
+  if (mpIsCutOff()) sayOnce('No connection to the host — your orders wait until it is back', REFUSED, WAITS_MS);
   following.mpPendingAcks.set(message.cmdId!, {
     message,
     retries: 0,
     sentAt: Number.POSITIVE_INFINITY,
-    held,
+    held: false,
     isTaken: false,
   });
+}
+
+/**
+ * This guest is back, or its host: whatever has no answer may be lost, and goes once more. That can't wait for the first
+ * snapshot, or what the player orders until then would be carried out before it.
+ */
+export function mpSendOrdersAgain(): void {
+  for (const order of following.mpPendingAcks.values()) sendAgain(order);
 }
 
 /** Sends again what the host hasn't answered in time. */
 export function mpCheckAckTimeouts(): void {
   if (!match.isMultiplayer || match.isHost) return;
-  // What is sent now would be lost, and what was sent last may be.
   const isAway = mpIsCutOff() || mpIsStalled();
   for (const order of following.mpPendingAcks.values()) {
-    if (isAway) order.held = true;
-    else if (order.held) {
-      machine.log(`Sending command ${order.message.action} again after the reconnect`);
-      sendAgain(order);
-    } else if (machine.now() - order.sentAt > patienceFor(order)) retry(order);
+    const isLate = machine.now() - order.sentAt > patienceFor(order);
+    if (isAway) order.held ||= isLate;
+    else if (order.held) sendAgain(order);
+    else if (isLate) retry(order);
   }
 }
 

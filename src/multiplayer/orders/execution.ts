@@ -35,6 +35,15 @@ export function mpRunCmd(wanted: GuestCommand): void {
   }
 }
 
+/** What the host remembers of an order. */
+export interface KnownCmd {
+  seat: SeatKey;
+  /** When it was taken in, in ms. */
+  at: number;
+  /** It told units what to do. */
+  isForUnits: boolean;
+}
+
 /** What the host remembers an order by: two guests may use the same number. */
 export function mpCmdKey(seat: SeatKey, cmdId: number | null): string {
   return `${seat}:${cmdId}`;
@@ -43,6 +52,16 @@ export function mpCmdKey(seat: SeatKey, cmdId: number | null): string {
 /** An order has come to nothing: its sender may repeat it, and is not to hear then that it was carried out. */
 export function mpForgetCmd({ seat, cmdId }: GuestCommand): void {
   hosting.mpProcessedCmds.delete(mpCmdKey(seat, cmdId));
+}
+
+/**
+ * A side's units were stopped, because its player is gone. What they had been told last he may have no answer to, and when
+ * he repeats it, they are to set off again.
+ */
+export function mpForgetHalted(seat: SeatKey): void {
+  for (const [key, known] of hosting.mpProcessedCmds) {
+    if (known.seat === seat && known.isForUnits) hosting.mpProcessedCmds.delete(key);
+  }
 }
 
 /** What its sender is to know of it. */

@@ -54,10 +54,9 @@ export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): v
 function takeIn(wanted: GuestCommand): void {
   const { seat, command, cmdId } = wanted;
   mpLogCmd('IN', command);
-  if (hasCome(seat, cmdId)) answerAgain(wanted);
+  if (hasCome(wanted)) answerAgain(wanted);
   else if (isStandingStill() && !ANY_TIME.has(command.action)) refuseInPause(wanted);
-  else if (windowOf(seat).used > HOST_TIME_MS) reject(wanted);
-  else if (fitsRate(seat, command.action)) run(wanted);
+  else if (!isBehindOthers(wanted) && mayRun(wanted)) run(wanted);
   else if (defer(wanted)) mpSendReceipt(seat, cmdId);
   else reject(wanted);
 }
@@ -73,6 +72,16 @@ function refuseInPause(wanted: GuestCommand): void {
   const { seat, command, cmdId } = wanted;
   mpForgetCmd(wanted);
   mpSendAck(seat, cmdId, { refused: 'paused', refusedAction: command.action });
+}
+
+/** Units do what they were told last, so no order to units overtakes another. */
+function isBehindOthers({ seat, command }: GuestCommand): boolean {
+  const waiting = hosting.mpCmdQueue.get(seat) ?? [];
+  return unitsOf(command).length > 0 && waiting.some(({ wanted }) => unitsOf(wanted.command).length > 0);
+}
+
+function mayRun({ seat, command }: GuestCommand): boolean {
+  return windowOf(seat).used <= HOST_TIME_MS && fitsRate(seat, command.action);
 }
 
 function run(wanted: GuestCommand): void {
@@ -92,14 +101,14 @@ function reject({ seat, command, cmdId }: GuestCommand): void {
 const REMEMBERED_MS = 60_000;
 
 /** Whether an order is a repeated one; from now on it is. */
-function hasCome(seat: SeatKey, cmdId: number | null): boolean {
+function hasCome({ seat, command, cmdId }: GuestCommand): boolean {
   if (cmdId === null) return false;
   const { mpProcessedCmds: known } = hosting;
   const now = machine.now();
   const key = mpCmdKey(seat, cmdId);
   if (known.has(key)) return true;
-  known.set(key, now);
-  for (const [old, at] of known) {
+  known.set(key, { seat, at: now, isForUnits: unitsOf(command).length > 0 });
+  for (const [old, { at }] of known) {
     if (now - at <= REMEMBERED_MS) break;
     known.delete(old);
   }
@@ -162,11 +171,36 @@ function windowOf(key: string): RateWindow {
 
 /** Puts an order behind those that wait; false when they are too many. */
 function defer(wanted: GuestCommand): boolean {
-  const waiting = hosting.mpCmdQueue.get(wanted.seat) ?? [];
+  const waiting = withoutReplaced(hosting.mpCmdQueue.get(wanted.seat) ?? [], wanted);
   if (waiting.length === MAX_DEFERRED) return false;
   waiting.push({ wanted, since: machine.now() });
   hosting.mpCmdQueue.set(wanted.seat, waiting);
   return true;
+}
+
+/** These leave nothing of what the same units were told before. */
+const REPLACING: ReadonlySet<Command['action']> = new Set(['MOVE', 'PATROL_SET', 'STOP']);
+const REPLACED: ReadonlySet<Command['action']> = new Set([...REPLACING, 'ATTACK', 'ATTACK_GROUND', 'WAYPOINT']);
+
+/**
+ * Those that still have to wait: what the same units were told before is answered and left out. After a lost line, all
+ * that a player has clicked meanwhile comes at once, and his army is to go where he wants it now.
+ */
+function withoutReplaced(waiting: DeferredCmd[], { command }: GuestCommand): DeferredCmd[] {
+  if (!REPLACING.has(command.action)) return waiting;
+  const isReplaced = ({ wanted }: DeferredCmd) =>
+    REPLACED.has(wanted.command.action) && haveSameUnits(wanted.command, command);
+  for (const { wanted } of waiting.filter(isReplaced)) mpSendAck(wanted.seat, wanted.cmdId);
+  return waiting.filter((other) => !isReplaced(other));
+}
+
+function haveSameUnits(one: Command, other: Command): boolean {
+  const [units, others] = [unitsOf(one), unitsOf(other)];
+  return units.length === others.length && units.every((id, i) => id === others[i]);
+}
+
+function unitsOf(command: Command): readonly number[] {
+  return ('unitIds' in command && command.unitIds) || [];
 }
 
 /** Carries out the orders whose turn has come. */
@@ -199,7 +233,7 @@ function drain(waiting: DeferredCmd[]): void {
   while (waiting[0]) {
     const { wanted, since } = waiting[0];
     const isTooLate = machine.now() - since > MAX_WAIT_MS;
-    if (!isTooLate && !fitsRate(wanted.seat, wanted.command.action)) return;
+    if (!isTooLate && !mayRun(wanted)) return;
     waiting.shift();
     if (isTooLate) reject(wanted);
     else {

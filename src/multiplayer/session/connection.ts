@@ -132,9 +132,11 @@ export function mpWarmOnlineRelay(): void {
 
 // ---------------------------------------------------------------- while it stands
 
-/** Sends one message when the socket is open; otherwise it is lost. */
-export function mpSend(message: Message): void {
-  if (net.mpWs?.isOpen()) net.mpWs.send(JSON.stringify(message));
+/** Sends one message when the socket is open; otherwise it is lost, and the answer is false. */
+export function mpSend(message: Message): boolean {
+  if (!net.mpWs?.isOpen()) return false;
+  net.mpWs.send(JSON.stringify(message));
+  return true;
 }
 
 function hearText(text: string): void {

@@ -7,6 +7,7 @@ import { machine, page } from '../hooks';
 import { mpSendAnew } from '../host/pacing';
 import type { Received } from '../messages';
 import { following, lobby, net, shared } from '../net';
+import { mpSendOrdersAgain } from '../orders/acknowledgement';
 import { readText } from './clean-settings';
 import { closeLobbySocket, later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpMatchIsPast, mpSend } from './connection';
 import { mpHoldPause, mpSetPause, mpTellPause } from './pause';
@@ -116,6 +117,7 @@ function catchUp(): void {
   // However lately it was asked for, the answer may be lost.
   net.mpResyncRequested = Number.NEGATIVE_INFINITY;
   mpRequestResync();
+  mpSendOrdersAgain();
 }
 
 /** The relay doesn't give the seat back: nothing more will come from there. */
@@ -153,6 +155,7 @@ export function mpHostBack(): void {
   net.mpResyncRequested = machine.now();
   // A page that was loaded anew meanwhile has asked for the ground in vain, and the host takes it for sent.
   if (clock.gameRunning && !following.mpMapReceived) mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: true });
+  mpSendOrdersAgain();
 }
 
 /** Ends a guest's wait for a lost host. */

@@ -7,6 +7,7 @@ import { clock, field, match } from '../../match/world/state';
 import { machine, page } from '../hooks';
 import type { Received } from '../messages';
 import { hosting, shared, starting } from '../net';
+import { mpForgetHalted } from '../orders/execution';
 import { mpDropBatches } from '../orders/parts';
 import { cleanName } from './clean-settings';
 import { coPresenceDrop } from './co-presence';
@@ -52,6 +53,7 @@ function holdSide(side: SeatKey, name: string): void {
   shared.mpDisconnectGrace.set(side, clock.gameTime + MP_DISCONNECT_GRACE_S);
   mpDropBatches(side);
   const count = freezeSide(side);
+  mpForgetHalted(side);
   // A guest knows only those in its sight.
   const what = match.isHost ? `${count} units/buildings` : 'side';
   page.showMatchLine?.(`⚡ ${name} left`);

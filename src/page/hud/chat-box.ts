@@ -3,11 +3,13 @@ import type { SeatKey } from '../../match/world/match-setup';
 import { isSeatKey, ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
+import { REFUSED } from '../../match/world/tones';
 import { CHAT_MAX_CHARS, type ChatMessage } from '../../multiplayer/messages';
 import { readText } from '../../multiplayer/session/clean-settings';
 import { mpSend } from '../../multiplayer/session/connection';
 import { byId, el, setText } from '../ui/element';
 import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
+import { showNotification } from '../ui/toasts';
 import { aiChatAddRow, chatRow } from './chat-feed';
 
 /** Players read each other more closely than the computer. */
@@ -68,17 +70,23 @@ function typeChat(event: KeyboardEvent): void {
   event.preventDefault();
   const input = byId<HTMLInputElement>('mp-chat-input');
   const text = input.value.trim();
-  input.value = '';
-  if (event.key === 'Enter' && text) sendChat(text, byId('mp-chat-scope').textContent === TO_TEAM);
+  const isSaid = event.key === 'Escape' || !text || sendChat(text, byId('mp-chat-scope').textContent === TO_TEAM);
+  if (isSaid) input.value = '';
   mpChatClose();
 }
 
-function sendChat(text: string, toTeam: boolean): void {
-  mpSend({ type: 'CHAT', text, to: toTeam ? 'team' : undefined });
+/** False when nobody can hear it. A host without a line still has its computers to talk to. */
+function sendChat(text: string, toTeam: boolean): boolean {
+  const isSent = mpSend({ type: 'CHAT', text, to: toTeam ? 'team' : undefined });
+  if (!isSent && !match.isHost) {
+    showNotification('No connection — your message was not sent', REFUSED);
+    return false;
+  }
   const own = ownSeat();
-  if (!isSeatKey(own)) return;
+  if (!isSeatKey(own)) return true;
   showChat(own, text, toTeam);
   tellOpponents(own, text, toTeam);
+  return true;
 }
 
 /** Another player has written something. A host's computer opponents read it too. */

@@ -1,4 +1,4 @@
-import { match } from '../../match/world/state';
+import { clock, match } from '../../match/world/state';
 import { GAME_VERSION } from '../../match/world/version';
 import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
@@ -50,12 +50,13 @@ export function setPauseByLabel(text = ''): void {
   setText(byId('pause-by'), text);
 }
 
-/** Opens or closes the pause menu on this screen only, for a player who is out of a match that goes on. */
+/** Opens or closes the pause menu on this screen only: its player is out of a match that goes on, or off the line. */
 export function toggleLocalPauseMenu(): void {
   const layer = byId('pause-overlay');
   const opens = !isOverlayOpen(layer);
   if (opens) openOverlay(layer);
   else closeOverlay(layer);
   resetPauseMenuPanels();
-  setPauseByLabel(opens ? 'The match continues — you are out' : '');
+  const why = clock.localEliminated ? 'The match continues — you are out' : 'No connection to the host';
+  setPauseByLabel(opens ? why : '');
 }

@@ -1,6 +1,7 @@
 import { ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { REFUSED } from '../../match/world/tones';
+import { mpIsCutOff } from '../../multiplayer/guest/watchdogs';
 import { following, shared } from '../../multiplayer/net';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { mpSetPause } from '../../multiplayer/session/pause';
@@ -65,7 +66,7 @@ export function togglePause(): void {
   const paused = !clock.gamePaused;
   if (!match.isMultiplayer) applyPause(paused);
   else if (match.isHost) mpSetPause(paused ? match.localSide : null);
-  else if (clock.localEliminated) toggleLocalPauseMenu();
+  else if (clock.localEliminated || (paused && mpIsCutOff())) toggleLocalPauseMenu();
   else askHost(paused);
 }
 

@@ -9,8 +9,8 @@ export function sendLobbyChat(event: Event): void {
   event.preventDefault();
   const box = byId<HTMLInputElement>('lobby-chat-input');
   const text = box.value.trim();
-  if (!text) return;
-  mpSend({ type: 'CHAT', text });
+  // What can't be sent stays in the box; the strip above says why.
+  if (!text || !mpSend({ type: 'CHAT', text })) return;
   addLine('You', text, 'green');
   box.value = '';
 }
