@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Locator } from 'playwright-core';
 import { shareMatch } from '../play/shared-page';
 
 /* From an empty lot to five soldiers, by mouse alone. */
@@ -14,6 +15,25 @@ function lookAtLot(): Promise<[number, number]> {
     Object.assign(view, { camX: base.x - 500, camY: base.y - 250, camZoom: 1 });
     const tile = (px: number, tiles: number) => (Math.floor(px / 32) + tiles) * 32;
     return [tile(base.x, 5) + 16 - view.camX, tile(base.y, -2) + 16 - view.camY + 36];
+  });
+}
+
+/**
+ * A double click that is quick by the clock, however many frames the page gets to draw meanwhile: whatever lies under the
+ * pointer by then is hit the second time.
+ */
+function clickTwice(button: Locator): Promise<void> {
+  return button.evaluate(async (element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const now = performance.now();
+    performance.now = () => now;
+    for (let click = 0; click < 2; click++) {
+      const under = document.elementFromPoint(left + width / 2, top + height / 2)!;
+      for (const type of ['mousedown', 'mouseup', 'click'])
+        under.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+      for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    }
+    Reflect.deleteProperty(performance, 'now');
   });
 }
 
@@ -46,7 +66,7 @@ test('build a Barracks and train five soldiers', async () => {
   assert.ok(paid - (await oil()) >= 5 * 75 - 30);
 
   // The second slot twice, as a nervous hand does: one soldier is taken back, at full price. A sixth click replaces him.
-  await page.locator('.queue-slot').nth(1).dblclick();
+  await clickTwice(page.locator('.queue-slot').nth(1));
   await page.waitForFunction(() => document.querySelectorAll('.queue-slot').length === 4);
   await infantry.click();
   await page.waitForFunction(() => document.querySelectorAll('.queue-slot').length === 5);
@@ -72,6 +92,8 @@ test('several factories share an order, and a double click buys research and upg
       factory.trainQueue = Array(length).fill('MEDIC');
       return factory;
     });
+    // The panel of what was selected before has such a button too.
+    document.getElementById('unit-actions')!.replaceChildren();
     selection.selectedIds = new Set(waiting.map((factory) => factory.id));
     drovane.clock.uiDirty = true;
     return new Promise<number[]>((resolve) => {
@@ -101,7 +123,7 @@ test('several factories share an order, and a double click buys research and upg
       return made.id;
     }, type);
   const center = await select('TECH_CENTER');
-  await page.locator('.rsch-card:not(.gated)', { hasText: 'Infantry Armor' }).dblclick();
+  await clickTwice(page.locator('.rsch-card:not(.gated)', { hasText: 'Infantry Armor' }));
   const research = await page.evaluate((id) => {
     const { researchKey, researchQueue } = drovane.field.entityMap.get(id)!;
     return [researchKey, ...researchQueue];
@@ -109,7 +131,7 @@ test('several factories share an order, and a double click buys research and upg
   assert.deepEqual(research, ['infantryArmor']);
 
   await select('OIL_DERRICK');
-  await page.locator('#unit-actions .action-btn', { hasText: 'UPGRADE Lv.2' }).dblclick();
+  await clickTwice(page.locator('#unit-actions .action-btn', { hasText: 'UPGRADE Lv.2' }));
   const spent = 5000 - (await oil());
   assert.ok(spent > 100 && spent <= 200, `paid ${spent} for an upgrade of 200`);
 });
