@@ -9,11 +9,12 @@ import { wallMask } from '../buildings/walls/walls';
 import { lodTryDraw } from '../impostors/draw';
 import { ctlGroupOf } from '../overlays/control-groups';
 import { whenPicturesAreLost } from '../pictures/lost';
-import { clearPicture, makePicture } from '../pictures/make';
+import { clearPicture } from '../pictures/make';
 import { grid, snap } from '../pictures/pixel-grid';
+import { giveBack, takeSurface } from '../pictures/spare-surfaces';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { drawBuilding, isNearBridge, isSeenClearly } from './buildings';
+import { bldgCulled, drawBuilding, isNearBridge, isSeenClearly } from './buildings';
 
 /*
  * Bases of a late match have hundreds of walls that look the same for minutes, and to draw them one by one takes as
@@ -50,12 +51,7 @@ interface Square {
 
 const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() }));
 
-/** Surfaces of squares that are out of view. */
-const spare: Surface2D[] = [];
-whenPicturesAreLost(() => {
-  kept.squares.clear();
-  spare.length = 0;
-});
+whenPicturesAreLost(() => kept.squares.clear());
 
 /** The walls in view, but for those beside a bridge. */
 export function drawWalls(): void {
@@ -64,9 +60,9 @@ export function drawWalls(): void {
   kept.painted = 0;
   for (const square of kept.squares.values()) square.found = 0;
   for (const wall of frame.frameBuildings) {
-    if (wall.type !== 'WALL' || wall.dead || isNearBridge(wall)) continue;
-    const square = isKept ? squareOf(wall) : null;
-    if (square && isPlain(wall)) note(square, wall);
+    if (wall.type !== 'WALL' || wall.dead || !(isKept ? isSquareInView(wall) : !bldgCulled(wall))) continue;
+    if (isNearBridge(wall)) continue;
+    if (isKept && isPlain(wall)) note(squareOf(wall), wall);
     else drawBuilding(wall);
   }
   for (const [key, square] of kept.squares) {
@@ -76,19 +72,26 @@ export function drawWalls(): void {
 }
 
 function drop(key: number, { pen }: Square): void {
-  spare.push(pen);
+  giveBack(pen);
   kept.squares.delete(key);
 }
 
-/** Null when it is out of view. */
-function squareOf({ tx, ty }: Building): Square | null {
+/** The marks of a wall reach a little out of it. */
+const RIM = TILE;
+
+function isSquareInView({ tx, ty }: Building): boolean {
+  const x = Math.floor(tx / TILES) * SIDE;
+  const y = Math.floor(ty / TILES) * SIDE;
+  return isBoxInView(x, y, x + SIDE, y + SIDE, RIM);
+}
+
+function squareOf({ tx, ty }: Building): Square {
   const column = Math.floor(tx / TILES);
   const row = Math.floor(ty / TILES);
-  if (!isBoxInView(column * SIDE, row * SIDE, (column + 1) * SIDE, (row + 1) * SIDE)) return null;
   const key = row * COLUMNS + column;
   let square = kept.squares.get(key);
   if (!square) {
-    const pen = spare.pop() ?? makePicture(1, 1).ctx;
+    const pen = takeSurface();
     kept.squares.set(key, (square = { column, row, walls: [], looks: [], found: 0, rest: 0, pen, scale: 0 }));
   }
   return square;

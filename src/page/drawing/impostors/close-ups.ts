@@ -2,10 +2,10 @@ import type { Unit } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
 import type { Look } from '../entity-picture';
+import { allowance } from '../pictures/allowance';
 import { blit } from '../pictures/blit';
 import { otherDensity, unitDensity } from '../pictures/density';
 import { sectorOf } from '../pictures/sectors';
-import { spareTime } from '../pictures/spare-time';
 import { surface } from '../surface';
 import type { ImpostorEntry, UnitImpostorProfile } from '../types';
 import { drivenAt, treadStep } from '../units/hull';
@@ -33,7 +33,7 @@ const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HE
 /** The speed, in px a second, of whatever moves in a picture. */
 const CRUISE = 60;
 
-const budget = { frame: Number.NaN, left: 0 };
+const mayTakeOne = allowance(CLOSE_UPS_PER_FRAME);
 
 /** Ring radius up to which a vehicle is numerous enough, and small enough to keep. */
 const LARGEST_RING = 24;
@@ -118,15 +118,6 @@ export function hasRecoilSteps(type: UnitType): boolean {
 /** How far the gun of a tank or a truck gun is back; 0 at rest. */
 export function recoilStep(e: Unit): number {
   return hasRecoilSteps(e.type) ? Math.ceil(Math.min(1, e.recoil) * RECOIL_STEPS) : 0;
-}
-
-function mayTakeOne(): boolean {
-  if (spareTime.isNow) return true;
-  if (budget.frame !== clock.animTick) {
-    budget.frame = clock.animTick;
-    budget.left = CLOSE_UPS_PER_FRAME;
-  }
-  return budget.left-- > 0;
 }
 
 /** The heading at which a hull's edges lie along the pixels, which makes them sharp and several times as cheap. */

@@ -10,9 +10,9 @@ import { isArmed } from '../infantry/weapons';
 import { notesOfEach } from '../memory';
 import { drawBuildingOverlays } from '../overlays/building-marks';
 import { drawUnitOverlays } from '../overlays/unit-marks';
+import { allowance } from '../pictures/allowance';
 import { blit } from '../pictures/blit';
 import { unitDensity } from '../pictures/density';
-import { spareTime } from '../pictures/spare-time';
 import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from '../types';
 import { drawSmokeTrail } from '../units/drone-trail';
 import { unitMoving } from '../units/pipeline';
@@ -309,24 +309,6 @@ const NEW_PER_FRAME = 6;
 const NEW_BUILDINGS_PER_FRAME = 4;
 const RETAKES_PER_FRAME = 2;
 
-const budget = { frame: Number.NaN, fresh: 0, buildings: 0 };
+const mayTakeOne = allowance(NEW_PER_FRAME);
+const mayTakeBuilding = allowance(NEW_BUILDINGS_PER_FRAME);
 const mayRetake = takeTurns(RETAKES_PER_FRAME);
-
-function mayTakeOne(): boolean {
-  if (spareTime.isNow) return true;
-  openFrame();
-  return budget.fresh-- > 0;
-}
-
-function mayTakeBuilding(): boolean {
-  if (spareTime.isNow) return true;
-  openFrame();
-  return budget.buildings-- > 0;
-}
-
-function openFrame(): void {
-  if (budget.frame === clock.animTick) return;
-  budget.frame = clock.animTick;
-  budget.fresh = NEW_PER_FRAME;
-  budget.buildings = NEW_BUILDINGS_PER_FRAME;
-}

@@ -2,6 +2,7 @@ import type { Entity } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { halfSide } from '../entity-picture';
 import { notesOfEach } from '../memory';
+import { allowance } from '../pictures/allowance';
 import { blit } from '../pictures/blit';
 import { grid } from '../pictures/pixel-grid';
 import type { ImpostorEntry } from '../types';
@@ -28,7 +29,7 @@ const STRAIGHT_ON = 0.025;
 /** Seconds without being asked for, after which a picture may show what was long over: a yard that was under way. */
 const SAME_STATE = 0.5;
 
-const budget = { frame: Number.NaN, left: 0 };
+const mayTakeOne = allowance(PICTURES_PER_FRAME);
 const mayRetake = takeTurns(PICTURES_PER_FRAME);
 
 /** Counts the keys: an entity's number comes again in the next match. */
@@ -79,12 +80,4 @@ const PARKED_SECONDS = 1;
 function isDue(e: Entity, picture: ImpostorEntry, isFromBefore: boolean): boolean {
   const isFresh = isParked(e) ? clock.gameTime - picture.bakedAt < PARKED_SECONDS : !isOutOfDate(picture);
   return (isFromBefore || !isFresh) && mayRetake(picture);
-}
-
-function mayTakeOne(): boolean {
-  if (budget.frame !== clock.animTick) {
-    budget.frame = clock.animTick;
-    budget.left = PICTURES_PER_FRAME;
-  }
-  return budget.left-- > 0;
 }

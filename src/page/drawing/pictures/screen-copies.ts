@@ -1,11 +1,11 @@
 import { clock } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Original, ScreenCopy, Surface2D } from '../types';
+import { allowance } from './allowance';
 import { whenPicturesAreLost } from './lost';
 import { clearPicture, makePicture } from './make';
 import { grid } from './pixel-grid';
 import { sectorOf } from './sectors';
-import { spareTime } from './spare-time';
 
 /*
  * A picture that is turned or scaled while it is drawn costs up to ten times as much as one that goes pixel by pixel.
@@ -26,7 +26,7 @@ const STILL_THERE = 0.05;
 
 const COPIES_PER_FRAME = 4;
 
-const budget = { frame: Number.NaN, left: 0 };
+const mayCopy = allowance(COPIES_PER_FRAME);
 
 /** The copy of a picture at a heading, for the present zoom; null while there is none. */
 export function screenCopy(original: Original, turn: number): ScreenCopy | null {
@@ -55,15 +55,6 @@ function isWorthIt(copy: ScreenCopy, sector: number): boolean {
   if (copy.wishes < 0) return false;
   const isKept = copy.bitmap !== null && clock.animTick - copy.used < STILL_THERE;
   return sector === 0 || isKept || ++copy.wishes >= WORTH_IT;
-}
-
-function mayCopy(): boolean {
-  if (spareTime.isNow) return true;
-  if (budget.frame !== clock.animTick) {
-    budget.frame = clock.animTick;
-    budget.left = COPIES_PER_FRAME;
-  }
-  return budget.left-- > 0;
 }
 
 /** The browser hands the copy over a moment later, between two frames. */

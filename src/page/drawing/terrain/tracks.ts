@@ -3,8 +3,9 @@ import { perMatch } from '../../../match/world/per-match';
 import type { TrackMark } from '../../../match/world/records/effects';
 import { clock, field, view } from '../../../match/world/state';
 import { whenPicturesAreLost } from '../pictures/lost';
-import { clearPicture, makePicture } from '../pictures/make';
+import { clearPicture } from '../pictures/make';
 import { grid, snap } from '../pictures/pixel-grid';
+import { giveBack, takeSurface } from '../pictures/spare-surfaces';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawTrack } from './marks';
@@ -54,12 +55,7 @@ interface Square {
 /** Those in view with marks in them, by column and row. */
 const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() }));
 
-/** Surfaces of squares that are out of view: a new one costs as much as a hundred prints. */
-const spare: Surface2D[] = [];
-whenPicturesAreLost(() => {
-  kept.squares.clear();
-  spare.length = 0;
-});
+whenPicturesAreLost(() => kept.squares.clear());
 
 /** Tread, tyre and boot prints. */
 export function drawTracks(): void {
@@ -95,7 +91,7 @@ function fillSquares(): void {
 }
 
 function drop(key: number, { pen }: Square): void {
-  spare.push(pen);
+  giveBack(pen);
   kept.squares.delete(key);
 }
 
@@ -116,7 +112,7 @@ function squareOf({ x, y }: TrackMark): Square | null {
 
 function makeSquare(column: number, row: number): Square {
   return {
-    pen: spare.pop() ?? makePicture(1, 1).ctx,
+    pen: takeSurface(),
     x: column * SIDE - RIM,
     y: row * SIDE - RIM,
     scale: 0,
