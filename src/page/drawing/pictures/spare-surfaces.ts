@@ -8,7 +8,10 @@ whenPicturesAreLost(() => void (spare.length = 0));
 
 /** One of any size, with anything on it. */
 export function takeSurface(): Surface2D {
-  return spare.pop() ?? makePicture(1, 1).ctx;
+  const old = spare.pop();
+  // Whoever had it last may have left it nearly transparent.
+  old?.reset();
+  return old ?? makePicture(1, 1).ctx;
 }
 
 export function giveBack(surface: Surface2D): void {
