@@ -54,6 +54,8 @@ export function drawOwnPicture(e: Entity): boolean {
   if (picture ? isDue(e, picture, notes.isFromBefore) : isStillAsked(notes.key) && mayTakeOne()) {
     const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
     if (half === undefined) return false;
+    // Copies of the last picture are turned from the heading that it had.
+    if (picture && notes.heading !== e.facingAngle) picture.copies = new Map();
     notes.heading = e.facingAngle;
     picture = takePicture(e, notes.key, 0, { facingAngle: notes.heading }, scale, half);
     notes.isFromBefore = false;
