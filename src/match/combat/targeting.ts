@@ -102,7 +102,7 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
 
   const foe = holdsFire(unit, def) ? null : findFight(unit, def);
   if (!foe) {
-    if (hasLostTarget(unit)) takeUpAgain(unit);
+    if (hasLostTarget(unit) || (unit.state === 'idle' && unit.interrupted)) takeUpAgain(unit);
   } else if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') {
     unit.targetId = foe.id;
   } else {

@@ -3,7 +3,7 @@ import { minRangeBackOff } from '../combat/approach';
 import { getAttackRange } from '../combat/attack-rules';
 import { GIVE_UP_S } from '../combat/targeting';
 import { chooseFiringTile, shootsAcrossShore, standoffShare } from '../orders/attacks';
-import { takeUpAgain } from '../orders/interruptions';
+import { putOff, takeUpAgain } from '../orders/interruptions';
 import { tlAutoSees } from '../vision/automatic-sight';
 import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { bearing, distBetween } from '../world/geometry';
@@ -100,6 +100,7 @@ function hasStandingOrder(unit: Unit): boolean {
 
 /** Lets a target go that the unit can't get to, and leaves it alone for a while. */
 export function giveUpTarget(unit: Unit): void {
+  putOff(unit);
   unit.giveUpId = unit.targetId;
   unit.giveUpUntil = clock.gameTime + GIVE_UP_S;
   unit.targetId = null;

@@ -22,9 +22,18 @@ export function breakOffFor(unit: Unit, foe: Entity): boolean {
   return false;
 }
 
+/** Has a unit come back to what its player told it to attack, once it has fought what stands in its way. */
+export function putOff(unit: Unit): void {
+  const { state, order, interrupted, targetId } = unit;
+  const { playerOrder, orderedTargetId, orderTX, orderTY } = order;
+  if (state !== 'attacking' || !playerOrder || targetId === null || targetId !== orderedTargetId || interrupted) return;
+  unit.interrupted = Object.assign(new UnitOrder(), { playerOrder, orderedTargetId, orderTX, orderTY });
+}
+
 /** A second fight on the way back must not take the place of the first order. */
 function whatItDoes(unit: Unit, foe: Entity): UnitOrder | null {
   const { state, order, interrupted, targetId } = unit;
+  if (state === 'idle') return interrupted;
   if (state === 'moving' && order.pathGoalX !== null && interrupted === null) {
     const { pathGoalX, pathGoalY, playerOrder, waypoints } = order;
     return Object.assign(new UnitOrder(), { pathGoalX, pathGoalY, playerOrder, waypoints });
@@ -46,8 +55,12 @@ export function takeUpAgain(unit: Unit): void {
   }
   const { pathGoalX, pathGoalY, playerOrder, waypoints } = interrupted;
   const target = getById(interrupted.orderedTargetId);
-  if (target && !isGivenUp(unit, target) && canAttack(unit, target)) {
+  if (target && !target.dead && isGivenUp(unit, target) && playerOrder) {
+    unit.interrupted = interrupted;
+    rest(unit);
+  } else if (target && !isGivenUp(unit, target) && canAttack(unit, target)) {
     if (!attackAgain(unit, target, interrupted)) rest(unit);
+    else if (playerOrder) unit.order.playerOrder = true;
   } else if (pathGoalX !== null && pathGoalY !== null) {
     issueMove(unit, (pathGoalX + 0.5) * TILE, (pathGoalY + 0.5) * TILE, true);
     if (playerOrder && unit.state === 'moving') unit.order.playerOrder = true;

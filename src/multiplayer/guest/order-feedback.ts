@@ -1,5 +1,6 @@
 import { carrierWingScan } from '../../match/air/bases';
 import { flyLaunchOrder } from '../../match/air/launch-queue';
+import { isComingFor } from '../../match/movement/boarding';
 import { findLeg, startQueuedLeg } from '../../match/movement/patrol';
 import { dropRoute, routeEnded } from '../../match/movement/route';
 import { isKeptOff, waypointReach } from '../../match/movement/steering';
@@ -171,8 +172,14 @@ const NEW_TASKS: ReadonlySet<Unit['state']> = new Set(['moving', 'garrisoned', '
 function forgetTheDone(unit: Unit): void {
   const { waitsFor } = unit.order;
   if (unit.state !== 'moving') forgetBoarding(unit);
-  // No record tells who waits for a transport: whoever stands in his place still does.
-  if (unit.state === 'idle') unit.order.waitsFor = waitsFor;
+  // No record tells who waits for a transport: whoever stands in his place does as long as that is on its way.
+  if (unit.state === 'idle' && waitsFor !== null) {
+    unit.order.waitsFor = waitsFor;
+    if (!isComingFor(unit)) {
+      unit.order.waitsFor = null;
+      unit.order.holdPos = null;
+    }
+  }
   if (NEW_TASKS.has(unit.state) || unit.returningToBase) forgetParticulars(unit);
   else if (unit.state === 'patrol') unit.order.holdPos = null;
 }
