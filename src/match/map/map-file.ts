@@ -1,11 +1,11 @@
 import { hooks } from '../world/hooks';
-import { T_BRIDGE, T_WATER } from '../world/match-setup';
+import { T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../world/match-setup';
 import type { LoadedMap, MapFile } from '../world/records/ground';
 import { ground, match } from '../world/state';
 import type { Unchecked } from '../world/unchecked';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { fnv1a } from './generator/chance';
-import { makeMap, planMap } from './generator/generate';
+import { layOil, makeMap, planMap } from './generator/generate';
 import { installMap, noteIslands } from './generator/install';
 import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
 import { GEN_MODES, type MapPlan } from './generator/plan';
@@ -167,8 +167,9 @@ export function applyLoadedMap(): boolean {
   const { recipe } = map;
   const plan = recipe ? planMap(recipe.seed, recipe.oilRich) : planDrawnMap(map);
   // Who starts elsewhere would find no oil there. The same seed gives much the same land, and fits it to them.
-  if (recipe && !map.exact && !suitsPlayers(recipe, plan)) makeMap(plan);
-  else putBack(map, plan);
+  if (!recipe || map.exact || match.sandboxMode || suitsPlayers(recipe, plan)) putBack(map, plan);
+  else if (plan.teamIslands || plan.symmetry) makeMap(plan);
+  else refit(map, plan);
   return true;
 }
 
@@ -185,6 +186,13 @@ function putBack(map: LoadedMap, plan: MapPlan): void {
   installMap(plan, seaOil, depths);
   if (match.islandMaps) noteIslands(plan.bases);
   ground.recipe = map.recipe ?? null;
+}
+
+/** Keeps the land, and lays its oil where the present players start. */
+function refit({ tileData }: LoadedMap, plan: MapPlan): void {
+  plan.tiles = tileData.map((tile) => (tile === T_OIL ? T_GRASS : tile));
+  for (const { position } of plan.seats) clearHomeGround(plan.tiles, plan.size, plan.bases[position]);
+  layOil(plan);
 }
 
 /** Every start needs dry ground. The map itself is changed, so the next start finds none to clear. */

@@ -16,18 +16,18 @@ const OWN_WARHEAD = ' with (that|the|my|your|ur|his|her|our|their) (own )?(missi
 
 /** Behind "suicide": a weapon or a manoeuvre that is merely called so. */
 const OF_WAR =
-  '(attack|bomb|boat|charge|charging|dive|diving|drone|jet|mission|move|moving|plane|plan|play|push|raid|run|rush|squad|' +
+  '(attack|bomb|boat|charge|charging|dive|diving|dog|drone|jet|mission|move|moving|plane|plan|play|push|raid|run|rush|squad|' +
   'strategy|tactic|tank|unit|wave)(s|es|ing)?';
 
-/** Before "suicidal": what may be called so without a person being meant. */
-const IS_WAR =
-  `(that|this|it|${OF_WAR}( (at|from|in|into|on|out|over|there|through|with|without)( \\w+){0,3})?)` +
+/** Before "suicide", and with a pronoun before "suicidal": what may be called so without a person being meant. */
+const WAR = `${OF_WAR}( (at|from|in|into|on|out|over|there|through|with|without)( \\w+){0,3})?`;
+const IS =
   "('?s| is| are| was| were| looks?| looked| seems?| seemed| (would|will|must|might) be)" +
   '( \\w+ly| so| very| just| quite| pretty| kinda)?';
 
 const HARM_TO_ONESELF = phrases(
   `${HARM}(ed|s|t?ing)? (${SELF})(?!${OWN_WARHEAD})|${WISH} ${HARM} ${SELVES}`,
-  `kys|self[- ]?harm(ing)?|unalive|suicide(?! ?${OF_WAR})|(?<!${IS_WAR} )suicidal(?! ?${OF_WAR})`,
+  `kys|self[- ]?harm(ing)?|unalive|(?<!${WAR}${IS} )suicide(?! ?${OF_WAR})|(?<!(that|this|it|${WAR})${IS} )suicidal(?! ?${OF_WAR})`,
   'end(ing)? it all|(end(ed|ing)?|tak(e|ing)|took) (my|your|ur|his|her|their) (own )?life',
   '(?<!(you|u) )(want to|wanna) (die|be dead)|(i|you|u) should( just)? die|go( and)? die',
   "don't (want to|wanna) (live|be alive|exist|be here anymore)|(no reason|nothing left) to live( for)?",
