@@ -10,7 +10,7 @@ import { field, sides, view } from '../world/state';
 import { walkableDropNear } from '../world/tiles';
 import { sbSay, sbSetFrozen } from './mode';
 import { type BuildingRecord, type DecodedScene, isBuildingRecord, type SideRecord, type UnitRecord } from './scene';
-import { sbGod, sbPlayAs, sbSetAI, sbSetOil } from './sides';
+import { sbCommandUnits, sbGod, sbPlayAs, sbSetAI, sbSetOil } from './sides';
 import { sbRemove } from './tools/removal';
 import { sbApplyVet, sbBuild, sbCanPlaceBuilding } from './tools/spawning';
 import { unitsAI } from './units-ai';
@@ -40,7 +40,7 @@ function equipSide({ side, team, personality, oil, god, research }: SideRecord):
 function seatOpponent({ side, personality, ai, mode }: SideRecord): void {
   unitsAI.modes.set(side, mode);
   if (ai === 'full') sbSetAI(side, true, personality);
-  if (ai === 'units') unitsAI.sides.add(side);
+  if (ai === 'units') sbCommandUnits(getSlot(side)!);
 }
 
 function look({ fog, playAs, camX, camY, zoom }: DecodedScene['view']): void {

@@ -28,16 +28,23 @@ export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey
   if (!on) return 'ok';
   if (personality) slot.personality = personality;
   if (!attachAIToSlot(side, slot.personality)) {
-    unitsAI.sides.add(side);
+    sbCommandUnits(slot);
     return 'units';
   }
   slot.type = 'ai';
   return 'ok';
 }
 
+/** Hands its units to the light opponent. Its launchers set themselves up, as those of every computer do. */
+export function sbCommandUnits(slot: Slot): void {
+  unitsAI.sides.add(slot.side);
+  slot.aiTakeover = true;
+}
+
 /** Its units go on with what they were told last. */
 function standDown(slot: Slot): void {
   slot.type = 'human';
+  slot.aiTakeover = false;
   aiTeardownState(slot.side);
   unitsAI.sides.delete(slot.side);
 }

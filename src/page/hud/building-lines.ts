@@ -2,9 +2,10 @@ import { carrierStatusText } from '../../match/air/wing-places';
 import { turretRangePx } from '../../match/combat/attack-rules';
 import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
 import { siloReloadTime } from '../../match/strikes/silo';
-import { BDEF, type BuildingDef, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
+import { BDEF, type BuildingDef, type BuildingType, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
 import { type Building, getById } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
+import { match } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { BUILDING_ROLE } from './building-roles';
 
@@ -33,8 +34,14 @@ function buildingInfoLines(e: Building, bd: Def): string[] {
   }
   if (bd.power < 0) lines.push(`Power use: ${-bd.power}`);
   if (bd.vision > 0) lines.push(`Vision: ${bd.vision} tiles`);
-  lines.push(BUILDING_ROLE[e.type]);
+  lines.push(roleOf(e.type));
   return lines;
+}
+
+/** Only where the match goes by Command Centers is it lost with one. */
+function roleOf(type: BuildingType): string {
+  const isDecisive = match.victoryCondition === 'command' && !match.sandboxMode;
+  return type === 'COMMAND_CENTER' && !isDecisive ? 'Headquarters.' : BUILDING_ROLE[type];
 }
 
 function rateLines(e: Building, def: Def): string[] {

@@ -12,6 +12,7 @@ import { opponentOf, opponents, type Turn } from '../turn';
 import { aiChatHumanFoe, aiChatHurter, aiChatOut } from './addressees';
 import { aiChatTrade } from './balance';
 import { aiChatEvent } from './candidates';
+import type { ChatKind } from './kinds';
 import { aiChatResents, type ChatContext } from './memory';
 
 /** Without these there is no base. */
@@ -189,12 +190,17 @@ export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
 }
 
 /** A wave is on its way to a side. In a rage it is the whole army, for which the calm ones have words of their own. */
-export function aiChatWaveLeft({ side, pDef }: Turn, wave: readonly Unit[], to: SideKey, isRage: boolean): void {
+export function aiChatWaveLeft(t: Turn, wave: readonly Unit[], to: SideKey, isRage: boolean): void {
+  const { side, pDef, chat, now } = t;
+  // Parts that go their own ways at the same moment are one wave.
+  const first = chat.pending.find(({ kind, at }) => WAVE_KINDS.has(kind) && at === now)?.ctx;
   aiChatEvent(side, isRage && !pDef.calm ? 'rage_unleashed' : 'attack_launched', {
     to,
-    n: wave.length,
-    ground: wave.some(({ moveType }) => moveType === 'land'),
-    air: wave.every(({ moveType }) => moveType === 'air'),
-    proto: wave.some(({ type }) => EXPERIMENTAL_TYPES.has(type)),
+    n: (first?.n ?? 0) + wave.length,
+    ground: first?.ground || wave.some(({ moveType }) => moveType === 'land'),
+    air: first?.air !== false && wave.every(({ moveType }) => moveType === 'air'),
+    proto: first?.proto || wave.some(({ type }) => EXPERIMENTAL_TYPES.has(type)),
   });
 }
+
+const WAVE_KINDS: ReadonlySet<ChatKind> = new Set<ChatKind>(['attack_launched', 'rage_unleashed']);
