@@ -1,3 +1,4 @@
+import { reportLoss } from '../combat/damage';
 import { countDeath } from '../combat/death-accounting';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { dropRoute } from '../movement/route';
@@ -6,6 +7,7 @@ import { distBetween, turnBetween } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { peaceBlockedAt } from '../world/peace';
 import { perMatch } from '../world/per-match';
+import { DEATH_KIND } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { clock, field, frame, ground, match } from '../world/state';
 import { airPointNear } from '../world/tiles';
@@ -126,8 +128,11 @@ function airDitch(e: Aircraft): void {
   if (e.dead) return;
   e.dead = true;
   e.hp = 0;
+  // A guest tells a loss from a sale by its cause.
+  e.deathKind = DEATH_KIND.SPECIAL;
   countDeath(e);
   spawnDeathEffects(e);
+  if (e.side === match.localSide) reportLoss(e);
 }
 
 // ---------------------------------------------------------------- peace time

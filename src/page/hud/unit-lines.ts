@@ -2,7 +2,7 @@ import { rapierLongLeft } from '../../match/air/air-to-air';
 import { DRONE_SECONDS } from '../../match/air/drone-carrier';
 import { awacsRadarTiles, awacsState } from '../../match/air/early-warning';
 import { carrierStatusText } from '../../match/air/wing-places';
-import { getAttackDamage, getAttackRange } from '../../match/combat/attack-rules';
+import { getAttackDamage, getAttackRange, vetDamage } from '../../match/combat/attack-rules';
 import { himarsLoad } from '../../match/movement/himars';
 import { ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
 import { interceptorAirText, interceptorNetworkText, interceptorStatusText } from '../../match/strikes/battery-status';
@@ -56,7 +56,8 @@ const READINGS: readonly Reading[] = [
 
 function attackLine(e: Unit, def: Def): string[] {
   const stick = def.bombStick && def.bombStick > 1 ? `×${def.bombStick}` : '';
-  return [`ATK: ${getAttackDamage(e)}${stick} | RNG: ${(getAttackRange(e) / TILE || 0).toFixed(1)}`];
+  const damage = e.subSurfaced ? vetDamage(e, def.surfaceAttack) : getAttackDamage(e);
+  return [`ATK: ${damage}${stick} | RNG: ${(getAttackRange(e) / TILE || 0).toFixed(1)}`];
 }
 
 function rankLine({ vetLevel, kills }: Unit): string[] {

@@ -49,9 +49,13 @@ function glowingDisc(ctx: Surface2D, x: number, y: number, r: number, lift: numb
 
 // ---------------------------------------------------------------- on the ground
 
+/** The burnt ground fades over the last seconds; the ordinary crater under it stays. */
+const BURN_FADES_FROM = 6;
+
 function drawBurn(ctx: Surface2D, x: number, y: number, t: number): void {
-  const middle: Stop = [0, '18,14,10', Math.min(0.75, 3 * t)];
-  const rim: Stop = [0.7, '30,24,16', Math.min(0.45, 2 * t)];
+  const left = Math.max(0, Math.min(1, (FIRES_TO - t) / (FIRES_TO - BURN_FADES_FROM)));
+  const middle: Stop = [0, '18,14,10', Math.min(0.75, 3 * t) * left];
+  const rim: Stop = [0.7, '30,24,16', Math.min(0.45, 2 * t) * left];
   glowingDisc(ctx, x, y, 0.62 * MOAB_FX_R, 0, middle, rim, [1, '30,24,16', 0]);
 }
 
