@@ -81,8 +81,7 @@ function carryOutHere(order: Order): Answer {
 
 /** Its own copy of the world shows the order, until a snapshot knows what became of it: see `guest/order-feedback`. */
 function doAtOnce(order: Order): Answer {
-  const instead = INSTEAD[order.action] as ((order: Order) => Answer) | undefined;
-  return instead ? instead(order) : carryOut(order, match.localSide);
+  return (MEANWHILE[order.action] as (order: Order) => Answer)(order);
 }
 
 /** Only the host can do this. */
@@ -90,8 +89,44 @@ function onlyAsk(order: Order): Answer {
   return { taken: ('unitIds' in order && order.unitIds) || [], refusal: null };
 }
 
-/** What these orders make, fire, blow up or move comes with a snapshot. */
-const INSTEAD: { readonly [A in Order['action']]?: (order: Order<A>) => Answer } = {
+/** Shows at once what the host will do. Whatever makes, fires or blows up something must leave that to the host. */
+function likeTheHost(order: Order): Answer {
+  return carryOut(order, match.localSide);
+}
+
+/** What a guest's own copy of the world shows of each order until its host answers. */
+const MEANWHILE: { readonly [A in Order['action']]: (order: Order<A>) => Answer } = {
+  MOVE: likeTheHost,
+  ATTACK: likeTheHost,
+  ATTACK_GROUND: likeTheHost,
+  STOP: likeTheHost,
+  HOLD: likeTheHost,
+  PATROL_SET: likeTheHost,
+  WAYPOINT: likeTheHost,
+  GARRISON: likeTheHost,
+  THAWK_LOAD: likeTheHost,
+  SUB_DIVE: likeTheHost,
+  ZEUS_HOLD: likeTheHost,
+  SCUD_DEPLOY: likeTheHost,
+  RADAR_DEPLOY: likeTheHost,
+  TRAIN: likeTheHost,
+  CANCEL_TRAIN: likeTheHost,
+  RESEARCH: likeTheHost,
+  UPGRADE: likeTheHost,
+  REPAIR: likeTheHost,
+  SET_RALLY: likeTheHost,
+  BUY_MISSILE: likeTheHost,
+  TL_AUTO: likeTheHost,
+  CARPET_BOMB: likeTheHost,
+  AIR_LAUNCH: likeTheHost,
+  AIR_RTB: likeTheHost,
+  AIR_LAND: likeTheHost,
+  AIR_PICK: likeTheHost,
+  SET_AIR_OP: likeTheHost,
+  CARRIER_LAUNCH: likeTheHost,
+  CARRIER_RECALL: likeTheHost,
+
+  // What these make, fire, blow up or move comes with a snapshot.
   THAWK_UNLOAD: onlyAsk,
   SELF_DESTRUCT: onlyAsk,
   KILL_UNITS: onlyAsk,
