@@ -29,8 +29,8 @@ const LOOK_EVERY = 0.1;
 /** A building's turn: the soldiers in a bunker fire out of it, a loaded tower looks for a target. */
 export function fireBuilding(building: Building, dt: number): void {
   if (!isWorking(building)) return;
-  if (building.type === 'BUNKER') {
-    if (building.garrisoned?.length) fireGarrison(building, building.garrisoned, dt);
+  if (building.garrisoned) {
+    if (building.garrisoned.length) fireGarrison(building, building.garrisoned, dt);
     return;
   }
   const { def } = building;

@@ -208,7 +208,7 @@ function leaveGround(
 ): void {
   markBuildingGrid(building, false);
   invalidateRadarCache();
-  if (building.type === 'BUNKER' && building.garrisoned) buryGarrison(building.garrisoned, attacker);
+  if (building.garrisoned) buryGarrison(building.garrisoned, attacker);
   if (isAirBase(building)) carrierOnDestroyed(building, dctx ?? null, attacker ?? null);
 }
 

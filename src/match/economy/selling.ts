@@ -36,7 +36,7 @@ export function canSell(b: Building): boolean {
 /** Sells a building for its owner; answers what that brought. */
 export function doSellBuilding(b: Building): number {
   if (!canSell(b)) return 0;
-  if (b.type === 'BUNKER') ejectGarrison(b, true);
+  if (b.garrisoned) ejectGarrison(b, true);
   // While the base still stands: its aircraft need time to leave.
   const moved = isAirBase(b) ? carrierEvacuate(b) : null;
   const { prepaid, total } = sellRefund(b);

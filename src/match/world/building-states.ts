@@ -22,8 +22,8 @@ export function isLoaded(building: Building): boolean {
 }
 
 /** It brings oil, as soon as it works. */
-export function isWell({ type }: Building): boolean {
-  return type === 'OIL_DERRICK' || type === 'OIL_PLATFORM';
+export function isWell({ def }: Building): boolean {
+  return def.income !== undefined;
 }
 
 export function isPumping(building: Building): boolean {
