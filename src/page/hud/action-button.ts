@@ -1,4 +1,4 @@
-import { KEYBIND_ACTIONS, keyLabel } from '../input/key-bindings';
+import { type ActionId, keyLabel } from '../input/key-bindings';
 import { el } from '../ui/element';
 import { liveLabel } from './live-labels';
 
@@ -51,11 +51,6 @@ function part(className: string, text: Text | Element): HTMLElement {
 }
 
 /** The key of an action as its buttons show it; empty brackets say that it has none. */
-export function keyTag(actionId: string, fallback: string): string {
-  return `[${kbLabel(actionId, fallback)}]`;
-}
-
-/** The key that a button shows for an action. */
-export function kbLabel(actionId: string, fallback: string): string {
-  return KEYBIND_ACTIONS.some(({ id }) => id === actionId) ? keyLabel(actionId) : fallback;
+export function keyTag(action: ActionId): string {
+  return `[${keyLabel(action)}]`;
 }

@@ -101,7 +101,7 @@ function launchButton(base: Entity): HTMLElement {
   const plan = plannedBy(base);
   const options = {
     // Without waypoints it launches nothing.
-    key: plan?.waypoints.length !== 0 && deployKeyShows('plan', base.id) ? keyTag('deploy', 'F') : undefined,
+    key: plan?.waypoints.length !== 0 && deployKeyShows('plan', base.id) ? keyTag('deploy') : undefined,
     lit: plan !== null,
     dark: picked === 0 && !plan,
     title:
@@ -131,7 +131,7 @@ function planMission(base: Entity, patrol = false): void {
 function patrolButton(base: Entity): HTMLElement {
   const plan = plannedBy(base);
   const options = {
-    key: keyTag('patrol', 'P'),
+    key: keyTag('patrol'),
     lit: plan?.patrol,
     dark: readyPicks(base.id).length === 0 && !plan,
     title: 'The mission ends in a patrol between the base and the last waypoint instead of a loiter.',

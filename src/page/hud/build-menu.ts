@@ -9,12 +9,12 @@ import { clock, field, match, options } from '../../match/world/state';
 import { syncMinimapSize } from '../drawing/minimap/minimap';
 import { buildingInHand } from '../input/armed';
 import { startBuildMode } from '../input/arming';
-import { keyLabels } from '../input/key-bindings';
+import { keyLabel, keyLabels, type Placeable } from '../input/key-bindings';
 import { repositionMinimap } from '../input/minimap';
 import { isOrderKey } from '../input/order-keys';
 import { byId, el } from '../ui/element';
 import { keep, kept } from '../ui/store';
-import { actionButton, kbLabel } from './action-button';
+import { actionButton } from './action-button';
 import { BUILDING_ROLE } from './building-roles';
 import { giveTip, tipCost, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
 import { refreshResearchCards } from './research-panel';
@@ -24,8 +24,8 @@ type BuildMenuTab = 'economy' | 'production' | 'defense';
 
 interface BuildGroup {
   label: string;
-  /** In the order of the buttons, each with its default key. All letters are taken: two have none. */
-  buildings: readonly (readonly [type: BuildingType, key: string])[];
+  /** In the order of the buttons. */
+  buildings: readonly Placeable[];
 }
 
 // biome-ignore format: a building a line would hide the groups
@@ -33,22 +33,22 @@ const BUILD_GROUPS: Readonly<Record<BuildMenuTab, BuildGroup>> = {
   economy: {
     label: 'ECONOMY',
     buildings: [
-      ['OIL_DERRICK', 'E'], ['OIL_PLATFORM', 'H'], ['POWER_PLANT', 'R'], ['NUCLEAR_PLANT', 'G'], ['RADAR', 'O'],
+      'OIL_DERRICK', 'OIL_PLATFORM', 'POWER_PLANT', 'NUCLEAR_PLANT', 'RADAR',
     ],
   },
   production: {
     label: 'PRODUCTION',
     buildings: [
-      ['BARRACKS', 'T'], ['VEHICLE_FACTORY', 'Y'], ['AIRFIELD', 'P'], ['NAVAL_DOCK', 'I'],
-      ['EXPERIMENTAL_FACTORY', 'L'], ['TECH_CENTER', ''],
+      'BARRACKS', 'VEHICLE_FACTORY', 'AIRFIELD', 'NAVAL_DOCK',
+      'EXPERIMENTAL_FACTORY', 'TECH_CENTER',
     ],
   },
   defense: {
     label: 'DEFENSE',
     buildings: [
-      ['WALL', 'V'], ['GUN_TURRET', 'Z'], ['ARTILLERY_TOWER', 'Q'], ['TESLA_COIL', 'N'], ['AA_TURRET', 'X'],
-      ['SAM_TOWER', 'J'], ['MISSILE_LAUNCHER', 'C'], ['MISSILE_SHIELD', 'M'], ['BUNKER', 'B'],
-      ['SHADOW_LAUNCHER', 'K'], ['TACTICAL_LAUNCHER', ''],
+      'WALL', 'GUN_TURRET', 'ARTILLERY_TOWER', 'TESLA_COIL', 'AA_TURRET',
+      'SAM_TOWER', 'MISSILE_LAUNCHER', 'MISSILE_SHIELD', 'BUNKER',
+      'SHADOW_LAUNCHER', 'TACTICAL_LAUNCHER',
     ],
   },
 };
@@ -119,13 +119,13 @@ function buildPane(id: BuildMenuTab): HTMLElement {
     'div',
     { class: `build-pane build-pane-${id}`, data: { tab: id } },
     el('div', { class: 'build-group-hdr' }, label),
-    ...buildings.map(([type, defaultKey]) => buildButton(type, defaultKey, id)),
+    ...buildings.map((type) => buildButton(type, id)),
   );
 }
 
-function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab): HTMLElement {
+function buildButton(type: Placeable, group: BuildMenuTab): HTMLElement {
   const { name, cost } = BDEF[type];
-  const key = kbLabel(`build.${type}`, defaultKey);
+  const key = keyLabel(`build.${type}`);
   const button = actionButton(name, {
     class: `btn-grp-${group}`,
     key: key ? `[${key}]` : undefined,

@@ -12,8 +12,9 @@ import { researchRangeMult } from '../../match/world/research';
 import { match } from '../../match/world/state';
 import { command } from '../input/command';
 import { toggleRepairs, upgradeLowestFirst } from '../input/group-orders';
+import { keyLabel } from '../input/key-bindings';
 import { el } from '../ui/element';
-import { actionButton, kbLabel, keyTag } from './action-button';
+import { actionButton, keyTag } from './action-button';
 import { giveTip, tipChange, tipCost, tipTitle } from './hover-text';
 
 /*
@@ -77,7 +78,7 @@ function sellTitle({ total, prepaid }: SaleRefund): string {
 /** Lets the units out of the bunkers; out of an ally's come only the player's own. */
 function ejectButton(label: string, inside: number, title: string, bunkers: readonly Building[]): HTMLButtonElement {
   return actionButton(`${label} (${inside})`, {
-    key: keyTag('eject', 'J'),
+    key: keyTag('eject'),
     dark: inside === 0,
     title,
     onClick: () => {
@@ -150,7 +151,7 @@ function upgradeButton(building: Building, upgrades: Readonly<UpgradeDef>): HTML
 
 /** Its buttons alone leave the brackets out when the action has no key. */
 function upgradeKey(): string | undefined {
-  const key = kbLabel('upgrade', 'U');
+  const key = keyLabel('upgrade');
   return key ? `[${key}]` : undefined;
 }
 

@@ -175,7 +175,7 @@ function stopButton(launchers: Launchers): HTMLElement {
   const queued = launchers.reduce((sum, launcher) => sum + tlQueueLen(launcher), 0);
   const whose = launchers.length > 1 ? 'these launchers' : 'this launcher';
   return actionButton(queued > 0 ? `STOP (${queued} queued)` : 'STOP', {
-    key: keyTag('stop', 'Space'),
+    key: keyTag('stop'),
     dark: queued === 0,
     title: `Call off the strikes queued on ${whose}. Missiles already in the air keep flying.`,
     onClick: () => {

@@ -30,10 +30,10 @@ const FREE = '#44ff88';
 /** The orders that the player's selected units take: those of all, then those of each kind among them. */
 export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): void {
   panel.append(
-    groupButton('STOP', units, (living) => halt(living, false), { key: keyTag('stop', 'Space') }),
-    groupButton('HOLD', units, (living) => halt(living, true), { key: keyTag('hold', 'H') }),
+    groupButton('STOP', units, (living) => halt(living, false), { key: keyTag('stop') }),
+    groupButton('HOLD', units, (living) => halt(living, true), { key: keyTag('hold') }),
     actionButton('PATROL', {
-      key: keyTag('patrol', 'P'),
+      key: keyTag('patrol'),
       lit: hand.armed?.kind === 'patrol',
       onClick: () => togglePlaceOrder('patrol'),
     }),
@@ -96,7 +96,7 @@ function counted(label: string, group: Group): string {
 
 /** Several buttons wait for the deploy key; only the one that it acts on shows it. */
 export function deployKey(kind: string): string | undefined {
-  return deployKeyShows(kind) ? keyTag('deploy', 'F') : undefined;
+  return deployKeyShows(kind) ? keyTag('deploy') : undefined;
 }
 
 function halt(units: Group, hold: boolean): void {
@@ -109,7 +109,7 @@ function unloadButton(transports: Group): HTMLElement {
   const aboard = transports.reduce((sum, { cargo }) => sum + cargo!.length, 0);
   const unloadAll = (living: Group) => unload(living.filter(({ cargo }) => cargo!.length > 0));
   return groupButton(`UNLOAD (${aboard})`, transports, unloadAll, {
-    key: keyTag('unload', 'U'),
+    key: keyTag('unload'),
     dark: aboard === 0,
     title: 'Drop all carried units at current position.',
   });
@@ -225,7 +225,7 @@ function diveButton(boats: Group): HTMLElement {
   const isUp = boats.some((boat) => boat.subSurfaced || boat.subDivePhase === 'surfacing');
   return groupButton(isUp ? 'DIVE' : 'SURFACE', boats, diveOrSurface, {
     class: isUp ? 'order-up' : 'order-submerged',
-    key: keyTag('dive', 'V'),
+    key: keyTag('dive'),
     dark: boats.some((boat) => boat.subDivePhase),
     title: isUp
       ? 'Submerge the submarine. Invisible to surface ships, torpedoes only.'
@@ -240,12 +240,12 @@ function homeButtons(aircraft: Group): HTMLElement[] {
   const dark = fliers.length === 0;
   return [
     groupButton('RETURN TO BASE', fliers, (living) => recall(living, false), {
-      key: keyTag('rtb', 'B'),
+      key: keyTag('rtb'),
       dark,
       title: 'Cancel the mission and fly home to the base each aircraft launched from; land, refuel, rearm.',
     }),
     groupButton('LAND', fliers, (living) => recall(living, true), {
-      key: keyTag('land', 'L'),
+      key: keyTag('land'),
       dark,
       title:
         'Land at the nearest base with a free slot (a transfer when it is not home). Right-click a base to choose it.',
@@ -256,7 +256,7 @@ function homeButtons(aircraft: Group): HTMLElement[] {
 function cancelPatrolButton(radars: Group): HTMLElement {
   const stationed = radars.filter(({ flight }) => flight?.awacsStation);
   return groupButton('CANCEL PATROL', stationed, (living) => halt(living, false), {
-    key: keyTag('stop', 'Space'),
+    key: keyTag('stop'),
     dark: stationed.length === 0,
     title:
       'Forget the station: an airborne AWACS circles where it is and no longer returns to the point after refuelling.',
@@ -268,7 +268,7 @@ function cancelPatrolButton(radars: Group): HTMLElement {
 function detonateButton(dogs: Group): HTMLElement {
   return groupButton('DETONATE', dogs, detonate, {
     class: 'order-last',
-    key: keyTag('selfDestruct', 'G'),
+    key: keyTag('selfDestruct'),
     title: 'Self-destruct: destroy this unit in a powerful explosion damaging all nearby enemies.',
   });
 }
@@ -276,7 +276,7 @@ function detonateButton(dogs: Group): HTMLElement {
 function killButton(soldiers: Group): HTMLElement {
   const button = groupButton('KILL', soldiers, killSoldiers, {
     class: 'order-last',
-    key: keyTag('kill', 'Del'),
+    key: keyTag('kill'),
   });
   giveTip(button, () => [tipTitle('KILL'), tipRole('Kills the soldiers that are selected.')].join(''));
   return button;

@@ -1,3 +1,4 @@
+import type { BuildingType } from '../../match/world/buildings';
 import { hooks } from '../../match/world/hooks';
 import { clock } from '../../match/world/state';
 import { keepValue, keptRecord } from '../ui/store';
@@ -66,6 +67,9 @@ export const KEYBIND_ACTIONS = [
 ] as const satisfies readonly KeybindAction[];
 
 export type ActionId = (typeof KEYBIND_ACTIONS)[number]['id'];
+
+/** What players build: each has its button, and an action above. */
+export type Placeable = Exclude<BuildingType, 'COMMAND_CENTER'>;
 
 /** The keys in force, by action; every action is in it. */
 const keybinds = new Map<string, string>(KEYBIND_ACTIONS.map(({ id, def }) => [id, def]));
@@ -184,7 +188,7 @@ export function keyOf(id: string): string {
 }
 
 /** The label of an action's key, as buttons and tooltips show it. */
-export function keyLabel(id: string): string {
+export function keyLabel(id: ActionId): string {
   return formatBinding(keyOf(id));
 }
 

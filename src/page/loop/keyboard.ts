@@ -1,4 +1,3 @@
-import type { BuildingType } from '../../match/world/buildings';
 import { cheats, clock, debug, pointer, selection, sides } from '../../match/world/state';
 import { toggleDebug } from '../diagnostics/console';
 import { mpChatAvailable, mpChatIsOpen, mpChatOpen } from '../hud/chat-box';
@@ -7,7 +6,7 @@ import { sbPress, sbRelease } from '../hud/standings';
 import { hand } from '../input/armed';
 import { cancelArmed, startBuildMode } from '../input/arming';
 import { controlGroupKey, cycleSelectionType, selectAllUnits } from '../input/control-groups';
-import { type ActionId, keyIs, keyName, keyUpIs, sbSharesKey } from '../input/key-bindings';
+import { type ActionId, keyIs, keyName, keyUpIs, type Placeable, sbSharesKey } from '../input/key-bindings';
 import { jumpToLastAlert, pings, togglePingMode } from '../input/minimap';
 import { launchMission } from '../input/mission-planner';
 import { giveOrderByKey } from '../input/order-keys';
@@ -223,33 +222,33 @@ function debugCode(): string {
 // ---------------------------------------------------------------- buildings
 
 /** Where two of them have one key, the earlier wins. */
-const PLACED_BY_KEY = [
-  'OIL_DERRICK',
-  'POWER_PLANT',
-  'BARRACKS',
-  'VEHICLE_FACTORY',
-  'AIRFIELD',
-  'NAVAL_DOCK',
-  'GUN_TURRET',
-  'ARTILLERY_TOWER',
-  'NUCLEAR_PLANT',
-  'AA_TURRET',
-  'SAM_TOWER',
-  'MISSILE_LAUNCHER',
-  'MISSILE_SHIELD',
-  'RADAR',
-  'BUNKER',
-  'EXPERIMENTAL_FACTORY',
-  'SHADOW_LAUNCHER',
-  'TESLA_COIL',
-  'WALL',
-  'OIL_PLATFORM',
-  'TECH_CENTER',
-  'TACTICAL_LAUNCHER',
-] as const satisfies readonly BuildingType[];
+const PLACED_BY_KEY: Readonly<Record<Placeable, true>> = {
+  OIL_DERRICK: true,
+  POWER_PLANT: true,
+  BARRACKS: true,
+  VEHICLE_FACTORY: true,
+  AIRFIELD: true,
+  NAVAL_DOCK: true,
+  GUN_TURRET: true,
+  ARTILLERY_TOWER: true,
+  NUCLEAR_PLANT: true,
+  AA_TURRET: true,
+  SAM_TOWER: true,
+  MISSILE_LAUNCHER: true,
+  MISSILE_SHIELD: true,
+  RADAR: true,
+  BUNKER: true,
+  EXPERIMENTAL_FACTORY: true,
+  SHADOW_LAUNCHER: true,
+  TESLA_COIL: true,
+  WALL: true,
+  OIL_PLATFORM: true,
+  TECH_CENTER: true,
+  TACTICAL_LAUNCHER: true,
+};
 
 function placeBuilding(e: KeyboardEvent): boolean {
-  const type = PLACED_BY_KEY.find((candidate) => keyIs(e, `build.${candidate}`));
+  const type = (Object.keys(PLACED_BY_KEY) as Placeable[]).find((candidate) => keyIs(e, `build.${candidate}`));
   if (!type) return false;
   sides.gameStats.shared.hotkeysUsed++;
   startBuildMode(type);
