@@ -1,6 +1,6 @@
 import { clock, perSeat, sides } from '../../match/world/state';
+import { mpSend } from '../line';
 import { hosting } from '../net';
-import { mpSend } from '../session/connection';
 import { thousandths } from '../wire/forms';
 import { mpSendSnapshot } from './pacing';
 

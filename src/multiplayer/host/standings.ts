@@ -3,8 +3,8 @@ import { getActiveSlots } from '../../match/world/seats';
 import { buildStandings, sbRowsToWire } from '../../match/world/standings';
 import { clock, field, sides } from '../../match/world/state';
 import { machine } from '../hooks';
+import { mpSend } from '../line';
 import { hosting, net } from '../net';
-import { mpSend } from '../session/connection';
 import { mpLagHostFields } from '../session/lag';
 
 const SCOREBOARD_SEND_MS = 4000;

@@ -6,9 +6,9 @@ import { number } from '../checks';
 import { LOST_MS, mpNoteAnswer, mpTakeBack } from '../guest/order-feedback';
 import { mpIsCutOff, mpIsStalled } from '../guest/watchdogs';
 import { machine } from '../hooks';
+import { mpSend } from '../line';
 import type { CmdAck, Received } from '../messages';
 import { following, net } from '../net';
-import { mpSend } from '../session/connection';
 import { type CmdMessage, mpPacedSend } from './pacer';
 import { sayOnce, showAnswer } from './refusals';
 

@@ -3,9 +3,9 @@ import { hooks } from '../../match/world/hooks';
 import type { SideKey } from '../../match/world/match-setup';
 import { controlSideOf, getSlot, ownSeat, partnerSideOf } from '../../match/world/seats';
 import { match } from '../../match/world/state';
+import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { cleanName } from '../session/clean-settings';
-import { mpSend } from '../session/connection';
 
 const GIVEN = '#44ff88';
 

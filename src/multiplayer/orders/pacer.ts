@@ -1,7 +1,7 @@
 import { machine } from '../hooks';
+import { mpSend } from '../line';
 import type { Message } from '../messages';
 import { following, net } from '../net';
-import { mpSend } from '../session/connection';
 import { sentOrder } from '../wire/orders';
 
 export type CmdMessage = Extract<Message, { type: 'CMD' }>;

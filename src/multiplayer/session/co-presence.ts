@@ -12,9 +12,9 @@ import {
   type Presence,
   type PresenceOrder,
 } from '../../relay/protocol';
+import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { net, shared } from '../net';
-import { mpSend } from './connection';
 
 /*
  * Two players who share a side see where the other one looks and points, whom it has selected and what it orders. The

@@ -3,7 +3,6 @@ import { clock, match } from '../../match/world/state';
 import { isRecord } from '../../match/world/unchecked';
 import { CLOSE_CODES, HOST_LEFT, LEFT_ON_PURPOSE, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
 import { machine, page, type Timer } from '../hooks';
-import type { Message } from '../messages';
 import { following, lobby, net, newLobby, newStart, OWN_RELAY, starting } from '../net';
 import { mpPaceReset } from '../orders/pacer';
 import { decodeSnapshotFrame } from '../wire/frame';
@@ -131,13 +130,6 @@ export function mpWarmOnlineRelay(): void {
 }
 
 // ---------------------------------------------------------------- while it stands
-
-/** Sends one message when the socket is open; otherwise it is lost, and the answer is false. */
-export function mpSend(message: Message): boolean {
-  if (!net.mpWs?.isOpen()) return false;
-  net.mpWs.send(JSON.stringify(message));
-  return true;
-}
 
 function hearText(text: string): void {
   const message = readJson(text);

@@ -1,9 +1,10 @@
 import { clock, match } from '../../match/world/state';
 import { mpRenderDelayMs } from '../guest/clocks';
 import { type Lag, machine, page } from '../hooks';
+import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { following, net } from '../net';
-import { mpGiveUpLine, mpSend } from './connection';
+import { mpGiveUpLine } from './connection';
 import { noteLobbyRtt } from './rooms';
 
 /** Round trips up to these are good, or still bearable. */

@@ -13,10 +13,10 @@ import type { LoadedMap } from '../../match/world/records/ground';
 import { match, type VictoryCondition } from '../../match/world/state';
 import { isRecord } from '../../match/world/unchecked';
 import { page } from '../hooks';
+import { mpSend } from '../line';
 import type { LobbySettings, MapPayload, Received } from '../messages';
 import { lobby } from '../net';
 import { mpCleanSlot, mpCleanSpawns, oneOf } from './clean-settings';
-import { mpSend } from './connection';
 import { mpLobbyGuest, mpLobbyHost } from './rooms';
 
 // ---------------------------------------------------------------- the host's word

@@ -6,11 +6,11 @@ import { isPlayerSide } from '../../match/world/teams';
 import { number } from '../checks';
 import { mpApplySnapshot } from '../guest/apply-frame';
 import { page } from '../hooks';
+import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { following } from '../net';
 import type { SentSnapshot } from '../wire/snapshot';
 import { cleanName, readText } from './clean-settings';
-import { mpSend } from './connection';
 import { mpLagHostStats } from './lag';
 import { mpLoadWaitGo } from './staged-start';
 

@@ -2,10 +2,10 @@ import type { SideKey } from '../../match/world/match-setup';
 import { isSeatKey, ownSeat } from '../../match/world/seats';
 import { clock } from '../../match/world/state';
 import { page } from '../hooks';
+import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { shared } from '../net';
 import { cleanName } from './clean-settings';
-import { mpSend } from './connection';
 import { mpSideName } from './match-messages';
 
 /*

@@ -5,9 +5,10 @@ import { match } from '../../match/world/state';
 import { GAME_VERSION, MP_WIRE_VERSION } from '../../match/world/version';
 import { VERSION_MAX_CHARS } from '../../relay/protocol';
 import { page } from '../hooks';
+import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { lobby, net } from '../net';
-import { later, mpGiveUpToMenu, mpSend } from './connection';
+import { later, mpGiveUpToMenu } from './connection';
 import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
 
 /*

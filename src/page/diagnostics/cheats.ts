@@ -10,9 +10,9 @@ import { areAllies } from '../../match/world/teams';
 import { markBuildingGrid } from '../../match/world/tiles';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { number } from '../../multiplayer/checks';
+import { mpSend } from '../../multiplayer/line';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { cleanName } from '../../multiplayer/session/clean-settings';
-import { mpSend } from '../../multiplayer/session/connection';
 import { setGameSpeed } from '../ui/game-speed';
 import { showNotification } from '../ui/toasts';
 

@@ -1,4 +1,4 @@
-import { mpSend } from '../../../multiplayer/session/connection';
+import { mpSend } from '../../../multiplayer/line';
 import { byId, el } from '../../ui/element';
 
 /** Somebody may have much to say. */

@@ -1,7 +1,8 @@
 import { match } from '../../../match/world/state';
+import { mpSend } from '../../../multiplayer/line';
 import { ROOM_CODE_LENGTH } from '../../../multiplayer/messages';
 import { lobby, net } from '../../../multiplayer/net';
-import { leaveRoom, mpConnect, mpSend } from '../../../multiplayer/session/connection';
+import { leaveRoom, mpConnect } from '../../../multiplayer/session/connection';
 import type { LocalRelay, ServerStatus } from '../../desktop';
 import { byId } from '../../ui/element';
 import { showNotification } from '../../ui/toasts';

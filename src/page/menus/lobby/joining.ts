@@ -1,8 +1,9 @@
 import { match } from '../../../match/world/state';
 import { GAME_VERSION } from '../../../match/world/version';
+import { mpSend } from '../../../multiplayer/line';
 import { ROOM_CODE_LENGTH } from '../../../multiplayer/messages';
 import { net } from '../../../multiplayer/net';
-import { leaveRoom, mpConnect, mpSend, mpWarmOnlineRelay } from '../../../multiplayer/session/connection';
+import { leaveRoom, mpConnect, mpWarmOnlineRelay } from '../../../multiplayer/session/connection';
 import { mpExtractRoomCode } from '../../../multiplayer/session/rooms';
 import { button } from '../../ui/controls';
 import { byId, el } from '../../ui/element';
