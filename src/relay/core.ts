@@ -3,6 +3,7 @@ import { makeBucket, makeByteBudget } from './budgets';
 import { leave, sweepStaleRooms } from './disconnects';
 import { cutOff } from './evictions';
 import {
+  admitConnection,
   CHAT,
   COMPLAINTS,
   countFrame,
@@ -12,7 +13,6 @@ import {
   HOST_TEXT_BYTES,
   type Limits,
   LOBBY_STATUS,
-  mayConnect,
   noteWholeMessage,
   PRESENCE,
 } from './limits';
@@ -87,7 +87,7 @@ export function createRelay({ trustProxy = false, ...options }: RelayOptions = {
 function admit(relay: Relay, socket: RelaySocket, request: UpgradeRequest | undefined, address: string): void {
   socket.on('error', (error) => log(relay, `WS error: ${error.message}`));
   const key = isLocalAddress(address) ? null : addressKey(address);
-  if (key !== null && !mayConnect(relay, key)) {
+  if (key !== null && !admitConnection(relay, key)) {
     turnAway(socket);
     return;
   }

@@ -82,7 +82,7 @@ export function isAdmitted(relay: Relay, connection: Connection, bytes: number, 
 }
 
 /** Whether a text may be given to the parser. */
-export function isParsable(relay: Relay, connection: Connection, text: Uint8Array, now: number): boolean {
+export function admitText(relay: Relay, connection: Connection, text: Uint8Array, now: number): boolean {
   if (isHost(connection)) {
     if (!withinBytes(relay, connection, connection.hostTextBytes, HOST_TEXT_BYTES, text.length, now)) return false;
   }
@@ -171,7 +171,7 @@ export function cutOffDawdlers(relay: Relay, now: number): void {
 }
 
 /** Whether an address may have one more connection, which is then counted. */
-export function mayConnect(relay: Relay, addressKey: string): boolean {
+export function admitConnection(relay: Relay, addressKey: string): boolean {
   const now = Date.now();
   const address = relay.addresses.get(addressKey) ?? makeAddress(now);
   relay.addresses.set(addressKey, address);

@@ -2,7 +2,7 @@ import { take } from './budgets';
 import { chat } from './chat';
 import { broadcast, deliverFrame, type Signed, sendToSide, sendToTeam, wsSend } from './delivery';
 import { looksLikeFrame, targetSeats } from './frames';
-import { complain, isAdmitted, isParsable, LOBBY_STATUS, PRESENCE, paceFrames } from './limits';
+import { admitText, complain, isAdmitted, LOBBY_STATUS, PRESENCE, paceFrames } from './limits';
 import { decodeText } from './platform';
 import { isNumber, readPresence } from './presence';
 import { HOST_ONLY, MAX_FRAME_BYTES, PRESENCE_MAX_BYTES, RELAYABLE, type RelayMessage } from './protocol';
@@ -33,7 +33,7 @@ export function route(relay: Relay, sender: Connection, data: Uint8Array, isBina
   const now = Date.now();
   if (sender.isAbusive || !isAdmitted(relay, sender, data.length, now) || sender.isEvicted) return;
   if (isBinary || looksLikeFrame(data)) routeFrame(relay, sender, data);
-  else if (isParsable(relay, sender, data, now)) routeText(relay, sender, data);
+  else if (admitText(relay, sender, data, now)) routeText(relay, sender, data);
 }
 
 function routeText(relay: Relay, sender: Connection, text: Uint8Array): void {

@@ -24,8 +24,8 @@ export function flareDecoy(m: Missile, plane: Unit): boolean {
   const { flares, chaff } = plane.def;
   if (plane.dead || plane.state === 'docked' || !flares) return false;
   // Who has chaff answers radar with nothing else, even once it is spent.
-  if (chaff && missileSeeker(m) === 'radar') return isFooled(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
-  return isFooled(m, plane, FLARES, m.flareChance || FLARE_DECOY_CHANCE);
+  if (chaff && missileSeeker(m) === 'radar') return tryDecoy(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
+  return tryDecoy(m, plane, FLARES, m.flareChance || FLARE_DECOY_CHANCE);
 }
 
 /** One kind of decoy: the fields that keep its count, and how it works. */
@@ -66,7 +66,7 @@ const CHAFF: Readonly<Decoy> = {
 };
 
 /** A missile that comes near makes the plane put out a decoy, and each missile has one chance to fall for each of them. */
-function isFooled(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: number): boolean {
+function tryDecoy(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: number): boolean {
   if (distSq(m, plane) > FLARE_TRIGGER_R * FLARE_TRIGGER_R) return false;
   if (clock.gameTime - plane[decoy.lastAt] >= decoy.gap) {
     if (decoy.left(plane) === 0) return false;

@@ -116,7 +116,7 @@ function tellKill(killer: Turn, victim: Entity, weapon: Attacker): void {
     aiChatEvent(side, 'payback', { to });
   } else if (!victim.isBuilding) {
     aiChatEvent(side, 'killed_unit', { to, home, unit: isSeen ? victim.def.name : undefined });
-  } else if (isBreakthrough(killer)) {
+  } else if (countKill(killer)) {
     aiChatEvent(side, 'breakthrough', { to, n: AI_CHAT_STREAK_N });
   } else {
     aiChatEvent(side, 'killed_building', { to, home, bld: isSeen ? BDEF[victim.type].name : undefined });
@@ -127,7 +127,7 @@ function tellKill(killer: Turn, victim: Entity, weapon: Attacker): void {
 const AI_CHAT_STREAK_N = 3;
 const AI_CHAT_STREAK_WINDOW_S = 30;
 
-function isBreakthrough({ chat, now }: Turn): boolean {
+function countKill({ chat, now }: Turn): boolean {
   chat.kills = chat.kills.filter((at) => now - at <= AI_CHAT_STREAK_WINDOW_S);
   chat.kills.push(now);
   if (chat.kills.length < AI_CHAT_STREAK_N) return false;

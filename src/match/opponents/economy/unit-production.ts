@@ -37,7 +37,7 @@ export function produceUnits(t: Turn): void {
   const batteries = buyBatteries(t, onlyBatteries);
   buyCarrier(t);
   buySavedUnits(t);
-  if (isSaving(t)) return;
+  if (holdForSaving(t)) return;
   logReserves(t);
   trainCounterMix(t, batteries);
 }
@@ -54,7 +54,7 @@ function isReady({ oil, economy }: Turn, interval: number): boolean {
 // ---------------------------------------------------------------- saving
 
 /** Whether the bank is frozen for something dear. */
-function isSaving(t: Turn): boolean {
+function holdForSaving(t: Turn): boolean {
   const { side, saving } = t;
   if (saving.savingForTech && !saving.techSaveLogged) {
     hooks.aiLog?.(side, `SAVING FOR ${saving.saveGoal ?? 'TECH'} (${Math.floor(t.oil)}/${saving.saveAmount})`);

@@ -110,7 +110,7 @@ function isGuarding(building: Building, battery: Unit): boolean {
 // ---------------------------------------------------------------- one on its way
 
 function bringIntoPlace(pass: BatteryPass, battery: Unit): void {
-  if (battery.state === 'moving' && isGettingOn(battery)) return;
+  if (battery.state === 'moving' && noteProgress(battery)) return;
   let spot = notesOn(battery).aiSentinelSpot;
   if (!spot || !isStillGood(pass, battery, spot)) {
     spot = findSpot(pass, battery, null);
@@ -125,7 +125,7 @@ function bringIntoPlace(pass: BatteryPass, battery: Unit): void {
 }
 
 /** Whether a moving battery may go on as it does. One that is stuck has used up its tries. */
-function isGettingOn(battery: Unit): boolean {
+function noteProgress(battery: Unit): boolean {
   const last = notesOn(battery).aiSentinelLastPos;
   notesOn(battery).aiSentinelLastPos = { x: battery.x, y: battery.y };
   if (!last || !isWithin(battery, last, TILE, true)) {
