@@ -104,7 +104,7 @@ function loudnessBySection({ sectionTimes }: Performance, sound: Stereo): string
     .join('');
 }
 
-/** What the packed file measures, by a judge of its own. */
+/** The packed file's figures, measured by ffmpeg. */
 async function figuresOf(packed: string, sound: Stereo): Promise<string> {
   const said = await runProgram('ffmpeg', [
     '-hide_banner',

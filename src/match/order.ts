@@ -78,7 +78,6 @@ interface At {
   wy: number;
 }
 
-/** The fields of each kind of order. */
 interface OrderFields {
   /** `attackMove` has the units fight what they meet on the way. */
   MOVE: ToUnits & At & { attackMove?: boolean };

@@ -37,7 +37,7 @@ export const net = {
   mpWs: null as Socket | null,
   /** Where the next connection goes. */
   activeWsUrl: OWN_RELAY,
-  /** That is the online relay, not one on the local network. */
+  /** Whether `activeWsUrl` is the online relay. */
   isOnlineMode: false,
   /** The online relay's address, as the options have it; empty while nobody has set one. */
   onlineWsUrl: '',

@@ -50,7 +50,7 @@ export interface Relay {
 
 /** What all connections of one public address have cost together, those that are gone too. */
 export interface Address {
-  /** That are open. */
+  /** Open now. */
   connections: number;
   arrivals: Bucket;
   joinFails: Window;

@@ -1,6 +1,6 @@
 import { createServer, type RequestListener, type Server } from 'node:http';
 
-/** Whoever is slower to ask is up to something. */
+/** Slower requests are taken for an attack. */
 const REQUEST_TIMEOUT_MS = 10_000;
 
 /** An HTTP server that no flood of requests keeps from carrying the matches beside it. */

@@ -179,7 +179,7 @@ test('who patrols shows his way to one end, and then to the other', () => {
   const ends: number[] = [];
   for (let ms = 0; ms < 12_000; ms += 100) {
     play(100);
-    // The picture of him glides after the host's.
+    // The guest's tank follows the host's.
     Object.assign(ownTank, { x: tank.x, y: tank.y });
     const end = ownTank.path.at(-1)?.x;
     if (end !== undefined && end !== ends.at(-1)) ends.push(end);

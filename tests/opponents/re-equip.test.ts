@@ -48,7 +48,7 @@ test('a full army swaps its cheapest idle soldier for heavy armour, and never it
   );
   assert.equal(getOil(SIDE), 9000 - UDEF.HEAVY_TANK.cost);
 
-  // What is left would not do for a bad day.
+  // Too little oil would be left over.
   reequip(tickWith(8500));
   assert.equal(factory.trainQueue.length, 1);
 });

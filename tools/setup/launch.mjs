@@ -14,7 +14,7 @@ const SIGN_LASTS_MS = 10_000;
 
 /** What players call. It needs no compiler's checks, no tests and no benchmarks, so their packages stay away. */
 const FOR_PLAYERS = ['start', 'relay', 'build'];
-/** They go on when nobody reads their output any more: a line of it costs nothing, a match does. */
+/** These keep running after their output is closed, so that no match is lost. */
 const SERVERS = ['start', 'relay', 'dev'];
 
 const [name, ...args] = process.argv.slice(2);

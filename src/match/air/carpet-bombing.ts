@@ -23,7 +23,7 @@ import { carpetDef } from './swept-wings';
 /** A bomb leaves this far before its mark, px, and falls for so many seconds, well behind the bomber. */
 const CARPET_RELEASE_LEAD = 40;
 const CARPET_FALL_S = 1.3;
-/** So far past the strip an unfinished run is over, px. */
+/** An unfinished run ends this far past the strip, px. */
 const CARPET_RUN_OVERRUN = 16;
 /** Nothing falls while the nose is 60 degrees or more off the run's heading. */
 const CARPET_HEADING_COS = 0.5;

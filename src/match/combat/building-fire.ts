@@ -357,10 +357,10 @@ function listHops(coil: Building, first: Entity, most: number): void {
 
 /** Foes this near to the aimed one, in px², are worth a shell together. */
 const CROWD_SQ = 70 * 70;
-/** As many more foes is it worth to hit who attacks the tower. */
+/** A unit attacking the tower counts as this many extra foes. */
 const SELF_DEFENCE = 5;
 
-/** Every foe around the tower that looks now: collected once, counted for each that it could aim at. */
+/** All foes near the firing tower, listed once and counted around each possible target. */
 const atFoes: Entity[] = [];
 
 function fireTowerShell(tower: Building, reach: number): void {

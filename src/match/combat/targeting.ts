@@ -24,7 +24,7 @@ import { isSoft } from './damage';
  * Chance adds a little to each clock, or all units of a base would look around in the same frame.
  */
 
-/** Seconds between two looks, and the most that chance adds. */
+/** Seconds between searches, plus at most this at random. */
 const AGGRO_EVERY = 0.18;
 const AGGRO_JITTER = 0.08;
 const IDLE_EVERY = 0.2;

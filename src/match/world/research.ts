@@ -193,7 +193,7 @@ export function applyTargetingOptics(side: SeatKey): void {
   const bonus = sides.techResearch[side].targetingOptics * TILE;
   for (const unit of field.entities) {
     if (unit.isBuilding || unit.dead || unit.side !== side) continue;
-    // Only the difference: how deep it is also counts for a submarine.
+    // Only the difference: a submarine's depth changes `vision`, too.
     unit.vision += bonus - unit.visionBonus;
     unit.visionBonus = bonus;
   }

@@ -61,7 +61,7 @@ function takeIn(wanted: GuestCommand): void {
   else reject(wanted);
 }
 
-/** These do something about a pause. */
+/** Orders allowed in a pause. */
 const ANY_TIME: ReadonlySet<Command['action']> = new Set(['PAUSE_TOGGLE', 'RESYNC_REQUEST']);
 
 function isStandingStill(): boolean {

@@ -41,7 +41,7 @@ function sendWhatMay(): void {
   }
 }
 
-/** Only now its answer can be late. */
+/** Starts the wait for an answer. */
 function send(message: CmdMessage): void {
   const number = message.cmdId ?? 0;
   for (const order of [following.mpPendingAcks.get(number), following.mpOrders.get(number)]) {

@@ -88,7 +88,7 @@ function lookForHost(wait: LoadWait): void {
   }
 }
 
-/** A guest has made the match. */
+/** A guest has loaded. */
 export function mpNoteLoaded(seat: SeatKey): void {
   if (!isLoading()) return;
   starting.mpLoadedSides.add(seat);

@@ -123,7 +123,7 @@ function launchLabel(picked: number, plan: Armed<'mission'> | null): string {
   return length > 0 ? `LAUNCH ${picked} (${length} wp)` : 'CLICK WAYPOINTS…';
 }
 
-/** Nobody plans for aircraft that nobody has picked. */
+/** A mission needs at least one picked aircraft. */
 function planMission(base: Entity, patrol = false): void {
   if (readyPicks(base.id).length > 0) arm(newMission(base.id, patrol));
 }

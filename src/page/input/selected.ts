@@ -24,7 +24,7 @@ export function idsOf(entities: readonly Entity[]): number[] {
   return entities.map((entity) => entity.id);
 }
 
-/** Those of the units who obey. */
+/** The units that obey. */
 export function takersOf(units: readonly Unit[], { taken }: Answer): Unit[] {
   return units.filter(({ id }) => taken.includes(id));
 }

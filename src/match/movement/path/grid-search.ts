@@ -271,7 +271,7 @@ function insert(totals: Float64Array, rows: Int32Array, row: number, total: numb
 function refillRoot(totals: Float64Array, rows: Int32Array, lastRow: number): void {
   const total = totals[lastRow];
   const entry = rows[lastRow];
-  totals[lastRow] = Number.POSITIVE_INFINITY; // An only child is compared with it, and wins.
+  totals[lastRow] = Number.POSITIVE_INFINITY; // So that a missing second child never wins.
   if (lastRow === 1) return;
   let row = 1;
   for (let child = 2; child < lastRow; child = row << 1) {

@@ -134,7 +134,7 @@ export function freeze(t: Turn): void {
   const goal = saving.saveGoal;
   if (!goal) return;
   if (!aiSaveMayOpen(t, goal)) {
-    // Its time begins when it gets the bank.
+    // The deadline starts with the saving.
     stopClock(t, goal);
     return;
   }

@@ -157,7 +157,7 @@ function aimInReach({ t, base }: TurretOrder): Aim | null {
   return site && { ...site, how: 'reach' };
 }
 
-/** Whoever comes to an island comes from the sea. */
+/** Islands are attacked from the sea. */
 function aimAtCoast(order: TurretOrder): Aim | null {
   const { type, inner, outer } = order;
   const distance = type === 'ARTILLERY_TOWER' ? outer : inner + Math.floor(random() * (outer - inner));

@@ -42,7 +42,7 @@ export function aiWaveNote({ now, military }: Turn, size: number, kills: number)
 /** Match seconds before which no wave is held back, and after which a wave no longer counts. */
 const AI_ESCALATE_AT = 1800;
 const AI_ESCALATE_WINDOW = 600;
-/** So many waves in a row, each smaller than this, that destroyed fewer buildings each. */
+/** How many waves must fail: below this size, with fewer kills than this on average. */
 const AI_ESCALATE_AFTER = 3;
 const AI_ESCALATE_SMALL = 20;
 const AI_ESCALATE_WAVE_KILLS = 2;

@@ -3,7 +3,7 @@ import type { Missile, Shell } from './strikes';
 
 /** One of a Dreadnought's two turrets of four barrels. */
 export class MainGun {
-  /** Whom it is being trained on. */
+  /** The target it turns toward. */
   wantedId: number | null = null;
   /** The salvo under way: the barrels that are still to fire, the seconds until the next does, and at what. */
   left = 0;

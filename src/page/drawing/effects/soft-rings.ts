@@ -21,12 +21,10 @@ whenPicturesAreLost(() => {
 const SIDE = 128;
 /** How many of its widths a ring may reach out: a thinner one would look like a hoop of wire. */
 const THINNEST = 7;
-/** Pictures from one thickness to half of it. */
+/** Pictures per halving of the thickness. */
 const STEPS = 2;
 
-/**
- * Draws a ring like a stroke of `width` that fades to both sides. One that is drawn thicker than it is shows fainter.
- */
+/** Draws a ring like a stroke of `width` that fades to both sides. A ring drawn thicker than `width` is fainter. */
 export function drawSoftRing(
   ctx: Surface2D,
   art: SoftRing,

@@ -209,7 +209,7 @@ function drawUnitPicture(e: Unit): boolean {
   return prof !== null && (drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)));
 }
 
-/** Only a soldier's stride shows that there are no more than a few pictures of it. */
+/** Only a walking soldier would show how few pictures there are. */
 function isStandingSoldier(e: Unit): boolean {
   return isArmed(e.type) && !unitMoving(e);
 }

@@ -50,7 +50,7 @@ export function pushRing(
   group.circles.push([bx, by, r]);
 }
 
-/** Tiles that a Radar without a list of its own reveals. */
+/** Default reach of Radar and Missile Shield, in tiles. */
 const PLAIN_RADAR = 8;
 const PLAIN_SHIELD = 20;
 /** A reach of so many tiles covers every map and needs no ring. */

@@ -49,7 +49,7 @@ function drawSpot(ctx: Surface2D, type: SpawnType, spot: Readonly<Point>, colour
 const DASH = [6, 4];
 const CROSS = 6;
 
-/** How far the blast reaches. Where it does no harm, it is cold. */
+/** The blast's circle: red, or blue when damage is off. */
 export function drawStrikePreview({ strike }: Armed<'strike'>): void {
   const { ctx } = surface;
   const x = pointer.mouseWorld.x - view.camX;

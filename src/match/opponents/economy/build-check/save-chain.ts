@@ -35,8 +35,8 @@ import { planCarrier } from '../unit-production/carrier';
 import { deterrentNeed } from './deterrent';
 
 /*
- * What costs more than a bank ever holds while every tier spends is banked for, one thing at a time. The first goal in
- * the chain that still needs oil stops the spending of this build check.
+ * While every tier spends, there is never enough oil for expensive things. So a side saves for one at a time: the first
+ * goal that lacks oil stops all spending but the economy's.
  */
 
 /** Something worth banking for. */
