@@ -43,6 +43,7 @@ function findFaults(subjects: Subject[]): string[] {
   const SIZE = 300;
   const OPACITY = 0.5;
   const faults = new Set<string>();
+  const colourless = new Set<string>();
   const canvas = Object.assign(document.createElement('canvas'), { width: SIZE, height: SIZE });
   const ctx = canvas.getContext('2d', { willReadFrequently: true })!;
   let current = '';
@@ -61,9 +62,13 @@ function findFaults(subjects: Subject[]): string[] {
     give(entity, { powered: true, ...look });
     const [first, second] = [takePicture(entity), takePicture(entity)];
     if (first[0] === 0) faults.add(`${name}: leaves a clip`);
+    if (first.every((value, i) => i === 0 || value === 0)) faults.add(`${name}: shows nothing`);
+    entity.side = 'player2';
+    if (!look.dead && takePicture(entity).every((value, i) => value === first[i])) colourless.add(type);
     if (first.some((value, i) => value !== second[i])) faults.add(`${name}: differs from drawing to drawing`);
   }
-  return [...faults];
+  for (const type of ['NUCLEAR_PLANT', 'CIVILIAN', 'RABBIT', 'SHEEP', 'DEER']) colourless.delete(type);
+  return [...faults, ...[...colourless].map((type) => `${type} looks the same on every side`)];
 
   function takePicture(entity: Parameters<typeof drawAlone>[1]): Uint32Array {
     ctx.reset();

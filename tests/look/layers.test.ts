@@ -57,3 +57,46 @@ test('walls kept in one picture look as each alone, and a breach shows at once',
   });
   assert.deepEqual({ same, breached, sameAfter }, { same: true, breached: true, sameAfter: true });
 });
+
+test('whatever is on the field is in the picture', async () => {
+  const unseen = await game.page.evaluate(() => {
+    const { advance, debug, draw, field, fog, frame, makeBuilding, makeUnit, selection, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    const x = view.camX + view.viewW / 2 / view.camZoom;
+    const y = view.camY + view.viewH / 2 / view.camZoom;
+    makeBuilding('RADAR', Math.floor(x / 32) - 6, Math.floor(y / 32) - 4, 'player');
+    const soldier = makeUnit('ROCKET_LAUNCHER', x, y, 'player');
+    makeUnit('HEAVY_TANK', x + 150, y, 'player2');
+    selection.selectedIds = new Set([soldier.id]);
+    debug.lodEnabled = false;
+    for (let i = 0; i < 600 && field.missiles.length === 0; i++) advance(1 / 60);
+    const look = () => {
+      draw(0);
+      return new Uint32Array(canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data.buffer);
+    };
+    for (let i = 0; i < 8; i++) draw(0);
+    const whole = look();
+    const isSame = () => look().every((value, i) => value === whole[i]);
+    const parts: [string, object, string, unknown][] = [
+      ['nothing', {}, '', null],
+      ['buildings', frame, 'frameBuildings', []],
+      ['units', frame, 'visibleLandUnits', []],
+      ['hit points', soldier, 'hp', 1],
+      ['the selection', selection, 'selectedIds', new Set()],
+      ['effects', field, 'effects', []],
+      ['missiles', field, 'missiles', []],
+      ['the fog', fog, 'noFog', true],
+    ];
+    const same = parts.filter(([, record, name, without]) => {
+      const fields = record as Record<string, unknown>;
+      const kept = fields[name];
+      fields[name] = without;
+      const isUnseen = isSame();
+      fields[name] = kept;
+      return isUnseen;
+    });
+    debug.lodEnabled = true;
+    return same.map(([what]) => what);
+  });
+  assert.deepEqual(unseen, ['nothing']);
+});

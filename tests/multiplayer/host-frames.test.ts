@@ -83,6 +83,9 @@ test('a guest learns nothing of an enemy that its side has neither seen nor reme
     for (const place of placesIn(snapshot, seat)) {
       assert.ok(isInSight(seat, place), `${seat} reads of ${JSON.stringify(place)}`);
     }
+    for (const side in snapshot.slotOil as object) {
+      assert.ok(areAllies(side as SeatKey, seat), `${seat} reads of the oil of ${side}`);
+    }
     // Missiles are told a second before they show.
     for (const { side, x, y, vx, vy } of snapshot.missiles ?? []) {
       assert.ok(areAllies(side, seat) || isInSight(seat, { x, y }, SLACK + Math.hypot(vx, vy)));

@@ -44,6 +44,7 @@ test('an order that wants a place takes it from either button, and Alt fights it
   select(tank.id);
   const there = { x: 900, y: 500 };
   const click = (armed: Armed, press: () => void) => {
+    tank.order.playerOrder = true;
     arm(armed);
     press();
     assert.equal(hand.armed, null);

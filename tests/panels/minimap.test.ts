@@ -68,3 +68,23 @@ test('a drag on the minimap moves the camera until the button is let go anywhere
   assert.equal(await camera(), dragged, 'a ping leaves the camera where it is');
   assert.deepEqual(game.errors, []);
 });
+
+test('the fog hides enemies on the minimap, and never the own side', async () => {
+  const shown = await game.page.evaluate(() => {
+    const { draw, fog, ground, makeUnit } = drovane;
+    const minimap = document.getElementById('minimap') as HTMLCanvasElement;
+    const look = () => {
+      fog.mmFogDirty = true;
+      draw(0);
+      return minimap.getContext('2d')!.getImageData(0, 0, minimap.width, minimap.height).data.join();
+    };
+    fog.fogMap!.fill(0);
+    return (['player', 'player2'] as const).map((side) => {
+      const unit = makeUnit('TANK', ground.WORLD_W / 2, ground.WORLD_H / 2, side);
+      const alive = look();
+      unit.dead = true;
+      return alive !== look();
+    });
+  });
+  assert.deepEqual(shown, [true, false]);
+});

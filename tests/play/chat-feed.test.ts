@@ -65,3 +65,33 @@ test('nothing takes the place of what players write, nor covers what is said', a
   assert.equal(atTheEnd, 'ai-chat');
   assert.deepEqual(game.errors, []);
 });
+
+test('what is written to the team goes to the team alone', async () => {
+  const { page } = game;
+  await page.evaluate(async () => {
+    const { match, net, startSkirmish } = drovane;
+    const friend = { type: 'human', team: 1 } as const;
+    await startSkirmish({ seed: 3, seats: [friend, friend, 'normal'] });
+    Object.assign(match, { isMultiplayer: true, isHost: true });
+    const sent: string[] = [];
+    const send = (message: string | Uint8Array) => void (typeof message === 'string' && sent.push(message));
+    net.mpWs = { isOpen: () => true, unsentBytes: () => 0, send, close: () => {}, drop: () => {} };
+    Object.assign(globalThis, { sent });
+  });
+  await page.waitForSelector('#loading-overlay', { state: 'hidden' });
+  for (const [key, text] of [
+    ['Enter', 'north'],
+    ['Shift+Enter', 'hello'],
+  ]) {
+    await page.keyboard.press(key);
+    await page.keyboard.type(`${text}\n`);
+  }
+  const lines = await page.evaluate(() =>
+    (globalThis as unknown as { sent: string[] }).sent.map((it) => JSON.parse(it)),
+  );
+  const chats = lines.filter(({ type }) => type === 'CHAT').map(({ text, to }) => [text, to]);
+  assert.deepEqual(chats, [
+    ['north', 'team'],
+    ['hello', undefined],
+  ]);
+});

@@ -1,0 +1,30 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { doDamage } from '../../src/match/combat/damage';
+import { cancelUnit, orderUnit } from '../../src/match/economy/training';
+import { startHeadlessMatch } from '../../src/match/start';
+import { stepHeadlessMatch } from '../../src/match/step';
+import { makeBuilding } from '../../src/match/world/entity';
+import { getOil } from '../../src/match/world/oil';
+import { peaceActive } from '../../src/match/world/peace';
+import { match, sides } from '../../src/match/world/state';
+import { isWalkable } from '../../src/match/world/tiles';
+
+test('a base from the first order to its ruins', () => {
+  startHeadlessMatch({ seed: 3, localSide: 'player', peaceTime: 5, seats: [{ type: 'human' }, { type: 'human' }] });
+  assert.ok(peaceActive(), 'the lobby has asked for peace');
+  match.sandboxMode = true;
+  makeBuilding('NUCLEAR_PLANT', 80, 70, 'player');
+  const barracks = makeBuilding('BARRACKS', 60, 60, 'player');
+  const lab = makeBuilding('TECH_CENTER', 70, 70, 'player');
+  stepHeadlessMatch();
+  const before = Math.floor(getOil('player'));
+  for (let i = 0; i < 2; i++) orderUnit(barracks, 'INFANTRY');
+  cancelUnit(barracks, 'INFANTRY', 1);
+  assert.equal(Math.floor(getOil('player')), before - 75, 'whoever still waited is paid back whole');
+  lab.researchQueue.push('infantryArmor', 'infantryArmor');
+  for (let i = 0; i < 35 * 60; i++) stepHeadlessMatch();
+  assert.equal(sides.techResearch.player.infantryArmor, 2);
+  doDamage(barracks, 1e6);
+  assert.ok(isWalkable(61, 61, 'land'));
+});
