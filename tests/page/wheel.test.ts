@@ -21,6 +21,12 @@ test('a notch is one step, and a trackpad pays a step for every 100 px', () => {
   assert.deepEqual(scroll({ deltaY: 40, wheelDeltaY: -120 }), { steps: [0], left: 40 });
 });
 
+test('a notch is one step in a page that the browser enlarges', (t) => {
+  t.after(() => Object.assign(globalThis, { outerWidth: undefined, innerWidth: undefined }));
+  Object.assign(globalThis, { outerWidth: 1816, innerWidth: 1440 });
+  assert.deepEqual(scroll({ deltaY: 80, wheelDeltaY: -96 }), { steps: [-1], left: 0 });
+});
+
 test('what is left of a scroll goes with a turn of direction or a pause', () => {
   assert.deepEqual(scroll({ deltaY: 350 }, { deltaY: -10 }, { deltaY: 0 }), { steps: [-3, 0, 0], left: -10 });
   assert.deepEqual(scroll({ deltaY: 60 }, { deltaY: 50, timeStamp: 1301 }), { steps: [0, 0], left: 50 });

@@ -102,6 +102,8 @@ const ZOOM_WHEEL_PX = 100;
 const ZOOM_WHEEL_IDLE_MS = 300;
 /** What a notch of a wheel counts in the older of an event's two measures. */
 const NOTCH = 120;
+/** By such a share of one it may miss it: the window's frame counts as a part of the page. */
+const NEARLY = 0.03;
 
 /** Whole zoom steps of a wheel event: positive zooms in. A notch is one step, however far it scrolls. */
 export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
@@ -125,5 +127,9 @@ export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
 function isNotch(e: WheelEvent & { wheelDeltaY?: number }, dy: number): boolean {
   if (e.deltaMode !== 0) return true;
   const older = e.wheelDeltaY || 0;
-  return older !== 0 && older % NOTCH === 0 && older !== -3 * dy;
+  // Where the browser enlarges the page, it makes both measures smaller.
+  const enlarged = globalThis.outerWidth / globalThis.innerWidth || 1;
+  const notches = Math.abs(older * enlarged) / NOTCH;
+  const whole = Math.round(notches);
+  return whole > 0 && Math.abs(notches - whole) < NEARLY && Math.abs(older + 3 * dy) >= 1;
 }
