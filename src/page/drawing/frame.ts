@@ -96,8 +96,8 @@ function enterWorld(ctx: Surface2D): void {
     ctx.rotate(grid.lean * Math.sin(25 * clock.gameTime));
     ctx.translate(-cx, -cy);
   }
-  view.camX = Math.round(view.camX * zoom) / zoom;
-  view.camY = Math.round(view.camY * zoom) / zoom;
+  view.camX = Math.round(view.camX * zoom * density) / (zoom * density);
+  view.camY = Math.round(view.camY * zoom * density) / (zoom * density);
 }
 
 /** The map view leaves out what holds no information at that distance and grows all match long. */
