@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { shareGame } from '../play/shared-page';
+
+const game = shareGame();
+
+test('at the zoom of a large window, a base looks as it does without any kept pictures', async () => {
+  await game.page.setViewportSize({ width: 1536, height: 864 });
+  const difference = await game.page.evaluate(async () => {
+    const { advance, clock, command, debug, draw, field, fog, makeBuilding, makeUnit, startSkirmish, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    const play = async (frames: number, seconds: number) => {
+      for (let i = 0; i < frames; i++) {
+        clock.gameRunning = true;
+        advance(seconds);
+        clock.gameRunning = false;
+        draw(seconds);
+        await new Promise((done) => setTimeout(done));
+      }
+    };
+    /** An eighth as large: edges that are drawn a little softer don't count. */
+    const look = () => {
+      const pen = new OffscreenCanvas(canvas.width / 8, canvas.height / 8).getContext('2d')!;
+      pen.imageSmoothingQuality = 'high';
+      pen.drawImage(canvas, 0, 0, pen.canvas.width, pen.canvas.height);
+      return pen.getImageData(0, 0, pen.canvas.width, pen.canvas.height).data;
+    };
+    await startSkirmish({ seed: 5, mapMode: 'plains' });
+    fog.noFog = true;
+    const { x, y } = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    Object.assign(view, { camZoom: 1.2, camX: x - 640, camY: y - 275 });
+    const tanks = [100, 140, 180].map((below) => makeUnit('TANK', x - 300, y + below, 'player'));
+    command({ action: 'MOVE', unitIds: tanks.map((tank) => tank.id), wx: x + 300, wy: y + 140 });
+    await play(12, 1);
+    // Their tracks fade away, and new walls come to stand there.
+    await play(12, 5);
+    for (let i = -4; i < 8; i++) {
+      makeBuilding('WALL', Math.floor(x / 32) + i, Math.floor(y / 32) - 4, 'player').constructing = false;
+    }
+    await play(8, 1 / 60);
+    const kept = look();
+    debug.lodEnabled = false;
+    canvas.dispatchEvent(new Event('contextrestored'));
+    draw(0);
+    debug.lodEnabled = true;
+    const afresh = look();
+    return Math.max(...kept.map((value, i) => Math.abs(value - afresh[i])));
+  });
+  assert.ok(difference < 40, `${difference}`);
+});
