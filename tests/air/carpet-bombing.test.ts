@@ -4,6 +4,7 @@ import { issueCarpetRun } from '../../src/match/air/carpet-bombing';
 import { carpetPattern } from '../../src/match/air/carpet-runs';
 import { attackGround } from '../../src/match/orders/attacks';
 import { moabPattern } from '../../src/match/orders/bomb-pattern';
+import { queueWaypoint } from '../../src/match/orders/formations';
 import { issueMove } from '../../src/match/orders/moves';
 import { type Aircraft, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { field, ground, match } from '../../src/match/world/state';
@@ -70,6 +71,14 @@ test('a run ends with its bombs, with another order, and is refused off the map'
   issueCarpetRun(bomber, 2000, 2000, 0);
   issueMove(bomber, 3000, 3000);
   assert.equal(bomber.flight.carpetRun, null);
+});
+
+test('what is queued behind a run waits until the bombs have fallen', () => {
+  const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
+  issueCarpetRun(bomber, 2000, 2000, 0);
+  queueWaypoint(bomber, { type: 'move', x: 2000, y: 3000 });
+  assert.equal(marks(bomber, 2000, 2000).length, 12);
+  assert.equal(bomber.order.waypoints?.length, 1);
 });
 
 test('several bombers share out strips and aim points without crossing each other', () => {

@@ -43,10 +43,11 @@ export function carpetRunRefusal(u: Unit, cx: number, cy: number, ang: number): 
 }
 
 /** Puts a bomber on a run over (cx, cy) with heading `ang`; empty when it took it, else the refusal. */
-export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number): string {
+export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number, keeps?: 'legs'): string {
   const refusal = carpetRunRefusal(u, cx, cy, ang);
   if (refusal) return refusal;
-  if (carrierDeferOrder(u, { kind: 'carpet', cx, cy, ang, playerOrder: true })) return '';
+  if (carrierDeferOrder(u, { kind: 'carpet', cx, cy, ang, playerOrder: true }, keeps === 'legs')) return '';
+  if (keeps !== 'legs') u.order.waypoints = null;
   flyLeg(u, carpetRunGeom(cx, cy, ang, carpetDef(u)!).ip);
   u.flight.carpetRun = { cx, cy, ang, next: 0, leg: 0 };
   return '';

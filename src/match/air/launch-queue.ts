@@ -165,7 +165,7 @@ function startOrder(a: Aircraft, order: LaunchOrder): boolean {
       airStartMission(a, order);
       return true;
     case 'carpet':
-      issueCarpetRun(a, order.cx, order.cy, order.ang);
+      issueCarpetRun(a, order.cx, order.cy, order.ang, 'legs');
       return true;
   }
 }

@@ -1,7 +1,7 @@
 import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
-import { hasWayToHit } from '../orders/attacks';
+import { hasWayToHit, hasWeaponFor } from '../orders/attacks';
 import { isWaiting, transportDelivering } from '../orders/boarding';
 import { breakOffFor, takeUpAgain } from '../orders/interruptions';
 import { isPickSeen } from '../vision/automatic-sight';
@@ -199,7 +199,7 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 /** Whom a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
 export function aimOf(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
   let target = keepTarget(unit);
-  if (target && isSwitching(unit, target)) target = null;
+  if (target && hasToWait(unit, target)) target = null;
   // The ship's missiles and the tank's second turret see to it.
   if (target && (def.megaTank || def.battleshipCannons) && isAirTarget(target)) target = null;
   if (!target && unit.prismCharging) target = chargedTarget(unit);
@@ -216,15 +216,16 @@ function keepTarget(unit: Unit): Entity | null {
 
 function isWorthKeeping(unit: Unit, target: Entity): boolean {
   // In peace time nothing may be attacked, nor while a boat dives or comes up: no reason to forget one's target.
-  if (!canAttack(unit, target) && !peaceActive() && !isSwitching(unit, target)) return false;
+  if (!canAttack(unit, target) && !peaceActive() && !hasToWait(unit, target)) return false;
   if (isOrderedChase(unit)) return !isPastLeash(unit, target, distSq(unit, target));
   const farthest = Math.max(unit.vision, getAttackRange(unit));
   return reachSqTo(unit, target) <= farthest * farthest;
 }
 
-/** One of the two is a boat that is diving or coming up: until it is there, it can't aim nor be aimed at. */
-function isSwitching(unit: Unit, target: Entity): boolean {
-  return unit.subDivePhase !== null || target.subDivePhase !== null;
+/** One of the two is a boat that is diving or coming up, or this one's tubes are empty: it has to wait, and then goes on. */
+function hasToWait(unit: Unit, target: Entity): boolean {
+  if (unit.subDivePhase !== null || target.subDivePhase !== null) return true;
+  return unit.submarine?.torpLoaded === 0 && !unit.subSurfaced && hasWeaponFor(unit, target);
 }
 
 function isOrderedChase(unit: Unit): boolean {

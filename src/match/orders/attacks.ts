@@ -58,7 +58,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   if (!target) return;
 
   if (def.carpetBomb && isAircraft(unit) && !target.dead && !isFlying(target)) {
-    bombAcross(unit, target);
+    bombAcross(unit, target, keeps);
     return;
   }
   // It fires at places only. Computer opponents drive theirs up first and then choose a place.
@@ -111,8 +111,8 @@ function isFlying(target: Entity): boolean {
 }
 
 /** A carpet run through the point, from where the bomber is. */
-function bombAcross(bomber: Aircraft, point: Readonly<Point>): void {
-  issueCarpetRun(bomber, point.x, point.y, bearing(bomber, point));
+function bombAcross(bomber: Aircraft, point: Readonly<Point>, keeps?: 'legs'): void {
+  issueCarpetRun(bomber, point.x, point.y, bearing(bomber, point), keeps);
 }
 
 function standDown(unit: Unit): void {
@@ -157,8 +157,7 @@ export function standoffShare(unit: Unit, def: Readonly<UnitDef>, distance: numb
 
 /** Ships shoot at every building from the water; the others only at what they can't get to. */
 export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
-  if (unit.moveType === 'sea' && target.isBuilding) return true;
-  return !isFlying(target) && crossTerrainTarget(unit, target.x, target.y);
+  return (unit.moveType === 'sea' && target.isBuilding) || crossTerrainTarget(unit, target.x, target.y);
 }
 
 /** From where a unit on its own side of the shore can hit a target on the other; null when that is nowhere. */
@@ -214,7 +213,8 @@ export function hasWeaponFor(
 /** Whether land and water let a unit hit an entity from anywhere that it gets to. A boat that comes up will reach farther. */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase || unit.moveType === 'air' || isInReach(unit, target)) return true;
-  if (isFlying(target)) return hasWayTo(unit, target);
+  // An aircraft may come nearer by itself.
+  if (isFlying(target) && hasWayTo(unit, target)) return true;
   return !shootsAcrossShore(unit, target) || firingTile(unit, target) !== null;
 }
 

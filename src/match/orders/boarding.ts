@@ -1,5 +1,5 @@
 import { BDEF } from '../world/buildings';
-import type { Building, Entity, Unit } from '../world/entity';
+import { type Building, type Entity, getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { CargoType } from '../world/records/unit-order';
@@ -82,8 +82,8 @@ export function takenByOthers(transport: Unit): Set<number> {
   for (const e of field.entities) {
     if (e.isBuilding || e.dead || e === transport) continue;
     for (const id of e.order.loadTargets ?? []) ids.add(id);
-    if (e.state === 'moving' && e.order.garrisonTarget !== null && e.order.garrisonTarget !== transport.id)
-      ids.add(e.id);
+    const host = e.state === 'moving' ? getById(e.order.garrisonTarget) : null;
+    if (host && !host.dead && host !== transport) ids.add(e.id);
   }
   return ids;
 }

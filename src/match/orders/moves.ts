@@ -131,10 +131,9 @@ function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean
     unit.flight.airLoiter = null;
     if (keeps !== 'carpetRun') unit.flight.carpetRun = null;
   }
-  if (keeps !== 'legs') {
-    unit.order.waypoints = null;
-    if (!keepsMission && unit.flight) unit.flight.airMission = null;
-  }
+  // A carpet run flies on with what was queued behind it.
+  if (!keeps) unit.order.waypoints = null;
+  if (keeps !== 'legs' && !keepsMission && unit.flight) unit.flight.airMission = null;
   unit.state = 'moving';
   unit.stuckTimer = 0;
   unit.stuckTries = 0;

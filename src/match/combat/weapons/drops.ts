@@ -40,15 +40,16 @@ export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def
 /** How far below an aircraft its torpedo is let go, in px. */
 const DROP_OFFSET = 5;
 
-/** Where an aircraft's torpedo enters the water on its way to the target; null when it would land on grass. */
+/** Where an aircraft's torpedo enters the water from which nothing parts it from its target; null when that is nowhere. */
 export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
   const below = { x: e.x, y: e.y + DROP_OFFSET };
-  if (subTorpedoWaterAt(below.x, below.y)) return below;
   const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
-  for (let i = 1; i <= steps; i++) {
-    const x = e.x + ((target.x - e.x) * i) / steps;
-    const y = e.y + ((target.y - e.y) * i) / steps;
-    if (subTorpedoWaterAt(x, y)) return { x, y };
+  let entry: Point | null = null;
+  for (let i = steps; i >= 0; i--) {
+    const x = below.x + ((target.x - below.x) * i) / steps;
+    const y = below.y + ((target.y - below.y) * i) / steps;
+    if (!subTorpedoWaterAt(x, y)) break;
+    entry = { x, y };
   }
-  return null;
+  return entry;
 }
