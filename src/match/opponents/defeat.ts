@@ -1,4 +1,4 @@
-import type { SeatKey, SideKey } from '../world/match-setup';
+import type { SideKey } from '../world/match-setup';
 import { frame, match, sides } from '../world/state';
 import type { Turn } from './turn';
 
@@ -10,17 +10,18 @@ export function isBeaten({ side, units, buildings }: Turn): boolean {
   );
 }
 
-/** Whether a side that loses its Command Center has lost the match. */
+/** Whether a side that loses its Command Center has lost the match. A sandbox can't be lost. */
 export function aiCcDefeatRule(): boolean {
-  return match.victoryCondition === 'command';
+  return match.victoryCondition === 'command' && !match.sandboxMode;
 }
 
 /** Whether the match has put a side out. Nobody is put out of a sandbox. */
-export function aiSideOut(side: SeatKey): boolean {
-  return !match.sandboxMode && (sides.gameStats[side]?.eliminatedAt ?? 0) > 0;
+export function aiSideOut(side: SideKey): boolean {
+  return side !== 'neutral' && !match.sandboxMode && (sides.gameStats[side]?.eliminatedAt ?? 0) > 0;
 }
 
-/** Whether a side still had a unit or a building when the frame began. */
+/** Whether a side is still worth fighting: it isn't out, and had a unit or a building when the frame began. */
 export function isInMatch(side: SideKey): boolean {
-  return side !== 'neutral' && frame.frameSideBuildings[side].length + frame.frameSideUnits[side].length > 0;
+  if (side === 'neutral' || aiSideOut(side)) return false;
+  return frame.frameSideBuildings[side].length + frame.frameSideUnits[side].length > 0;
 }

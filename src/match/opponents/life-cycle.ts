@@ -1,8 +1,9 @@
 import { placeStartBase } from '../economy/start-base';
 import { landBodyAt, seaBodyAt } from '../movement/path/terrain-bodies';
+import { holdFire } from '../movement/submarines';
 import { haltUnit } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
-import { type Entity, getById } from '../world/entity';
+import { type Entity, getById, isSubmarine } from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { SeatKey } from '../world/match-setup';
 import { payOil } from '../world/oil';
@@ -79,8 +80,14 @@ function seatOpponent(
   if (t.pDef.derrickReach) t.economy.calmLateJitter = AI_CALM_LATE_JITTER_S * random();
   t.cmdCenter = ccId;
   studyMap();
+  releaseFire(side);
   opponents.aiStates.set(side, t);
   return t;
+}
+
+/** No opponent but a calm one would ever lift the hold that somebody before it has laid on a boat. */
+function releaseFire(side: SeatKey): void {
+  for (const unit of field.entities) if (unit.side === side && isSubmarine(unit)) holdFire(unit, false);
 }
 
 /** Measures land and waters before the match runs: left to its first step, that would make a long frame. */
@@ -93,6 +100,7 @@ function studyMap(): void {
 /** Lets an opponent play on with another personality. */
 export function changePersonality(t: Turn, wanted: PersonalityKey): void {
   adopt(t, resolveActivePersonality(wanted));
+  releaseFire(t.side);
   t.evolve = null;
   startEvolving(t, wanted);
 }

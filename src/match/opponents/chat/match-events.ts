@@ -2,6 +2,7 @@ import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Entity, Unit } from '../../world/entity';
 import { distSq } from '../../world/geometry';
 import { type SideKey, TILE } from '../../world/match-setup';
+import { peaceActive } from '../../world/peace';
 import type { Attacker } from '../../world/records/effects';
 import { sides } from '../../world/state';
 import { areAllies } from '../../world/teams';
@@ -191,6 +192,8 @@ export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
 
 /** A wave is on its way to a side. In a rage it is the whole army, for which the calm ones have words of their own. */
 export function aiChatWaveLeft(t: Turn, wave: readonly Unit[], to: SideKey, isRage: boolean): void {
+  // In peace it gets no farther than the border.
+  if (peaceActive()) return;
   const { side, pDef, chat, now } = t;
   // Parts that go their own ways at the same moment are one wave.
   const first = chat.pending.find(({ kind, at }) => WAVE_KINDS.has(kind) && at === now)?.ctx;

@@ -27,7 +27,7 @@ const IS =
 
 const HARM_TO_ONESELF = phrases(
   `${HARM}(ed|s|t?ing)? (${SELF})(?!${OWN_WARHEAD})|${WISH} ${HARM} ${SELVES}`,
-  `kys|self[- ]?harm(ing)?|unalive|(?<!${WAR}${IS} )suicide(?! ?${OF_WAR})|(?<!(that|this|it|${WAR})${IS} )suicidal(?! ?${OF_WAR})`,
+  `kys|self[- ]?harm(ing)?|unalive|(?<!(that|this|it|${WAR})${IS} )suicid(e|al)(?! ?${OF_WAR})`,
   'end(ing)? it all|(end(ed|ing)?|tak(e|ing)|took) (my|your|ur|his|her|their) (own )?life',
   '(?<!(you|u) )(want to|wanna) (die|be dead)|(i|you|u) should( just)? die|go( and)? die',
   "don't (want to|wanna) (live|be alive|exist|be here anymore)|(no reason|nothing left) to live( for)?",

@@ -5,6 +5,7 @@ import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import { match } from '../../world/state';
 import { UDEF, type UnitType } from '../../world/units';
+import { isInMatch } from '../defeat';
 import { AI_LAUNCHER_TYPES } from '../economy/building-kinds';
 import type { Turn } from '../turn';
 import { aiLandReachable, aiUnitBuckets, aiUnitsNear } from './reach';
@@ -79,7 +80,7 @@ function nearestLauncher(t: Turn) {
   let best = null;
   let bestD = Number.POSITIVE_INFINITY;
   for (const record of t.knowledge.knownEnemyBldgMap.values()) {
-    if (!AI_LAUNCHER_TYPES.has(record.type) || !getLivingBuilding(record.id)) continue;
+    if (!AI_LAUNCHER_TYPES.has(record.type) || !isInMatch(record.side) || !getLivingBuilding(record.id)) continue;
     const d = home ? Math.hypot(record.x - home.x, record.y - home.y) : 0;
     if (d >= bestD) continue;
     best = record;

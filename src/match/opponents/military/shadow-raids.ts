@@ -7,6 +7,7 @@ import { peaceStrikeRefusal } from '../../world/peace';
 import { random } from '../../world/random';
 import { match } from '../../world/state';
 import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
+import { isInMatch } from '../defeat';
 import { aiCanTarget } from '../knowledge/sight';
 import { getAllBuildings } from '../own';
 import { distanceToNearest } from '../places';
@@ -95,7 +96,7 @@ function rankTargets(t: Turn, known: readonly Building[], ready: readonly Buildi
   const cover = stockedShields(known);
   const ranking: Ranked[] = [];
   for (const building of known) {
-    if (peaceStrikeRefusal(side, building.x, building.y)) continue;
+    if (!isInMatch(building.side) || peaceStrikeRefusal(side, building.x, building.y)) continue;
     const steps = Math.floor(distanceToNearest(building, ready) / STEP_PX);
     const rank = aiDronePriority(building.type, isCounterBattery) + steps + coverCost(cover, building);
     ranking.push({ building, rank });

@@ -1,3 +1,4 @@
+import { peaceActive } from '../../world/peace';
 import { match } from '../../world/state';
 import { notesOn } from '../notes';
 import type { Turn } from '../turn';
@@ -14,9 +15,9 @@ import { loadHawk, loadLandingCraft } from './transports/loading';
 const EVERY_S = 15;
 const ISLAND_EVERY_S = 6;
 
-/** Whether transports may load and launch. A turtle's cross only behind its rage. */
+/** Whether transports may load and launch: never in peace. A turtle's cross only behind its rage. */
 function isCrossing({ phase, pDef, crossingOpen }: Turn): boolean {
-  return phase >= 2 && (!pDef.turtle || crossingOpen);
+  return phase >= 2 && !peaceActive() && (!pDef.turtle || crossingOpen);
 }
 
 /** Loads transports and sends them out. Runs every turn and minds its own clock. */

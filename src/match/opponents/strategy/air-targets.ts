@@ -1,9 +1,11 @@
 import { isFinished } from '../../world/building-states';
 import { BDEF } from '../../world/buildings';
 import type { Building, Entity, Unit } from '../../world/entity';
+import type { SideKey } from '../../world/match-setup';
 import { peaceStrikeRefusal } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
 import { frame } from '../../world/state';
+import { isInMatch } from '../defeat';
 import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
 import { aiTargetHpFrac, aiTargetScore } from '../military/target-choice';
 import type { Turn } from '../turn';
@@ -24,8 +26,10 @@ export function isAntiAir(enemy: Entity): boolean {
   return aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : enemy.def);
 }
 
-export function mayStrike({ side }: Turn, { x, y }: Readonly<Point>): boolean {
-  return !peaceStrikeRefusal(side, x, y);
+/** A target's own side, where there is one, must still be in the match. */
+export function mayStrike({ side }: Turn, target: Readonly<Point & { side?: SideKey }>): boolean {
+  if (target.side && !isInMatch(target.side)) return false;
+  return !peaceStrikeRefusal(side, target.x, target.y);
 }
 
 /** As if its owner had many buildings: only a Command Center near its end counts as a finishing blow. */

@@ -3,6 +3,7 @@ import { SILO_REACH_LEVEL, SILO_SPLITTER_LEVEL, SILO_WARHEAD_LEVEL } from '../..
 import type { Building, Entity } from '../../world/entity';
 import { frame } from '../../world/state';
 import { aiCalmTargetOk } from '../calm/grievances';
+import { isInMatch } from '../defeat';
 import { aiCanTarget } from '../knowledge/sight';
 import { getAllBuildings } from '../own';
 import type { Phase, Turn } from '../turn';
@@ -39,6 +40,7 @@ function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
   for (const building of aiBuildingsInEntityOrder()) {
     if (!building.constructing && isTarget(t, building)) buildings.push(building);
   }
+  const worthwhile = buildings.filter(({ side }) => isInMatch(side));
   const ofLevel = (from: number, to: number) =>
     ready.filter(({ upgradeLevel }) => upgradeLevel >= from && upgradeLevel <= to);
   return {
@@ -46,8 +48,8 @@ function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
     nuclear: ofLevel(SILO_WARHEAD_LEVEL, SILO_WARHEAD_LEVEL),
     splitters: ofLevel(SILO_SPLITTER_LEVEL, Number.POSITIVE_INFINITY),
     conventional: [...ofLevel(SILO_REACH_LEVEL, SILO_REACH_LEVEL), ...ofLevel(0, SILO_REACH_LEVEL - 1)],
-    buildings,
-    units: frame.frameAlive.filter((unit) => isTarget(t, unit) && isMissilePrey(unit)),
+    buildings: worthwhile,
+    units: frame.frameAlive.filter((unit) => isInMatch(unit.side) && isTarget(t, unit) && isMissilePrey(unit)),
     shields: stockedShields(buildings),
   };
 }

@@ -7,6 +7,7 @@ import type { Point } from '../../world/records/geometry';
 import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import type { DefendTarget } from '../calm/home-fire';
+import { isInMatch } from '../defeat';
 import { aiCanTarget, aiMayGuess } from '../knowledge/sight';
 import type { Turn } from '../turn';
 
@@ -45,7 +46,8 @@ export function isPackMember(t: Turn, entity: Entity): entity is Unit {
 
 /** Whether the side may aim at the start of a rival unseen. One without a building has nothing left there. */
 export function mayGuess(t: Turn, rival: SideKey): boolean {
-  return rival !== 'neutral' && frame.frameSideBuildings[rival].length > 0 && aiMayGuess(t, rival);
+  if (rival === 'neutral' || !isInMatch(rival)) return false;
+  return frame.frameSideBuildings[rival].length > 0 && aiMayGuess(t, rival);
 }
 
 /** The intruders at home that still live, where they stand now. */

@@ -17,6 +17,7 @@ import {
   aiCalmDefendPick,
 } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
+import { isInMatch } from '../defeat';
 import { AI_LAUNCHER_TYPES } from '../economy/building-kinds';
 import { aiCanTarget } from '../knowledge/sight';
 import { canAfford, getAllBuildings } from '../own';
@@ -147,7 +148,7 @@ function listTargets(t: Turn, launcher: Building, shields: readonly Cover[]): Ta
 
 function isTarget(t: Turn, entity: Entity): boolean {
   const { side, pDef } = t;
-  if (!aiCanTarget(t, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
+  if (!isInMatch(entity.side) || !aiCanTarget(t, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
   if (pDef.calm && !aiCalmTargetOk(t, entity.side, 'missile')) return false;
   return entity.isBuilding ? !entity.constructing : isMissilePrey(entity);
 }

@@ -145,7 +145,7 @@ const SHORE_TILES = 4;
 
 /** Where to land: the best building that the side knows, else a rival's start. */
 function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
-  const known = [...knowledge.knownEnemyBldgMap.values()];
+  const known = [...knowledge.knownEnemyBldgMap.values()].filter(({ side }) => isInMatch(side));
   const settled = new Set(known.filter(({ type }) => AI_BASE_TYPES.has(type)).map(landBodyUnder));
   let best: Point | null = null;
   let bestWorth = Number.NEGATIVE_INFINITY;
