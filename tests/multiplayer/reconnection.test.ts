@@ -234,6 +234,15 @@ function reload(): string | undefined {
   return told.shift();
 }
 
+test('a guest that was away itself when its lost host came back plays on', () => {
+  enterMatch(false);
+  onMpMessage({ type: 'PLAYER_DISCONNECTED', side: 'player', name: 'Anna' });
+  loseLine(5);
+  wait(60_000);
+  assert.ok(told.includes('Reconnected'));
+  assert.ok(!told.includes('menu'));
+});
+
 test('a window that was loaded anew offers the match again for half an hour', () => {
   enterMatch(false);
   wait(60 * 60_000);

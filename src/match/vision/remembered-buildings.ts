@@ -36,6 +36,15 @@ const BLDG_MEM_BAKES_PER_TICK = 8;
 
 let bldgMemTick = 0;
 let bldgMemBakes = 0;
+let isRecalling = false;
+
+/**
+ * The player is back in a match that was made once more: the enemy buildings that are there and out of sight are those
+ * that he had scouted.
+ */
+export function recallBuildings(): void {
+  isRecalling = true;
+}
 
 /**
  * Photographs the enemy buildings in vision and forgets those seen to be gone. What nobody looks at stays as it is
@@ -50,6 +59,7 @@ export function updateBuildingMemory(): void {
     const buildings = frame.frameSideBuildings[side] ?? [];
     for (let i = 0; i < buildings.length; i++) if (!buildings[i].dead) remember(buildings[i]);
   }
+  if (bldgMemBakes < BLDG_MEM_BAKES_PER_TICK) isRecalling = false;
   for (const [tile, record] of bldgMemory) {
     if (record.tick !== bldgMemTick && isInVision(tile, record)) forget(tile, record);
   }
@@ -57,7 +67,7 @@ export function updateBuildingMemory(): void {
 
 function remember(building: Building): void {
   const tile = tileUnder(building.x, building.y);
-  if (tile < 0 || !isEntityVisible(building)) return;
+  if (tile < 0 || !(isEntityVisible(building) || (isRecalling && isOnSeenGround(building)))) return;
   const old = bldgMemory.get(tile);
   const key = bldgMemKey(building);
   const looksTheSame = old?.key === key && old.type === building.type && old.side === building.side;
@@ -71,6 +81,10 @@ function remember(building: Building): void {
   if (old) hooks.releaseBuildingGhost?.(old);
   taken.tick = bldgMemTick;
   bldgMemory.set(tile, taken);
+}
+
+function isOnSeenGround({ x, y, w, h }: Building): boolean {
+  return fogFootprint(x, y, w, h) === FOG_SEEN;
 }
 
 /**
@@ -98,6 +112,7 @@ function forget(tile: number, record: RememberedBuilding): void {
 export function resetBuildingMemory(): void {
   for (const [tile, record] of bldgMemory) forget(tile, record);
   bldgMemTick = 0;
+  isRecalling = false;
 }
 
 /** The remembered building drawn under a world point. */

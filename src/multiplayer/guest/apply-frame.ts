@@ -1,4 +1,5 @@
 import { markEliminated } from '../../match/combat/ending';
+import { recallBuildings } from '../../match/vision/remembered-buildings';
 import { getById } from '../../match/world/entity';
 import { SLOT_SIDES } from '../../match/world/match-setup';
 import { setOil } from '../../match/world/oil';
@@ -56,6 +57,10 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
   mpGuestFeedbackFlush(frame.feedback, snapshot.full === true || snapshot.reset === true);
   dropRemoved();
   mpFxDrain(now);
+  if (following.mpRecalls && snapshot.reset === true) {
+    following.mpRecalls = false;
+    recallBuildings();
+  }
 }
 
 const isIdList = listOf(id);

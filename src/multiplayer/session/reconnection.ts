@@ -113,6 +113,8 @@ function takeUpMatch(live: unknown): void {
 }
 
 function catchUp(): void {
+  // The host may have come back meanwhile. While it is still gone, the relay says so once more.
+  mpStopAwaitingHost();
   // The host may still wait for those who load, and has begun to wait for this one again.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
   // However lately it was asked for, the answer may be lost.

@@ -116,6 +116,8 @@ function backText(side: SeatKey): string {
 
 /** A computer opponent holds a missing player's seat, or has given it back. A repeated word is no news. */
 export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
+  // Whoever was told to hold his place has been elsewhere since, and no record tells that.
+  if (ai !== true) for (const unit of field.entities) if (unit.side === side && unit.order) unit.order.holdPos = null;
   const slot = isSeatKey(side) ? getSlot(side) : null;
   if (slot?.type === 'human' && slot.aiTakeover !== (ai === true)) markSeat(slot.side, ai === true);
 }
