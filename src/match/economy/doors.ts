@@ -7,7 +7,7 @@ import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import { ease } from '../world/numbers';
 import type { Point } from '../world/records/geometry';
-import { frame } from '../world/state';
+import { frame, ground } from '../world/state';
 import { isWalkable, tileOf } from '../world/tiles';
 import type { UnitType } from '../world/units';
 
@@ -92,13 +92,13 @@ const LAUNCH_REACH = 8;
 export function clearWaterNear(berth: Point, type: UnitType): Point {
   const halfLength = WAKE_GEO[type]?.bow ?? 0;
   const [berthTx, berthTy] = [tileOf(berth.x), tileOf(berth.y)];
-  const body = seaBodyAt(berthTx, berthTy);
+  const reached = waterAround(berthTx, berthTy);
   let best = berth;
   let bestDSq = Number.POSITIVE_INFINITY;
   for (let ty = berthTy - LAUNCH_REACH; ty <= berthTy + LAUNCH_REACH; ty++) {
     for (let tx = berthTx - LAUNCH_REACH; tx <= berthTx + LAUNCH_REACH; tx++) {
       const dSq = (tx - berthTx) ** 2 + (ty - berthTy) ** 2;
-      if (dSq >= bestDSq || seaBodyAt(tx, ty) !== body || !isOpenWater(tx, ty, halfLength)) continue;
+      if (dSq >= bestDSq || !reached.has(ty * ground.MAP_W + tx) || !isOpenWater(tx, ty, halfLength)) continue;
       const place = { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
       if (!isClearOfShips(place, halfLength)) continue;
       best = place;
@@ -106,6 +106,30 @@ export function clearWaterNear(berth: Point, type: UnitType): Point {
     }
   }
   return best;
+}
+
+/**
+ * The tiles to which a ship gets from its berth without a detour, each with its number of steps: the same water may lie
+ * beyond a strip of land as well.
+ */
+function waterAround(berthTx: number, berthTy: number): Map<number, number> {
+  const { MAP_W } = ground;
+  const reached = new Map([[berthTy * MAP_W + berthTx, 0]]);
+  for (const [tile, steps] of reached) {
+    if (steps === 2 * LAUNCH_REACH) break;
+    const tx = tile % MAP_W;
+    const ty = (tile - tx) / MAP_W;
+    for (const [x, y] of [
+      [tx + 1, ty],
+      [tx - 1, ty],
+      [tx, ty + 1],
+      [tx, ty - 1],
+    ]) {
+      const next = y * MAP_W + x;
+      if (!reached.has(next) && isWalkable(x, y, 'sea')) reached.set(next, steps + 1);
+    }
+  }
+  return reached;
 }
 
 /** Whether a circle around the middle of a tile touches neither land nor a building. */

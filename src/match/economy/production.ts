@@ -1,5 +1,5 @@
 import { airBaseDef, carrierDock, carrierFreeSlot } from '../air/bases';
-import { landBodyUnder, seaBodyUnder } from '../movement/path/terrain-bodies';
+import { landBodyAt, landBodyUnder, seaBodyUnder } from '../movement/path/terrain-bodies';
 import { issueMove } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
 import type { Aircraft } from '../world/entity';
@@ -150,7 +150,8 @@ function openDoor(e: Building): void {
 
 function exitSpot(e: Building, type: UnitType): Point | null {
   const { moveType } = UDEF[type];
-  const below = groundNear(doorstep(e), moveType);
+  const door = doorstep(e);
+  const below = (moveType === 'land' && groundNear(door, moveType, landBodyUnder(e))) || groundNear(door, moveType);
   if (moveType !== 'sea') return below;
   const berth = dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
   return berth && clearWaterNear(berth, type);
@@ -163,10 +164,14 @@ function doorstep(e: Building): Point {
   return { x: e.x + (random() - 0.5) * 40, y: bottom + 20 };
 }
 
-/** Ground with a way out before any other: in a crowded base, a yard between buildings may lie at the door. */
-function groundNear(point: Point, moveType: Unit['moveType']): Point | null {
+/**
+ * Ground with a way out before any other: in a crowded base, a yard between buildings may lie at the door. With `home`,
+ * only that landmass counts: on a small islet, the nearest way out is its neighbour's.
+ */
+function groundNear(point: Point, moveType: Unit['moveType'], home = 0): Point | null {
   const { tx, ty } = worldToTile(point.x, point.y);
-  for (const isFit of [hasWayOut, isWalkable]) {
+  for (const isOpen of [hasWayOut, isWalkable]) {
+    const isFit: typeof isOpen = (x, y, mover) => (home === 0 || landBodyAt(x, y) === home) && isOpen(x, y, mover);
     if (isFit(tx, ty, moveType)) return point;
     const tile = nearestFreeTile(tx, ty, EXIT_SEARCH, moveType, isFit);
     if (tile) return { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };

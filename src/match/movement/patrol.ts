@@ -1,5 +1,5 @@
 import { issueAttack } from '../orders/attacks';
-import { isWaiting } from '../orders/boarding';
+import { isHeldUp } from '../orders/boarding';
 import { moveOn } from '../orders/moves';
 import { getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -101,7 +101,7 @@ function missLeg(unit: Unit, end: Point): void {
 /** The next leg of a unit whose move has just ended. One attack on a target that died meanwhile is passed over. */
 export function startLegAfterMove(unit: Unit): void {
   const waypoints = unit.order.waypoints;
-  if (!waypoints?.length || isBound(unit)) return;
+  if (!waypoints?.length || isHeldUp(unit)) return;
   let leg = waypoints.shift();
   if (leg && isPointless(leg)) leg = waypoints.shift();
   issueLeg(unit, leg);
@@ -109,19 +109,14 @@ export function startLegAfterMove(unit: Unit): void {
 
 /** Starts a leg that all others missed: after a search that failed, or where a stuck unit stopped. */
 export function startIdleLeg(unit: Unit): void {
-  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || isBound(unit)) return;
+  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || isHeldUp(unit)) return;
   const leg = unit.order.waypoints.shift()!;
   issueLeg(unit, isPointless(leg) ? undefined : leg);
 }
 
-/** Starts the next leg, whatever has become of its target. */
+/** Starts the next leg, whatever has become of its target. Who waits for a transport begins where that puts him out. */
 export function startQueuedLeg(unit: Unit): void {
-  if (unit.order.waypoints?.length && !isBound(unit)) issueLeg(unit, unit.order.waypoints.shift());
-}
-
-/** Who waits for a transport begins his next leg where that puts him out, and a bomber once it has laid its carpet. */
-function isBound(unit: Unit): boolean {
-  return isWaiting(unit) || (unit.flight?.carpetRun ?? null) !== null;
+  if (unit.order.waypoints?.length && !isHeldUp(unit)) issueLeg(unit, unit.order.waypoints.shift());
 }
 
 function isPointless(leg: WaypointLeg): boolean {

@@ -11,6 +11,7 @@ import type { Point } from '../world/records/geometry';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 import { boardFromHere, carryCargo, isComingFor } from './boarding';
+import { canStandAt } from './collision';
 import { pathContinue } from './path/queue';
 import { BUILDING_MARGIN, segClear, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
@@ -259,6 +260,11 @@ export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): vo
   const dy = unit.order.holdPos.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   if (distance <= HOLD_SLACK) return;
+  if (unit.moveType !== 'air' && !canStandAt(unit, unit.order.holdPos.x, unit.order.holdPos.y)) {
+    // Something was built there. He would run against its wall for ever.
+    unit.order.holdPos = { x: unit.x, y: unit.y };
+    return;
+  }
   const share = Math.min(ownSpeed(unit, def) * dt, distance) / distance;
   unit.vx = dx * share;
   unit.vy = dy * share;

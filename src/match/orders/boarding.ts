@@ -76,6 +76,12 @@ export function isWaiting({ order }: Unit): boolean {
   return order.waitsFor !== null && order.holdPos !== null;
 }
 
+/** Whether its next leg has to wait: for its transport, for those who are still on their way into it, or for its bombs to fall. */
+export function isHeldUp(unit: Unit): boolean {
+  if (isWaiting(unit) || unit.flight?.carpetRun) return true;
+  return isTransport(unit) && field.entities.some((e) => isOnWayInto(e, unit));
+}
+
 /** Whom other transports are on their way to, and who is on his way into one or into a bunker. */
 export function takenByOthers(transport: Unit): Set<number> {
   const ids = new Set<number>();
