@@ -45,7 +45,7 @@ function photographGround(player: 'human' | 'ai'): Promise<{ gaps: number[]; pri
       // The ground's blocks come up one after the other.
       for (let i = 0; i < 3; i++) {
         await new Promise(requestAnimationFrame);
-        drovane.draw(0);
+        drovane.draw();
       }
       const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
       let gap = 0;

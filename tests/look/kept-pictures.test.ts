@@ -14,7 +14,7 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
         clock.gameRunning = true;
         advance(seconds);
         clock.gameRunning = false;
-        draw(seconds);
+        draw();
         await new Promise((done) => setTimeout(done));
       }
     };
@@ -41,7 +41,7 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
     const kept = look();
     debug.lodEnabled = false;
     canvas.dispatchEvent(new Event('contextrestored'));
-    draw(0);
+    draw();
     debug.lodEnabled = true;
     const afresh = look();
     return Math.max(...kept.map((value, i) => Math.abs(value - afresh[i])));

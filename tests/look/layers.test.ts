@@ -16,7 +16,7 @@ test('a ship covers the boat that dives under it', async () => {
     debug.lodEnabled = false;
     const [alone, overBoat] = [[ship], [ship, boat]].map((units) => {
       frame.visibleSeaUnits = units;
-      draw(0);
+      draw();
       return canvas.getContext('2d')!.getImageData(canvas.width / 2 - 10, canvas.height / 2 - 10, 20, 20).data;
     });
     debug.lodEnabled = true;
@@ -39,7 +39,7 @@ test('walls kept in one picture look as each alone, and a breach shows at once',
     const show = (standing: typeof walls, frames: number) => {
       frame.frameBuildings = standing;
       frame.wallTileSet = new Set(standing.map((wall) => wall.tx * 10000 + wall.ty));
-      for (let i = 0; i < frames; i++) draw(0);
+      for (let i = 0; i < frames; i++) draw();
       const x = (tx * 32 - view.camX) * view.camZoom * view.renderDpr;
       const y = (ty * 32 - view.camY) * view.camZoom * view.renderDpr;
       return canvas.getContext('2d')!.getImageData(x, y, 160, 32).data.join();
@@ -71,10 +71,10 @@ test('whatever is on the field is in the picture', async () => {
     debug.lodEnabled = false;
     for (let i = 0; i < 600 && field.missiles.length === 0; i++) advance(1 / 60);
     const look = () => {
-      draw(0);
+      draw();
       return new Uint32Array(canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data.buffer);
     };
-    for (let i = 0; i < 8; i++) draw(0);
+    for (let i = 0; i < 8; i++) draw();
     const whole = look();
     const isSame = () => look().every((value, i) => value === whole[i]);
     const parts: [string, object, string, unknown][] = [

@@ -40,7 +40,7 @@ function jump(hasTime: boolean): Promise<number> {
       clock.timeScale = 0;
       made = 0;
       view.camY = 86 * 32;
-      drovane.draw(0);
+      drovane.draw();
       return made;
     } finally {
       Object.assign(globalThis, { requestIdleCallback });

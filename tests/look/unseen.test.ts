@@ -25,7 +25,7 @@ function fight(isWatched: boolean): Promise<string[]> {
       view.camX = middle + 600 * Math.sin(look / 4) - viewW / 2 / view.camZoom;
       view.camY = middle + 600 * Math.cos(look / 3) - viewH / 2 / view.camZoom;
       advance(0.25);
-      if (watched) draw(0.25);
+      if (watched) draw();
     }
     Object.assign(view, { viewW, viewH });
     return rollCall();

@@ -75,7 +75,7 @@ test('the fog hides enemies on the minimap, and never the own side', async () =>
     const minimap = document.getElementById('minimap') as HTMLCanvasElement;
     const look = () => {
       fog.mmFogDirty = true;
-      draw(0);
+      draw();
       return minimap.getContext('2d')!.getImageData(0, 0, minimap.width, minimap.height).data.join();
     };
     fog.fogMap!.fill(0);

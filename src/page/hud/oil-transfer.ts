@@ -1,3 +1,4 @@
+import { aiSideOut } from '../../match/opponents/defeat';
 import { SLOT_COLORS } from '../../match/world/match-setup';
 import { getOil } from '../../match/world/oil';
 import { getActiveSlots, getSlot, isSeatKey, type Slot } from '../../match/world/seats';
@@ -46,7 +47,8 @@ export function mountOilTransfer(): void {
 /** Asks how much oil goes to whom, friend or foe. */
 export function openOilTransferPopup(): void {
   if (!clock.gameRunning) return;
-  const others = getActiveSlots().filter(({ side }) => side !== match.localSide);
+  // What goes to a side that is out is lost.
+  const others = getActiveSlots().filter(({ side }) => side !== match.localSide && !aiSideOut(side));
   if (others.length === 0) {
     showNotification('No players to send oil to.', NOBODY_THERE);
     return;

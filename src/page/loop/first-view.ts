@@ -32,7 +32,7 @@ function drawAgain(drawn: number, done: () => void): void {
   const began = performance.now();
   // Only so much is measured in each frame, and this tells them apart.
   clock.animTick = began / 1000;
-  draw(0);
+  draw();
   if (performance.now() - began < SETTLED_MS) finish(done);
   else nextDrawing = setTimeout(drawAgain, 0, drawn + 1, done);
 }

@@ -38,8 +38,9 @@ const LONGEST_STEP = 0.05;
 /** A paused match is drawn on every so many passes. */
 const PAUSED_DRAW_EVERY = 4;
 
-/** Seconds of game time. */
+/** Seconds of 60 Hz frames: a sandbox whose time stands still changes as well. */
 const ORDERS_REFRESH_EVERY = 1;
+/** Seconds of game time. */
 const CRASH_LOG_EVERY = 5;
 
 /** The run of the loop beyond the match's own clock. */
@@ -65,7 +66,7 @@ export function gameLoop(timestamp: number): void {
     if (!clock.gameOver) stepMatch(clock.simDt, realDt);
     const isDrawn = isDrawnPass();
     coPresenceTick(realDt);
-    if (isDrawn) draw(clock.simDt);
+    if (isDrawn) draw();
     perfTimings.total = performance.now() - began;
     if (!clock.gamePaused) keepRecords(clock.simDt);
     countFrames(timestamp);
@@ -162,8 +163,8 @@ function isDrawnPass(): boolean {
   return !clock.gamePaused || ++clock.pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
 }
 
-/** The battlefield and the panels around it; `dt` in seconds of game time. */
-export function draw(dt: number): void {
+/** The battlefield and the panels around it. */
+export function draw(): void {
   const began = performance.now();
   render();
   const rendered = performance.now();
@@ -178,7 +179,7 @@ export function draw(dt: number): void {
   airRosterRefresh();
   dropArmedOfTheDead();
   showCursor();
-  refreshOrders(dt);
+  refreshOrders();
   showSandboxPanel();
   if (debug.debugOpen) updateDebugStats();
   perfTimings.hud = performance.now() - rendered;
@@ -186,8 +187,8 @@ export function draw(dt: number): void {
 }
 
 /** The order panel is rebuilt at once when something changed it, else about once a second; never while paused. */
-function refreshOrders(dt: number): void {
-  clock.uiThrottle -= dt;
+function refreshOrders(): void {
+  clock.uiThrottle -= clock.frameTick60 / 60;
   if (clock.gamePaused) return;
   // While a click holds the panel it stays as it is, and what the click changed is shown right after.
   if (clock.uiDirty && !isActionAreaHeld()) {

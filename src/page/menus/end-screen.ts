@@ -75,7 +75,8 @@ function openEndScreen(title: string, message: string): void {
   setText(byId('overlay-msg'), message);
   const layer = byId('overlay');
   layer.classList.remove('win', 'lose');
-  setShown(byId('restart-btn'), true);
+  // With others in the match it could only leave for the menu, as MAIN MENU does.
+  setShown(byId('restart-btn'), !match.isMultiplayer);
   const stats = byId('overlay-stats');
   stats.innerHTML = buildStatsHTML();
   openOverlay(layer);
