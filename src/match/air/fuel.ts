@@ -49,6 +49,9 @@ export function airFuelTick(e: Aircraft, dt: number): void {
     if (e.flight.carrierReturn) waitForPlace(e, dt);
   } else if (e.flight.airNoBaseT !== undefined) {
     flyWithoutBase(e, e.flight.airNoBaseT, dt);
+  } else if (looksNow(clock.gameTime + e.id * LOOK_OFFSET, dt)) {
+    // In a sandbox a jet may have been set up before its Airfield.
+    carrierRehome(e, true);
   }
 }
 

@@ -201,6 +201,12 @@ function flyRing(a: Aircraft, b: Entity, fixX: number, fixY: number, hold: boole
   const bearing = Math.atan2(a.y - middleY, a.x - fixX) + RING_LEAD * turn;
   const x = airOnMap(fixX + Math.cos(bearing) * r, ground.WORLD_W);
   const y = airOnMap(middleY + Math.sin(bearing) * r, ground.WORLD_H);
+  if (peaceBlockedAt(a.side, x, y)) {
+    // At the border it would hang still: it turns back to the runway, and begins its approach anew when it may land.
+    flyAhead(a, b.x, b.y + AIRBASE_GEO.rwY);
+    if (!hold) a.flight.airLeg = null;
+    return;
+  }
   flyAhead(a, x, y);
   if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a.flight.airLeg = 'final';
 }

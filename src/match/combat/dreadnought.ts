@@ -28,6 +28,7 @@ import {
 import { dreadCiwsTick } from './point-defence';
 import { getAttackRate, reloadStart, reloadTick } from './reload';
 import { strikeNextTarget } from './strike-salvos';
+import { reachSqTo } from './targeting';
 import { astray } from './weapons/aim';
 
 /** One step of all its weapons; only the fore turret's salvos begin elsewhere, with the ship's own shots. */
@@ -50,7 +51,7 @@ export function dreadMountsTick(
 // ---------------------------------------------------------------- main turrets
 
 function fireAftTurret(ship: Dreadnought, attack: number, reach: number): void {
-  const target = dreadPickTarget(ship, 2, reach, ship.targetId);
+  const target = targetAstern(ship, reach) ?? dreadPickTarget(ship, 2, reach, ship.targetId);
   ship.armament.targetId2 = target && target.id;
   if (!target) {
     ship.guns[1].wantedId = null;
@@ -58,6 +59,13 @@ function fireAftTurret(ship: Dreadnought, attack: number, reach: number): void {
   } else if (!dreadTryFire(ship, 2, target, attack)) {
     ship.armament.attackTimer2 = LOOK_AGAIN;
   }
+}
+
+/** The ship's own target where only the after turret can bear on it: nobody else would ever fire at it. */
+function targetAstern(ship: Dreadnought, reach: number): Entity | null {
+  const own = getById(ship.targetId);
+  if (!own || isAirTarget(own) || !canAttack(ship, own) || reachSqTo(ship, own) > reach * reach) return null;
+  return dreadBlocked(1, bearing(dreadRing(ship, 1), own), ship.facingAngle) ? own : null;
 }
 
 /** The other turret's contact counts as twice as far away: both fire at one only when there is no second near by. */

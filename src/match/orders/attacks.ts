@@ -54,13 +54,14 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
     return;
   }
   const target = getById(targetId);
-  takeTarget(unit, targetId, target, viaQueue, keeps);
-  if (!target) return;
-
-  if (def.carpetBomb && isAircraft(unit) && !target.dead && !isFlying(target)) {
+  // It has no target of its own, which would hold it there on its way home when it refuses the run.
+  if (def.carpetBomb && isAircraft(unit) && target && !target.dead && !isFlying(target)) {
     bombAcross(unit, target, keeps);
     return;
   }
+  takeTarget(unit, targetId, target, viaQueue, keeps);
+  if (!target) return;
+
   // It fires at places only. Computer opponents drive theirs up first and then choose a place.
   if (def.rocketSalvo && !isAISlot(unit.side)) {
     standDown(unit);
@@ -76,7 +77,8 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   if (unit.def.scudMissile && unit.deployed) {
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
-  } else if (unit.subDivePhase || distBetween(unit, target) <= unit.range) {
+  } else if (unit.subDivePhase || isInReach(unit, target)) {
+    // No way leads to where it stands, and without one it would take the order for impossible.
     dropRoute(unit);
   } else {
     closeIn(unit, def, target, viaQueue, keeps);
