@@ -3,6 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
 import { makeMissile } from '../../src/match/strikes/missile';
+import { vanish } from '../../src/match/world/entity';
 import { SLOT_SIDES } from '../../src/match/world/match-setup';
 import type { ImpactEvent } from '../../src/match/world/records/guest-records';
 import { getSlot } from '../../src/match/world/seats';
@@ -46,6 +47,15 @@ test('an enemy base shows no plans, and out of sight it stays as it was seen', (
   for (let tick = 0; tick < 80; tick++) assert.equal(told()?.hp ?? hp, hp);
   scout.x -= 2000;
   assert.equal(told()?.hp, 100);
+});
+
+test('who is taken off the field without a death just goes', () => {
+  const soldier = make('INFANTRY', 'player2');
+  nextTick();
+  vanish(soldier);
+  assert.ok(!nextTick().player2.entities.some(({ id }) => id === soldier.id));
+  stepHeadlessMatch();
+  assert.deepEqual(nextTick().player2.removed, [soldier.id]);
 });
 
 test('an enemy’s weapons tell neither whom they will strike nor where they stand', () => {

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { opponents } from '../../src/match/opponents/turn';
 import { sbSetFrozen } from '../../src/match/sandbox/mode';
 import { sbAIOn, sbMaxResearch, sbPlayAs, sbSetAI, sbSetTeam } from '../../src/match/sandbox/sides';
+import { sbRemove } from '../../src/match/sandbox/tools/removal';
 import { sbSetUnitMode } from '../../src/match/sandbox/units-ai';
 import { sbClearMap, sbReveal, sbSetFog } from '../../src/match/sandbox/world';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
@@ -28,6 +30,19 @@ test('a side with a Command Center gets the whole opponent, any other one for it
   for (const side of ['enemy', 'enemy2'] as const) assert.equal(sbSetAI(side, false), 'ok');
   assert.ok(!sbAIOn('enemy') && !sbAIOn('enemy2'));
   assert.equal(getSlot('enemy')?.type, 'human');
+});
+
+test('an opponent plays on without its Command Center, and from a new one wherever that stands', () => {
+  const first = makeBuilding('COMMAND_CENTER', 40, 40, 'enemy');
+  makeBuilding('POWER_PLANT', 46, 40, 'enemy');
+  sbSetAI('enemy', true);
+  sbRemove(first);
+  play(10);
+  assert.ok(field.entities.filter(({ side }) => side === 'enemy').length > 2);
+  const second = makeBuilding('COMMAND_CENTER', 20, 80, 'enemy');
+  play(0.1);
+  const { cmdCenter, baseX, baseY } = opponents.aiStates.get('enemy')!;
+  assert.deepEqual([cmdCenter, baseX, baseY], [second.id, 21, 81]);
 });
 
 test('hunters seek the nearest enemy that they can get at and fight, guards only who comes near their post', () => {

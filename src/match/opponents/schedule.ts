@@ -1,8 +1,9 @@
-import { getById } from '../world/entity';
+import { getById, getLivingBuilding } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import { getOil } from '../world/oil';
 import { random } from '../world/random';
-import { clock, frame } from '../world/state';
+import { clock, frame, match } from '../world/state';
+import { tileOf } from '../world/tiles';
 import { answerShelling, leashRaid } from './calm/answers';
 import { orderCamps } from './calm/camps';
 import { aiCalmDecay } from './calm/grievances';
@@ -143,12 +144,20 @@ function beginTurn(t: Turn, dt: number): void {
   t.units = frame.frameSideUnits[side];
   t.idle = frame.frameSideIdle[side];
   t.buildings = frame.frameSideBuildings[side];
+  if (match.sandboxMode) moveHome(t);
   const commandCenter = getById(t.cmdCenter);
   t.bx = commandCenter?.x ?? t.baseX * TILE;
   t.by = commandCenter?.y ?? t.baseY * TILE;
   t.directive = liveDirective(t);
   t.capLeft = Number.POSITIVE_INFINITY;
   t.crossingOpen = military.rageCooldownUntil > 0 && t.now < military.rageCooldownUntil + AI_TURTLE_TRANSPORT_EXTRA_S;
+}
+
+/** In a sandbox, the side may be given another Command Center, anywhere on the map. */
+function moveHome(t: Turn): void {
+  if (getLivingBuilding(t.cmdCenter)) return;
+  const home = t.buildings.find(({ type, dead }) => type === 'COMMAND_CENTER' && !dead);
+  if (home) Object.assign(t, { cmdCenter: home.id, baseX: tileOf(home.x), baseY: tileOf(home.y) });
 }
 
 /**

@@ -173,6 +173,11 @@ export function vanish(entity: Entity): void {
   entity.deadTimer = Number.POSITIVE_INFINITY;
 }
 
+/** Whether an entity has been taken off the field and only waits to leave the list. */
+export function hasVanished({ dead, deadTimer }: Entity): boolean {
+  return dead && deadTimer === Number.POSITIVE_INFINITY;
+}
+
 function enlist<T extends Entity>(entity: T): T {
   entity.id = field.nextEntityId++;
   field.entities.push(entity);

@@ -1,4 +1,4 @@
-import type { Building, Entity } from '../../match/world/entity';
+import { type Building, type Entity, hasVanished } from '../../match/world/entity';
 import { type SeatKey, type SideKey, SLOT_SIDES } from '../../match/world/match-setup';
 import type { EntityRecord } from '../../match/world/records/guest-records';
 import { field, sides } from '../../match/world/state';
@@ -76,6 +76,8 @@ function openDraft(group: SeatGroup, isFull: boolean, isReset: boolean): Draft {
 // ---------------------------------------------------------------- what they may know
 
 function tellOf(entity: Entity, draft: Draft): void {
+  // Told of as dead, it would die before the guests' eyes. The next tick tells that it is gone.
+  if (hasVanished(entity)) return;
   if (fightsFor(draft.alliance, entity)) tellIfNews(entity, recordOf, draft);
   else if (entity.isBuilding) tellOfEnemyBuilding(entity, draft);
   else if (mpSeatSeesUnit(entity, draft.side, draft.vision)) tellIfNews(entity, mpEnemyView, draft);

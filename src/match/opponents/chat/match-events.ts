@@ -195,6 +195,8 @@ export function aiChatWaveLeft(t: Turn, wave: readonly Unit[], to: SideKey, isRa
   // In peace it gets no farther than the border.
   if (peaceActive()) return;
   const { side, pDef, chat, now } = t;
+  // It gets no farther than the border.
+  if (peaceActive()) return;
   // Parts that go their own ways at the same moment are one wave.
   const first = chat.pending.find(({ kind, at }) => WAVE_KINDS.has(kind) && at === now)?.ctx;
   aiChatEvent(side, isRage && !pDef.calm ? 'rage_unleashed' : 'attack_launched', {

@@ -7,7 +7,7 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import { getOil } from '../../world/oil';
 import { findNearestOil, findNearestSeaOil } from '../../world/oil-spots';
 import { peaceBlocked } from '../../world/peace';
-import type { Point, Tile } from '../../world/records/geometry';
+import type { Point } from '../../world/records/geometry';
 import { frame, ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { aiChatRival } from '../chat/addressees';
@@ -55,6 +55,8 @@ const DERRICK_REACH: Readonly<Record<Phase, readonly [share: number, most: numbe
 
 /** Oil is left to an enemy whose building stands nearer than this, in tiles along both axes. */
 const HOSTILE_OIL = 10;
+/** Oil this near to an ally's Command Center, in tiles, is the ally's when it is nearer than the own one. */
+const ALLYS_HOME = 20;
 /** A platform would be shot at once by an armed enemy this near, in tiles. */
 const AI_PLATFORM_THREAT_R = 12;
 /** An enemy building within so many tiles of a far deposit makes it theirs, unless one of ours is nearer. */
@@ -91,16 +93,29 @@ function derrickReach(t: Turn, deposits: readonly Deposit[]): number {
   return Math.min(ground.MAP_W * share, most);
 }
 
-function derrickRefusal(t: Turn, { tx, ty }: Tile, claimed: ReadonlySet<number>): keyof OilSkips | null {
+function derrickRefusal(t: Turn, { tx, ty, dist }: Deposit, claimed: ReadonlySet<number>): keyof OilSkips | null {
   const { side, economy, now } = t;
   const all = frame.frameBuildings;
-  if (claimed.has(tileIndex(tx, ty))) return 'claimed';
+  if (claimed.has(tileIndex(tx, ty)) || isAllysHome(side, tx, ty, dist)) return 'claimed';
   if (oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
   if (aiOnForeignBase(t, tx, ty)) return 'hostile';
   if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
   if (!extractorInReach('OIL_DERRICK', tx, ty, side, all)) return 'far';
   const losses = economy.derrickDestroyLog.get(`${tx},${ty}`);
   return aiTileContested(losses, now, match.islandMaps) ? 'paused' : null;
+}
+
+/** Whether a deposit `dist` tiles from the own base belongs to an ally's. */
+function isAllysHome(side: SideKey, tx: number, ty: number, dist: number): boolean {
+  const reach = Math.min(dist, ALLYS_HOME);
+  return frame.frameBuildings.some(
+    ({ type, dead, side: owner, x, y }) =>
+      type === 'COMMAND_CENTER' &&
+      !dead &&
+      owner !== side &&
+      areAllies(side, owner) &&
+      Math.hypot(x / TILE - tx, y / TILE - ty) < reach,
+  );
 }
 
 /** Only a derrick that stands can be lost. */

@@ -1,6 +1,5 @@
 import { carrierQueueLaunch } from '../../air/launch-queue';
-import type { Building, Entity, Unit } from '../../world/entity';
-import { isAircraft } from '../../world/entity';
+import { type Building, type Entity, isAircraft, isDived, type Unit } from '../../world/entity';
 import { reachDSq } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
@@ -70,8 +69,9 @@ export function commandHeavyBombers(t: Turn): void {
   hooks.aiLog?.(side, `B2 MOAB -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}`);
 }
 
-function isWorthABomb({ type }: Unit): boolean {
-  return !UDEF[type].critter && !UDEF[type].civilian;
+/** No bomb reaches a boat that has dived. */
+function isWorthABomb(unit: Unit): boolean {
+  return !unit.def.critter && !unit.def.civilian && !isDived(unit);
 }
 
 /** Whoever a bomb of this side must not hit. */

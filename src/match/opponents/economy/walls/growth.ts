@@ -1,4 +1,4 @@
-import { type Building, getLivingBuilding } from '../../../world/entity';
+import { type Building, getLivingBuilding, vanish } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { type SeatKey, TILE } from '../../../world/match-setup';
 import { frame, ground } from '../../../world/state';
@@ -116,8 +116,7 @@ export function aiWallClearStale({ side, walls }: Turn): number {
   while (walls.wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {
     const wall = getLivingBuilding(walls.wallStale.pop());
     if (wall?.type !== 'WALL' || wall.side !== side) continue;
-    wall.dead = true;
-    wall.hp = 0;
+    vanish(wall);
     markBuildingGrid(wall, false);
     cleared++;
   }
