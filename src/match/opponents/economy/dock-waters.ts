@@ -1,5 +1,6 @@
 import { seaBodyAt, seaBodySize } from '../../movement/path/terrain-bodies';
 import { T_BRIDGE, T_WATER, TILE } from '../../world/match-setup';
+import { match } from '../../world/state';
 import { getTile, nearestFreeTile } from '../../world/tiles';
 import { BELOW_DOOR } from './walls/exits';
 
@@ -27,9 +28,13 @@ export function aiDockWater(cx: number, bottomY: number): number {
   return least === Number.POSITIVE_INFINITY ? 0 : Math.min(least, AI_OPEN_SEA_TILES);
 }
 
-/** Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. */
+/**
+ * Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. Between islands
+ * that is the sea: the ships of an island's own lake would take the fleet's places and never leave.
+ */
 export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
-  return isFreeShore(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= AI_ZEUS_MIN_WATER;
+  const least = match.islandMaps ? AI_OPEN_SEA_TILES : AI_ZEUS_MIN_WATER;
+  return isFreeShore(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= least;
 }
 
 /** Beside real water, and not in front of a bridge: a dock there would shut the army's way across. */

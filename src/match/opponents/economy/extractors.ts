@@ -57,8 +57,8 @@ const DERRICK_REACH: Readonly<Record<Phase, readonly [share: number, most: numbe
 const HOSTILE_OIL = 10;
 /** Oil this near to an ally's Command Center, in tiles, is the ally's when it is nearer than the own one. */
 const ALLYS_HOME = 20;
-/** A platform would be shot at once by an armed enemy this near, in tiles. */
-const AI_PLATFORM_THREAT_R = 12;
+/** A derrick or a platform would be shot at once by an armed enemy this near, in tiles. */
+const AI_EXTRACTOR_THREAT_R = 12;
 /** An enemy building within so many tiles of a far deposit makes it theirs, unless one of ours is nearer. */
 const THEIR_OIL_R = 20;
 
@@ -102,7 +102,8 @@ function derrickRefusal(t: Turn, { tx, ty, dist }: Deposit, claimed: ReadonlySet
   if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
   if (!extractorInReach('OIL_DERRICK', tx, ty, side, all)) return 'far';
   const losses = economy.derrickDestroyLog.get(`${tx},${ty}`);
-  return aiTileContested(losses, now, match.islandMaps) ? 'paused' : null;
+  if (aiTileContested(losses, now, match.islandMaps)) return 'paused';
+  return isUnderGuns(side, tx, ty) ? 'hostile' : null;
 }
 
 /** Whether a deposit `dist` tiles from the own base belongs to an ally's. */
@@ -178,11 +179,15 @@ function platformRefusal(
   if (ground.buildingGrid?.[index] || ground.placementHold?.[index]) return 'claimed';
   const losses = economy.platformDestroyLog.get(`${tx},${ty}`);
   if (aiTileContested(losses, now, match.islandMaps)) return 'paused';
+  if (isUnderGuns(side, tx, ty)) return 'hostile';
+  return dist > AI_HOME_WATERS && isTheirs(tx, ty) ? 'hostile' : null;
+}
+
+function isUnderGuns(side: SideKey, tx: number, ty: number): boolean {
   const x = (tx + 0.5) * TILE;
   const y = (ty + 0.5) * TILE;
-  const r = AI_PLATFORM_THREAT_R * TILE;
-  if (aiArmedHostileNear(gridQuery(x, y, r), side, x, y, r)) return 'hostile';
-  return dist > AI_HOME_WATERS && isTheirs(tx, ty) ? 'hostile' : null;
+  const r = AI_EXTRACTOR_THREAT_R * TILE;
+  return aiArmedHostileNear(gridQuery(x, y, r), side, x, y, r);
 }
 
 /** Whether an armed enemy stands within `r` pixels of a point, among what a grid query found there. */
