@@ -8,7 +8,7 @@ import type { Entity, Fallen } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
 import { field } from '../world/state';
-import { isWaterAt } from '../world/tiles';
+import { isWaterAt, keepInsideWorld } from '../world/tiles';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF } from '../world/units';
 import { airCrashAlt } from './aircraft';
@@ -52,6 +52,7 @@ export function moveDead(body: Fallen<Entity>, dt: number): void {
 function slide(body: Fallen, dt: number): void {
   body.x += body.death.corpseVX * dt;
   body.y += body.death.corpseVY * dt;
+  keepInsideWorld(body);
   const keeps = (body.death.corpseZ > 0 ? AIR_KEEPS : GROUND_KEEPS) ** dt;
   body.death.corpseVX *= keeps;
   body.death.corpseVY *= keeps;

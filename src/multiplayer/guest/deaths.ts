@@ -13,10 +13,12 @@ import { guestNotes } from './notes';
 
 /** Plays a death as the host tells it: the same cause, fall and slide, with particles of this machine's own. */
 export function mpGuestDeath(entity: Entity, record: SentRecord): void {
+  // Who dies aboard has no cause of his own, and nobody can blow himself up in there.
+  const wasAboard = entity.state === 'garrisoned';
   // How near it lies to a blast says how badly it is torn.
   layDown(entity, record);
   takeMembers(CAUSE, entity, record, false);
-  if (record.dk) spawnDeathEffects(entity);
+  if (record.dk || wasAboard) spawnDeathEffects(entity);
   else showOwnDoing(entity);
   letMove(entity, record);
 }
