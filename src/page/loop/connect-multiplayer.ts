@@ -75,7 +75,7 @@ export function connectMultiplayer(): void {
     dbgAnnounce,
     dbgCheatText,
     logCrash,
-  } satisfies typeof page);
+  } satisfies Required<typeof page>);
 
   window.addEventListener('pagehide', onPageLeft);
 }

@@ -22,69 +22,73 @@ import * as voices from '../sound/voices';
 import { whileDialogIsOpen } from '../ui/file-dialog';
 import { showNotification } from '../ui/toasts';
 
-/** Gives the match its eyes, ears and voice in this page. */
+/** Hooks that are absent for a time: nobody listens to opponents, or the page has no desktop around it. */
+type Occasional = 'aiLog' | 'aiConsole' | 'saveMapText' | 'loadMapText';
+
+/** Gives the match its eyes, ears and voice in this page. The compiler names a hook that is forgotten here. */
 export function connectPage(): void {
-  hooks.now = () => performance.now();
-  hooks.freshSeed = freshSeed;
+  Object.assign(hooks, {
+    now: () => performance.now(),
+    freshSeed,
 
-  hooks.showNotification = showNotification;
-  hooks.rebuildOrderPanel = rebuildOrderPanel;
-  hooks.noteBaseAlert = noteBaseAlert;
-  hooks.noteBuildingHit = noteBuildingHit;
-  hooks.aiChatShow = aiChatShow;
-  // It stops the page as it is, and a dialog that has just been closed would stay in the picture.
-  hooks.alertPlayer = (text) => requestAnimationFrame(() => setTimeout(() => window.alert(text)));
-  hooks.showEndScreen = showEndScreen;
-  hooks.bastionFootfall = bastionFootfall;
-  hooks.vehicleSheetReady = vsReady;
+    showNotification,
+    rebuildOrderPanel,
+    noteBaseAlert,
+    noteBuildingHit,
+    aiChatShow,
+    // It stops the page as it is, and a dialog that has just been closed would stay in the picture.
+    alertPlayer: (text) => requestAnimationFrame(() => setTimeout(() => window.alert(text))),
+    showEndScreen,
+    bastionFootfall,
+    vehicleSheetReady: vsReady,
 
-  hooks.announceResult = announceResult;
-  hooks.announceInChat = (text) => mpSend({ type: 'CHAT', text });
-  hooks.sendAiChat = (side, text, toTeam) => mpSend({ type: 'AI_CHAT', side, text, team: toTeam || undefined });
-  hooks.recordAttack = mpRecordAttack;
-  hooks.recordImpact = mpRecordImpact;
-  hooks.seatSees = seatSees;
-  hooks.appliedSnapshots = () => net.mpApplyCount;
-  hooks.coPresenceOrder = coPresenceOrder;
+    announceResult,
+    announceInChat: (text) => mpSend({ type: 'CHAT', text }),
+    sendAiChat: (side, text, toTeam) => mpSend({ type: 'AI_CHAT', side, text, team: toTeam || undefined }),
+    recordAttack: mpRecordAttack,
+    recordImpact: mpRecordImpact,
+    seatSees,
+    appliedSnapshots: () => net.mpApplyCount,
+    coPresenceOrder,
+
+    keepGroundPicture,
+    isGroundPictureSound,
+    restoreGroundPicture,
+    updateFogCanvas,
+    bakeBuildingGhost,
+    releaseBuildingGhost,
+
+    playShot: gunfire.playShot,
+    playDeathrayShot: gunfire.playDeathrayShot,
+    playPrismShot: gunfire.playPrismShot,
+    playSniperShot: gunfire.playSniperShot,
+    playArtilleryTowerShot: gunfire.playArtilleryTowerShot,
+    playSpiderShellSound: gunfire.playSpiderShellSound,
+    playExplosion: explosions.playExplosion,
+    playMissileImpact: explosions.playMissileImpact,
+    playTorpedoHit: explosions.playTorpedoHit,
+    playShadowDroneBuzz: explosions.playShadowDroneBuzz,
+    playMissileLaunch: launches.playMissileLaunch,
+    playNavalMissileLaunch: launches.playNavalMissileLaunch,
+    playInterceptorLaunch: launches.playInterceptorLaunch,
+    playMissileShieldLaunch: launches.playMissileShieldLaunch,
+    playTacticalLaunch: launches.playTacticalLaunch,
+    playSAMLaunch: launches.playSAMLaunch,
+    playSpiderMissileSound: launches.playSpiderMissileSound,
+    recordLaunch: launches.sndRecordLaunch,
+    playSquelch: voices.playSquelch,
+    playCivMumble: voices.playCivMumble,
+    updateCivMumble: voices.updateCivMumble,
+    stopCivMumble: voices.stopCivMumble,
+    playResearchComplete: voices.playResearchComplete,
+    playMissileIncoming: voices.playMissileIncoming,
+    playUI,
+  } satisfies Required<Omit<typeof hooks, Occasional>>);
 
   const files = globalThis.desktopAPI;
-  if (files) {
-    hooks.saveMapText = (text) => whileDialogIsOpen(files.saveMap(text));
-    hooks.loadMapText = () => whileDialogIsOpen(files.loadMap());
-  }
-
-  hooks.keepGroundPicture = keepGroundPicture;
-  hooks.isGroundPictureSound = isGroundPictureSound;
-  hooks.restoreGroundPicture = restoreGroundPicture;
-  hooks.updateFogCanvas = updateFogCanvas;
-  hooks.bakeBuildingGhost = bakeBuildingGhost;
-  hooks.releaseBuildingGhost = releaseBuildingGhost;
-
-  hooks.playShot = gunfire.playShot;
-  hooks.playDeathrayShot = gunfire.playDeathrayShot;
-  hooks.playPrismShot = gunfire.playPrismShot;
-  hooks.playSniperShot = gunfire.playSniperShot;
-  hooks.playArtilleryTowerShot = gunfire.playArtilleryTowerShot;
-  hooks.playSpiderShellSound = gunfire.playSpiderShellSound;
-  hooks.playExplosion = explosions.playExplosion;
-  hooks.playMissileImpact = explosions.playMissileImpact;
-  hooks.playTorpedoHit = explosions.playTorpedoHit;
-  hooks.playShadowDroneBuzz = explosions.playShadowDroneBuzz;
-  hooks.playMissileLaunch = launches.playMissileLaunch;
-  hooks.playNavalMissileLaunch = launches.playNavalMissileLaunch;
-  hooks.playInterceptorLaunch = launches.playInterceptorLaunch;
-  hooks.playMissileShieldLaunch = launches.playMissileShieldLaunch;
-  hooks.playTacticalLaunch = launches.playTacticalLaunch;
-  hooks.playSAMLaunch = launches.playSAMLaunch;
-  hooks.playSpiderMissileSound = launches.playSpiderMissileSound;
-  hooks.recordLaunch = launches.sndRecordLaunch;
-  hooks.playSquelch = voices.playSquelch;
-  hooks.playCivMumble = voices.playCivMumble;
-  hooks.updateCivMumble = voices.updateCivMumble;
-  hooks.stopCivMumble = voices.stopCivMumble;
-  hooks.playResearchComplete = voices.playResearchComplete;
-  hooks.playMissileIncoming = voices.playMissileIncoming;
-  hooks.playUI = playUI;
+  if (!files) return;
+  hooks.saveMapText = (text) => whileDialogIsOpen(files.saveMap(text));
+  hooks.loadMapText = () => whileDialogIsOpen(files.loadMap());
 }
 
 /** A whole number from 0 to below 2^32 that nobody can foresee. */
