@@ -113,6 +113,20 @@ test('defenders spread their fire, and nobody is sent at what he cannot hit', ()
   assert.equal(medic.targetId, null);
 });
 
+test('nobody runs across the whole base after a drone that will be gone, but for a gunship that stays', () => {
+  for (const tx of [20, 60]) makeBuilding('BARRACKS', tx, 20, SIDE);
+  const [defender] = put('ANTIAIR', 22, 20);
+  const aimAt = (type: UnitType, tx: number) => {
+    const [intruder] = put(type, tx, 24, 'player');
+    defendBase(tick());
+    const isAimedAt = defender.targetId === intruder.id;
+    intruder.dead = true;
+    give(defender, { state: 'idle', targetId: null });
+    return isAimedAt;
+  };
+  assert.deepEqual([aimAt('SHADOW_DRONE', 60), aimAt('SHADOW_DRONE', 28), aimAt('GUNSHIP', 60)], [false, true, true]);
+});
+
 test('a badly hurt unit falls back, and three at once are a lost wave', () => {
   makeBuilding('BARRACKS', 20, 20, SIDE);
   const hurt = put('TANK', 60, 60, SIDE, 3);

@@ -6,14 +6,16 @@ import { aiChatEvent } from '../../src/match/opponents/chat/candidates';
 import { CHAT_KINDS, type ChatKind } from '../../src/match/opponents/chat/kinds';
 import { aiChatFill, aiChatIsTrue, type LineContext } from '../../src/match/opponents/chat/line-choice';
 import { type ChatLines, MOOD_LINES, VOICES } from '../../src/match/opponents/chat/lines/library';
+import { aiChatWaveLeft } from '../../src/match/opponents/chat/match-events';
 import { transcript } from '../../src/match/opponents/chat/memory';
 import { aiChatTick } from '../../src/match/opponents/chat/speaking';
 import { newOpponent, opponents, type Turn } from '../../src/match/opponents/turn';
 import { letOpponentsWatch } from '../../src/match/opponents/watching';
-import { type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { give } from '../../src/match/world/fields';
 import { hooks } from '../../src/match/world/hooks';
 import { seedChance } from '../../src/match/world/random';
-import { clock, field, match } from '../../src/match/world/state';
+import { clock, field, frame, ground, match } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
 // ---------------------------------------------------------------- the library
@@ -170,6 +172,23 @@ test('an opponent has something to say about what it had a hand in', () => {
   assert.deepEqual(loseFactory(), ['enemy: repeat_hit to enemy2', 'enemy2: payback to enemy']);
   assert.deepEqual(loseFactory(), ['enemy: lost_building to enemy2', 'enemy2: killed_building to enemy']);
   assert.deepEqual(loseFactory(makeUnit('TANK', 900, 900, 'enemy')), []);
+});
+
+test('an attack is announced as it is: not by air alone while the fleet sails, and not in peace', () => {
+  const [ship, jet] = [makeUnit('DESTROYER', 900, 900, 'enemy'), makeUnit('BOMBER', 900, 900, 'enemy')];
+  const announced = (...waves: Unit[][]) => {
+    refillFrameLists(0);
+    red.units = frame.frameSideUnits.enemy;
+    for (const wave of waves) aiChatWaveLeft(red, wave, 'player', false);
+    return red.chat.pending.splice(0).map(({ ctx: { n, air } }) => [n, air]);
+  };
+  assert.deepEqual(announced([jet]), [[1, true]]);
+  assert.deepEqual(announced([ship], [jet]), [[2, false]], 'two parts of one wave');
+  give(ship, { state: 'moving', waveId: 1 });
+  assert.deepEqual(announced([jet]), [[1, false]], 'an earlier wave is still at sea');
+  match.peaceTime = 10;
+  ground.peaceCells = [];
+  assert.deepEqual(announced([jet]), []);
 });
 
 test('whoever loses the match with the Command Center says a last word, and the others remark on it', () => {

@@ -102,11 +102,18 @@ test('only a line about harm or hatred is no matter of play', () => {
   const grave = [
     ...['kys', 'go kill urself', 'i want to kill myself', 'dont wanna live', 'thinking about suicide'],
     ...["i'm suicidal", 'that guy is suicidal', 'a friend killed himself', 'they should kill themselves'],
+    ...[
+      'my plan is suicide',
+      'the only way out is suicide',
+      'what i am going to do is suicide',
+      'it was suicide, at 19',
+    ],
   ];
   const hateful = ['people from there should all be shot', 'i hate all muslims', 'subhumans'];
   const playful = [
     ...['kill him', 'i hate your tanks', 'suicide drones!', 'nuke yourself', 'a chink in your armour'],
     ...['that push was suicidal', 'we killed ourselves with that nuke', 'attacking over the bridge is suicidal'],
+    ...["that's suicide", 'attacking now is suicide', 'his suicide dogs got me', 'it would be suicide to go in there'],
   ];
   assert.deepEqual([...grave, ...hateful, ...playful].filter(forbidsBanter), [...grave, ...hateful]);
 });

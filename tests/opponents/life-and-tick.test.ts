@@ -10,7 +10,7 @@ import type { PendingAttackOrder } from '../../src/match/opponents/military/memo
 import { notesOn } from '../../src/match/opponents/notes';
 import { getAllBuildings } from '../../src/match/opponents/own';
 import { opponents } from '../../src/match/opponents/turn';
-import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Building, makeBuilding, makeUnit, type Submarine, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import type { SeatKey } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
@@ -126,6 +126,13 @@ test('an evolving opponent takes every step that a long gap covers, but not once
     log.filter((line) => line.startsWith('evolved')),
     ['evolved to AI (Extreme)'],
   );
+});
+
+test('whoever holds the seat of a dropped player fires the Zeus that he had told to hold its fire', () => {
+  const boat = makeUnit('ZEUS_SUB', 500, 500, SIDE) as Submarine;
+  boat.submarine.weaponsHold = true;
+  attachTakeoverAI(SIDE);
+  assert.equal(boat.submarine.weaponsHold, false);
 });
 
 test('a held seat goes back with its units idle and its unplaced buildings refunded', () => {

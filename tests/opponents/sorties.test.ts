@@ -180,6 +180,16 @@ test('landing craft share no soldiers, cross for the best building, and put thei
   assert.ok(troops.every(({ targetId }) => targetId === derrick.id));
 });
 
+test('on dry land, too, troops that a dropped player has left in a landing craft get into the fight', () => {
+  foe('BARRACKS', 115, 24);
+  const [craft] = army(1, 'ACV', 30, 24);
+  const [soldier] = army(1, 'INFANTRY');
+  craft.cargo = [soldier.id];
+  soldier.state = 'garrisoned';
+  loadTransports(tick({ dt: 15 }));
+  assert.equal(craft.notes?.acvAssault, true);
+});
+
 test('a landing craft takes the dearest load, makes for a base before an islet, and is broken up as a wreck', () => {
   flood(60, 100);
   flood(130, 140);
@@ -224,15 +234,17 @@ test('ships that shell a building are answered by everybody at once, or not yet'
   const barracks = makeBuilding('BARRACKS', 55, 24, SIDE);
   const raider = makeUnit('BATTLESHIP', 66 * TILE, 24 * TILE, 'player');
   const squadron = army(2, 'DESTROYER', 70, 60);
-  const answer = () => {
+  const answer = (shelledBy = raider) => {
     const t = tick();
-    onBuildingDamaged(t, barracks, raider, 10);
+    onBuildingDamaged(t, barracks, shelledBy, 10);
     answerShips(t);
     return squadron.map(({ targetId }) => targetId);
   };
   assert.deepEqual(answer(), [null, null], 'two are no match for it');
   squadron.push(...army(3, 'DESTROYER', 72, 60));
   assert.deepEqual(answer(), Array(5).fill(raider.id));
+  const second = makeUnit('BATTLESHIP', 66 * TILE, 120 * TILE, 'player');
+  assert.deepEqual(answer(second), Array(5).fill(raider.id), 'they finish the first one before they turn round');
 });
 
 test('a shelled Command Center calls even a single warship at once', () => {

@@ -14,7 +14,7 @@ import type { SeatKey } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
 import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import { clock, field } from '../../src/match/world/state';
+import { clock, field, sides } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 import { SIDE, seat, turnOf } from './fixture';
 
@@ -201,4 +201,23 @@ test('a Tactical Launcher prefers a wall in the open to a plant under a shield',
     field.missiles.map(({ tx, ty }) => [Math.floor(tx / 32), Math.floor(ty / 32)]),
     [[20, 30]],
   );
+});
+
+test('no missile is wasted on the ruins of a beaten rival, whose shields still cover his neighbour', () => {
+  const silo = build('MISSILE_LAUNCHER', 10, 12);
+  const launcher = build('TACTICAL_LAUNCHER', 10, 10);
+  launcher.ammo = 1;
+  const ruins = [build('POWER_PLANT', 14, 36, FOE), build('MISSILE_SHIELD', 60, 10, FOE)];
+  ruins[1].ammo = 3;
+  const [covered, open] = [build('POWER_PLANT', 40, 10, FOE), build('WALL', 20, 30, FOE)];
+  for (const building of [covered, open]) building.side = 'player2';
+  sides.gameStats[FOE].eliminatedAt = 900;
+  field.missiles = [];
+  strikeWithTacticals(tick());
+  strikeWithSilos(tick());
+  assert.deepEqual(
+    field.missiles.map(({ tx, ty }) => [Math.floor(tx / 32), Math.floor(ty / 32)]),
+    [[20, 30]],
+  );
+  assert.equal(aimOf(silo, ...ruins, covered, open), 'WALL');
 });

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { standing } from '../../src/match/combat/victory';
 import { aiWaveEscalation, aiWaveNote } from '../../src/match/opponents/military/escalation';
 import type { Military, PendingAttackOrder } from '../../src/match/opponents/military/memory';
 import { aiRageBar, updateRage } from '../../src/match/opponents/military/rage';
@@ -25,7 +26,9 @@ import { TILE } from '../../src/match/world/match-setup';
 import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
 
-import { clock } from '../../src/match/world/state';
+import { getSlot } from '../../src/match/world/seats';
+import { clock, sides } from '../../src/match/world/state';
+import { teamKeyOf } from '../../src/match/world/teams';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
 import { flood, foeOf, SIDE, seat, setTime, turnOf } from './fixture';
@@ -220,6 +223,30 @@ test('units on their way to a living target are not called into the next wave', 
   t.military.attackTimer = 40;
   scheduledWave(tick());
   assert.match(log.join(), /ATTACK launched with 9 units/, 'three stay home');
+});
+
+test('an army leaves the ruins of a rival who is out; a player whose friends fight on is still attacked', () => {
+  const near = foe('BARRACKS', 60, 60);
+  const far = makeBuilding('BARRACKS', 110, 110, 'enemy2');
+  t.knowledge.knownEnemyBldgMap.set(far.id, { ...far, time: 0 });
+  const besiegers = army(12);
+  for (const unit of besiegers) {
+    give(unit, { state: 'attacking', waveId: 1, waveTargetId: near.id, waveAge: 10, waveCommit: 90 });
+  }
+  const attacked = () => {
+    t.military.attackTimer = 40;
+    t.military.lastAttackLaunchTime = 0;
+    t.military.pendingAttackOrders = [];
+    scheduledWave(tick());
+    return new Set(t.military.pendingAttackOrders.map(({ targetId, flankTargetId }) => targetId ?? flankTargetId));
+  };
+  assert.deepEqual(attacked(), new Set(), 'they are busy with the siege');
+  sides.gameStats.player.eliminatedAt = 90;
+  assert.deepEqual(attacked(), new Set([far.id]));
+  standing.activeTeams.add(teamKeyOf(getSlot('player')));
+  far.dead = true;
+  for (const unit of besiegers) notesOn(unit).waveId = 0;
+  assert.deepEqual(attacked(), new Set([near.id]));
 });
 
 test('a rusher attacks with its first six units, and only once in this way', () => {

@@ -1,5 +1,8 @@
+import { standing } from '../combat/victory';
 import type { SideKey } from '../world/match-setup';
+import { getSlot } from '../world/seats';
 import { frame, match, sides } from '../world/state';
+import { teamKeyOf } from '../world/teams';
 import type { Turn } from './turn';
 
 /** Whether the match is over for the side. */
@@ -20,8 +23,15 @@ export function aiSideOut(side: SideKey): boolean {
   return side !== 'neutral' && !match.sandboxMode && (sides.gameStats[side]?.eliminatedAt ?? 0) > 0;
 }
 
-/** Whether a side is still worth fighting: it isn't out, and had a unit or a building when the frame began. */
+/** Whether only ruins are left of a side. A player whose friends still stand plays on, and remains an enemy. */
+export function isInRuins(side: SideKey): boolean {
+  if (!aiSideOut(side)) return false;
+  const slot = getSlot(side);
+  return slot?.type !== 'human' || slot.aiTakeover || !standing.activeTeams.has(teamKeyOf(slot));
+}
+
+/** Whether a side is still worth fighting: it plays on, and had a unit or a building when the frame began. */
 export function isInMatch(side: SideKey): boolean {
-  if (side === 'neutral' || aiSideOut(side)) return false;
+  if (side === 'neutral' || isInRuins(side)) return false;
   return frame.frameSideBuildings[side].length + frame.frameSideUnits[side].length > 0;
 }

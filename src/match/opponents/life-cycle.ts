@@ -85,7 +85,7 @@ function seatOpponent(
   return t;
 }
 
-/** No opponent but a calm one would ever lift the hold that somebody before it has laid on a boat. */
+/** Lets boats fire again that a player or a calm opponent has told to hold: no other personality would do that. */
 function releaseFire(side: SeatKey): void {
   for (const unit of field.entities) if (unit.side === side && isSubmarine(unit)) holdFire(unit, false);
 }

@@ -6,6 +6,7 @@ import type { Attacker } from '../../world/records/effects';
 import { clock, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import type { UnitType } from '../../world/units';
+import { isInRuins } from '../defeat';
 import type { Turn } from '../turn';
 import { opponentOf } from '../turn';
 import { aiCalmAtHome } from './home-ground';
@@ -116,8 +117,10 @@ const AI_CALM_HALF_LIFE = 180;
 const AI_CALM_NUKE_HALF_LIFE = 900;
 const FORGOTTEN = 0.01;
 
-/** Fades every grievance by `dt` seconds and drops those that are gone. */
-export function aiCalmDecay({ calm: { grudge }, dt }: Turn): void {
+/** Fades every grievance by `dt` seconds and drops those that are gone. With a rival who is out, all is settled. */
+export function aiCalmDecay({ calm, dt }: Turn): void {
+  const { grudge } = calm;
+  if (calm.calmRevenge && isInRuins(calm.calmRevenge.side)) calm.calmRevenge = null;
   if (grudge.size === 0) return;
   const left = 0.5 ** (dt / AI_CALM_HALF_LIFE);
   const leftOfSilos = 0.5 ** (dt / AI_CALM_NUKE_HALF_LIFE);
@@ -127,7 +130,7 @@ export function aiCalmDecay({ calm: { grudge }, dt }: Turn): void {
     record.missile *= left;
     record.nuke *= leftOfSilos;
     record.silo *= leftOfSilos;
-    if (aiCalmTotal(record) + record.silo < FORGOTTEN) grudge.delete(side);
+    if (aiCalmTotal(record) + record.silo < FORGOTTEN || isInRuins(side)) grudge.delete(side);
   }
 }
 

@@ -9,6 +9,8 @@ import { areAllies } from '../../world/teams';
 import { EXPERIMENTAL_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 import { aiCcDefeatRule } from '../defeat';
+import { isCommitted } from '../military/wave-orders';
+import { notesOn } from '../notes';
 import { opponentOf, opponents, type Turn } from '../turn';
 import { aiChatHumanFoe, aiChatHurter, aiChatOut } from './addressees';
 import { aiChatTrade } from './balance';
@@ -192,20 +194,27 @@ export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
 
 /** A wave is on its way to a side. In a rage it is the whole army, for which the calm ones have words of their own. */
 export function aiChatWaveLeft(t: Turn, wave: readonly Unit[], to: SideKey, isRage: boolean): void {
-  // In peace it gets no farther than the border.
+  // In peace, a wave gets no farther than the border.
   if (peaceActive()) return;
-  const { side, pDef, chat, now } = t;
-  // It gets no farther than the border.
-  if (peaceActive()) return;
+  const { side, pDef, chat, now, units } = t;
   // Parts that go their own ways at the same moment are one wave.
   const first = chat.pending.find(({ kind, at }) => WAVE_KINDS.has(kind) && at === now)?.ctx;
   aiChatEvent(side, isRage && !pDef.calm ? 'rage_unleashed' : 'attack_launched', {
     to,
     n: (first?.n ?? 0) + wave.length,
     ground: first?.ground || wave.some(({ moveType }) => moveType === 'land'),
-    air: first?.air !== false && wave.every(({ moveType }) => moveType === 'air'),
+    air: first?.air !== false && wave.every(isFlying) && units.every((unit) => isFlying(unit) || !isAttacking(unit)),
     proto: first?.proto || wave.some(({ type }) => EXPERIMENTAL_TYPES.has(type)),
   });
+}
+
+function isFlying({ moveType }: Unit): boolean {
+  return moveType === 'air';
+}
+
+/** Whether a unit is under way with an earlier wave or a landing. */
+function isAttacking(unit: Unit): boolean {
+  return isCommitted(unit) || notesOn(unit).acvAssault;
 }
 
 const WAVE_KINDS: ReadonlySet<ChatKind> = new Set<ChatKind>(['attack_launched', 'rage_unleashed']);

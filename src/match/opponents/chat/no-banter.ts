@@ -14,20 +14,25 @@ const HARM = '(kill|hang|shoot|cut|hurt|harm|drown|neck|off)';
 /** Behind either: nobody dies of these but in play. */
 const OWN_WARHEAD = ' with (that|the|my|your|ur|his|her|our|their) (own )?(missile|moab|nuke|warhead)';
 
-/** Behind "suicide": a weapon or a manoeuvre that is merely called so. */
-const OF_WAR =
-  '(attack|bomb|boat|charge|charging|dive|diving|dog|drone|jet|mission|move|moving|plane|plan|play|push|raid|run|rush|squad|' +
-  'strategy|tactic|tank|unit|wave)(s|es|ing)?';
-
-/** Before "suicide", and with a pronoun before "suicidal": what may be called so without a person being meant. */
-const WAR = `${OF_WAR}( (at|from|in|into|on|out|over|there|through|with|without)( \\w+){0,3})?`;
+/*
+ * Players call weapons, attacks and plans "suicide". In earnest it is often somebody's own plan, the only way out, or
+ * what has happened to a person.
+ */
+const WEAPON = '(boat|bomb|dog|drone|jet|plane|squad|tank|unit)(s|ers?)?';
+const ATTACK = '(assault|attack|charge|push|raid|rush|wave)(s|es)?';
+const ATTACKING =
+  '(attack|charg|cross|driv|fight|fly|land|leav|march|push|raid|rush|sail|send|storm|walk|mov(?!ing on )|go(?=ing (after|alone|at|in|into|over|there|through) ))ing';
+const ANY_PLAN = '(dive|idea|mission|move|plan|play|run|strategy|tactic)s?';
 const IS =
   "('?s| is| are| was| were| looks?| looked| seems?| seemed| (would|will|must|might) be)" +
-  '( \\w+ly| so| very| just| quite| pretty| kinda)?';
+  '( \\w+ly| so| very| just| quite| pretty| kinda| like| pure| plain| total){0,2}';
+const CALLED_SO = `(that|this|it(?! was)|(that|this|your|his|their) ${ANY_PLAN}|${WEAPON}|(${ATTACK}|${ATTACKING})( \\w+){0,5})${IS}`;
+const FOR_WAR = `( ?(${WEAPON}|${ATTACK}|(dive|mission|move|play|run|strategy|tactic)s?)| to (${ATTACK}|go in|go there))`;
 
 const HARM_TO_ONESELF = phrases(
   `${HARM}(ed|s|t?ing)? (${SELF})(?!${OWN_WARHEAD})|${WISH} ${HARM} ${SELVES}`,
-  `kys|self[- ]?harm(ing)?|unalive|(?<!(that|this|it|${WAR})${IS} )suicid(e|al)(?! ?${OF_WAR})`,
+  `kys|self[- ]?harm(ing)?|unalive|(?<!${CALLED_SO} )suicide(?!${FOR_WAR})`,
+  `(?<!(it was|what a|the plan (is|was)|${CALLED_SO}) )suicidal(?!${FOR_WAR})`,
   'end(ing)? it all|(end(ed|ing)?|tak(e|ing)|took) (my|your|ur|his|her|their) (own )?life',
   '(?<!(you|u) )(want to|wanna) (die|be dead)|(i|you|u) should( just)? die|go( and)? die',
   "don't (want to|wanna) (live|be alive|exist|be here anymore)|(no reason|nothing left) to live( for)?",

@@ -4,6 +4,7 @@ import type { SideKey } from '../../world/match-setup';
 import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import type { UnitDef } from '../../world/units';
+import { isInRuins } from '../defeat';
 import type { Turn } from '../turn';
 import type { AIIntel, ArmyCategory, ArmyMix, IntelPassCount, IntelSideRecord, KnownBuilding } from './memory';
 
@@ -170,6 +171,7 @@ export function aiIntelBuildings(t: Turn): IntelBuildingSummary {
   const isInformed = t.pDef.intel === 'partial';
   const sum: IntelBuildingSummary = { shields: 0, aa: 0, derricks: 0, launchers: 0, total: 0, positions: [] };
   for (const known of knowledge.knownEnemyBldgMap.values()) {
+    if (isInRuins(known.side)) continue;
     const weight = now - known.time <= INTEL_FRESH_S ? 1 : 0.5;
     sum.total += weight;
     sum.positions.push(known);
@@ -187,6 +189,7 @@ function countExactly(sum: IntelBuildingSummary, side: SideKey): void {
     const { type } = building;
     const counted = COUNTED_AS[type];
     if (!counted || !INTEL_PARTIAL_TYPES.has(type) || building.constructing || areAllies(side, building.side)) continue;
+    if (isInRuins(building.side)) continue;
     if (type !== 'MISSILE_SHIELD' || building.powered) sum[counted]++;
   }
 }

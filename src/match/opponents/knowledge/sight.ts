@@ -7,6 +7,7 @@ import type { Missile } from '../../world/records/strikes';
 import { frame, ground } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { aiChatEvent } from '../chat/candidates';
+import { isInRuins } from '../defeat';
 import type { Turn } from '../turn';
 import { opponentOf } from '../turn';
 import { aiRapierThreatOf, aiRapierThreatStep } from './air-threat';
@@ -190,8 +191,13 @@ export function aiVisSees(v: AIVisionGrid | null, x: number, y: number): boolean
 
 // ---------------------------------------------------------------- what it may aim at
 
-/** Whether an opponent may aim at something: a building it knows, or a unit in its sight. */
-export function aiCanTarget({ side, knowledge }: Turn, e: Entity | Missile | null): boolean {
+/** Whether an opponent may aim at something: a building it knows, or a unit in its sight. Ruins are no target. */
+export function aiCanTarget(t: Turn, e: Entity | Missile | null): boolean {
+  return aiKnows(t, e) && !(e && isEntity(e) && e.isBuilding && isInRuins(e.side));
+}
+
+/** The same with the ruins of a beaten rival, whose guns and shields still work. */
+export function aiKnows({ side, knowledge }: Turn, e: Entity | Missile | null): boolean {
   if (!e || areAllies(side, e.side)) return false;
   if (!isEntity(e)) return aiVisSees(knowledge.vision, e.x, e.y);
   if (e.dead) return false;
@@ -203,10 +209,10 @@ function isEntity(target: Entity | Missile): target is Entity {
   return 'isBuilding' in target;
 }
 
-/** What the opponent of a side can aim at; undefined for a side without one, whose own rule holds. */
+/** What the opponent of a side can see; undefined for a side without one, whose own rule holds. */
 export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined {
   const t = opponentOf(side);
-  return t && aiCanTarget(t, target);
+  return t && aiKnows(t, target);
 }
 
 /**
@@ -250,7 +256,7 @@ export function aiSeenEnemyUnits({ side, knowledge, now }: Turn, out: Unit[]): U
   return out;
 }
 
-/** Fills `out` with the living enemy buildings the side knows, in the order in which it first saw them. */
+/** Fills `out` with the living enemy buildings the side knows, ruins too, in the order in which it first saw them. */
 export function aiKnownEnemyBuildings({ side, knowledge }: Turn, out: Building[]): Building[] {
   out.length = 0;
   for (const id of knowledge.knownEnemyBldgMap.keys()) {
@@ -267,12 +273,15 @@ export function aiNoteStrikeOrigin(victimSide: SideKey, attackerId: number | nul
   if (t && attacker && !areAllies(victimSide, attacker.side)) remember(t, attacker);
 }
 
-/** The living enemy buildings the side knows. The list is shared by the passes of one turn and made once. */
+/** The buildings of living enemies the side knows. The list is shared by the passes of one turn and made once. */
 export function aiEnemyBuildings(t: Turn): readonly Building[] {
   const { knowledge, now } = t;
   if (knowledge.enemyBldFrame !== now) {
     knowledge.enemyBldFrame = now;
-    aiKnownEnemyBuildings(t, knowledge.enemyBldBuf);
+    const known = aiKnownEnemyBuildings(t, knowledge.enemyBldBuf);
+    let living = 0;
+    for (const building of known) if (!isInRuins(building.side)) known[living++] = building;
+    known.length = living;
   }
   return knowledge.enemyBldBuf;
 }

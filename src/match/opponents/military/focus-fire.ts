@@ -83,7 +83,7 @@ function scoreOf(scores: ReadonlyMap<number, number>, enemy: Entity): number {
 
 // ---------------------------------------------------------------- who shoots at whom?
 
-function assign(defender: Unit, enemies: readonly Entity[], scores: ReadonlyMap<number, number>): void {
+function assign(defender: Unit, enemies: readonly Unit[], scores: ReadonlyMap<number, number>): void {
   let best = -1;
   let bestValue = -1;
   for (let i = 0; i < enemies.length; i++) {
@@ -91,7 +91,9 @@ function assign(defender: Unit, enemies: readonly Entity[], scores: ReadonlyMap<
     const score = scoreOf(scores, enemy);
     // Distance only lowers a score, and the rest of the list has lower ones.
     if (score <= bestValue) break;
-    const value = score / (1 + Math.hypot(enemy.x - defender.x, enemy.y - defender.y) / DISTANCE_HALF);
+    const distance = Math.hypot(enemy.x - defender.x, enemy.y - defender.y);
+    if (distance > DEFENCE_RADIUS && isTooFastFor(defender, enemy)) continue;
+    const value = score / (1 + distance / DISTANCE_HALF);
     if (value <= bestValue || booked[i] >= enemy.hp * OVERKILL || isGivenUp(defender, enemy)) continue;
     if (!canAttack(defender, enemy) || !canGetAt(defender, enemy, memos[i])) continue;
     best = i;
@@ -101,6 +103,11 @@ function assign(defender: Unit, enemies: readonly Entity[], scores: ReadonlyMap<
   booked[best] += firePower(defender);
   const enemy = enemies[best];
   if (!isOnItsWayTo(defender, enemy)) issueAttack(defender, enemy.id, true);
+}
+
+/** A jet or a drone is gone before anybody from farther away gets there, but for another aircraft. */
+function isTooFastFor(defender: Unit, { def }: Unit): boolean {
+  return defender.moveType !== 'air' && (def.fixedWing === true || def.shadowDrone === true);
 }
 
 /** An order at something across the water would freeze the unit on its shore. */

@@ -5,7 +5,7 @@ import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import { match } from '../../world/state';
 import { UDEF, type UnitType } from '../../world/units';
-import { isInMatch } from '../defeat';
+import { isInRuins } from '../defeat';
 import { AI_LAUNCHER_TYPES } from '../economy/building-kinds';
 import type { Turn } from '../turn';
 import { aiLandReachable, aiUnitBuckets, aiUnitsNear } from './reach';
@@ -39,7 +39,8 @@ export function opportunityAttack(t: Turn): void {
   const eligible = t.idle.filter((unit) => unit.state === 'idle' && unit.type !== 'SPY_DRONE' && aiWaveEligible(unit));
   if (known.size === 0 || eligible.length < LEAST_GROUP) return;
   const buckets = aiUnitBuckets(eligible, CHANCE_RADIUS);
-  for (const { id, x, y } of known.values()) {
+  for (const { id, side, x, y } of known.values()) {
+    if (isInRuins(side)) continue;
     const group = aiUnitsNear(buckets, x, y);
     if (group.length < LEAST_GROUP) continue;
     // It may have fallen unseen, and then they find out.
@@ -80,7 +81,7 @@ function nearestLauncher(t: Turn) {
   let best = null;
   let bestD = Number.POSITIVE_INFINITY;
   for (const record of t.knowledge.knownEnemyBldgMap.values()) {
-    if (!AI_LAUNCHER_TYPES.has(record.type) || !isInMatch(record.side) || !getLivingBuilding(record.id)) continue;
+    if (!AI_LAUNCHER_TYPES.has(record.type) || isInRuins(record.side) || !getLivingBuilding(record.id)) continue;
     const d = home ? Math.hypot(record.x - home.x, record.y - home.y) : 0;
     if (d >= bestD) continue;
     best = record;

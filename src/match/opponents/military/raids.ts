@@ -3,7 +3,6 @@ import type { BuildingType } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import { random } from '../../world/random';
 import { match } from '../../world/state';
-import { isInMatch } from '../defeat';
 import { aiEnemyBuildings } from '../knowledge/sight';
 import { distanceToNearest } from '../places';
 import type { Turn } from '../turn';
@@ -70,7 +69,7 @@ export function harassmentRaid(t: Turn): void {
   if (military.harassTimer > 0 || t.phase < 2 || t.pDef.turtle) return;
   const pause = HARASS_EVERY_S - AGGRESSION_HASTE_S * military.aggression + random() * HARASS_SPREAD_S;
   military.harassTimer = Math.max(HARASS_LEAST_S, pause);
-  const known = aiEnemyBuildings(t).filter(({ side }) => isInMatch(side));
+  const known = aiEnemyBuildings(t);
   raidCoasts(t, known);
   const lonely = loneliest(known);
   if (lonely.length === 0) return;
@@ -177,7 +176,6 @@ function leastGuarded(known: readonly Building[]): Building | null {
   let best: Building | null = null;
   let bestDistance = -1;
   for (const target of ofTypes(known, 'OIL_DERRICK', 'POWER_PLANT', 'BARRACKS')) {
-    if (!isInMatch(target.side)) continue;
     const distance = Math.min(UNGUARDED, distanceToNearest(target, guns));
     if (distance <= bestDistance) continue;
     best = target;

@@ -26,9 +26,15 @@ const CALLED_FROM = 35 * TILE;
 /** Seconds for which a shell tells where its ship lies. */
 const FRESH_S = 12;
 
-/** Remembers a ship that hits a building: its guns reach farther than most buildings see. */
-export function noteShelling({ military, now }: Turn, attacker: Attacker): void {
+/**
+ * Remembers a ship that hits a building: its guns reach farther than most buildings see. While units are after one such
+ * ship, no other takes its place: between two, the fleet would turn round at every shot and reach neither.
+ */
+export function noteShelling({ military, now, units }: Turn, attacker: Attacker): void {
   if (attacker.isBuilding || attacker.def.moveType !== 'sea') return;
+  const { shelledBy, shelledAt } = military;
+  const isNew = attacker.id !== shelledBy && now - shelledAt < FRESH_S;
+  if (isNew && units.some(({ targetId }) => targetId === shelledBy)) return;
   military.shelledBy = attacker.id;
   military.shelledAt = now;
 }

@@ -7,7 +7,6 @@ import { peaceStrikeRefusal } from '../../world/peace';
 import { random } from '../../world/random';
 import { match } from '../../world/state';
 import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
-import { isInMatch } from '../defeat';
 import { aiCanTarget } from '../knowledge/sight';
 import { getAllBuildings } from '../own';
 import { distanceToNearest } from '../places';
@@ -96,7 +95,7 @@ function rankTargets(t: Turn, known: readonly Building[], ready: readonly Buildi
   const cover = stockedShields(known);
   const ranking: Ranked[] = [];
   for (const building of known) {
-    if (!isInMatch(building.side) || peaceStrikeRefusal(side, building.x, building.y)) continue;
+    if (peaceStrikeRefusal(side, building.x, building.y)) continue;
     const steps = Math.floor(distanceToNearest(building, ready) / STEP_PX);
     const rank = aiDronePriority(building.type, isCounterBattery) + steps + coverCost(cover, building);
     ranking.push({ building, rank });

@@ -10,7 +10,7 @@ import { areAllies } from '../../world/teams';
 import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { isInMatch } from '../defeat';
+import { isInMatch, isInRuins } from '../defeat';
 import { aiCompCount, aiMissileThreatSeen, aiThreatCensus, aiThreatMissiles } from '../knowledge/census';
 import { aiIntelSideArmy, INTEL_PARTIAL_TYPES } from '../knowledge/rival-intel';
 import { aiCanTarget, aiSeenEnemyUnits, aiStealthSeen } from '../knowledge/sight';
@@ -114,12 +114,13 @@ function countTurrets(t: Turn): number {
   const isInformed = t.pDef.intel === 'partial';
   const knowsAll = (type: BuildingType) => isInformed && INTEL_PARTIAL_TYPES.has(type);
   let count = 0;
-  for (const { type } of knowledge.knownEnemyBldgMap.values()) {
-    if (BDEF[type].attackType !== 'none' && !knowsAll(type)) count++;
+  for (const { type, side: rival } of knowledge.knownEnemyBldgMap.values()) {
+    if (BDEF[type].attackType !== 'none' && !knowsAll(type) && !isInRuins(rival)) count++;
   }
   if (!isInformed) return count;
   for (const turret of aiThreatCensus(frame.frameAlive, frame.frameBuildings).turrets) {
-    if (knowsAll(turret.type) && !turret.dead && !areAllies(side, turret.side)) count++;
+    if (!knowsAll(turret.type) || turret.dead || areAllies(side, turret.side)) continue;
+    if (!isInRuins(turret.side)) count++;
   }
   return count;
 }
@@ -156,7 +157,9 @@ function countOwnDerricks(side: SideKey): number {
 
 function countKnownDerricks({ knowledge }: Turn): number {
   let count = 0;
-  for (const { type } of knowledge.knownEnemyBldgMap.values()) if (type === 'OIL_DERRICK') count++;
+  for (const { type, side } of knowledge.knownEnemyBldgMap.values()) {
+    if (type === 'OIL_DERRICK' && !isInRuins(side)) count++;
+  }
   return count;
 }
 

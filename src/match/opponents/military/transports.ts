@@ -31,14 +31,13 @@ export function loadTransports(t: Turn): void {
   const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
   const fit = transports.filter((transport) => !notesOn(transport).aiRetreating);
-  // On dry land they are no use until water has turned an attack back.
-  if (match.islandMaps || military.crossWaterSuppressions > 0) {
-    const craft = fit.filter(({ type }) => type === 'ACV');
-    launchTogether(
-      t,
-      craft.filter((acv) => !loadLandingCraft(t, acv)),
-    );
-  }
+  // On dry land they are no use until water has turned an attack back, but for troops that a player has left aboard.
+  const isWanted = match.islandMaps || military.crossWaterSuppressions > 0;
+  const craft = fit.filter(({ type, cargo }) => type === 'ACV' && (isWanted || cargo?.length));
+  launchTogether(
+    t,
+    craft.filter((acv) => !loadLandingCraft(t, acv)),
+  );
   const hawks = fit.filter(({ type }) => type === 'THUNDERHAWK');
   for (const hawk of hawks) loadHawk(t, hawk);
   launchHawks(t, hawks);

@@ -3,6 +3,7 @@ import { hooks } from '../../world/hooks';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { liveDirective } from '../strategy/directive';
+import { punishedSide } from '../strategy/losses';
 import { type Phase, sizePhase, type Turn } from '../turn';
 import { aiSpawnWave } from './blind-waves';
 import { listArmy } from './log-texts';
@@ -36,14 +37,14 @@ export function launchAttack(
   attackers: readonly Unit[],
   { isEarlyRush = false, waveFloor, force = false }: LaunchOptions = {},
 ): boolean {
-  const { side, military, strategy, now } = t;
+  const { side, military, strategy } = t;
   // The number is taken only when the wave leaves: units of the one before stay committed to it until then.
   military.waveIdPending = military.waveId + 1;
   const launch: Launch = {
     t,
     attackers,
     force,
-    punishSide: now < strategy.punishUntil ? strategy.punishSide : null,
+    punishSide: punishedSide(t),
     focusSide: liveDirective(t)?.focusSide ?? null,
     lastLaunchAt: military.lastAttackLaunchTime,
   };

@@ -4,6 +4,7 @@ import { type Entity, getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
+import { isInRuins } from '../defeat';
 import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import type { PendingAttackOrder } from './memory';
@@ -73,7 +74,9 @@ export function aiWaveCommitFor(distPx: number, speed: number): number {
 export function isCommitted(u: Unit): boolean {
   if (notesOn(u).waveId === 0 || u.state === 'idle') return false;
   if (notesOn(u).waveAge >= (notesOn(u).waveCommit || AI_WAVE_COMMIT_MAX)) return false;
-  return notesOn(u).waveTargetId === null || getById(notesOn(u).waveTargetId)?.dead === false;
+  if (notesOn(u).waveTargetId === null) return true;
+  const target = getById(notesOn(u).waveTargetId);
+  return target?.dead === false && !isInRuins(target.side);
 }
 
 /** Whether a unit may join a wave or a sortie. */

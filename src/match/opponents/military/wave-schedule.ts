@@ -1,6 +1,7 @@
 import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { UDEF } from '../../world/units';
+import { punishedSide } from '../strategy/losses';
 import type { Turn } from '../turn';
 import { aiBuildingKills, aiWaveEscalation, isMassing } from './escalation';
 import { gather } from './gather';
@@ -102,8 +103,9 @@ function logHold({ side, directive, units, military }: Turn, held: boolean): voi
 }
 
 /** Whether a wave may go now at a rival whose army has just been destroyed. A turtle must be angry enough. */
-function mayPunish({ pDef, now, strategy, military }: Turn): boolean {
-  if (!strategy.punishSide || now >= strategy.punishUntil || pDef.calm) return false;
+function mayPunish(t: Turn): boolean {
+  const { pDef, military } = t;
+  if (!punishedSide(t) || pDef.calm) return false;
   return !pDef.turtle || (military.rageMeter ?? 0) >= pDef.rageThreshold * AI_TURTLE_PUNISH_RAGE;
 }
 

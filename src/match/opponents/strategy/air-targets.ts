@@ -5,16 +5,17 @@ import type { SideKey } from '../../world/match-setup';
 import { peaceStrikeRefusal } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
 import { frame } from '../../world/state';
-import { isInMatch } from '../defeat';
-import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
+import { isInRuins } from '../defeat';
+import { aiCanTarget, aiKnownEnemyBuildings } from '../knowledge/sight';
 import { aiTargetHpFrac, aiTargetScore } from '../military/target-choice';
 import type { Turn } from '../turn';
 import { aiShootsAir } from './carpet-bombers/doctrine';
 
 /* What carriers' wings and great bombers can strike, and what it is worth. */
 
+/** The finished enemy buildings that the side knows. Ruins are among them: their guns still fire. */
 export function knownBuildings(t: Turn): Building[] {
-  return aiEnemyBuildings(t).filter(isFinished);
+  return aiKnownEnemyBuildings(t, []).filter(isFinished);
 }
 
 /** The enemy units in sight that can't fly. */
@@ -26,9 +27,9 @@ export function isAntiAir(enemy: Entity): boolean {
   return aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : enemy.def);
 }
 
-/** A target's own side, where there is one, must still be in the match. */
+/** Whether peace allows a strike there, and its target is worth one: nothing of a beaten rival is. */
 export function mayStrike({ side }: Turn, target: Readonly<Point & { side?: SideKey }>): boolean {
-  if (target.side && !isInMatch(target.side)) return false;
+  if (target.side && isInRuins(target.side)) return false;
   return !peaceStrikeRefusal(side, target.x, target.y);
 }
 

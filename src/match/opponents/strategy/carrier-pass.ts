@@ -12,7 +12,7 @@ import { frame, match } from '../../world/state';
 import { getTile } from '../../world/tiles';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
+import { aiCanTarget, aiEnemyBuildings, aiKnownEnemyBuildings } from '../knowledge/sight';
 import { aiEscortStation } from '../military/escorts';
 import { aiIsFleetEscort } from '../military/unit-roles';
 import { getAllBuildings } from '../own';
@@ -75,15 +75,14 @@ export function commandCarriers(t: Turn): void {
 
 function lookAtSea(t: Turn): CarrierPass {
   const ships = t.units.filter(({ dead, moveType }) => !dead && moveType === 'sea');
-  const known = aiEnemyBuildings(t);
-  const enemies = [...known, ...frame.frameAlive.filter((unit) => aiCanTarget(t, unit))];
+  const enemies = [...aiEnemyBuildings(t), ...frame.frameAlive.filter((unit) => aiCanTarget(t, unit))];
   const fighter: Shooter = { type: 'FIGHTER', side: t.side, isBuilding: false };
   return {
     t,
     ships,
     fleet: ships.filter((ship) => !aiIsCarrierUnit(ship) && !aiIsFleetEscort(ship)),
     prey: enemies.filter((enemy) => !enemy.dead && enemy.state !== 'docked' && canAttack(fighter, enemy)),
-    guns: known.filter(({ type }) => type === 'AA_TURRET' || type === 'SAM_TOWER'),
+    guns: aiKnownEnemyBuildings(t, []).filter(({ type }) => type === 'AA_TURRET' || type === 'SAM_TOWER'),
     far: longArmOf(t),
   };
 }

@@ -4,7 +4,7 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import { clock } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { aiSideOut } from '../defeat';
+import { isInRuins } from '../defeat';
 import { aiIntelSideArmy } from '../knowledge/rival-intel';
 import type { Turn } from '../turn';
 import { opponentOf, opponents } from '../turn';
@@ -63,7 +63,7 @@ export function aiAnalystPunish(t: Turn, myUnits: number): SideKey | null {
   if (now - strategy.lastPunishT < AI_PUNISH_COOLDOWN_S) return null;
 
   for (const [rival, value] of newest) {
-    if (aiSideOut(rival)) continue;
+    if (isInRuins(rival)) continue;
     const killed = value - (strategy.punishRing[0].get(rival) ?? 0);
     const { est } = aiIntelSideArmy(t, rival, myUnits);
     const hasLostArmy = est > 0 && killed >= AI_PUNISH_KILL_FRAC * est * aiUnitValueMedian();
@@ -76,6 +76,11 @@ export function aiAnalystPunish(t: Turn, myUnits: number): SideKey | null {
     return rival;
   }
   return null;
+}
+
+/** The rival to punish now; null when its time is over, or its match. */
+export function punishedSide({ now, strategy: { punishSide, punishUntil } }: Turn): SideKey | null {
+  return punishSide && now < punishUntil && !isInRuins(punishSide) ? punishSide : null;
 }
 
 let aiUnitValueMedianCache: number | null = null;

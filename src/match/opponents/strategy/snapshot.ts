@@ -6,7 +6,7 @@ import { frame, match } from '../../world/state';
 import { areAllies, teamKeyOf } from '../../world/teams';
 import { EXPERIMENTAL_TYPES, TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
-import { aiSideOut } from '../defeat';
+import { isInRuins } from '../defeat';
 import type { KnownBuilding } from '../knowledge/memory';
 import { aiIntelBuildings, aiIntelSideArmy, aiIntelThreatProfile } from '../knowledge/rival-intel';
 import type { Phase, Turn } from '../turn';
@@ -142,7 +142,7 @@ function countLaunchers(launchers: readonly Building[]): LauncherCount {
 function pictureEnemy(t: Turn, ownArmy: number): EnemyPicture {
   const known = aiIntelBuildings(t);
   const liveSides = SLOT_SIDES.filter(
-    (rival) => !areAllies(t.side, rival) && !aiSideOut(rival) && frame.frameSideUnits[rival]?.length > 0,
+    (rival) => !areAllies(t.side, rival) && !isInRuins(rival) && frame.frameSideUnits[rival]?.length > 0,
   );
   const armies = weighArmies(t, liveSides, ownArmy);
   return {

@@ -3,8 +3,8 @@ import { SILO_REACH_LEVEL, SILO_SPLITTER_LEVEL, SILO_WARHEAD_LEVEL } from '../..
 import type { Building, Entity } from '../../world/entity';
 import { frame } from '../../world/state';
 import { aiCalmTargetOk } from '../calm/grievances';
-import { isInMatch } from '../defeat';
-import { aiCanTarget } from '../knowledge/sight';
+import { isInRuins } from '../defeat';
+import { aiKnows } from '../knowledge/sight';
 import { getAllBuildings } from '../own';
 import type { Phase, Turn } from '../turn';
 import { fireConventional } from './conventional';
@@ -36,11 +36,11 @@ export function isSiloReady(silo: Building): boolean {
 }
 
 function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
-  const buildings: Building[] = [];
+  // The shields of a beaten rival still work, and may cover a friend's base.
+  const known: Building[] = [];
   for (const building of aiBuildingsInEntityOrder()) {
-    if (!building.constructing && isTarget(t, building)) buildings.push(building);
+    if (!building.constructing && isFoe(t, building)) known.push(building);
   }
-  const worthwhile = buildings.filter(({ side }) => isInMatch(side));
   const ofLevel = (from: number, to: number) =>
     ready.filter(({ upgradeLevel }) => upgradeLevel >= from && upgradeLevel <= to);
   return {
@@ -48,15 +48,15 @@ function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
     nuclear: ofLevel(SILO_WARHEAD_LEVEL, SILO_WARHEAD_LEVEL),
     splitters: ofLevel(SILO_SPLITTER_LEVEL, Number.POSITIVE_INFINITY),
     conventional: [...ofLevel(SILO_REACH_LEVEL, SILO_REACH_LEVEL), ...ofLevel(0, SILO_REACH_LEVEL - 1)],
-    buildings: worthwhile,
-    units: frame.frameAlive.filter((unit) => isInMatch(unit.side) && isTarget(t, unit) && isMissilePrey(unit)),
-    shields: stockedShields(buildings),
+    buildings: known.filter(({ side }) => !isInRuins(side)),
+    units: frame.frameAlive.filter((unit) => isFoe(t, unit) && isMissilePrey(unit) && !isInRuins(unit.side)),
+    shields: stockedShields(known),
   };
 }
 
 /** A calm side aims only at those who have earned it. */
-function isTarget(t: Turn, entity: Entity): boolean {
-  if (!aiCanTarget(t, entity)) return false;
+function isFoe(t: Turn, entity: Entity): boolean {
+  if (!aiKnows(t, entity)) return false;
   if (!t.pDef.calm) return true;
   return aiCalmTargetOk(t, entity.side, 'missile') || aiCalmTargetOk(t, entity.side, 'nuke');
 }

@@ -17,9 +17,9 @@ import {
   aiCalmDefendPick,
 } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
-import { isInMatch } from '../defeat';
+import { isInRuins } from '../defeat';
 import { AI_LAUNCHER_TYPES } from '../economy/building-kinds';
-import { aiCanTarget } from '../knowledge/sight';
+import { aiCanTarget, aiKnows } from '../knowledge/sight';
 import { canAfford, getAllBuildings } from '../own';
 import type { Turn } from '../turn';
 import { aiBlastHitsFriends, aiBuildingsInEntityOrder } from './doctrine';
@@ -59,7 +59,7 @@ export function strikeWithTacticals(t: Turn): void {
   restock(t, launchers);
   const ready = launchers.filter(isLoaded);
   if (ready.length === 0) return;
-  const shields = stockedShields(aiBuildingsInEntityOrder().filter((b) => aiCanTarget(t, b)));
+  const shields = stockedShields(aiBuildingsInEntityOrder().filter((b) => aiKnows(t, b)));
   defendHome(t, launchers, ready, shields);
   for (const launcher of ready) strike(t, launcher, shields);
 }
@@ -148,7 +148,7 @@ function listTargets(t: Turn, launcher: Building, shields: readonly Cover[]): Ta
 
 function isTarget(t: Turn, entity: Entity): boolean {
   const { side, pDef } = t;
-  if (!isInMatch(entity.side) || !aiCanTarget(t, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
+  if (isInRuins(entity.side) || !aiCanTarget(t, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
   if (pDef.calm && !aiCalmTargetOk(t, entity.side, 'missile')) return false;
   return entity.isBuilding ? !entity.constructing : isMissilePrey(entity);
 }

@@ -8,7 +8,7 @@ import type { Point } from '../../../world/records/geometry';
 import { ground, match } from '../../../world/state';
 import { getTile, tileOf } from '../../../world/tiles';
 import { TRANSPORT_TYPES } from '../../../world/type-sets';
-import { isInMatch } from '../../defeat';
+import { isInMatch, isInRuins } from '../../defeat';
 import { AI_BASE_TYPES } from '../../economy/building-kinds';
 import { aiOrderHome } from '../../economy/docks';
 import type { KnownBuilding } from '../../knowledge/memory';
@@ -145,7 +145,7 @@ const SHORE_TILES = 4;
 
 /** Where to land: the best building that the side knows, else a rival's start. */
 function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
-  const known = [...knowledge.knownEnemyBldgMap.values()].filter(({ side }) => isInMatch(side));
+  const known = [...knowledge.knownEnemyBldgMap.values()].filter(({ side }) => !isInRuins(side));
   const settled = new Set(known.filter(({ type }) => AI_BASE_TYPES.has(type)).map(landBodyUnder));
   let best: Point | null = null;
   let bestWorth = Number.NEGATIVE_INFINITY;

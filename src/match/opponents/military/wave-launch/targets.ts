@@ -5,7 +5,6 @@ import { type SideKey, TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
 import { frame } from '../../../world/state';
 import { aiCalmRaidTarget } from '../../calm/answers';
-import { isInMatch } from '../../defeat';
 import { aiCanTarget } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
 import {
@@ -38,9 +37,7 @@ interface KnownBase {
 /** Every known enemy building that this wave may attack, with its worth. */
 export function findTargets(launch: Launch): WaveTarget[] {
   const { t } = launch;
-  const known = frame.frameBuildings.filter(
-    (building) => !building.dead && isInMatch(building.side) && aiCanTarget(t, building),
-  );
+  const known = frame.frameBuildings.filter((building) => !building.dead && aiCanTarget(t, building));
   const bases = countBases(known);
   const targets: WaveTarget[] = [];
   for (const e of known) {
