@@ -4,12 +4,13 @@ import { attackGroundApproach, minRangeBackOff } from '../../src/match/combat/ap
 import { getAttackRange } from '../../src/match/combat/attack-rules';
 import { torpedoDropPoint } from '../../src/match/combat/weapons/drops';
 import { processPathQueue } from '../../src/match/movement/path/queue';
+import { carryOut } from '../../src/match/order';
 import { attackGround, issueAttack } from '../../src/match/orders/attacks';
 import { updateFog } from '../../src/match/vision/fog';
-import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
-import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
+import { type SeatKey, T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock, fog, ground, sides } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
 import { giveOrder } from '../../src/multiplayer/orders/giving';
@@ -74,6 +75,74 @@ test('guns that are to fire at the ground beyond a narrow bridge all get across'
   attackGround(guns, 55 * TILE, X);
   play(150);
   assert.equal(guns.filter(({ x }) => x > 30 * TILE).length, 12);
+});
+
+/** Finished walls around these tiles, but for the one at (gapTx, gapTy). */
+function wallIn(side: SeatKey, fromTx: number, fromTy: number, toTx: number, toTy: number, gapTx = 0, gapTy = 0) {
+  const walls: Building[] = [];
+  for (let tx = fromTx; tx <= toTx; tx++) {
+    for (let ty = fromTy; ty <= toTy; ty++) {
+      const isInside = tx > fromTx && tx < toTx && ty > fromTy && ty < toTy;
+      if (!isInside && !(tx === gapTx && ty === gapTy)) walls.push(makeBuilding('WALL', tx, ty, side));
+    }
+  }
+  for (const wall of walls) wall.constructing = false;
+  return walls;
+}
+
+const attack = (units: readonly Unit[], { id: targetId }: Entity) =>
+  carryOut({ action: 'ATTACK', unitIds: units.map(({ id }) => id), targetId }, 'player');
+
+test('an army that is to attack gets out of its walls by a gap of one tile, and nobody stays behind', () => {
+  openField(() => T_GRASS);
+  wallIn('player', 6, 20, 20, 34, 20, 27);
+  const tanks = Array.from({ length: 24 }, (_, i) =>
+    makeUnit('TANK', (8 + (i % 5) * 1.3) * TILE, (23 + Math.floor(i / 5) * 1.7) * TILE, 'player'),
+  );
+  const target = makeBuilding('BARRACKS', 50, 26, 'enemy');
+  target.hp = target.maxHp = 1e7;
+  attack(tanks, target);
+  play(100);
+  assert.equal(tanks.filter(({ x }) => x < 21 * TILE).length, 0);
+});
+
+test('soldiers who break through a ring of walls go on to the Barracks that they were sent at', () => {
+  openField(() => T_GRASS);
+  wallIn('enemy', 33, 23, 47, 37);
+  const barracks = makeBuilding('BARRACKS', 39, 29, 'enemy');
+  const soldiers = Array.from({ length: 8 }, (_, i) => makeUnit('INFANTRY', 25 * TILE, (26 + i) * TILE, 'player'));
+  attack(soldiers, barracks);
+  play(60);
+  assert.ok(barracks.dead);
+});
+
+for (const [what, seconds, order, setsOff] of [
+  ['sets off when its way is open again', 30, null, true],
+  ['does not set off minutes later', 150, null, false],
+  ['obeys a newer order instead', 10, 'STOP', false],
+] as const) {
+  test(`a tank that walls kept from its target ${what}`, () => {
+    openField(() => T_GRASS);
+    const walls = wallIn('player', 5, 20, 15, 30);
+    const tanks = [7, 8.4, 9.8, 11.2, 12.6].map((tx) => makeUnit('TANK', tx * TILE, 25 * TILE, 'player'));
+    attack(tanks, makeBuilding('BARRACKS', 50, 25, 'enemy'));
+    play(seconds);
+    if (order) carryOut({ action: order, unitIds: tanks.map(({ id }) => id) }, 'player');
+    for (const { id: buildingId } of walls) carryOut({ action: 'SELL', buildingId }, 'player');
+    play(15);
+    assert.equal(tanks[4].x > 16 * TILE, setsOff);
+  });
+}
+
+test('a gun hits a great building across the water from wherever it stands', () => {
+  for (let tx = 19; tx < 25; tx += 0.5) {
+    openField((x) => (x >= 25 && x < 33 ? T_WATER : T_GRASS));
+    const gun = makeUnit('ARTILLERY', tx * TILE, X, 'player');
+    const airfield = makeBuilding('AIRFIELD', 33, 18, 'enemy');
+    attack([gun], airfield);
+    play(15);
+    assert.ok(lost(airfield) > 0, `from ${tx}`);
+  }
 });
 
 test('a ship comes as near to a great building as it has to for its wall', () => {

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { dockSeaSpawn } from '../../src/match/economy/doors';
 import { issueMove } from '../../src/match/orders/moves';
 import { type Building, makeBuilding, type Unit } from '../../src/match/world/entity';
-import { T_WATER } from '../../src/match/world/match-setup';
+import { T_GRASS, T_WATER, type TileKind } from '../../src/match/world/match-setup';
 import { field, ground } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 import { runBase } from './base';
@@ -15,9 +15,9 @@ beforeEach(() => {
 
 const units = () => field.entities.filter((e): e is Unit => !e.isBuilding);
 
-function flood(fromTx: number, fromTy: number, toTx: number, toTy: number): void {
+function flood(fromTx: number, fromTy: number, toTx: number, toTy: number, kind: TileKind = T_WATER): void {
   const map = new Uint8Array(ground.tileMap!);
-  for (let ty = fromTy; ty <= toTy; ty++) map.fill(T_WATER, ty * 160 + fromTx, ty * 160 + toTx + 1);
+  for (let ty = fromTy; ty <= toTy; ty++) map.fill(kind, ty * 160 + fromTx, ty * 160 + toTx + 1);
   ground.tileMap = map;
 }
 
@@ -85,6 +85,20 @@ test('a ship leaves for the largest water that its dock touches', () => {
   const spot = dockSeaSpawn(dock, pond.x, pond.y);
   assert.deepEqual(spot, { x: 51.5 * 32, y: 39.5 * 32 });
   assert.equal(dockSeaSpawn(dock, 20 * 32, 20 * 32), null);
+});
+
+test('nobody comes out beyond a strip of water or of land', () => {
+  // An islet of 5 by 6 tiles, two tiles off the mainland, and a dock whose door faces two tiles of land.
+  flood(0, 0, 159, 99);
+  flood(50, 50, 54, 55, T_GRASS);
+  flood(0, 58, 159, 70, T_GRASS);
+  flood(40, 20, 70, 23, T_GRASS);
+  makeBuilding('BARRACKS', 51, 52, 'player').trainQueue.push('INFANTRY');
+  makeBuilding('NAVAL_DOCK', 50, 20, 'player').trainQueue.push('DESTROYER');
+  runBase(60);
+  const at = (type: string) => Math.floor(units().find((unit) => unit.type === type)!.y / 32);
+  assert.ok(at('INFANTRY') <= 55, `${at('INFANTRY')}`);
+  assert.ok(at('DESTROYER') < 20, `${at('DESTROYER')}`);
 });
 
 test('great ships come out beside each other and clear of the shore', () => {

@@ -189,6 +189,17 @@ test('a unit that holds its position drops a target that leaves, and walks back 
   assert.ok(guard.x <= 1020.5 && guard.x > 1000, `${guard.x}`);
 });
 
+test('who holds a position that is built on comes to rest beside the building', () => {
+  const guard = makeUnit('INFANTRY', 40.3 * TILE, 40.6 * TILE, 'player');
+  guard.order.holdPos = { x: guard.x, y: guard.y };
+  makeBuilding('POWER_PLANT', 39, 39, 'player');
+  run(5);
+  const { x, y } = guard;
+  assert.deepEqual([guard.vx, guard.vy], [0, 0]);
+  run(1);
+  assert.deepEqual([guard.x, guard.y], [x, y]);
+});
+
 test('peace time: units slide along a closed border, and whoever was shoved over it gets out', () => {
   match.peaceTime = 5;
   ground.peaceCells = Array.from({ length: 160 * 160 }, (_, i) => (i % 160 < 40 ? 'player' : 'enemy'));

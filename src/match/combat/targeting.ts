@@ -101,8 +101,12 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.order.playerOrder || unit.order.pressesOn || unit.returningToBase || transportDelivering(unit)) return;
 
   const foe = holdsFire(unit, def) ? null : findFight(unit, def);
-  if (!foe) {
-    if (hasLostTarget(unit) || (unit.state === 'idle' && unit.interrupted)) takeUpAgain(unit);
+  const { interrupted } = unit;
+  if (unit.state === 'idle' && interrupted && (!foe || foe.id === interrupted.orderedTargetId)) {
+    // The way to what its player chose was blocked, and may be free by now.
+    takeUpAgain(unit);
+  } else if (!foe) {
+    if (hasLostTarget(unit)) takeUpAgain(unit);
   } else if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') {
     unit.targetId = foe.id;
   } else {

@@ -82,8 +82,8 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
   return found >= bestSize ? null : best;
 }
 
-/** How far from its berth a ship may be put into the water, in tiles. */
-const LAUNCH_REACH = 8;
+/** How far from its berth a ship may be put into the water, in tiles that it would sail. */
+const LAUNCH_REACH = 12;
 
 /**
  * The place nearest to a berth where a new ship lies clear of the shore and of other ships, whichever way it turns: a
@@ -91,45 +91,26 @@ const LAUNCH_REACH = 8;
  */
 export function clearWaterNear(berth: Point, type: UnitType): Point {
   const halfLength = WAKE_GEO[type]?.bow ?? 0;
-  const [berthTx, berthTy] = [tileOf(berth.x), tileOf(berth.y)];
-  const reached = waterAround(berthTx, berthTy);
-  let best = berth;
-  let bestDSq = Number.POSITIVE_INFINITY;
-  for (let ty = berthTy - LAUNCH_REACH; ty <= berthTy + LAUNCH_REACH; ty++) {
-    for (let tx = berthTx - LAUNCH_REACH; tx <= berthTx + LAUNCH_REACH; tx++) {
-      const dSq = (tx - berthTx) ** 2 + (ty - berthTy) ** 2;
-      if (dSq >= bestDSq || !reached.has(ty * ground.MAP_W + tx) || !isOpenWater(tx, ty, halfLength)) continue;
-      const place = { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
-      if (!isClearOfShips(place, halfLength)) continue;
-      best = place;
-      bestDSq = dSq;
-    }
-  }
-  return best;
-}
-
-/**
- * The tiles to which a ship gets from its berth without a detour, each with its number of steps: the same water may lie
- * beyond a strip of land as well.
- */
-function waterAround(berthTx: number, berthTy: number): Map<number, number> {
-  const { MAP_W } = ground;
-  const reached = new Map([[berthTy * MAP_W + berthTx, 0]]);
-  for (const [tile, steps] of reached) {
-    if (steps === 2 * LAUNCH_REACH) break;
-    const tx = tile % MAP_W;
-    const ty = (tile - tx) / MAP_W;
-    for (const [x, y] of [
-      [tx + 1, ty],
-      [tx - 1, ty],
-      [tx, ty + 1],
-      [tx, ty - 1],
+  // The search spreads as a ship sails, so that none appears beyond a spit.
+  const reached = [{ tx: tileOf(berth.x), ty: tileOf(berth.y), sailed: 0 }];
+  const seen = new Set<number>();
+  for (const { tx, ty, sailed } of reached) {
+    const place = { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
+    if (isOpenWater(tx, ty, halfLength) && isClearOfShips(place, halfLength)) return place;
+    if (sailed === LAUNCH_REACH) continue;
+    for (const [dx, dy] of [
+      [1, 0],
+      [-1, 0],
+      [0, 1],
+      [0, -1],
     ]) {
-      const next = y * MAP_W + x;
-      if (!reached.has(next) && isWalkable(x, y, 'sea')) reached.set(next, steps + 1);
+      const tile = (ty + dy) * ground.MAP_W + tx + dx;
+      if (seen.has(tile) || !isWalkable(tx + dx, ty + dy, 'sea')) continue;
+      seen.add(tile);
+      reached.push({ tx: tx + dx, ty: ty + dy, sailed: sailed + 1 });
     }
   }
-  return reached;
+  return berth;
 }
 
 /** Whether a circle around the middle of a tile touches neither land nor a building. */

@@ -150,8 +150,7 @@ function openDoor(e: Building): void {
 
 function exitSpot(e: Building, type: UnitType): Point | null {
   const { moveType } = UDEF[type];
-  const door = doorstep(e);
-  const below = (moveType === 'land' && groundNear(door, moveType, landBodyUnder(e))) || groundNear(door, moveType);
+  const below = groundNear(e, doorstep(e), moveType);
   if (moveType !== 'sea') return below;
   const berth = dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
   return berth && clearWaterNear(berth, type);
@@ -165,18 +164,31 @@ function doorstep(e: Building): Point {
 }
 
 /**
- * Ground with a way out before any other: in a crowded base, a yard between buildings may lie at the door. With `home`,
- * only that landmass counts: on a small islet, the nearest way out is its neighbour's.
+ * Where a unit comes out: ground with a way out before any other, since in a crowded base a yard between buildings may
+ * lie at the door. Ground across a strait and water beyond a spit come last.
  */
-function groundNear(point: Point, moveType: Unit['moveType'], home = 0): Point | null {
+function groundNear(e: Building, point: Point, moveType: Unit['moveType']): Point | null {
   const { tx, ty } = worldToTile(point.x, point.y);
-  for (const isOpen of [hasWayOut, isWalkable]) {
-    const isFit: typeof isOpen = (x, y, mover) => (home === 0 || landBodyAt(x, y) === home) && isOpen(x, y, mover);
+  const fits: (typeof hasWayOut)[] = [
+    (x, y) => isAtHome(e, x, y, moveType) && hasWayOut(x, y, moveType),
+    // A whole islet can be as small as a yard.
+    (x, y) => moveType === 'land' && isAtHome(e, x, y, moveType) && isWalkable(x, y, moveType),
+    hasWayOut,
+    isWalkable,
+  ];
+  for (const isFit of fits) {
     if (isFit(tx, ty, moveType)) return point;
     const tile = nearestFreeTile(tx, ty, EXIT_SEARCH, moveType, isFit);
     if (tile) return { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
   }
   return null;
+}
+
+/** On the building's own landmass, or in the water beside the dock. */
+function isAtHome(e: Building, tx: number, ty: number, moveType: Unit['moveType']): boolean {
+  if (moveType === 'land') return landBodyAt(tx, ty) === landBodyUnder(e);
+  if (moveType !== 'sea') return true;
+  return tx >= e.tx - 1 && tx <= e.tx + e.def.w && ty >= e.ty - 1 && ty <= e.ty + e.def.h;
 }
 
 /** Whoever gets no farther than this many tiles is shut in. */

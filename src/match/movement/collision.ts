@@ -19,6 +19,7 @@ import { getTile, isWalkable, walkableDropNear } from '../world/tiles';
 import { treadOf, type UnitDef, type UnitTable } from '../world/units';
 import { isPlanted } from './deploying';
 import { peaceStepOk } from './peace-limits';
+import { routeEnded } from './route';
 import { pushOutExit } from './special-movers';
 import { isSubmergedSub } from './submarines';
 
@@ -153,8 +154,12 @@ function meet(a: Unit, b: Unit): boolean {
  */
 function goesFirst(unit: Unit, other: Unit): boolean {
   if (unit.stuckTries === 0 || unit.moveType === 'sea') return false;
-  if (unit.state !== 'moving' || unit.side !== other.side) return false;
-  return other.state === 'idle' || (other.state === 'moving' && unit.id < other.id);
+  if (!isUnderWay(unit) || unit.side !== other.side) return false;
+  return other.state === 'idle' || (isUnderWay(other) && unit.id < other.id);
+}
+
+function isUnderWay(unit: Unit): boolean {
+  return unit.state === 'moving' || (unit.state === 'attacking' && !routeEnded(unit));
 }
 
 /** Moves the unit off the one at this place, until they are as far apart as their radii. */

@@ -9,11 +9,10 @@ import { T_WATER, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { getTile } from '../world/tiles';
-import type { UnitDef } from '../world/units';
+import { treadOf, type UnitDef } from '../world/units';
 import { boardFromHere, carryCargo, isComingFor } from './boarding';
-import { canStandAt } from './collision';
 import { pathContinue } from './path/queue';
-import { BUILDING_MARGIN, segClear, segClearOfBuildings } from './path/smoothing';
+import { BUILDING_MARGIN, lineOfSight, segClear, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
@@ -260,8 +259,8 @@ export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): vo
   const dy = unit.order.holdPos.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   if (distance <= HOLD_SLACK) return;
-  if (unit.moveType !== 'air' && !canStandAt(unit, unit.order.holdPos.x, unit.order.holdPos.y)) {
-    // Something was built there. He would run against its wall for ever.
+  if (!lineOfSight(unit, unit.order.holdPos, treadOf(unit.moveType, def), unit.side)) {
+    // Something was built there, and he would run against its wall for ever.
     unit.order.holdPos = { x: unit.x, y: unit.y };
     return;
   }

@@ -78,7 +78,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
   } else if (unit.subDivePhase || isInReach(unit, target)) {
-    // No way leads to where it stands, and without one it would take the order for impossible.
+    // No search finds a way to where a unit stands already, and without a way it would drop the order.
     dropRoute(unit);
   } else {
     closeIn(unit, def, target, viaQueue, keeps);

@@ -126,7 +126,8 @@ function legsBehind(u: Unit): WaypointLeg[] {
     u.interrupted.waypoints ??= [];
     return u.interrupted.waypoints;
   }
-  u.order.waypoints ??= [];
+  // The legs of a unit that waits before a blocked way lie aside, too. Now it sets off on the first of them.
+  u.order.waypoints ??= u.interrupted?.waypoints ?? [];
   return u.order.waypoints;
 }
 

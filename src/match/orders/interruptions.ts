@@ -3,12 +3,19 @@ import { isGivenUp } from '../combat/targeting';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute } from '../movement/route';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import { UnitOrder } from '../world/records/unit-order';
+import { clock } from '../world/state';
 import { issueAttack } from './attacks';
 import { issueMove } from './moves';
 
 /* A unit that fights of its own accord breaks off what it was told to do, and takes it up again afterwards. */
+
+/** Seconds for which a unit tries again where the way to a target that its player chose is blocked. */
+const PATIENCE_S = 90;
+/** Farther on than this, something else blocks its way, in px. */
+const SAME_PLACE = 5 * TILE;
 
 /** Has a unit fight a foe that nobody told it to attack. False when it can't; then it goes on as before. */
 export function breakOffFor(unit: Unit, foe: Entity): boolean {
@@ -17,17 +24,29 @@ export function breakOffFor(unit: Unit, foe: Entity): boolean {
   unit.interrupted = before;
   unit.order.orderedTargetId = null;
   unit.order.playerOrder = false;
-  if (unit.state === 'attacking') return true;
+  if (unit.state === 'attacking') {
+    // The foe may be what blocks the way.
+    if (before) before.blocked = null;
+    return true;
+  }
   if (before && (before.pathGoalX !== null || before.orderedTargetId !== null)) takeUpAgain(unit);
   return false;
 }
 
-/** Has a unit come back to what its player told it to attack, once it has fought what stands in its way. */
+/**
+ * Has a unit remember what its player told it to attack, before it leaves that alone for a while because the way is
+ * blocked. Until it tries again, it fights what it meets.
+ */
 export function putOff(unit: Unit): void {
-  const { state, order, interrupted, targetId } = unit;
-  const { playerOrder, orderedTargetId, orderTX, orderTY } = order;
-  if (state !== 'attacking' || !playerOrder || targetId === null || targetId !== orderedTargetId || interrupted) return;
-  unit.interrupted = Object.assign(new UnitOrder(), { playerOrder, orderedTargetId, orderTX, orderTY });
+  const { state, order, targetId } = unit;
+  const { playerOrder, orderedTargetId, orderTX, orderTY, waypoints } = order;
+  if (state !== 'attacking' || !playerOrder || targetId !== orderedTargetId) return;
+  let { blocked } = order;
+  if (!blocked || distSq(blocked, unit) > SAME_PLACE ** 2) blocked = { x: unit.x, y: unit.y, since: clock.gameTime };
+  if (clock.gameTime > blocked.since + PATIENCE_S) return;
+  const before = { playerOrder, orderedTargetId, orderTX, orderTY, blocked, waypoints };
+  unit.interrupted = Object.assign(new UnitOrder(), before);
+  order.waypoints = null;
 }
 
 /** A second fight on the way back must not take the place of the first order. */
@@ -55,12 +74,14 @@ export function takeUpAgain(unit: Unit): void {
   }
   const { pathGoalX, pathGoalY, playerOrder, waypoints } = interrupted;
   const target = getById(interrupted.orderedTargetId);
-  if (target && !target.dead && isGivenUp(unit, target) && playerOrder) {
+  const isWanted = target !== null && canAttack(unit, target);
+  if (isWanted && playerOrder && isGivenUp(unit, target)) {
     unit.interrupted = interrupted;
     rest(unit);
-  } else if (target && !isGivenUp(unit, target) && canAttack(unit, target)) {
+    return;
+  }
+  if (isWanted && !isGivenUp(unit, target)) {
     if (!attackAgain(unit, target, interrupted)) rest(unit);
-    else if (playerOrder) unit.order.playerOrder = true;
   } else if (pathGoalX !== null && pathGoalY !== null) {
     issueMove(unit, (pathGoalX + 0.5) * TILE, (pathGoalY + 0.5) * TILE, true);
     if (playerOrder && unit.state === 'moving') unit.order.playerOrder = true;
@@ -71,12 +92,14 @@ export function takeUpAgain(unit: Unit): void {
 }
 
 /** The chase stays on its old leash, so that a target that fled during the side fight can be let go. */
-function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY }: UnitOrder): boolean {
+function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY, playerOrder, blocked }: UnitOrder): boolean {
   issueAttack(unit, target.id, true);
   if (unit.targetId === target.id && orderTX !== null) {
     unit.order.orderTX = orderTX;
     unit.order.orderTY = orderTY;
   }
+  unit.order.playerOrder = playerOrder;
+  unit.order.blocked = blocked;
   return unit.state === 'attacking';
 }
 

@@ -99,8 +99,8 @@ export function forgetOrder(unit: Unit): void {
 }
 
 /**
- * Forgets the particulars of the last order: the point to fire at, the post, the ends of the patrol, and that no hit was
- * to stop it.
+ * Forgets the particulars of the last order: the point to fire at, the post, the ends of the patrol, that no hit was to
+ * stop it, and where its way was blocked.
  */
 export function forgetParticulars(unit: Unit): void {
   unit.order.attackGroundX = null;
@@ -109,6 +109,7 @@ export function forgetParticulars(unit: Unit): void {
   unit.order.patrolA = null;
   unit.order.patrolB = null;
   unit.order.pressesOn = false;
+  unit.order.blocked = null;
 }
 
 /** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */

@@ -27,6 +27,8 @@ export class UnitOrder {
   orderedTargetId: number | null = null;
   orderTX: number | null = null;
   orderTY: number | null = null;
+  /** Where its way there was blocked, and since when, in game time. */
+  blocked: (Point & { since: number }) | null = null;
 
   // The place that it fires at, or patrols to and fro.
   attackGroundX: number | null = null;
