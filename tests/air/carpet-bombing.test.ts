@@ -8,7 +8,7 @@ import { queueWaypoint } from '../../src/match/orders/formations';
 import { issueMove } from '../../src/match/orders/moves';
 import { type Aircraft, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { field, ground, match } from '../../src/match/world/state';
-import { play, startFlyingDay } from './flying-day';
+import { buildAirfield, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(startAfresh);
 
@@ -73,12 +73,18 @@ test('a run ends with its bombs, with another order, and is refused off the map'
   assert.equal(bomber.flight.carpetRun, null);
 });
 
-test('what is queued behind a run waits until the bombs have fallen', () => {
-  const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
-  issueCarpetRun(bomber, 2000, 2000, 0);
-  queueWaypoint(bomber, { type: 'move', x: 2000, y: 3000 });
-  assert.equal(marks(bomber, 2000, 2000).length, 12);
-  assert.equal(bomber.order.waypoints?.length, 1);
+test('a bomber that has a leg queued behind its run drops its bombs all the same, from its Airfield as well', () => {
+  const flying = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
+  const bomb = (bomber: Aircraft) => {
+    issueCarpetRun(bomber, 2000, 2000, 0);
+    queueWaypoint(bomber, { type: 'move', x: 2000, y: 3000 });
+    play(40, () => bomber.ammo === 0);
+    assert.equal(bomber.ammo, 0);
+  };
+  bomb(flying);
+  play(40, () => flying.y > 2900);
+  assert.ok(flying.y > 2900, `${flying.y}`);
+  bomb(park(buildAirfield(), 'STEALTH_BOMBER')[0]);
 });
 
 test('several bombers share out strips and aim points without crossing each other', () => {

@@ -4,6 +4,7 @@ import { attackGroundApproach, minRangeBackOff } from '../../src/match/combat/ap
 import { getAttackRange } from '../../src/match/combat/attack-rules';
 import { torpedoDropPoint } from '../../src/match/combat/weapons/drops';
 import { processPathQueue } from '../../src/match/movement/path/queue';
+import { takePosture } from '../../src/match/movement/submarines';
 import { carryOut } from '../../src/match/order';
 import { attackGround, issueAttack } from '../../src/match/orders/attacks';
 import { updateFog } from '../../src/match/vision/fog';
@@ -11,8 +12,8 @@ import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '.
 import { give } from '../../src/match/world/fields';
 import { distBetween } from '../../src/match/world/geometry';
 import { type SeatKey, T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
-import { clock, fog, ground, sides } from '../../src/match/world/state';
-import { UDEF } from '../../src/match/world/units';
+import { clock, field, fog, ground, sides } from '../../src/match/world/state';
+import { UDEF, type UnitType } from '../../src/match/world/units';
 import { giveOrder } from '../../src/multiplayer/orders/giving';
 import { lost, openField, play } from './field';
 
@@ -53,6 +54,68 @@ test('a torpedo goes into the first water on the way to its target', () => {
   const from = { x: 30 * TILE, y: X };
   assert.equal(torpedoDropPoint(from, { x: 10 * TILE, y: X }), null);
   assert.equal(torpedoDropPoint(from, { x: 40 * TILE, y: X })?.x, 32 * TILE);
+});
+
+/** A boat begins under water; all others as they are made. */
+function dived(type: UnitType, x: number, side: SeatKey): Unit {
+  const unit = makeUnit(type, x, X, side);
+  unit.subSurfaced = false;
+  if (unit.submarine) takePosture(unit, unit.def);
+  return unit;
+}
+
+test('torpedoes are fired only where no land lies between, and boats sail round a headland for that', () => {
+  const cases: [who: UnitType, whom: UnitType, action: 'ATTACK' | 'HOLD', hasWayRound: boolean][] = [
+    ['SUBMARINE', 'AIRCRAFT_CARRIER', 'ATTACK', true],
+    ['DESTROYER', 'SUBMARINE', 'ATTACK', true],
+    ['HARPOON', 'AIRCRAFT_CARRIER', 'ATTACK', true],
+    ['SUBMARINE', 'AIRCRAFT_CARRIER', 'HOLD', true],
+    ['SUBMARINE', 'AIRCRAFT_CARRIER', 'ATTACK', false],
+  ];
+  for (const [who, whom, action, hasWayRound] of cases) {
+    openField((tx, ty) => (tx >= 30 && tx <= 31 && (ty >= 16 || !hasWayRound) ? T_GRASS : T_WATER));
+    const [hunter, target] = [dived(who, 28.5 * TILE, 'player'), dived(whom, 32.5 * TILE, 'enemy')];
+    const { refusal } = giveOrder({ action, unitIds: [hunter.id], targetId: target.id });
+    const told = `${who} ${action} ${hasWayRound}`;
+    assert.equal(refusal?.text, hasWayRound ? undefined : 'No way there', told);
+    let torpedoes = 0;
+    for (let i = 0; i < 400 && lost(target) === 0; i++) {
+      play(0.1);
+      torpedoes += field.missiles.length;
+    }
+    const isHit = hasWayRound && action === 'ATTACK';
+    assert.equal(lost(target) > 0, isHit, told);
+    if (!isHit) assert.equal(torpedoes, 0, told);
+  }
+});
+
+test('a dived Zeus goes on attacking the ship that it was ordered to sink when its tubes are loaded again', () => {
+  openField(() => T_WATER);
+  const zeus = dived('ZEUS_SUB', X, 'player');
+  const ship = makeUnit('AIRCRAFT_CARRIER', X + 4 * TILE, X, 'enemy');
+  giveOrder({ action: 'ATTACK', unitIds: [zeus.id], targetId: ship.id });
+  play(20);
+  const before = lost(ship);
+  assert.equal(zeus.submarine?.torpLoaded, 0);
+  ship.x += 8 * TILE;
+  play(40);
+  assert.ok(before > 0 && lost(ship) > before, `${before}, ${lost(ship)}`);
+});
+
+test('guns go to their shore for an aircraft that hovers beyond a strait in their reach', () => {
+  for (const type of ['ROCKET_LAUNCHER', 'BATTLESHIP'] as const) {
+    const isStrait = (tx: number) => tx >= 20 && tx < 23;
+    openField((tx) => (isStrait(tx) === (type === 'ROCKET_LAUNCHER') ? T_WATER : T_GRASS));
+    fog.fogMap = new Uint8Array(ground.tileMap!.length);
+    const gun = makeUnit(type, 10.5 * TILE, X, 'player');
+    const prey = makeUnit('SPY_DRONE', 23.5 * TILE, X, 'enemy');
+    assert.deepEqual(giveOrder({ action: 'ATTACK', unitIds: [gun.id], targetId: prey.id }).taken, [gun.id]);
+    for (let seconds = 0; seconds < 40 && lost(prey) === 0; seconds++) {
+      updateFog();
+      play(1);
+    }
+    assert.ok(lost(prey) > 0, type);
+  }
 });
 
 test('a Battleship closes in on an aircraft until its missiles see it', () => {

@@ -85,6 +85,27 @@ test('a transport takes aboard everybody whom it came for, though it stops short
   }
 });
 
+test('a transport flies on to its next leg only when nobody is on his way into it any more', () => {
+  const [hawk] = group(1, 'THUNDERHAWK', 10);
+  const [near, far, fallen] = [12, 26, 40].map((tx) => group(1, 'INFANTRY', tx)[0]);
+  sendToFetch(hawk, [near, far, fallen], 'infantry');
+  queueWaypoint(hawk, { type: 'move', x: 60 * TILE, y: hawk.y });
+  run(10);
+  fallen.dead = true;
+  run(40);
+  assert.deepEqual(hawk.cargo, [near.id, far.id]);
+  assert.ok(hawk.x > 58 * TILE, `${hawk.x / TILE}`);
+});
+
+test('the next transport also takes a soldier who was running to one that has been sunk', () => {
+  const [sunk, next] = group(2, 'ACV', 10);
+  const soldiers = [12, 13, 24].map((tx) => group(1, 'INFANTRY', tx)[0]);
+  sendToFetch(sunk, soldiers.slice(1), 'infantry');
+  run(1);
+  sunk.dead = true;
+  assert.equal(sendToFetch(next, soldiers, 'infantry').length, 3);
+});
+
 test('who waits for a transport goes when he is told to, and is free when it no longer comes', () => {
   const fates: Record<string, { befalls: (craft: Unit, first: Unit) => void; waits: boolean }> = {
     'the first is sent on': { befalls: (_, first) => issueMoveFormation([first], first.x, 12 * TILE), waits: true },

@@ -91,6 +91,14 @@ test('into the dark they go as far as their shore, and nobody says that it is on
   assert.deepEqual(giveOrder({ action: 'MOVE', unitIds: [tank.id], ...placeAt(50) }).taken, [tank.id]);
   play(20);
   assert.ok(Math.abs(tank.x / TILE - 19.5) < 1, `${tank.x / TILE}`);
+
+  // Nor does it show in a group of whom some get there, and some stand on their shore already.
+  const group = [tank, unitAt('TANK', 5), unitAt('DESTROYER', 22), unitAt('HELICOPTER', 5)];
+  const unitIds = group.map(({ id }) => id);
+  assert.deepEqual(new Set(giveOrder({ action: 'MOVE', unitIds, ...placeAt(50) }).taken), new Set(unitIds));
+  play(25);
+  const places = group.map(({ x }) => Math.floor(x / TILE));
+  assert.ok(places[1] >= 17 && places[2] >= 33 && places[3] >= 49, `${places}`);
 });
 
 test('who waits for a transport, walks to it or is aboard may be told where to go from where it puts him out', () => {

@@ -62,21 +62,15 @@ export function issueCarpetRuns(bombers: readonly Aircraft[], cx: number, cy: nu
     const x = cx - Math.sin(ang) * aside;
     const y = cy + Math.cos(ang) * aside;
     const text = peaceStrikeRefusal(bomber.side, cx, cy) ?? issueCarpetRun(bomber, x, y, ang);
-    if (text) {
-      refusal ??= { text, color: REFUSED };
-      continue;
-    }
-    bomber.order.waypoints = null;
-    taken.push(bomber);
+    if (text) refusal ??= { text, color: REFUSED };
+    else taken.push(bomber);
   }
   return { taken, refusal };
 }
 
-/** Any other move would end the run. What the bomber is to do after it stays. */
+/** Any other move would end the run. */
 function flyLeg(u: Aircraft, to: Point): void {
-  const { waypoints } = u.order;
   issueMove(u, to.x, to.y, false, 'carpetRun');
-  u.order.waypoints = waypoints;
 }
 
 // ---------------------------------------------------------------- flying it

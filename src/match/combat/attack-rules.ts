@@ -4,11 +4,13 @@ import {
   type Building,
   type Entity,
   isAirTarget,
+  isDived,
   isShadowDrone,
   isStray,
   isSubmarine,
   type Unit,
 } from '../world/entity';
+import { distBetween } from '../world/geometry';
 import { type SideKey, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import type { SubmarineGear } from '../world/records/submarine-gear';
@@ -135,6 +137,25 @@ export function gunsSkipAir(e: Entity, t: Entity): boolean {
   if (e.isBuilding || !isAirTarget(t)) return false;
   const { def } = e;
   return Boolean(def.megaTank || def.battleshipCannons || def.dreadnought);
+}
+
+/** Whether a ship has nothing but torpedoes for the target. These never leave the water. */
+export function needsTorpedo(ship: Unit, target: Entity): boolean {
+  if (ship.moveType !== 'sea') return false;
+  return ship.submarine ? !ship.subSurfaced : ship.def.destroyerBarrage === true && isDived(target);
+}
+
+/** A torpedo's way is tested for land every so many px: it gets about that far in two frames. */
+const BANK_STEP = 4;
+
+/** Whether a ship's torpedo would run ashore on its way to the target. */
+export function isBehindBank(ship: Unit, target: Entity): boolean {
+  if (!needsTorpedo(ship, target)) return false;
+  const steps = Math.ceil(distBetween(ship, target) / BANK_STEP);
+  const dx = (target.x - ship.x) / steps;
+  const dy = (target.y - ship.y) / steps;
+  for (let i = 1; i < steps; i++) if (!subTorpedoWaterAt(ship.x + dx * i, ship.y + dy * i)) return true;
+  return false;
 }
 
 // ---------------------------------------------------------------- reach and cadence

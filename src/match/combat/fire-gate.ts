@@ -10,7 +10,7 @@ import { peaceActive, peaceBlockedAt } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
-import { getAttackRange } from './attack-rules';
+import { getAttackRange, isBehindBank } from './attack-rules';
 import { treatWounded } from './healers';
 import { getAttackRate, reloadStart } from './reload';
 import { aimOf, loseCharge, minRangeSq, reachSqTo } from './targeting';
@@ -45,6 +45,7 @@ function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity): boolean {
   const dSq = distSq(unit, target);
   if (reachSqTo(unit, target) > getAttackRange(unit) ** 2 || dSq < minRangeSq(def) || stealthBlocks(target, dSq))
     return false;
+  if (isBehindBank(unit, target)) return false;
   if (def.fixedWing && !airRunFireOk(unit, def, target.x, target.y)) return false;
   return !def.a2a || rapierPickWeapon(unit as Aircraft, def, dSq) !== null;
 }

@@ -15,7 +15,7 @@ import { random } from '../world/random';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
 import type { UnitDef, UnitTable } from '../world/units';
-import { canAttack, getAttackRange, gunsSkipAir, isFriend } from './attack-rules';
+import { canAttack, getAttackRange, gunsSkipAir, isBehindBank, isFriend } from './attack-rules';
 import { isSoft } from './damage';
 
 /*
@@ -133,7 +133,7 @@ function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
     if (dSq < tooCloseSq) continue;
     const score = taste ? taste(foe) - dSq / 1000 : -dSq;
     if (score <= bestScore || isGivenUp(unit, foe) || !isFairGame(unit, foe, dSq)) continue;
-    if (!isPickSeen(unit, foe, dSq) || !canGetAt(unit, foe)) continue;
+    if (!isPickSeen(unit, foe, dSq) || !canGetAt(unit, foe) || (holds && isBehindBank(unit, foe))) continue;
     best = foe;
     bestScore = score;
   }
@@ -219,17 +219,21 @@ function keepTarget(unit: Unit): Entity | null {
 }
 
 function isWorthKeeping(unit: Unit, target: Entity): boolean {
-  // In peace time nothing may be attacked, nor while a boat dives or comes up: no reason to forget one's target.
+  // In peace time nothing may be attacked, nor what has to wait: no reason to forget one's target.
   if (!canAttack(unit, target) && !peaceActive() && !hasToWait(unit, target)) return false;
   if (isOrderedChase(unit)) return !isPastLeash(unit, target, distSq(unit, target));
   const farthest = Math.max(unit.vision, getAttackRange(unit));
   return reachSqTo(unit, target) <= farthest * farthest;
 }
 
-/** One of the two is a boat that is diving or coming up, or this one's tubes are empty: it has to wait, and then goes on. */
+/**
+ * Whether a unit can't fire at its target yet: while one of the two dives or comes up, and while a boat loads the next
+ * torpedo for a ship that it was ordered to sink.
+ */
 function hasToWait(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase !== null || target.subDivePhase !== null) return true;
-  return unit.submarine?.torpLoaded === 0 && !unit.subSurfaced && hasWeaponFor(unit, target);
+  if (unit.submarine?.torpLoaded !== 0 || unit.subSurfaced) return false;
+  return isOrderedChase(unit) && hasWeaponFor(unit, target);
 }
 
 function isOrderedChase(unit: Unit): boolean {
@@ -297,7 +301,7 @@ function lookInReach(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | n
     const foe = foes[i];
     const dSq = distSq(unit, foe);
     if (dSq >= bestSq || dSq < tooCloseSq || reachSqTo(unit, foe) > reachSq) continue;
-    if (!isFairGame(unit, foe, dSq) || !isPickSeen(unit, foe, dSq)) continue;
+    if (!isFairGame(unit, foe, dSq) || !isPickSeen(unit, foe, dSq) || isBehindBank(unit, foe)) continue;
     best = foe;
     bestSq = dSq;
   }

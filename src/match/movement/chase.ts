@@ -1,18 +1,17 @@
 import { airStraightOn } from '../air/flight';
 import { minRangeBackOff } from '../combat/approach';
-import { getAttackRange } from '../combat/attack-rules';
+import { getAttackRange, isBehindBank } from '../combat/attack-rules';
 import { GIVE_UP_S } from '../combat/targeting';
 import { chooseFiringTile, shootsAcrossShore, standoffShare } from '../orders/attacks';
 import { putOff, takeUpAgain } from '../orders/interruptions';
 import { tlAutoSees } from '../vision/automatic-sight';
-import { type Entity, getById, isAirTarget, isDived, type Unit } from '../world/entity';
+import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { bearing, distBetween } from '../world/geometry';
 import { reachDSq } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
-import { subTorpedoWaterAt } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 import { boardFromHere } from './boarding';
 import { isPlanted } from './deploying';
@@ -56,6 +55,8 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
   // Its guns leave aircraft to its missiles, and those fire only at what somebody sees: it has to come nearer.
   if (def.battleshipCannons && isAirTarget(target) && !tlAutoSees(unit.side, target)) reach = 0;
+  // Its torpedoes would run ashore: it has to get round the land that lies between.
+  if (distance <= reach && isBehindBank(unit, target)) reach = 0;
 
   if (unit.order.holdPos && distance > reach + BAND) {
     unit.targetId = null;
@@ -63,8 +64,6 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   }
   // Jets fly attack runs of their own.
   if (def.fixedWing && !unit.returningToBase) return true;
-  // Its torpedoes would run ashore from here.
-  if (distance <= reach && isBehindBank(unit, def, target)) reach = 0;
   if (distance <= reach) {
     if (!def.minRange || !minRangeBackOff(unit, def, target, reach)) dropRoute(unit);
   } else if (shouldClose(unit, distance - reach) && !isPlanted(unit)) {
@@ -72,18 +71,6 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
     else driveTo(unit, target, dt);
   }
   return true;
-}
-
-/** Land lies between the unit and a target that it can only hit through the water. */
-function isBehindBank(unit: Unit, def: Readonly<UnitDef>, target: Entity): boolean {
-  const isTorpedo = def.subDive ? !unit.subSurfaced : def.destroyerBarrage === true && isDived(target);
-  if (!isTorpedo) return false;
-  const steps = Math.ceil(distBetween(unit, target) / (TILE / 8));
-  for (let i = 1; i < steps; i++) {
-    const share = i / steps;
-    if (!subTorpedoWaterAt(unit.x + (target.x - unit.x) * share, unit.y + (target.y - unit.y) * share)) return true;
-  }
-  return false;
 }
 
 /** The unit stopped short of its reach, or is too far out to drive on blindly. */
@@ -238,7 +225,7 @@ function isRefreshDue(unit: Unit, dt: number): boolean {
 function findGoal(unit: Unit, target: Entity): void {
   goal.tx = Math.floor(target.x / TILE);
   goal.ty = Math.floor(target.y / TILE);
-  if (!shootsAcrossShore(unit, target) || isBehindBank(unit, unit.def, target)) return;
+  if (!shootsAcrossShore(unit, target) || isBehindBank(unit, target)) return;
   if (needsFiringTile(unit, target)) chooseFiringTile(unit, target);
   if (!unit.fireTile) return;
   goal.tx = unit.fireTile.tx;

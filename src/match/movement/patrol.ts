@@ -1,5 +1,5 @@
 import { issueAttack } from '../orders/attacks';
-import { isHeldUp } from '../orders/boarding';
+import { hasLatecomers, isTransport, isWaiting } from '../orders/boarding';
 import { moveOn } from '../orders/moves';
 import { getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -16,6 +16,8 @@ const TURN_WITHIN = 25;
 const BESIDE = 2 * TILE;
 /** Seconds between two searches for a leg. */
 const ASK_EVERY = 0.5;
+/** Seconds between two looks of a transport for those who are still to come. */
+const LOOK_EVERY = 0.5;
 
 /** Turns a patrolling unit round at the ends and finds it the way to the next. */
 export function patrol(unit: Unit): void {
@@ -101,7 +103,7 @@ function missLeg(unit: Unit, end: Point): void {
 /** The next leg of a unit whose move has just ended. One attack on a target that died meanwhile is passed over. */
 export function startLegAfterMove(unit: Unit): void {
   const waypoints = unit.order.waypoints;
-  if (!waypoints?.length || isHeldUp(unit)) return;
+  if (!waypoints?.length || holdsBack(unit)) return;
   let leg = waypoints.shift();
   if (leg && isPointless(leg)) leg = waypoints.shift();
   issueLeg(unit, leg);
@@ -109,14 +111,27 @@ export function startLegAfterMove(unit: Unit): void {
 
 /** Starts a leg that all others missed: after a search that failed, or where a stuck unit stopped. */
 export function startIdleLeg(unit: Unit): void {
-  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || isHeldUp(unit)) return;
+  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || holdsBack(unit)) return;
   const leg = unit.order.waypoints.shift()!;
   issueLeg(unit, isPointless(leg) ? undefined : leg);
 }
 
-/** Starts the next leg, whatever has become of its target. Who waits for a transport begins where that puts him out. */
+/** Starts the next leg, whatever has become of its target. */
 export function startQueuedLeg(unit: Unit): void {
-  if (unit.order.waypoints?.length && !isHeldUp(unit)) issueLeg(unit, unit.order.waypoints.shift());
+  if (unit.order.waypoints?.length && !holdsBack(unit)) issueLeg(unit, unit.order.waypoints.shift());
+}
+
+/**
+ * Has a unit put off its next leg while something goes before it. Who waits for a transport begins the leg where that
+ * puts him out, a bomber once its bombs have fallen, and a transport once nobody is on his way into it any more.
+ */
+function holdsBack(unit: Unit): boolean {
+  if (isWaiting(unit) || unit.flight?.carpetRun) return true;
+  if (!isTransport(unit)) return false;
+  if (clock.gameTime < unit.repathCooldown) return true;
+  if (!hasLatecomers(unit)) return false;
+  unit.repathCooldown = clock.gameTime + LOOK_EVERY;
+  return true;
 }
 
 function isPointless(leg: WaypointLeg): boolean {

@@ -2,7 +2,7 @@ import { carrierDef, carrierHomeFor } from '../air/bases';
 import { issueCarpetRun } from '../air/carpet-bombing';
 import { airOrderRefused } from '../air/fuel';
 import { carrierDeferOrder } from '../air/launch-queue';
-import { attackGroundCapable, canAttack, getAttackRange } from '../combat/attack-rules';
+import { attackGroundCapable, canAttack, getAttackRange, needsTorpedo } from '../combat/attack-rules';
 import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { crossTerrainTarget, firingTileNear } from '../movement/path/terrain-bodies';
@@ -164,7 +164,10 @@ export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
 
 /** From where a unit on its own side of the shore can hit a target on the other; null when that is nowhere. */
 function firingTile(unit: Unit, target: Entity): Tile | null {
-  return firingTileNear(unit, target.x, target.y, getAttackRange(unit), shoreOf(unit), target);
+  const range = getAttackRange(unit);
+  // A Battleship's missiles fire only at aircraft that somebody sees.
+  const reach = unit.def.battleshipCannons && isFlying(target) ? Math.min(range, unit.vision) : range;
+  return firingTileNear(unit, target.x, target.y, reach, shoreOf(unit), target);
 }
 
 function shoreOf({ moveType }: Unit): 'land' | 'sea' {
@@ -214,7 +217,9 @@ export function hasWeaponFor(
 
 /** Whether land and water let a unit hit an entity from anywhere that it gets to. A boat that comes up will reach farther. */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
-  if (unit.subDivePhase || unit.moveType === 'air' || isInReach(unit, target)) return true;
+  if (unit.subDivePhase || unit.moveType === 'air') return true;
+  if (needsTorpedo(unit, target)) return !crossTerrainTarget(unit, target.x, target.y);
+  if (isInReach(unit, target)) return true;
   // An aircraft may come nearer by itself.
   if (isFlying(target) && hasWayTo(unit, target)) return true;
   return !shootsAcrossShore(unit, target) || firingTile(unit, target) !== null;

@@ -76,10 +76,9 @@ export function isWaiting({ order }: Unit): boolean {
   return order.waitsFor !== null && order.holdPos !== null;
 }
 
-/** Whether its next leg has to wait: for its transport, for those who are still on their way into it, or for its bombs to fall. */
-export function isHeldUp(unit: Unit): boolean {
-  if (isWaiting(unit) || unit.flight?.carpetRun) return true;
-  return isTransport(unit) && field.entities.some((e) => isOnWayInto(e, unit));
+/** Whether somebody is still on his way into a transport. Ask now and then only: this looks at every entity. */
+export function hasLatecomers(transport: Unit): boolean {
+  return field.entities.some((e) => isOnWayInto(e, transport));
 }
 
 /** Whom other transports are on their way to, and who is on his way into one or into a bunker. */

@@ -16,7 +16,7 @@ import { treadOf } from '../world/units';
 /** Seconds for which an aircraft that was called off its way home isn't sent home again. */
 export const RETURN_RETRY_S = 5;
 
-/** What a move leaves as it is: the legs that are queued behind it, or the carpet run that it is a part of. */
+/** What a move leaves as it is: the legs that are queued behind it, or also the carpet run that it is a part of. */
 export type Kept = 'legs' | 'carpetRun';
 
 /**
@@ -132,7 +132,6 @@ function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean
     unit.flight.airLoiter = null;
     if (keeps !== 'carpetRun') unit.flight.carpetRun = null;
   }
-  // A carpet run flies on with what was queued behind it.
   if (!keeps) unit.order.waypoints = null;
   if (keeps !== 'legs' && !keepsMission && unit.flight) unit.flight.airMission = null;
   unit.state = 'moving';

@@ -23,8 +23,15 @@ import { mpSendCmd } from './sending';
  * at once what needs no answer.
  */
 export function giveOrder(wanted: Order): Answer {
-  const order = forThoseWithAWay(wanted) ?? intoTheDark(wanted);
-  if (!order) return { taken: [], refusal: whyNobody(wanted) };
+  const answers = splitUp(wanted).map(give);
+  if (answers.length < 2) return answers[0] ?? { taken: [], refusal: whyNobody(wanted) };
+  return {
+    taken: answers.flatMap(({ taken }) => taken),
+    refusal: answers.find(({ refusal }) => refusal)?.refusal ?? null,
+  };
+}
+
+function give(order: Order): Answer {
   if (!match.isMultiplayer || match.isHost) return carryOutHere(order);
   const purse = getOil(match.localSide);
   const answer = doAtOnce(order);
@@ -37,16 +44,26 @@ export function giveOrder(wanted: Order): Answer {
 }
 
 /**
- * Of ground that the player has never seen he isn't told that no way leads there: whoever is sent goes as far as his own
- * shore, and guns and factories wait. Null where the player knows the place, and where they stand on that shore already.
+ * The order for those who have a way. Of ground that the player has never seen he isn't told that no way leads there: the
+ * others get an order of their own, as far as their shore. Guns and factories, of which none has a way, wait.
  */
-function intoTheDark(order: Order): Order | null {
-  const place = placeOf(order);
-  if (!place || !isUndiscovered(place.x, place.y)) return null;
-  if (!('wx' in order) || order.action === 'ATTACK_GROUND') return order;
-  const leader = 'unitIds' in order ? getLivingUnit(order.unitIds[0]) : null;
-  const shore = leader && shoreTowards(leader, place);
-  return shore && forThoseWithAWay({ ...order, wx: shore.x, wy: shore.y });
+function splitUp(wanted: Order): Order[] {
+  const order = forThoseWithAWay(wanted);
+  const orders = order ? [order] : [];
+  const place = placeOf(wanted);
+  if (!place || !isUndiscovered(place.x, place.y)) return orders;
+  if (!('wx' in wanted) || !('unitIds' in wanted) || wanted.action === 'ATTACK_GROUND') return [order ?? wanted];
+  const sent = new Set(order && 'unitIds' in order ? order.unitIds : []);
+  const units = wanted.unitIds.map(getLivingUnit).filter((unit) => unit !== null);
+  const left = units.filter(({ id }) => !sent.has(id));
+  for (const kind of new Set(left.map(({ moveType }) => moveType))) {
+    const group = left.filter(({ moveType }) => moveType === kind);
+    const shore = group.reduce<Point | null>((found, unit) => found ?? shoreTowards(unit, place), null);
+    const unitIds = group.map(({ id }) => id);
+    const toShore = shore && forThoseWithAWay({ ...wanted, unitIds, wx: shore.x, wy: shore.y });
+    if (toShore) orders.push(toShore);
+  }
+  return orders;
 }
 
 function placeOf(order: Order): Point | null {

@@ -8,7 +8,7 @@ import type { Point } from '../../world/records/geometry';
 import { subTorpedoWaterAt } from '../../world/tiles';
 import type { UnitDef } from '../../world/units';
 
-/** The torpedo goes into the nearest water on the way to the target. */
+/** The torpedo goes into the water as soon as no land lies between there and the target. */
 export function dropTorpedo(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const water = torpedoDropPoint(unit, target);
   if (!water) return;
@@ -40,16 +40,13 @@ export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def
 /** How far below an aircraft its torpedo is let go, in px. */
 const DROP_OFFSET = 5;
 
-/** Where an aircraft's torpedo enters the water from which nothing parts it from its target; null when that is nowhere. */
+/** The first point on the way to its target from which an aircraft's torpedo gets there; null when there is none. */
 export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
-  const below = { x: e.x, y: e.y + DROP_OFFSET };
   const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
-  let entry: Point | null = null;
-  for (let i = steps; i >= 0; i--) {
-    const x = below.x + ((target.x - below.x) * i) / steps;
-    const y = below.y + ((target.y - below.y) * i) / steps;
-    if (!subTorpedoWaterAt(x, y)) break;
-    entry = { x, y };
-  }
-  return entry;
+  const dx = (e.x - target.x) / steps;
+  const dy = (e.y + DROP_OFFSET - target.y) / steps;
+  // Back from the target, for as long as there is water.
+  let wet = 0;
+  while (wet <= steps && subTorpedoWaterAt(target.x + dx * wet, target.y + dy * wet)) wet++;
+  return wet === 0 ? null : { x: target.x + dx * (wet - 1), y: target.y + dy * (wet - 1) };
 }
