@@ -8,7 +8,6 @@ import { detectSubmarines, purgeSelection, refillFrameLists, sweepDeadEntities }
 import { processPathQueue } from './movement/path/queue';
 import { updateUnits } from './movement/unit-tick';
 import { updateAIForSlot } from './opponents/life-cycle';
-import { updatePlayerAI } from './opponents/takeover';
 import { sbUnitAITick } from './sandbox/units-ai';
 import { updateBombs } from './strikes/bombs';
 import { updateRadiationClouds } from './strikes/fallout';
@@ -56,7 +55,6 @@ export const perfTimings = {
   bombs: 0,
   shells: 0,
   ai: 0,
-  playerAI: 0,
   fog: 0,
   render: 0,
   minimap: 0,
@@ -166,8 +164,6 @@ export function simulateFrame(dt: number): void {
   for (const { side } of match.gameSlots) if (isAISlot(side)) updateAIForSlot(dt, side);
   if (match.sandboxMode) sbUnitAITick(dt);
   note('ai');
-  updatePlayerAI(dt);
-  note('playerAI');
 }
 
 /** What this machine's side sees now, and the sweep of the long dead. */

@@ -50,10 +50,10 @@ test('every mode is playable and fair in both sizes', () => {
   }
 });
 
-test('a saved map plays as it was, and fits others as well', () => {
+test('a saved map keeps its land, and gives others a base with oil as well', () => {
   const duel = { positions: [4, 6], teams: [] };
   const teams = { positions: [5, 0, 7, 2], teams: [1, 2, 1, 2] };
-  for (const mode of ['classic', 'continental', 'islands', 'team-island', 'mirror'] as const) {
+  for (const mode of ['classic', 'continental', 'archipelago', 'team-island', 'mirror'] as const) {
     for (const size of [160, 320]) {
       for (const [saved, played] of [
         [duel, duel],
@@ -63,7 +63,7 @@ test('a saved map plays as it was, and fits others as well', () => {
       ]) {
         const label = `${mode} ${size}, saved by ${saved.positions.length} for ${played.positions.length}`;
         seatPlayers(mode, size, saved.positions, saved.teams);
-        const before = [mapOf(77), starts()];
+        const before = [mapOf(1), starts()] as const;
         const { map } = decodeDrovanemap(encodeMapToDrovanemap());
         seatPlayers('classic', 160, played.positions, played.teams);
         clearSpawnAssignments();
@@ -73,13 +73,27 @@ test('a saved map plays as it was, and fits others as well', () => {
         rebuildOilCache();
         const tiles = ground.tileMap as Uint8Array;
         if (saved === played) assert.deepEqual([tiles, starts()], before, label);
+        if (mode !== 'mirror' && mode !== 'team-island') assertSameShores(tiles, before[0], size, label);
         assertDryBases(tiles, size, label);
         assertBodies(tiles, size, label);
         assertLikeOil(label);
+        match.sandboxMode = true;
+        assert.ok(applyLoadedMap());
+        match.sandboxMode = false;
+        assert.deepEqual(ground.tileMap, before[0], `${label}, in a sandbox`);
       }
     }
   }
 });
+
+/** Only at the players' homes may water have become land. */
+function assertSameShores(tiles: Uint8Array, saved: Uint8Array, size: number, label: string): void {
+  const homes = starts();
+  const isAtHome = (tile: number) =>
+    homes.some(({ x, y }) => Math.abs(x - (tile % size)) < 22 && Math.abs(y - Math.floor(tile / size)) < 20);
+  const isChanged = (tile: number, i: number) => (tile === T_WATER) !== (saved[i] === T_WATER) && !isAtHome(i);
+  assert.equal(tiles.findIndex(isChanged), -1, `${label}: changed shore`);
+}
 
 /** The start base covers these tiles, as far as they lie on the map. */
 function assertDryBases(tiles: Uint8Array, size: number, label: string): void {

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { type Fields, give } from '../../src/match/world/fields';
+import { match, type VictoryCondition } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { buildingLines } from '../../src/page/hud/building-lines';
 import { unitLines } from '../../src/page/hud/unit-lines';
@@ -19,6 +20,7 @@ const UNITS: [UnitType, Fields, string[]][] = [
     { subSurfaced: false, subMissileLoaded: false, attackTimer: 5 },
     ['Mode: SUBMERGED | Missile: RELOADING 70% (5s)'],
   ],
+  ['SUBMARINE', {}, ['ATK: 150 | RNG: 16.0']],
   [
     'ZEUS_SUB',
     { zeusLoaded: 4, zeusReload: 9.9, torpLoaded: 1, weaponsHold: true },
@@ -58,4 +60,19 @@ test('the selection panel tells the state of what is selected', () => {
       lines.join('\n'),
     );
   }
+});
+
+test('a Command Center says that the match is lost with it only where that is so', () => {
+  emptyWorld();
+  const cases: [VictoryCondition, sandboxMode: boolean, string][] = [
+    ['command', false, 'Headquarters. Lose it and the match is lost.'],
+    ['command', true, 'Headquarters.'],
+    ['buildings', false, 'Headquarters.'],
+  ];
+  const headquarters = makeBuilding('COMMAND_CENTER', 20, 20, 'player');
+  for (const [victoryCondition, sandboxMode, told] of cases) {
+    Object.assign(match, { victoryCondition, sandboxMode });
+    assert.equal(buildingLines(headquarters).at(-1), told);
+  }
+  Object.assign(match, { victoryCondition: 'command', sandboxMode: false });
 });

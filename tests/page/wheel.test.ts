@@ -21,10 +21,18 @@ test('a notch is one step, and a trackpad pays a step for every 100 px', () => {
   assert.deepEqual(scroll({ deltaY: 40, wheelDeltaY: -120 }), { steps: [0], left: 40 });
 });
 
-test('a notch is one step in a page that the browser enlarges', (t) => {
+test('a notch is one step at any zoom of the page, and beside a panel of the browser', (t) => {
   t.after(() => Object.assign(globalThis, { outerWidth: undefined, innerWidth: undefined }));
-  Object.assign(globalThis, { outerWidth: 1816, innerWidth: 1440 });
-  assert.deepEqual(scroll({ deltaY: 80, wheelDeltaY: -96 }), { steps: [-1], left: 0 });
+  const cases: [innerWidth: number, deltaY: number, wheelDeltaY: number][] = [
+    [1396, 109.09, -109],
+    [878, 68.57, -68],
+    [1706, 133.33, -133],
+    [1200, 53, -120],
+  ];
+  for (const [innerWidth, deltaY, wheelDeltaY] of cases) {
+    Object.assign(globalThis, { outerWidth: 1536, innerWidth });
+    assert.deepEqual(scroll({ deltaY, wheelDeltaY }), { steps: [-1], left: 0 }, `${innerWidth} px`);
+  }
 });
 
 test('what is left of a scroll goes with a turn of direction or a pause', () => {

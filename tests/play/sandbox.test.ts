@@ -118,6 +118,22 @@ test('a scene takes the place of the sandbox that runs, even where all are frien
   assert.equal(armies.length, JSON.parse(scene).entities.length);
 });
 
+test('no key reaches the troops behind a question', async () => {
+  const { page } = game;
+  await page.keyboard.press('Control+a');
+  const troops = await page.evaluate(() => drovane.selection.selectedIds.size);
+  assert.ok(troops > 0);
+  for (const ask of [() => press('Clear map'), () => page.evaluate(() => drovane.promptSaveMap())]) {
+    await ask();
+    // Out of the text field, which keeps its keys anyway.
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Delete');
+    await page.keyboard.press('Escape');
+  }
+  assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), troops);
+  await page.keyboard.press('Escape');
+});
+
 test('the way back puts the lobby back as it was', async () => {
   const { page } = game;
   await page.keyboard.press('Escape');

@@ -1,12 +1,15 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { dbgTogglePlayerAI } from '../../src/match/opponents/takeover';
 import { opponents } from '../../src/match/opponents/turn';
-import { sbSetFrozen } from '../../src/match/sandbox/mode';
+import { sbSetFrozen, setUp } from '../../src/match/sandbox/mode';
 import { sbAIOn, sbMaxResearch, sbPlayAs, sbSetAI, sbSetTeam } from '../../src/match/sandbox/sides';
 import { sbRemove } from '../../src/match/sandbox/tools/removal';
 import { sbSetUnitMode } from '../../src/match/sandbox/units-ai';
 import { sbClearMap, sbReveal, sbSetFog } from '../../src/match/sandbox/world';
+import { bldgMemory } from '../../src/match/vision/remembered-buildings';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
 import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, TILE } from '../../src/match/world/match-setup';
 import { getSlot } from '../../src/match/world/seats';
 import { clock, field, fog, match, sides } from '../../src/match/world/state';
@@ -71,6 +74,29 @@ test('hunters seek the nearest enemy that they can get at and fight, guards only
   assert.equal(ally.targetId, null);
 });
 
+test('a computer that plays for the player sets up launchers and fires them', () => {
+  const cases: [string, ask: () => void][] = [
+    ['Units AI', () => sbSetAI('player', true)],
+    [
+      'Player AI',
+      () => {
+        makeBuilding('COMMAND_CENTER', 40, 40, 'player');
+        dbgTogglePlayerAI();
+      },
+    ],
+  ];
+  for (const [computer, ask] of cases) {
+    for (const type of ['SCUD', 'HIMARS'] as const) {
+      startSandbox();
+      const target = makeBuilding('POWER_PLANT', 60, 50, 'enemy');
+      unit(type, target.x - 6.5 * TILE, 'player').y = target.y;
+      ask();
+      play(30);
+      assert.ok(target.hp < target.maxHp, `${type}, ${computer}`);
+    }
+  }
+});
+
 test('frozen, nobody fires, moves or buys, power is counted all the same, and any speed thaws it', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, 'enemy');
   makeBuilding('POWER_PLANT', 60, 20, 'player');
@@ -114,6 +140,24 @@ test('the fog follows whoever is played', () => {
   assert.equal(seen(0), FOG_SEEN);
   sbSetFog(false);
   assert.equal(seen(0), FOG_VISIBLE);
+});
+
+test('nothing is remembered of a building that was deleted under the fog', (t) => {
+  t.after(() => {
+    setUp.fogOn = false;
+    hooks.bakeBuildingGhost = undefined;
+  });
+  setUp.fogOn = true;
+  hooks.bakeBuildingGhost = ({ x, y, w, h, type, side }, key) => ({ x, y, w, h, type, side, key });
+  startSandbox();
+  const scout = unit('TANK', 1000, 'player');
+  const headquarters = makeBuilding('COMMAND_CENTER', 34, 62, 'enemy');
+  play(0.2);
+  sbRemove(scout);
+  play(0.2);
+  assert.equal(bldgMemory.size, 1);
+  sbRemove(headquarters);
+  assert.equal(bldgMemory.size, 0);
 });
 
 test('a cleared map keeps its animals', () => {

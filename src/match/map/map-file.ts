@@ -1,18 +1,19 @@
 import { hooks } from '../world/hooks';
 import { T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../world/match-setup';
-import type { LoadedMap, MapFile } from '../world/records/ground';
+import type { LoadedMap, MapFile, MapRecipe } from '../world/records/ground';
 import { ground, match } from '../world/state';
 import type { Unchecked } from '../world/unchecked';
 import { base64ToBytes, bytesToBase64 } from './base64';
+import { SEA } from './bodies';
 import { fnv1a } from './generator/chance';
-import { layOil, makeMap, planMap } from './generator/generate';
+import { finishMap, makeMap, planMap } from './generator/generate';
 import { installMap, noteIslands } from './generator/install';
 import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
 import { GEN_MODES, type MapPlan } from './generator/plan';
 import { measureHomes } from './generator/starts';
 import { clearHomeGround } from './generator/tidying';
 import { recogniseMapMode, setMapMode, setMapSize, startPlaces } from './map-mode';
-import { readRecipe, suitsPlayers } from './recipe';
+import { dependsOnPlayers, readRecipe, suitsPlayers } from './recipe';
 
 const FORMAT = 'drovanemap';
 
@@ -166,10 +167,10 @@ export function applyLoadedMap(): boolean {
   recogniseMapMode(map);
   const { recipe } = map;
   const plan = recipe ? planMap(recipe.seed, recipe.oilRich) : planDrawnMap(map);
-  // Who starts elsewhere would find no oil there. The same seed gives much the same land, and fits it to them.
+  // Nobody starts in a sandbox. Elsewhere, whoever starts where nobody did before would find neither room nor oil.
   if (!recipe || map.exact || match.sandboxMode || suitsPlayers(recipe, plan)) putBack(map, plan);
-  else if (plan.teamIslands || plan.symmetry) makeMap(plan);
-  else refit(map, plan);
+  else if (dependsOnPlayers(recipe)) makeMap(plan);
+  else refit(map, recipe, plan);
   return true;
 }
 
@@ -188,11 +189,15 @@ function putBack(map: LoadedMap, plan: MapPlan): void {
   ground.recipe = map.recipe ?? null;
 }
 
-/** Keeps the land, and lays its oil where the present players start. */
-function refit({ tileData }: LoadedMap, plan: MapPlan): void {
+/** Keeps the land but for the ground of new homes, and lays the oil anew. */
+function refit({ tileData }: LoadedMap, { starts }: MapRecipe, plan: MapPlan): void {
   plan.tiles = tileData.map((tile) => (tile === T_OIL ? T_GRASS : tile));
-  for (const { position } of plan.seats) clearHomeGround(plan.tiles, plan.size, plan.bases[position]);
-  layOil(plan);
+  for (const home of plan.homes) {
+    const isNew = !starts.some(({ x, y }) => x === home.x && y === home.y);
+    // A bridge in a base would only be in the way.
+    if (isNew) clearHomeGround(plan.tiles, plan.size, home, SEA);
+  }
+  finishMap(plan);
 }
 
 /** Every start needs dry ground. The map itself is changed, so the next start finds none to clear. */

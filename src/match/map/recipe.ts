@@ -26,6 +26,11 @@ export function suitsPlayers({ starts }: MapRecipe, { seats, bases, teamIslands 
   });
 }
 
+/** Whether even the shape of the land follows from who plays, as on a mirrored map. */
+export function dependsOnPlayers({ mapMode }: MapRecipe): boolean {
+  return mapMode === 'mirror' || mapMode === 'team-island';
+}
+
 /** A recipe from outside; none at all when anything about it is wrong. */
 export function readRecipe(sent: unknown, size: number): MapRecipe | undefined {
   if (!isRecord<MapRecipe>(sent)) return undefined;

@@ -1,9 +1,9 @@
 import { hooks } from '../world/hooks';
 import { AI_PERSONALITIES, type PersonalityKey } from '../world/personalities';
-import { getLocalSlot, type Slot } from '../world/seats';
+import { getLocalSlot, onRequest, type Slot } from '../world/seats';
 import { match } from '../world/state';
 import { REFUSED } from '../world/tones';
-import { aiTeardownState, attachAIToSlot, changePersonality, updateAIForSlot } from './life-cycle';
+import { aiTeardownState, attachAIToSlot, changePersonality } from './life-cycle';
 import { opponents } from './turn';
 
 /* The player at this machine can let a computer opponent play the own side, and watch. */
@@ -23,12 +23,6 @@ export function playerAIType(): PersonalityKey {
   return opponents.aiStates.get(match.localSide)?.personality ?? choice.playerAIPersonality;
 }
 
-/** One frame of it. In a computer's own seat it has had its turn among the others. */
-export function updatePlayerAI(dt: number): void {
-  const slot = getLocalSlot();
-  if (slot?.type === 'human') updateAIForSlot(dt, slot.side);
-}
-
 /** The switch. */
 export function dbgTogglePlayerAI(): void {
   const slot = getLocalSlot();
@@ -40,8 +34,12 @@ export function dbgTogglePlayerAI(): void {
 
 function takeOver({ side }: Slot): void {
   const { playerAIPersonality } = choice;
-  if (!attachAIToSlot(side, playerAIPersonality)) say('Player AI needs a Command Center', REFUSED);
-  else say(`Player AI enabled (${AI_PERSONALITIES[playerAIPersonality].label}) — AI vs AI!`, DONE);
+  if (!attachAIToSlot(side, playerAIPersonality)) {
+    say('Player AI needs a Command Center', REFUSED);
+    return;
+  }
+  onRequest.sides.add(side);
+  say(`Player AI enabled (${AI_PERSONALITIES[playerAIPersonality].label}) — AI vs AI!`, DONE);
 }
 
 /** The units go on with what they were told last. */
@@ -51,6 +49,7 @@ function giveBack({ side, type }: Slot): void {
     return;
   }
   aiTeardownState(side);
+  onRequest.sides.delete(side);
   say('Player AI disabled', DONE);
 }
 

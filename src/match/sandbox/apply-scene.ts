@@ -40,7 +40,7 @@ function equipSide({ side, team, personality, oil, god, research }: SideRecord):
 function seatOpponent({ side, personality, ai, mode }: SideRecord): void {
   unitsAI.modes.set(side, mode);
   if (ai === 'full') sbSetAI(side, true, personality);
-  if (ai === 'units') sbCommandUnits(getSlot(side)!);
+  if (ai === 'units') sbCommandUnits(side);
 }
 
 function look({ fog, playAs, camX, camY, zoom }: DecodedScene['view']): void {

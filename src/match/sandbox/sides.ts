@@ -6,7 +6,7 @@ import type { SeatKey } from '../world/match-setup';
 import { setOil } from '../world/oil';
 import type { PersonalityKey } from '../world/personalities';
 import { applyTargetingOptics, applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../world/research';
-import { getSlot, type Slot } from '../world/seats';
+import { getSlot, onRequest, type Slot } from '../world/seats';
 import { cheats, clock, fog, match, selection, sides } from '../world/state';
 import { ABUNDANT_OIL, sbOn } from './mode';
 import { removeAll } from './tools/removal';
@@ -28,25 +28,25 @@ export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey
   if (!on) return 'ok';
   if (personality) slot.personality = personality;
   if (!attachAIToSlot(side, slot.personality)) {
-    sbCommandUnits(slot);
+    sbCommandUnits(side);
     return 'units';
   }
   slot.type = 'ai';
   return 'ok';
 }
 
-/** Hands its units to the light opponent. Its launchers set themselves up, as those of every computer do. */
-export function sbCommandUnits(slot: Slot): void {
-  unitsAI.sides.add(slot.side);
-  slot.aiTakeover = true;
+/** Lets the light opponent command a side's units. */
+export function sbCommandUnits(side: SeatKey): void {
+  unitsAI.sides.add(side);
+  onRequest.sides.add(side);
 }
 
 /** Its units go on with what they were told last. */
 function standDown(slot: Slot): void {
   slot.type = 'human';
-  slot.aiTakeover = false;
   aiTeardownState(slot.side);
   unitsAI.sides.delete(slot.side);
+  onRequest.sides.delete(slot.side);
 }
 
 /** Either kind of opponent plays this side. */

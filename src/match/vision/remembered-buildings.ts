@@ -103,6 +103,13 @@ function isInVision(tile: number, record: RememberedBuilding): boolean {
   return record.w > 0 && fogFootprint(record.x, record.y, record.w, record.h) === FOG_VISIBLE;
 }
 
+/** Nothing is left of a building that was taken off the map, not even for those who don't look. */
+export function forgetBuilding({ x, y }: Building): void {
+  const tile = tileUnder(x, y);
+  const record = bldgMemory.get(tile);
+  if (record) forget(tile, record);
+}
+
 function forget(tile: number, record: RememberedBuilding): void {
   hooks.releaseBuildingGhost?.(record);
   bldgMemory.delete(tile);

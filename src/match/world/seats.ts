@@ -1,4 +1,5 @@
 import { type SeatKey, type SideKey, SLOT_SIDES } from './match-setup';
+import { perMatch } from './per-match';
 import type { PersonalityKey } from './personalities';
 import { match } from './state';
 
@@ -100,10 +101,14 @@ export function getAISlots(): Slot[] {
   return match.gameSlots.filter((slot) => slot.type === 'ai');
 }
 
-/** True where a computer decides, also in the seat of a player who dropped out. */
+/** Players' seats that a computer plays because the player at this machine has asked for it. */
+export const onRequest = perMatch(() => ({ sides: new Set<SeatKey>() }));
+
+/** True where a computer decides, also in a player's seat. */
 export function isAISlot(side: SideKey | null | undefined): boolean {
   const slot = getSlot(side);
-  return slot !== null && (slot.type === 'ai' || (slot.type === 'human' && slot.aiTakeover));
+  if (slot?.type !== 'human') return slot?.type === 'ai';
+  return slot.aiTakeover || onRequest.sides.has(slot.side);
 }
 
 export function isActive(slot: Slot): boolean {

@@ -1,11 +1,11 @@
 import { carrierStatusText } from '../../match/air/wing-places';
 import { turretRangePx } from '../../match/combat/attack-rules';
 import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
+import { aiCcDefeatRule } from '../../match/opponents/defeat';
 import { siloReloadTime } from '../../match/strikes/silo';
 import { BDEF, type BuildingDef, type BuildingType, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
 import { type Building, getById } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
-import { match } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { BUILDING_ROLE } from './building-roles';
 
@@ -38,10 +38,8 @@ function buildingInfoLines(e: Building, bd: Def): string[] {
   return lines;
 }
 
-/** Only where the match goes by Command Centers is it lost with one. */
 function roleOf(type: BuildingType): string {
-  const isDecisive = match.victoryCondition === 'command' && !match.sandboxMode;
-  return type === 'COMMAND_CENTER' && !isDecisive ? 'Headquarters.' : BUILDING_ROLE[type];
+  return type === 'COMMAND_CENTER' && !aiCcDefeatRule() ? 'Headquarters.' : BUILDING_ROLE[type];
 }
 
 function rateLines(e: Building, def: Def): string[] {

@@ -102,8 +102,8 @@ const ZOOM_WHEEL_PX = 100;
 const ZOOM_WHEEL_IDLE_MS = 300;
 /** What a notch of a wheel counts in the older of an event's two measures. */
 const NOTCH = 120;
-/** By such a share of one it may miss it: the window's frame counts as a part of the page. */
-const NEARLY = 0.03;
+/** How much of a notch may be missing or too much: the page's zoom is only known roughly. */
+const NOTCH_SLACK = 0.03;
 
 /** Whole zoom steps of a wheel event: positive zooms in. A notch is one step, however far it scrolls. */
 export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
@@ -126,10 +126,14 @@ export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
 /** Only notches count in lines or pages. Trackpads report pixels, and −3 times as many in the older measure. */
 function isNotch(e: WheelEvent & { wheelDeltaY?: number }, dy: number): boolean {
   if (e.deltaMode !== 0) return true;
-  const older = e.wheelDeltaY || 0;
-  // Where the browser enlarges the page, it makes both measures smaller.
-  const enlarged = globalThis.outerWidth / globalThis.innerWidth || 1;
-  const notches = Math.abs(older * enlarged) / NOTCH;
-  const whole = Math.round(notches);
-  return whole > 0 && Math.abs(notches - whole) < NEARLY && Math.abs(older + 3 * dy) >= 1;
+  const older = Math.abs(e.wheelDeltaY || 0);
+  if (Math.abs(older - 3 * Math.abs(dy)) < 1) return false;
+  // In a page that the browser enlarges, both measures are smaller. A side panel makes the zoom look larger than it is.
+  const pageZoom = globalThis.outerWidth / globalThis.innerWidth || 1;
+  return isWhole(older / NOTCH) || isWhole((older * pageZoom) / NOTCH);
+}
+
+function isWhole(notches: number): boolean {
+  const nearest = Math.round(notches);
+  return nearest > 0 && Math.abs(notches - nearest) < NOTCH_SLACK;
 }

@@ -27,11 +27,20 @@ export function onKeyDown(e: KeyboardEvent): void {
   STEPS.some((usesUp) => usesUp(e));
 }
 
+/** What may open over a match that goes on. Its buttons and fields get every key but Escape. */
+const DIALOGS = [
+  'oil-transfer-overlay',
+  'game-confirm-overlay',
+  'save-map-overlay',
+  'file-dialog-overlay',
+  'crash-overlay',
+];
+
 /** Their order decides which of two actions on one key wins, and what works while the match is paused. */
 const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   (e) => e.metaKey && !isEscape(e),
   mpChatIsOpen,
-  (e) => isShown('oil-transfer-overlay') && !isEscape(e),
+  (e) => DIALOGS.some(isShown) && !isEscape(e),
   (e) => isKeptByFocus(e) && !isEscape(e),
   useToolKey,
   launchMissionByEnter,
@@ -170,6 +179,8 @@ function cycleType(e: KeyboardEvent): boolean {
 
 /** What Escape puts away, one thing a press: the first that is there. */
 const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
+  // Only the system's own dialog can be closed.
+  [() => isShown('file-dialog-overlay'), () => {}],
   [() => isShown('oil-transfer-overlay'), closeOilTransferPopup],
   [() => isShown('game-confirm-overlay'), closeGameConfirm],
   [() => isShown('save-map-overlay'), closeSaveMapPrompt],

@@ -1,6 +1,7 @@
 import { generateMap, genPlace } from '../../match/map/generator/generate';
 import { applyLoadedMap } from '../../match/map/map-file';
 import { getTerrainPalette, recogniseMapMode, startPlaces } from '../../match/map/map-mode';
+import { dependsOnPlayers } from '../../match/map/recipe';
 import { SLOT_COLORS, T_BRIDGE, T_OIL, T_WATER } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
 import type { LoadedMap } from '../../match/world/records/ground';
@@ -97,9 +98,15 @@ function renderMapPreview(): void {
   paintGround(ctx, ground.tileMap);
   paintOil(ctx, ground.tileMap);
   paintStarts(ctx);
-  const size = `- ${ground.MAP_W}x${ground.MAP_H}`;
+  setText(byId(`map-size-label${copy}`), `- ${ground.MAP_W}x${ground.MAP_H}${describeFile()}`);
+}
+
+/** The end of a long name is cut off, so what is new about the land stands before it. */
+function describeFile(): string {
   const file = previewedFile();
-  setText(byId(`map-size-label${copy}`), file ? `${size} — Loaded: ${file.name.slice(0, NAME_LENGTH)}` : size);
+  if (!file) return '';
+  const isAsSaved = !file.recipe || !dependsOnPlayers(file.recipe) || ground.recipe === file.recipe;
+  return ` — Loaded${isAsSaved ? '' : ' with new land'}: ${file.name.slice(0, NAME_LENGTH)}`;
 }
 
 function canPickStarts(): boolean {

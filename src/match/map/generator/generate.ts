@@ -37,11 +37,11 @@ export function makeMap(plan: MapPlan): void {
     tidy(plan);
     bridgeLand(plan, courses);
   }
-  layOil(plan);
+  finishMap(plan);
 }
 
-/** The last steps, for which the land has to be there. */
-export function layOil(plan: MapPlan): void {
+/** Lays the oil of finished land, and puts the map on the ground. */
+export function finishMap(plan: MapPlan): void {
   const fields = layOilFields(plan);
   const depths = measureDepths(plan.tiles, plan.size);
   const seaOil = layOffshoreOil(plan, depths, fields);

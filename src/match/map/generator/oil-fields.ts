@@ -18,8 +18,11 @@ const GEN_WELLS: readonly (readonly [number, number])[] = [
 ];
 export const FIELD_WELLS = GEN_WELLS.length;
 
-/** Squared tiles between a home and the nearest field, and between the fields at home and those farther out. */
+/** Squared tiles between a home and its nearest field, and the same where its land has no more room farther out. */
 const NEAREST_FIELD = 11 * 11;
+const NEAREST_CRAMPED_FIELD = 7 * 7;
+
+/** Squared tiles between two fields: at home, and farther out. */
 const HOME_FIELD_GAP = 8 * 8;
 const FAR_FIELD_GAP = 10 * 10;
 
@@ -61,8 +64,12 @@ export function layOilFields(plan: MapPlan): HomeFields[] {
         const model = fields[twins[home]].middles;
         if (model.length > fields[home].middles.length) middle = imageTile(plan, model[model.length - 1]);
       } else {
-        const sites = central ? centralSites : homeSites[home][round < HOME_ROUNDS ? 'own' : 'all'];
-        middle = findSite(plan, home, sites, round, central, taken, twins.includes(home));
+        const { own, all, cramped } = homeSites[home];
+        const isAtHome = round < HOME_ROUNDS && !central;
+        const findAmong = (sites: readonly number[]) =>
+          findSite(plan, home, sites, round, central, taken, twins.includes(home));
+        middle = findAmong(central ? centralSites : isAtHome ? own : all);
+        if (middle < 0 && isAtHome) middle = findAmong(cramped);
       }
       if (middle < 0) {
         complete = false;
@@ -114,6 +121,8 @@ interface HomeSites {
   own: number[];
   /** On uninhabited islands as well. */
   all: number[];
+  /** On its own land, but nearer than a field should be. */
+  cramped: number[];
 }
 
 /** Every tile round which all wells of a field find open grass, under the home it belongs to. */
@@ -123,15 +132,19 @@ function findSites(plan: MapPlan): { homeSites: HomeSites[]; centralSites: numbe
   const homeBodies = plan.homes.map((home) => labels[homeTile(plan, home)]);
   const clear = findClearGrass(tiles, size);
   const wells = GEN_WELLS.map(([column, row]) => row * size + column);
-  const homeSites = plan.homes.map((): HomeSites => ({ own: [], all: [] }));
+  const homeSites = plan.homes.map((): HomeSites => ({ own: [], all: [], cramped: [] }));
   const centralSites: number[] | null = plan.shape.centralOil ? [] : null;
   const centre = middle * size + middle;
   for (let y = 6; y <= last - 6; y++) {
     for (let x = 6; x <= last - 6; x++) {
       const tile = y * size + x;
-      if (near[tile] < NEAREST_FIELD || !wells.every((well) => clear[tile + well] === 1)) continue;
+      if (near[tile] < NEAREST_CRAMPED_FIELD || !wells.every((well) => clear[tile + well] === 1)) continue;
       const home = own[tile];
       const atHome = labels[tile] === homeBodies[home];
+      if (near[tile] < NEAREST_FIELD) {
+        if (atHome) homeSites[home].cramped.push(tile);
+        continue;
+      }
       if (atHome) homeSites[home].own.push(tile);
       if (!atHome && !(plan.islands && !homeBodies.includes(labels[tile]))) continue;
       homeSites[home].all.push(tile);

@@ -60,14 +60,14 @@ function fillSmall(tiles: Uint8Array, size: number, kinds: number, smallest: num
   }
 }
 
-/** Turns the water round a start into grass; tells whether there was any. */
-export function clearHomeGround(tiles: Uint8Array, size: number, start: Point): boolean {
+/** Turns the water round a start into grass, or other kinds of tiles; tells whether there were any. */
+export function clearHomeGround(tiles: Uint8Array, size: number, start: Point, kinds = WATER): boolean {
   const left = Math.max(0, Math.min(size - HOME_WIDTH, start.x - HOME_LEFT));
   const top = Math.max(0, Math.min(size - HOME_HEIGHT, start.y - HOME_TOP));
   let found = false;
   for (let y = top; y < top + HOME_HEIGHT; y++) {
     for (let x = left; x < left + HOME_WIDTH; x++) {
-      if (tiles[y * size + x] !== T_WATER) continue;
+      if (!((kinds >> tiles[y * size + x]) & 1)) continue;
       tiles[y * size + x] = T_GRASS;
       found = true;
     }

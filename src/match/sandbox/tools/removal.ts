@@ -1,5 +1,6 @@
 import { carrierWingScan, isAirBase } from '../../air/bases';
 import { invalidateRadarCache } from '../../vision/fog';
+import { forgetBuilding } from '../../vision/remembered-buildings';
 import { type Entity, getById, vanish } from '../../world/entity';
 import { clock, field, selection } from '../../world/state';
 import { markBuildingGrid } from '../../world/tiles';
@@ -9,7 +10,10 @@ import { sbPick } from './touch';
 /** Takes somebody out of the world without a death, and whatever is inside along. */
 export function sbRemove(entity: Entity): boolean {
   if (entity.dead) return false;
-  if (entity.isBuilding) markBuildingGrid(entity, false);
+  if (entity.isBuilding) {
+    markBuildingGrid(entity, false);
+    forgetBuilding(entity);
+  }
   vanish(entity);
   for (const id of [...(entity.garrisoned ?? []), ...(entity.cargo ?? []), ...(entity.drones?.droneIds ?? [])]) {
     const held = getById(id);
