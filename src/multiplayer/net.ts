@@ -226,8 +226,6 @@ export const following = perMatch(() => ({
   /** When the last one came; 0 before the first. */
   mpSnapTime: 0,
   mpMapReceived: false,
-  /** The match was made once more, and the host's whole world is still to come. */
-  mpRecalls: false,
   /** The number of the last frame that no relay skips; -1 when one was missed. */
   mpKeepSeq: -1,
   /** Full frames in a row whose sum was another than this guest's. */

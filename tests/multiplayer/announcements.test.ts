@@ -49,6 +49,16 @@ const CASES: [before: News, after: News[], said: string[]][] = [
   [queue('MEDIC'), [queue('MEDIC'), medic], []],
   [['TANK', {}], [['TANK', { dead: true, dk: 'explosion' }]], ['Unit/building lost!', 'alert']],
   [['RADAR', {}], [['RADAR', { dead: true }]], []],
+  [
+    ['ACV', { cargo: [ID + 1, ID + 2, ID + 3] }],
+    [
+      ['ACV', { dead: true, dk: 'explosion', cargo: [] }],
+      medic,
+      ['MEDIC', { dead: true }],
+      ['MEDIC', { state: 'garrisoned' }],
+    ],
+    ['Unit/building lost!', 'alert', '1 survivor from the wreck'],
+  ],
   [['RADAR', { hp: 90 }], [['RADAR', { hp: 89.5 }]], []],
   [['RADAR', { hp: 90 }], [['RADAR', { hp: 80 }]], ['hit: 80']],
   [['RADAR', { hp: 390, repairing: true }], [['RADAR', {}]], ['Repair complete']],

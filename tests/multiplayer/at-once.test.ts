@@ -210,6 +210,20 @@ test('who has been carried holds no post, and the next transport may fetch him',
   assert.equal(second.cargo!.length, 2);
 });
 
+test('who waited for a transport that was sent elsewhere isn’t shown to hold his position any more', () => {
+  const makeBoth = (type: 'ACV' | 'INFANTRY', x: number) =>
+    [host, guest].map((end) => end.make(type, SIDE, { x, y: 1500 })) as [Entity, Entity];
+  const [[acv], soldiers] = [makeBoth('ACV', 1500), makeBoth('INFANTRY', 2500)];
+  const isHolding = () => soldiers.map(({ order }) => order!.holdPos !== null);
+  play(500);
+  guest.giveOrder({ action: 'THAWK_LOAD', hawkId: acv.id, unitIds: [soldiers[0].id], loadType: 'infantry' });
+  play(1000);
+  assert.deepEqual(isHolding(), [true, true]);
+  guest.giveOrder({ action: 'MOVE', unitIds: [acv.id], wx: 1500, wy: 2500 });
+  play(1500);
+  assert.deepEqual(isHolding(), [false, false]);
+});
+
 test('the result stops both clocks within the same second', () => {
   play(1000);
   host.clock.gameTime = 10.9998;

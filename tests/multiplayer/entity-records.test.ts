@@ -71,8 +71,8 @@ test('guests hear at once of what they see, and not each time of what runs by it
 });
 
 /** A lake in the north and a meadow in the south. */
-function startMatch(): void {
-  startHeadlessMatch({ seed: 5, seats: [{ type: 'human' }] });
+function startMatch(seed = 5): void {
+  startHeadlessMatch({ seed, seats: [{ type: 'human' }] });
   match.sandboxMode = true;
   ground.tileMap!.fill(T_GRASS).fill(T_WATER, 0, (ground.MAP_W * ground.MAP_H) / 2);
 }
@@ -91,13 +91,15 @@ function play(seconds: number): void {
 }
 
 test('a guest reads from the records of a battle what the host has', () => {
-  startMatch();
-  placeArmy('player', -4);
-  placeArmy('player2', 4);
   const deaths = new Set<string | undefined>();
   const hasSeenAll = () => ['spin', 'sink', 'explosion'].every((kind) => deaths.has(kind));
-  // How an aircraft comes down is chance.
-  for (let second = 0; second < 20 || (second < 60 && !hasSeenAll()); second++) {
+  // How an aircraft comes down is chance, so one battle may not show everything.
+  for (let second = 0; second < 20 || (second < 200 && !hasSeenAll()); second++) {
+    if (second % 20 === 0) {
+      startMatch(5 + second);
+      placeArmy('player', -4);
+      placeArmy('player2', 4);
+    }
     play(1);
     const entities = field.entities.map(serializeEntity);
     const frame = encodeSnapshotFrame({ type: 'SNAPSHOT', ht: 0, slotOil: {}, gameTime: 0, timeScale: 1, entities });

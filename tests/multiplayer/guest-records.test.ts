@@ -1,12 +1,16 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { doDamage } from '../../src/match/combat/damage';
 import { refillFrameLists } from '../../src/match/frame-lists';
+import { carryOut } from '../../src/match/order';
 import { updateFog } from '../../src/match/vision/fog';
+import { rememberedBuildingAt, updateBuildingMemory } from '../../src/match/vision/remembered-buildings';
+import { rewriteFog } from '../../src/match/vision/whole-map';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
-import { type Building, getById, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { type Building, getById, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { fieldOf } from '../../src/match/world/fields';
 import { hooks } from '../../src/match/world/hooks';
-import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { FOG_SEEN, T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
 import { field, ground, match, sides, view } from '../../src/match/world/state';
 import { isWalkable } from '../../src/match/world/tiles';
@@ -17,6 +21,7 @@ import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
 import { page } from '../../src/multiplayer/hooks';
 import { groundRecord } from '../../src/multiplayer/host/tick';
 import { following, net } from '../../src/multiplayer/net';
+import { serializeEntity } from '../../src/multiplayer/wire/entity-records';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { openMeadow } from '../every-order';
 import { openLine } from './machine';
@@ -106,6 +111,43 @@ test('a sold plant melts down for nobody, and a drone that has gone off doesn’
     apply([], { reset: true });
   }
   assert.deepEqual([explosions, field.radiationClouds], [0, []]);
+});
+
+test('a Robot Dog that its player has killed, or that died in a bunker, doesn’t blow up before a guest’s eyes', () => {
+  const killIn = (dog: Unit) => {
+    const bunker = makeBuilding('BUNKER', 90, 90, 'player2');
+    bunker.garrisoned!.push(dog.id);
+    dog.state = 'garrisoned';
+    doDamage(bunker, 9999, null);
+  };
+  const cases: [blowsUp: boolean, end: (dog: Unit) => void][] = [
+    [true, ({ id }) => carryOut({ action: 'SELF_DESTRUCT', unitIds: [id] }, 'player2')],
+    [false, ({ id }) => carryOut({ action: 'KILL_UNITS', unitIds: [id] }, 'player2')],
+    [false, killIn],
+  ];
+  for (const [blowsUp, end] of cases) {
+    const dog = makeUnit('ROBOT_DOG', 2000, 2000, 'player2');
+    const before = serializeEntity(dog);
+    end(dog);
+    refillFrameLists(1 / 60);
+    const after = serializeEntity(dog);
+    apply([{ ...before, id: ID } as SentRecord]);
+    const blasts: unknown[] = [];
+    hooks.playExplosion = (_x, _y, isBig) => blasts.push(isBig);
+    apply([{ ...after, id: ID } as SentRecord]);
+    assert.deepEqual([getById(ID)!.dead, blasts], [true, [blowsUp]], String(end));
+    apply([], { reset: true });
+  }
+});
+
+test('an enemy base that was scouted before the page was loaded anew is remembered', () => {
+  hooks.bakeBuildingGhost = ({ x, y, w, h, type, side }, key) => ({ cv: {}, key, x, y, w, h, type, side });
+  rewriteFog(() => FOG_SEEN);
+  const base = record('BARRACKS', { side: 'enemy' });
+  apply([base], { reset: true });
+  refillFrameLists(1 / 60);
+  updateBuildingMemory();
+  assert.equal(rememberedBuildingAt(base.x, base.y)?.type, 'BARRACKS');
 });
 
 test('a hit on a building is seen while somebody looks, and not when he comes back', () => {

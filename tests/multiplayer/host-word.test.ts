@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { getSlot } from '../../src/match/world/seats';
 import { clock, match, sides } from '../../src/match/world/state';
@@ -93,4 +94,15 @@ test('a guest hears once that a computer opponent holds a seat, and only of a pl
   for (const side of ['player3', 'enemy', 'neutral', null]) assert.deepEqual(seat(side, true), []);
   assert.deepEqual(seat('player3', 'x'), ['Cem is back in command']);
   assert.equal(getSlot('enemy')!.aiTakeover, false);
+
+  seat('player3', true);
+  hear({ type: 'REJOINED_ROOM' });
+  assert.equal(getSlot('player3')!.aiTakeover, false, 'Cem may be back since; if not, the host says it again');
+});
+
+test('a player whose seat was held reads that it is his again, and sees none of his units hold its position', () => {
+  const tank = makeUnit('TANK', 900, 900, 'player2');
+  tank.order.holdPos = { x: 900, y: 900 };
+  assert.deepEqual(hear({ type: 'SEAT_AI', side: 'player2', ai: false }), ['You are back in command']);
+  assert.equal(tank.order.holdPos, null);
 });

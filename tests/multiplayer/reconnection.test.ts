@@ -27,6 +27,8 @@ let killLine: () => void;
 /** What it answers to whoever wants a seat back. */
 let answer: { type: string; [member: string]: unknown };
 let answerMs: number;
+/** The relay has no line to the host. */
+let isHostLost: boolean;
 let kept: Map<string, string>;
 
 beforeEach(() => {
@@ -37,6 +39,7 @@ beforeEach(() => {
   isUp = true;
   answer = { type: 'REJOINED_ROOM', side: 'player2' };
   answerMs = 0;
+  isHostLost = false;
   kept = new Map();
   hooks.showNotification = (text) => told.push(text);
   Object.assign(machine, {
@@ -78,10 +81,16 @@ const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) =>
   const send = (text: string | Uint8Array) => {
     if (isDead || answerPing(text)) return;
     sent = JSON.parse(text as string);
-    if ('type' in sent && sent.type === 'REJOIN_ROOM') machine.after(answerMs, () => onText(JSON.stringify(answer)));
+    if ('type' in sent && sent.type === 'REJOIN_ROOM') machine.after(answerMs, welcomeBack);
+  };
+  const welcomeBack = () => {
+    onText(JSON.stringify(answer));
+    if (isHostLost) hostIs('PLAYER_DISCONNECTED');
   };
   return openLine(undefined, { isOpen: () => isOpen, send });
 };
+
+const hostIs = (type: string) => onMpMessage({ type, side: 'player', name: 'Anna' });
 
 /** This machine plays in somebody's match, or in its own. */
 function enterMatch(isHost: boolean): void {
@@ -199,7 +208,6 @@ test('a host that gets no way back keeps its match, and may go on in it against 
 });
 
 test('a lost host is waited for, but not for ever', () => {
-  const hostIs = (type: string) => onMpMessage({ type, side: 'player', name: 'Anna' });
   enterMatch(false);
   following.mpSnapTime = machine.now();
   net.mpResyncRequested = Number.NEGATIVE_INFINITY;
@@ -218,6 +226,56 @@ test('a lost host is waited for, but not for ever', () => {
   assert.ok(!kept.has('drovane.mpSeat'));
 });
 
+/** From which second to which a line is broken. */
+type Gap = [lost: number, back: number];
+
+test('a guest plays on once host and guest are back, in whatever order their lines broke', () => {
+  const cases: [host: Gap[], own: Gap[]][] = [
+    [[[0, 10]], [[5, 15]]],
+    [[[0, 15]], [[5, 10]]],
+    [[[5, 10]], [[0, 15]]],
+    [[[5, 15]], [[0, 10]]],
+    // The host's 30 s are over while the guest is away, or begin anew when it is back.
+    [[[0, 20]], [[10, 34]]],
+    [
+      [[0, 25]],
+      [
+        [1, 4],
+        [6, 9],
+      ],
+    ],
+    [
+      [
+        [0, 8],
+        [12, 35],
+      ],
+      [[5, 20]],
+    ],
+    [
+      [
+        [0, 8],
+        [12, 17],
+      ],
+      [[5, 25]],
+    ],
+  ];
+  for (const [host, own] of cases) {
+    enterMatch(false);
+    for (let second = 0; second < 90; second++) {
+      const isNow = (moment: 0 | 1) => (gap: Gap) => gap[moment] === second;
+      if (host.some(isNow(0)) || host.some(isNow(1))) {
+        isHostLost = host.some(isNow(0));
+        if (net.mpWs?.isOpen()) hostIs(isHostLost ? 'PLAYER_DISCONNECTED' : 'PLAYER_RECONNECTED');
+      }
+      if (own.some(isNow(0))) loseLine(0);
+      isUp = !own.some(([lost, back]) => second >= lost && second < back);
+      wait(1000);
+    }
+    const order = JSON.stringify({ host, own });
+    assert.ok(told.includes('Reconnected') && !told.includes('menu'), `${order}: ${told.join(' | ')}`);
+  }
+});
+
 /** Loads the window anew, and answers with what the menu offers. */
 function reload(): string | undefined {
   leaveRoom();
@@ -233,15 +291,6 @@ function reload(): string | undefined {
   mpOfferSavedRejoin();
   return told.shift();
 }
-
-test('a guest that was away itself when its lost host came back plays on', () => {
-  enterMatch(false);
-  onMpMessage({ type: 'PLAYER_DISCONNECTED', side: 'player', name: 'Anna' });
-  loseLine(5);
-  wait(60_000);
-  assert.ok(told.includes('Reconnected'));
-  assert.ok(!told.includes('menu'));
-});
 
 test('a window that was loaded anew offers the match again for half an hour', () => {
   enterMatch(false);

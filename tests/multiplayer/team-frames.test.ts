@@ -53,9 +53,8 @@ test('who is taken off the field without a death just goes', () => {
   const soldier = make('INFANTRY', 'player2');
   nextTick();
   vanish(soldier);
-  assert.ok(!nextTick().player2.entities.some(({ id }) => id === soldier.id));
-  stepHeadlessMatch();
-  assert.deepEqual(nextTick().player2.removed, [soldier.id]);
+  const { entities, removed } = nextTick().player2;
+  assert.deepEqual([entities, removed], [[], [soldier.id]]);
 });
 
 test('an enemy’s weapons tell neither whom they will strike nor where they stand', () => {

@@ -157,7 +157,8 @@ function crawlOut(unit: Unit, wreck: Unit): boolean {
   return true;
 }
 
-function tellOfSurvivors(transport: Unit, survivors: number): void {
+/** Tells the player how many passengers have got out of a transport that was shot down. */
+export function tellOfSurvivors(transport: Unit, survivors: number): void {
   spawnEffect('smoke', transport.x, transport.y);
   if (!isPlayerSide(transport.side)) return;
   hooks.showNotification?.(`${survivors} survivor${survivors > 1 ? 's' : ''} from the wreck`, '#88ccff');

@@ -148,8 +148,9 @@ export function walkerDeath(walker: Fallen, cause: DeathContext, offscreen: bool
 const DOG_LIMBS: readonly DogLimbType[] = ['leg_front', 'leg_front', 'leg_rear', 'leg_rear', 'head', 'body'];
 
 /** A machine too: no blood, no body, no fire. */
-export function robotDogDeath(dog: Unit): void {
+export function robotDogDeath(dog: Fallen): void {
   const { x, y } = dog;
+  dog.death.corpseState = 'gibbed';
   hooks.playExplosion?.(x, y, false);
   explode('explosion', x, y);
   triggerScreenShake(4, 0.3, x, y);

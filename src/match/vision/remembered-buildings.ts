@@ -39,8 +39,8 @@ let bldgMemBakes = 0;
 let isRecalling = false;
 
 /**
- * The player is back in a match that was made once more: the enemy buildings that are there and out of sight are those
- * that he had scouted.
+ * Remembers every enemy building out of sight that isn't remembered yet. For a guest whose host has just told it of the
+ * whole world: the buildings that it was told of are those that its player has scouted.
  */
 export function recallBuildings(): void {
   isRecalling = true;
@@ -67,8 +67,9 @@ export function updateBuildingMemory(): void {
 
 function remember(building: Building): void {
   const tile = tileUnder(building.x, building.y);
-  if (tile < 0 || !(isEntityVisible(building) || (isRecalling && isOnSeenGround(building)))) return;
+  if (tile < 0) return;
   const old = bldgMemory.get(tile);
+  if (!isEntityVisible(building) && !(isRecalling && !old && isOnSeenGround(building))) return;
   const key = bldgMemKey(building);
   const looksTheSame = old?.key === key && old.type === building.type && old.side === building.side;
   if (looksTheSame || bldgMemBakes >= BLDG_MEM_BAKES_PER_TICK) {

@@ -57,10 +57,8 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
   mpGuestFeedbackFlush(frame.feedback, snapshot.full === true || snapshot.reset === true);
   dropRemoved();
   mpFxDrain(now);
-  if (following.mpRecalls && snapshot.reset === true) {
-    following.mpRecalls = false;
-    recallBuildings();
-  }
+  // A page that was loaded anew has no memory of the enemy bases that its player had scouted.
+  if (snapshot.reset === true) recallBuildings();
 }
 
 const isIdList = listOf(id);

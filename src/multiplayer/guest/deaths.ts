@@ -1,8 +1,8 @@
+import { tellOfSurvivors } from '../../match/combat/death-accounting';
 import { showSelfDestruct } from '../../match/combat/self-destruct';
 import { spawnDeathEffects } from '../../match/destruction/funnel';
 import { explode } from '../../match/effects/blasts';
-import type { Entity, Fallen } from '../../match/world/entity';
-import { fallen, isShadowDrone } from '../../match/world/entity';
+import { type Entity, type Fallen, fallen, getLivingUnit, isShadowDrone, type Unit } from '../../match/world/entity';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { markBuildingGrid } from '../../match/world/tiles';
 import { amount, signed } from '../checks';
@@ -12,23 +12,29 @@ import { takeMembers } from '../wire/members';
 import { guestNotes } from './notes';
 
 /** Plays a death as the host tells it: the same cause, fall and slide, with particles of this machine's own. */
-export function mpGuestDeath(entity: Entity, record: SentRecord): void {
-  // Who dies aboard has no cause of his own, and nobody can blow himself up in there.
-  const wasAboard = entity.state === 'garrisoned';
+export function mpGuestDeath(entity: Entity, record: SentRecord, aboard: readonly number[] = []): void {
   // How near it lies to a blast says how badly it is torn.
   layDown(entity, record);
   takeMembers(CAUSE, entity, record, false);
-  if (record.dk || wasAboard) spawnDeathEffects(entity);
-  else showOwnDoing(entity);
+  if (record.dk) spawnDeathEffects(entity);
+  else showOwnDoing(entity, record);
   letMove(entity, record);
+  const survivors = aboard.map(getLivingUnit).filter(hasGotOut).length;
+  if (survivors > 0 && !entity.isBuilding) tellOfSurvivors(entity, survivors);
 }
 
 /** What nobody has killed was given up by its owner, and goes as it does on the host. */
-function showOwnDoing(entity: Entity): void {
+function showOwnDoing(entity: Entity, { dz }: SentRecord): void {
   if (entity.isBuilding) explode('explosion', entity.x, entity.y);
-  else if (entity.def.robotDog) showSelfDestruct(entity);
+  // It leaves no body. One that drowned, or was killed by its owner, does.
+  else if (entity.def.robotDog && dz === undefined) showSelfDestruct(entity);
   // A drone's blast is told as an impact.
   else if (!isShadowDrone(entity)) spawnDeathEffects(entity);
+}
+
+/** The snapshot that told of the transport's death has also told what became of those aboard. */
+function hasGotOut(unit: Unit | null): boolean {
+  return unit !== null && unit.state !== 'garrisoned' && !guestNotes(unit).mpDying;
 }
 
 /** Puts down the body of one that is met dead, in the middle of its fall, its sinking or its slide. */

@@ -32,6 +32,8 @@ interface Hit {
 interface Death {
   e: Entity;
   se: SentRecord;
+  /** Whom it carried; the record of its death names nobody any more. */
+  aboard?: readonly number[];
 }
 
 /**
@@ -73,7 +75,7 @@ function play({ ht, ev, shown }: FxEntry): void {
   for (const event of ev) {
     if ('dmg' in event) showHit(event.e, event.dmg);
     // Else the host has taken it back.
-    else if (guestNotes(event.e).mpDying) mpGuestDeath(event.e, event.se);
+    else if (guestNotes(event.e).mpDying) mpGuestDeath(event.e, event.se, event.aboard);
   }
   mpInstallFlights(shown, ht);
   replay(shown.impacts, isImpact, mpReplayImpact);

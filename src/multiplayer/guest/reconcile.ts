@@ -111,7 +111,7 @@ function noteHit(entity: Entity, { hp }: SentRecord, { ev }: FxEntry): void {
 /** It goes on to where it died, and dies when it is seen there. */
 function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
   guestNotes(entity).mpDying = true;
-  entry.ev.push({ e: entity, se: record });
+  entry.ev.push({ e: entity, se: record, aboard: entity.cargo });
   if (!entity.isBuilding) mpAddSample(entity, record, false);
 }
 

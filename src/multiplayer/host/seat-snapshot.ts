@@ -76,9 +76,11 @@ function openDraft(group: SeatGroup, isFull: boolean, isReset: boolean): Draft {
 // ---------------------------------------------------------------- what they may know
 
 function tellOf(entity: Entity, draft: Draft): void {
-  // Told of as dead, it would die before the guests' eyes. The next tick tells that it is gone.
-  if (hasVanished(entity)) return;
-  if (fightsFor(draft.alliance, entity)) tellIfNews(entity, recordOf, draft);
+  if (hasVanished(entity)) {
+    // Told of as dead, it would die before the guests' eyes.
+    forget(entity.id, draft);
+    draft.scouted.delete(entity.id);
+  } else if (fightsFor(draft.alliance, entity)) tellIfNews(entity, recordOf, draft);
   else if (entity.isBuilding) tellOfEnemyBuilding(entity, draft);
   else if (mpSeatSeesUnit(entity, draft.side, draft.vision)) tellIfNews(entity, mpEnemyView, draft);
   else forget(entity.id, draft);

@@ -14,7 +14,7 @@ import { closeLobbySocket, later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpMat
 import { mpHoldPause, mpSetPause, mpTellPause } from './pause';
 import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
 import { mpCoopStatusText } from './staged-start';
-import { mpSeatBack, mpSeatsGone } from './takeover';
+import { mpAITakeoverReset, mpResendSeatAI, mpSeatBack, mpSeatsGone } from './takeover';
 
 /** A lost host is waited for as long as a lost guest's side is held for it: so many seconds. */
 export const MP_DISCONNECT_GRACE_S = 30;
@@ -45,6 +45,8 @@ export function mpTryRejoinAfterDrop(): boolean {
     hooks.showNotification?.('Cannot rejoin: the online relay needs updating', LOST, 8000);
     return false;
   }
+  // The host may come back while this guest is away, who wouldn't hear of it. If it doesn't, the relay says so again.
+  mpStopAwaitingHost();
   lobby.mpRejoinDeadline ||= machine.wallClock() + BUDGET_MS;
   if (lobby.mpReconnectAttempts === MAX_ATTEMPTS || machine.wallClock() >= lobby.mpRejoinDeadline) {
     mpRejoinExhausted();
@@ -110,11 +112,13 @@ function takeUpMatch(live: unknown): void {
   const present = live.slice(0, MAX_PLAYERS);
   for (const side of present) mpSeatBack(side);
   mpSeatsGone(present);
+  // Guests who came back before this host have asked for it in vain.
+  mpResendSeatAI();
 }
 
 function catchUp(): void {
-  // The host may have come back meanwhile. While it is still gone, the relay says so once more.
-  mpStopAwaitingHost();
+  // The host names the seats that are still held; players may have come back to others meanwhile.
+  mpAITakeoverReset();
   // The host may still wait for those who load, and has begun to wait for this one again.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
   // However lately it was asked for, the answer may be lost.

@@ -6,7 +6,7 @@ import { GAME_VERSION, MP_WIRE_VERSION } from '../../match/world/version';
 import { anything, flag, ifSound, numbers, oneOf, shape, text } from '../checks';
 import { machine, page } from '../hooks';
 import type { Received } from '../messages';
-import { following, lobby, net } from '../net';
+import { lobby, net } from '../net';
 import { readJson } from './clean-settings';
 import { mpConnect } from './connection';
 import { sendRejoin } from './reconnection';
@@ -149,7 +149,6 @@ export function mpResumeSavedMatch({ side }: Received<'REJOINED_ROOM'>): boolean
 
 /** The match is made once more: its player remembers the ground that he had explored. */
 export function mpRecallExplored(): void {
-  following.mpRecalls = true;
   const words = ifSound(readJson(machine.kept(EXPLORED_KEY) ?? ''), numbers, []);
   const isExplored = (tile: number) => ((words[tile >>> 5] ?? 0) >>> (tile & 31)) & 1;
   rewriteFog((sight, tile) => (isExplored(tile) ? Math.max(sight, FOG_SEEN) : sight));

@@ -116,10 +116,18 @@ function backText(side: SeatKey): string {
 
 /** A computer opponent holds a missing player's seat, or has given it back. A repeated word is no news. */
 export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
-  // Whoever was told to hold his place has been elsewhere since, and no record tells that.
-  if (ai !== true) for (const unit of field.entities) if (unit.side === side && unit.order) unit.order.holdPos = null;
   const slot = isSeatKey(side) ? getSlot(side) : null;
-  if (slot?.type === 'human' && slot.aiTakeover !== (ai === true)) markSeat(slot.side, ai === true);
+  if (slot?.type !== 'human') return;
+  const isHeld = ai === true;
+  // This player was away when the opponent took over, and has heard nothing of it.
+  const isReturn = !isHeld && slot.side === match.localSide;
+  if (isReturn) endHolds(slot.side);
+  if (isReturn || slot.aiTakeover !== isHeld) markSeat(slot.side, isHeld);
+}
+
+/** The opponent has moved the units that were to hold their positions, and no record tells a guest who still does. */
+function endHolds(side: SeatKey): void {
+  for (const unit of field.entities) if (!unit.isBuilding && unit.side === side) unit.order.holdPos = null;
 }
 
 /** Tells the guests again which seats computer opponents hold. */

@@ -84,8 +84,10 @@ export function tellDeath(
   const body = fallen(entity);
   const isNews = entity.deadTimer < NEWS_SECONDS;
   const flies = !body.death.corpseLanded && (body.death.corpseZ > 0 || body.death.corpseVZ !== 0);
+  // Guests take a Robot Dog without a cause and without a body for one that has blown itself up.
+  const isTornDog = entity.def.robotDog && body.death.corpseState !== null;
   tell(body, SLIDE);
-  if (flies) tell(body, FLIGHT);
+  if (flies || isTornDog) tell(body, FLIGHT);
   if (body.death.airDeath && (isNews || body.death.crashAlt > 0)) tell(body, FALL);
   if (body.death.navalDeath && (isNews || body.death.sinkT < body.death.sinkTime)) tell(body, SINKING);
 }

@@ -1,4 +1,3 @@
-import { aiSideOut } from '../../match/opponents/defeat';
 import { SLOT_COLORS } from '../../match/world/match-setup';
 import { getOil } from '../../match/world/oil';
 import { getActiveSlots, getSlot, isSeatKey, type Slot } from '../../match/world/seats';
@@ -9,6 +8,7 @@ import { button } from '../ui/controls';
 import { byId, el, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
+import { currentStandings } from './standings';
 
 const SENT = '#44ff88';
 const NOBODY_THERE = '#ff6644';
@@ -47,8 +47,9 @@ export function mountOilTransfer(): void {
 /** Asks how much oil goes to whom, friend or foe. */
 export function openOilTransferPopup(): void {
   if (!clock.gameRunning) return;
-  // What goes to a side that is out is lost.
-  const others = getActiveSlots().filter(({ side }) => side !== match.localSide && !aiSideOut(side));
+  // Oil for a side that is out would be lost.
+  const out = new Set(currentStandings().flatMap(({ side, eliminatedAt }) => (eliminatedAt > 0 ? side : [])));
+  const others = getActiveSlots().filter(({ side }) => side !== match.localSide && !out.has(side));
   if (others.length === 0) {
     showNotification('No players to send oil to.', NOBODY_THERE);
     return;

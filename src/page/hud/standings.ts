@@ -81,13 +81,14 @@ function renderBoard(): void {
       'table',
       {},
       el('thead', {}, el('tr', {}, ...['PLAYER', 'TEAM', 'UNITS', 'BLDGS', 'OIL/S'].map((name) => el('th', {}, name)))),
-      el('tbody', {}, ...currentRows().map(tableRow)),
+      el('tbody', {}, ...currentStandings().map(tableRow)),
     ),
     el('div', { class: 'sb-foot' }, `hold ${keyLabel('scoreboard')}`),
   );
 }
 
-function currentRows(): StandingsRow[] {
+/** How all sides stand. A guest knows it from its host, and nothing before it has heard of it. */
+export function currentStandings(): StandingsRow[] {
   const slots = getActiveSlots();
   if (match.isMultiplayer && !match.isHost) {
     return sbRowsFromWire(following.mpScoreboard, slots, match.localSide);

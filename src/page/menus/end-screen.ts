@@ -75,7 +75,7 @@ function openEndScreen(title: string, message: string): void {
   setText(byId('overlay-msg'), message);
   const layer = byId('overlay');
   layer.classList.remove('win', 'lose');
-  // With others in the match it could only leave for the menu, as MAIN MENU does.
+  // No player can start a multiplayer match again alone: the button would only do what MAIN MENU does.
   setShown(byId('restart-btn'), !match.isMultiplayer);
   const stats = byId('overlay-stats');
   stats.innerHTML = buildStatsHTML();
