@@ -222,6 +222,17 @@ test('a heavy bomber strikes a crowd, but never one beside a building of its own
   }
 });
 
+test('a heavy bomber drops nothing on dived boats, which no bomb hurts', () => {
+  for (const subSurfaced of [true, false]) {
+    begin('extreme');
+    const bomber = park('B2');
+    for (const x of [2500, 2600, 2700]) Object.assign(makeUnit('ZEUS_SUB', x, 2500, 'player'), { subSurfaced });
+    seeAll();
+    command(commandHeavyBombers);
+    assert.equal(bomber.flight.pendingOrder !== null, subSurfaced);
+  }
+});
+
 // ---------------------------------------------------------------- carriers
 
 test("a carrier's wing keeps off what comes near, else strikes with at least four", () => {

@@ -93,6 +93,16 @@ test('derricks go to the nearest oil that is safe, free and in reach, and later 
   assert.ok(log.includes('EXPAND: derrick at (66,21) 45 tiles out, in its own territory'), log.join('\n'));
 });
 
+test("a derrick is not laid under enemy guns, nor at an ally's home", () => {
+  for (const slot of match.gameSlots) if (slot.side === SIDE || slot.side === 'enemy2') slot.team = 3;
+  makeBuilding('COMMAND_CENTER', 48, 20, 'enemy2');
+  makeUnit('TANK', 21 * TILE, 44 * TILE, 'player');
+  makeUnit('TANK', 21 * TILE, 14 * TILE, 'enemy2');
+  // The last two lie 15 and 13 tiles from the ally's Command Center.
+  const oil = [[21, 15], [21, 35], [34, 21], [36, 21]] as const; // biome-ignore format: one row
+  assert.deepEqual(takes('land', oil), ['21,15', '34,21']);
+});
+
 test('platforms keep away from warships and from the waters of rivals, not from a helicopter', () => {
   match.islandMaps = true;
   t.phase = 2;

@@ -13,6 +13,7 @@ import {
   aiQueuePlacement,
   aiReleasePlacements,
 } from '../../src/match/opponents/economy/placement-queue';
+import { aiNoteLosses } from '../../src/match/opponents/economy/saving';
 import { aiHotSpot, aiTurretRoom, findBuildSpot } from '../../src/match/opponents/economy/site-search';
 import { aiPlaceOk, aiPlaceRules } from '../../src/match/opponents/economy/site-search/placement-rules';
 import type { Turn } from '../../src/match/opponents/turn';
@@ -124,6 +125,19 @@ test('two recent losses make a spot too hot to build on', () => {
   assert.deepEqual(isHot, [true, false, false]);
 });
 
+test('a building that is shot as soon as it is begun counts as lost, so the next ones go elsewhere', () => {
+  makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
+  refillFrameLists(0);
+  for (let i = 0; i < 2; i++) {
+    aiQueuePlacement(t, 'RADAR', 30, 20);
+    wait(5);
+    standing('RADAR')[0].dead = true;
+    refillFrameLists(0);
+    aiNoteLosses({ ...t, buildings: frame.frameSideBuildings[SIDE] });
+  }
+  assert.ok(aiHotSpot(t.economy.lossSpots, 31, 21, clock.gameTime));
+});
+
 test('among islands a side builds where its base is, by its far oil only as an outpost, and never at a rival', () => {
   islands([10, 10, 14], [26, 10, 14], [10, 26, 14]);
   makeBuilding('COMMAND_CENTER', 20, 14, SIDE);
@@ -220,13 +234,21 @@ test('a dock needs real water beside it and below its door', () => {
   lay(T_WATER, 80, 88, 83, 88);
   // One tile that touches the sea only at a corner.
   lay(T_WATER, 61, 31, 61, 31);
-  const cases: [string, number, number, boolean][] = [
-    ['above the sea', 37, 10, true],
-    ['inland', 20, 10, false],
-    ['on a pond of 44 tiles', 77, 84, true],
-    ['by the sea with a puddle below the door', 61, 28, false],
+  // What holds on land maps, and among islands: a fleet in an island's own lake would never leave it.
+  const cases: [string, number, number, boolean, boolean][] = [
+    ['above the sea', 37, 10, true, true],
+    ['inland', 20, 10, false, false],
+    ['on a pond of 44 tiles', 77, 84, true, false],
+    ['by the sea with a puddle below the door', 61, 28, false, false],
   ];
-  for (const [name, tx, ty, expected] of cases) assert.equal(aiDockSiteOk(tx, ty, 3, 2), expected, name);
+  for (const [name, tx, ty, ...expected] of cases) {
+    const answers = [false, true].map((isIslandMap) => {
+      match.islandMaps = isIslandMap;
+      return aiDockSiteOk(tx, ty, 3, 2);
+    });
+    assert.deepEqual(answers, expected, name);
+  }
+  match.islandMaps = false;
   lay(T_BRIDGE, 40, 11, 60, 12);
   assert.equal(aiDockSiteOk(37, 10, 3, 2), false, 'in front of a bridge');
   lay(T_GRASS, 80, 87, 84, 88);

@@ -29,8 +29,8 @@ export function aiDockWater(cx: number, bottomY: number): number {
 }
 
 /**
- * Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. Between islands
- * that is the sea: the ships of an island's own lake would take the fleet's places and never leave.
+ * Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. Among islands it
+ * has to be the sea: ships in an island's own lake would never leave it, and still count as the fleet.
  */
 export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
   const least = match.islandMaps ? AI_OPEN_SEA_TILES : AI_ZEUS_MIN_WATER;

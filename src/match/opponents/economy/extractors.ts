@@ -7,7 +7,7 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import { getOil } from '../../world/oil';
 import { findNearestOil, findNearestSeaOil } from '../../world/oil-spots';
 import { peaceBlocked } from '../../world/peace';
-import type { Point } from '../../world/records/geometry';
+import type { Point, Tile } from '../../world/records/geometry';
 import { frame, ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { aiChatRival } from '../chat/addressees';
@@ -28,7 +28,9 @@ import {
   aiPlatformRaidReach,
   aiPlatformReach,
   aiTerritoryOk,
+  alliedCCs,
   type Deposit,
+  isAllysOil,
   oilNearHostileBuilding,
 } from './extractors/reach';
 import type { OilSkips } from './memory';
@@ -55,8 +57,6 @@ const DERRICK_REACH: Readonly<Record<Phase, readonly [share: number, most: numbe
 
 /** Oil is left to an enemy whose building stands nearer than this, in tiles along both axes. */
 const HOSTILE_OIL = 10;
-/** Oil this near to an ally's Command Center, in tiles, is the ally's when it is nearer than the own one. */
-const ALLYS_HOME = 20;
 /** A derrick or a platform would be shot at once by an armed enemy this near, in tiles. */
 const AI_EXTRACTOR_THREAT_R = 12;
 /** An enemy building within so many tiles of a far deposit makes it theirs, unless one of ours is nearer. */
@@ -72,7 +72,7 @@ export function buildDerrick(t: Turn): boolean {
   const deposits = findNearestOil(base.tx, base.ty, isLate ? OIL_CANDIDATES_LATE : OIL_CANDIDATES);
   const reach = derrickReach(t, deposits);
   const mayClaim = isLate ? territoryTest(t) : null;
-  const claimed = claimedTiles(t, 'OIL_DERRICK');
+  const claimed = claimedTiles(t, 'OIL_DERRICK', deposits);
   economy.derrickSkips = noSkips();
 
   for (const deposit of deposits) {
@@ -93,10 +93,10 @@ function derrickReach(t: Turn, deposits: readonly Deposit[]): number {
   return Math.min(ground.MAP_W * share, most);
 }
 
-function derrickRefusal(t: Turn, { tx, ty, dist }: Deposit, claimed: ReadonlySet<number>): keyof OilSkips | null {
+function derrickRefusal(t: Turn, { tx, ty }: Tile, claimed: ReadonlySet<number>): keyof OilSkips | null {
   const { side, economy, now } = t;
   const all = frame.frameBuildings;
-  if (claimed.has(tileIndex(tx, ty)) || isAllysHome(side, tx, ty, dist)) return 'claimed';
+  if (claimed.has(tileIndex(tx, ty))) return 'claimed';
   if (oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
   if (aiOnForeignBase(t, tx, ty)) return 'hostile';
   if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
@@ -104,19 +104,6 @@ function derrickRefusal(t: Turn, { tx, ty, dist }: Deposit, claimed: ReadonlySet
   const losses = economy.derrickDestroyLog.get(`${tx},${ty}`);
   if (aiTileContested(losses, now, match.islandMaps)) return 'paused';
   return isUnderGuns(side, tx, ty) ? 'hostile' : null;
-}
-
-/** Whether a deposit `dist` tiles from the own base belongs to an ally's. */
-function isAllysHome(side: SideKey, tx: number, ty: number, dist: number): boolean {
-  const reach = Math.min(dist, ALLYS_HOME);
-  return frame.frameBuildings.some(
-    ({ type, dead, side: owner, x, y }) =>
-      type === 'COMMAND_CENTER' &&
-      !dead &&
-      owner !== side &&
-      areAllies(side, owner) &&
-      Math.hypot(x / TILE - tx, y / TILE - ty) < reach,
-  );
 }
 
 /** Only a derrick that stands can be lost. */
@@ -138,7 +125,7 @@ export function buildPlatform(t: Turn): boolean {
   const isRaided = aiRecentLosses(economy.platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW) >= AI_PLATFORM_RAID_THRESH;
   const reach = platformReach(t.phase, isRaided, deposits);
   const mayClaim = now >= AI_TERRITORY_AFTER_S && !isRaided ? territoryTest(t) : null;
-  const claimed = claimedTiles(t, 'OIL_PLATFORM');
+  const claimed = claimedTiles(t, 'OIL_PLATFORM', deposits);
   const isTheirs = rivalWatersTest(side);
   economy.platformSkips = noSkips();
 
@@ -249,9 +236,11 @@ function notePlatform(t: Turn, { tx, ty }: Deposit, isClaim: boolean): void {
 
 // ---------------------------------------------------------------- what both share
 
-/** The tiles that have an extractor of the type, anybody's, or will get one of this side. */
-function claimedTiles({ economy }: Turn, type: BuildingType): Set<number> {
+/** The tiles that have an extractor of the type, anybody's, or will get one of this side, or lie at an ally's home. */
+function claimedTiles({ side, economy }: Turn, type: BuildingType, deposits: readonly Deposit[]): Set<number> {
   const claimed = new Set<number>();
+  const allies = alliedCCs(frame.frameBuildings, side);
+  for (const deposit of deposits) if (isAllysOil(deposit, allies)) claimed.add(tileIndex(deposit.tx, deposit.ty));
   for (const b of frame.frameBuildings) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
   for (const b of economy.placeQueue) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
   return claimed;

@@ -89,7 +89,7 @@ export function aiReleasePlacements(t: Turn): void {
     const blockers = aiFreeHeld(due);
     if (blockers.length > 0) refund(t, due, 'the spot was taken');
     else if (!isStillAllowed(due)) refund(t, due, 'the ground is no longer buildable');
-    else place(due);
+    else place(t, due);
   }
 }
 
@@ -105,10 +105,12 @@ function refund(t: Turn, { type, tx, ty, side }: QueuedPlacement, why: string): 
   hooks.aiLog?.(side, `BUILD ${type} at (${tx},${ty}) dropped: ${why}, refunded ${cost}`);
 }
 
-function place({ type, tx, ty, side, onPlaced }: QueuedPlacement): void {
+function place({ economy }: Turn, { type, tx, ty, side, onPlaced }: QueuedPlacement): void {
   const building = startBuilding(type, tx, ty, side);
   // A build check of this very frame would otherwise order it again.
   frame.frameSideBuildings[side]?.push(building);
+  // Under fire it may fall before the next build check, which would then not know that it was lost.
+  if (type !== 'WALL') economy.bldPos.set(building.id, { x: tx + 0.5, y: ty + 0.5 });
   onPlaced?.(building);
 }
 

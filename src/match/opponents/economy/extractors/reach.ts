@@ -40,6 +40,9 @@ const AI_CALM_TERRITORY: readonly Readonly<TerritoryStage>[] = [
   { at: 1800, max: 150, margin: 1.1, derricks: 20 },
 ];
 
+/** Oil this near to an ally's Command Center, in tiles, is left to the ally. */
+const ALLYS_HOME = 20;
+
 /** The width of the map, in tiles, that the stages are measured for. */
 const STANDARD_MAP = 160;
 
@@ -104,11 +107,26 @@ function aiMapScale(): number {
 
 /** The live Command Centers of the rivals of `side`, in tiles. */
 export function aiFoeCCs(buildings: readonly Building[], side: SideKey): Point[] {
-  const rivals: Point[] = [];
-  for (const { type, dead, side: owner, x, y } of buildings) {
-    if (type === 'COMMAND_CENTER' && !dead && !areAllies(side, owner)) rivals.push({ x: x / TILE, y: y / TILE });
+  return commandCenters(buildings, (owner) => !areAllies(side, owner));
+}
+
+/** The live Command Centers of the allies of `side`, without its own; in tiles. */
+export function alliedCCs(buildings: readonly Building[], side: SideKey): Point[] {
+  return commandCenters(buildings, (owner) => owner !== side && areAllies(side, owner));
+}
+
+function commandCenters(buildings: readonly Building[], isMeant: (owner: SideKey) => boolean): Point[] {
+  const centers: Point[] = [];
+  for (const { type, dead, side, x, y } of buildings) {
+    if (type === 'COMMAND_CENTER' && !dead && isMeant(side)) centers.push({ x: x / TILE, y: y / TILE });
   }
-  return rivals;
+  return centers;
+}
+
+/** Whether a deposit lies at an ally's home, and nearer to it than to the side's own. */
+export function isAllysOil({ tx, ty, dist }: Deposit, allyCCs: readonly Point[]): boolean {
+  const reach = Math.min(dist, ALLYS_HOME);
+  return allyCCs.some(({ x, y }) => Math.hypot(x - tx, y - ty) < reach);
 }
 
 /** Whether oil `dist` tiles from the Command Center lies in the side's territory, away from every rival's. */
