@@ -4,8 +4,8 @@ import { airStatus } from '../../src/match/air/bases';
 import { doDamage } from '../../src/match/combat/damage';
 import { doSellBuilding } from '../../src/match/economy/selling';
 import { issueMove } from '../../src/match/orders/moves';
-import { type Building, makeUnit, type Unit } from '../../src/match/world/entity';
-import { sides } from '../../src/match/world/state';
+import { type Aircraft, type Building, makeUnit, type Unit } from '../../src/match/world/entity';
+import { match, sides } from '../../src/match/world/state';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
@@ -38,13 +38,28 @@ test('a jet without any base circles at home until its reserve is gone, or until
   unlucky.flight.fuel = 1;
   play(30);
   assert.deepEqual([lucky, unlucky].map(airStatus), ['Ditching', 'Ditching']);
+  notes.length = 0;
   play(2);
   assert.ok(unlucky.dead);
+  assert.deepEqual(notes, ['Unit/building lost!']);
+  assert.ok(unlucky.deathKind, 'a guest is told of his loss by its cause');
   const next = buildAirfield(20);
   play(2);
   assert.deepEqual([lucky.homeBaseId, airStatus(lucky)], [next.id, 'Returning']);
   play(90, () => lucky.state === 'docked');
   assert.equal(lucky.state, 'docked');
+});
+
+test('a jet that was set up before its Airfield lands there when its missiles are gone', () => {
+  match.sandboxMode = true;
+  const jet = makeUnit('FIGHTER', 2000, 3000, 'player') as Aircraft;
+  play(2);
+  const base = buildAirfield();
+  play(2);
+  assert.deepEqual([jet.homeBaseId, jet.returningToBase], [base.id, false]);
+  jet.ammo = 0;
+  play(60, () => airStatus(jet) === 'Ready');
+  assert.equal(airStatus(jet), 'Ready');
 });
 
 test('over a full base jets wait for a place that frees, and go down when their reserve is gone', () => {

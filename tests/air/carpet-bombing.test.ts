@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { issueCarpetRun } from '../../src/match/air/carpet-bombing';
 import { carpetPattern } from '../../src/match/air/carpet-runs';
-import { attackGround } from '../../src/match/orders/attacks';
+import { attackGround, issueAttack } from '../../src/match/orders/attacks';
 import { moabPattern } from '../../src/match/orders/bomb-pattern';
 import { queueWaypoint } from '../../src/match/orders/formations';
 import { issueMove } from '../../src/match/orders/moves';
@@ -113,4 +113,15 @@ test('a great bomb levels what stands around its point', () => {
   play(30, () => plants.every((plant) => plant.dead));
   assert.ok(plants.every((plant) => plant.dead));
   assert.match(attackGround([bomber], 2000, 2000).refusal!.text!, /has no MOAB/);
+});
+
+test('a bomber without bombs that is told to attack again flies on home and lands', () => {
+  const base = buildAirfield();
+  const bomber = makeUnit('STEALTH_BOMBER', 2000, 3400, 'player') as Aircraft;
+  Object.assign(bomber, { homeBaseId: base.id, ammo: 0 });
+  play(1);
+  assert.ok(bomber.returningToBase);
+  issueAttack(bomber, makeBuilding('RADAR', 62, 106, 'player2').id);
+  play(40, () => bomber.state === 'docked');
+  assert.equal(bomber.state, 'docked');
 });

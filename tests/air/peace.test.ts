@@ -2,19 +2,22 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { airPeaceTurnBack } from '../../src/match/air/fuel';
 import { carrierRecall } from '../../src/match/air/recovery';
+import { issueAttack } from '../../src/match/orders/attacks';
+import { setPatrol } from '../../src/match/orders/formations';
 import { issueMove } from '../../src/match/orders/moves';
-import { makeUnit } from '../../src/match/world/entity';
+import { type Aircraft, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { TILE } from '../../src/match/world/match-setup';
 import { peaceBlockedAt } from '../../src/match/world/peace';
 import { ground, match } from '../../src/match/world/state';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
-/** The first player's ground ends at that column of tiles. */
-function drawBorder(tx: number): void {
+/** The first player's ground lies between those columns of tiles, and beyond the third one. */
+function drawBorder(east: number, west = 0, eastAgain = Infinity): void {
   match.peaceTime = 60;
-  ground.peaceCells = Array.from({ length: ground.MAP_W * ground.MAP_H }, (_, i) =>
-    i % ground.MAP_W < tx ? 'player' : 'player2',
-  );
+  ground.peaceCells = Array.from({ length: ground.MAP_W * ground.MAP_H }, (_, i) => {
+    const tx = i % ground.MAP_W;
+    return (tx >= west && tx < east) || tx >= eastAgain ? 'player' : 'player2';
+  });
 }
 
 test('jets stay on their side of a border: orders beyond it are refused once for all, and one held there turns back', () => {
@@ -50,4 +53,52 @@ test('an Airfield whose west lies beyond the border is landed on from the east',
   assert.equal(jet.flight.airDir, -1);
   play(60, () => jet.state === 'docked');
   assert.equal(jet.state, 'docked');
+});
+
+test('a wing lands on its Airfield in peace time however near the borders and the edge of the map are', () => {
+  // The Airfield's west end lies at column 70.
+  for (const [place, west, east] of [
+    [0, 70, 78],
+    [0, 67, 81],
+    [0, 65, 83],
+    [-67, 0, 13],
+  ]) {
+    startFlyingDay();
+    const base = buildAirfield(place);
+    drawBorder(east, west);
+    const types = ['FIGHTER', 'BOMBER', 'STEALTH_BOMBER', 'AWACS', 'RAPIER', 'B2'] as const;
+    const jets = types.map((type, i) => makeUnit(type, base.x, base.y + 90 * i, 'player') as Aircraft);
+    for (const jet of jets) {
+      jet.homeBaseId = base.id;
+      carrierRecall(jet, base);
+    }
+    play(120, () => jets.every(({ state }) => state === 'docked'));
+    assert.deepEqual(
+      jets.filter(({ state }) => state !== 'docked').map(({ type }) => type),
+      [],
+      `between columns ${west} and ${east}`,
+    );
+  }
+});
+
+test('a jet whose order leads across a border turns back and circles, and never hangs there', () => {
+  const orders: Record<string, (jet: Unit) => void> = {
+    move: (jet) => issueMove(jet, 100 * TILE, jet.y),
+    patrol: (jet) => setPatrol(jet, 100 * TILE, jet.y),
+    attack: (jet) => issueAttack(jet, makeBuilding('RADAR', 85, 60, 'player2').id),
+  };
+  for (const [name, give] of Object.entries(orders)) {
+    startFlyingDay();
+    drawBorder(80, 0, 90);
+    const jet = makeUnit('FIGHTER', 70 * TILE, 60.5 * TILE, 'player');
+    give(jet);
+    play(10);
+    const { x, y } = jet;
+    let farthest = 0;
+    play(5, () => {
+      farthest = Math.max(farthest, Math.hypot(jet.x - x, jet.y - y));
+      return false;
+    });
+    assert.ok(farthest > 2 * TILE, `${name}: ${Math.round(farthest)} px`);
+  }
 });

@@ -70,11 +70,12 @@ test('both main turrets share the only contact, and neither minds aircraft', () 
   assert.equal(shells.length, 8);
 });
 
-test('a fore turret that cannot bear on the target ordered takes another', () => {
+test('of a target ordered astern, the aft turret lets go for no nearer one, and the fore turret takes that', () => {
   const astern = dummy('BATTLESHIP', -10);
-  const ahead = dummy('BATTLESHIP', 18);
+  const abeam = dummy('BATTLESHIP', 1, 7);
   give(ship, { state: 'attacking', targetId: astern.id, orderedTargetId: astern.id, playerOrder: true });
-  assert.ok(shotsAt(shellsOf(2), ahead) >= 4);
+  const shells = shellsOf(3);
+  assert.deepEqual([shotsAt(shells, astern), shotsAt(shells, abeam)], [4, 4]);
 });
 
 test('the rest of a salvo falls where its target sank', () => {

@@ -1,9 +1,11 @@
 import { reportLoss } from '../combat/damage';
 import { countDeath } from '../combat/death-accounting';
 import { spawnDeathEffects } from '../destruction/funnel';
+import { peaceStepOk } from '../movement/peace-limits';
 import { dropRoute } from '../movement/route';
+import { forgetParticulars } from '../orders/moves';
 import { type Aircraft, type Entity, getById, type Unit } from '../world/entity';
-import { distBetween, turnBetween } from '../world/geometry';
+import { bearing, distBetween, turnBetween } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { peaceBlockedAt } from '../world/peace';
 import { perMatch } from '../world/per-match';
@@ -162,29 +164,49 @@ export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
 
 /** How finely a jet that a border holds looks for a way along it. */
 const SIDESTEPS = 8;
+/** The least share of its step with which a jet slides along a border; with less it counts as held. */
+const SLIDES = 0.25;
+/** How nearly a jet on its way faces its goal, in radians. */
+const FACES_WITHIN = 0.3;
 
 /** Turns an aircraft back at a closed border; (x0, y0) is where its step began. True when it did. */
 export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): boolean {
   const { def } = e;
   if (!def.fixedWing || e.state === 'docked') return false;
-  const isTurned = turnFromGoal(e, def);
-  if (e.x === x0 && e.y === y0 && dt > 0 && stepAside(e, x0, y0, def.speed * dt)) return true;
-  return isTurned;
+  const step = def.speed * dt;
+  const isHeld = (e.x - x0) ** 2 + (e.y - y0) ** 2 < (SLIDES * step) ** 2;
+  const isTurned = turnFromGoal(e, def, isHeld);
+  return (isHeld && stepAside(e, x0, y0, step)) || isTurned;
 }
 
-/** Gives it another goal when its own lies beyond the border. */
-function turnFromGoal(e: Unit, def: UnitDef): boolean {
+/** Gives it another goal when its own lies on barred ground or behind some. */
+function turnFromGoal(e: Unit, def: UnitDef, isHeld: boolean): boolean {
   const goal = e.path[e.pathIdx];
-  if (!goal || e.returningToBase || !peaceBlockedAt(e.side, goal.x, goal.y)) return false;
-  if (e.state === 'patrol' && e.order.patrolA && e.order.patrolB) {
-    e.order.patrolDir = e.order.patrolDir === 1 ? -1 : 1;
+  if (!goal || e.returningToBase || !isOutOfReach(e, goal, isHeld)) return false;
+  const { patrolA, patrolB, patrolDir } = e.order;
+  if (e.state === 'patrol' && patrolA && patrolB && !isOutOfReach(e, patrolDir === 1 ? patrolA : patrolB, isHeld)) {
+    e.order.patrolDir = patrolDir === 1 ? -1 : 1;
     dropRoute(e);
     return true;
   }
-  if (e.state !== 'moving') return false;
+  if (e.state !== 'moving') {
+    // Its patrol or attack ends here: its fuel wouldn't last until the peace ends.
+    e.state = 'moving';
+    e.targetId = null;
+    e.order.orderedTargetId = null;
+    forgetParticulars(e);
+  }
   e.path = [pointBehind(e, def)];
   e.pathIdx = 0;
   return true;
+}
+
+/** A jet that is turning back may be held, too, but doesn't face its new goal yet. */
+function isOutOfReach(e: Unit, goal: Readonly<Point>, isHeld: boolean): boolean {
+  if (peaceBlockedAt(e.side, goal.x, goal.y)) return true;
+  if (!isHeld) return false;
+  const isOnItsWay = e.state === 'moving' || e.state === 'patrol';
+  return !isOnItsWay || Math.abs(turnBetween(e.facingAngle, bearing(e, goal))) < FACES_WITHIN;
 }
 
 /** So far back that the jet can turn and circle there. */
@@ -207,7 +229,7 @@ function stepAside(e: Unit, x0: number, y0: number, step: number): boolean {
     const heading = e.facingAngle + (around * Math.PI) / SIDESTEPS;
     const vx = Math.cos(heading) * step;
     const vy = Math.sin(heading) * step;
-    if (peaceBlockedAt(e.side, x0 + vx, y0 + vy)) continue;
+    if (!peaceStepOk(e.side, x0, y0, x0 + vx, y0 + vy)) continue;
     e.x = x0 + vx;
     e.y = y0 + vy;
     e.vx = vx;

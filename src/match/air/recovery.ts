@@ -158,23 +158,16 @@ function fixFits(b: Entity, d: 1 | -1): boolean {
   return x >= room && x <= ground.WORLD_W - room;
 }
 
-/** Peace time bars the aircraft from the point `s` px out. */
-function airFixBarred(b: Entity, a: Aircraft, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
-  return peaceBlockedAt(a.side, b.x - d * s, b.y + AIRBASE_GEO.rwY);
-}
-
-/** How far out the approach of the aircraft begins: nearer than usual where the peace bars the usual point. */
-function entryDistance(b: Entity, a: Aircraft): number {
-  const { entry, touchdown } = AIRBASE_GEO;
-  for (let s = entry; s >= touchdown + 64; s -= 16) if (!airFixBarred(b, a, a.flight.airDir, s)) return s;
-  return entry;
+/** Peace time bars the aircraft from the entry fix of that end. */
+function airFixBarred(b: Entity, a: Aircraft, d: 1 | -1): boolean {
+  return peaceBlockedAt(a.side, b.x - d * AIRBASE_GEO.entry, b.y + AIRBASE_GEO.rwY);
 }
 
 // ---------------------------------------------------------------- approach
 
 /** Steers a returner to an airfield for one frame; with `hold` it waits in the air. */
 function airfieldSteer(a: Aircraft, b: Entity, hold: boolean): void {
-  const fixX = b.x - a.flight.airDir * entryDistance(b, a);
+  const fixX = b.x - a.flight.airDir * AIRBASE_GEO.entry;
   const fixY = b.y + AIRBASE_GEO.rwY;
   if (a.flight.airLeg !== 'final' && a.flight.airLeg !== 'stack' && isWithin(a, fixX, fixY, FIX_REACH)) {
     a.flight.airLeg = hold ? 'stack' : 'final';
@@ -201,12 +194,6 @@ function flyRing(a: Aircraft, b: Entity, fixX: number, fixY: number, hold: boole
   const bearing = Math.atan2(a.y - middleY, a.x - fixX) + RING_LEAD * turn;
   const x = airOnMap(fixX + Math.cos(bearing) * r, ground.WORLD_W);
   const y = airOnMap(middleY + Math.sin(bearing) * r, ground.WORLD_H);
-  if (peaceBlockedAt(a.side, x, y)) {
-    // At the border it would hang still: it turns back to the runway, and begins its approach anew when it may land.
-    flyAhead(a, b.x, b.y + AIRBASE_GEO.rwY);
-    if (!hold) a.flight.airLeg = null;
-    return;
-  }
   flyAhead(a, x, y);
   if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a.flight.airLeg = 'final';
 }

@@ -61,7 +61,7 @@ function fireAftTurret(ship: Dreadnought, attack: number, reach: number): void {
   }
 }
 
-/** The ship's own target where only the after turret can bear on it: nobody else would ever fire at it. */
+/** The ship's own target, when it is in reach and only the aft turret can bear on it. */
 function targetAstern(ship: Dreadnought, reach: number): Entity | null {
   const own = getById(ship.targetId);
   if (!own || isAirTarget(own) || !canAttack(ship, own) || reachSqTo(ship, own) > reach * reach) return null;

@@ -220,13 +220,18 @@ export function takeStep(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
     const startY = unit.y;
     unit.x += unit.vx;
     unit.y += unit.vy;
-    if (peaceActive() && !peaceStepOk(unit.side, startX, startY, unit.x, unit.y)) {
+    if (peaceActive() && !isJetGoingHome(unit, def) && !peaceStepOk(unit.side, startX, startY, unit.x, unit.y)) {
       stopAtBorder(unit, startX, startY);
       if (def.fixedWing) airPeaceTurnBack(unit, startX, startY, dt);
     }
   }
   if (unit.moveType === 'amphibious') unit.currentTileT = tileUnder(unit);
   if (unit.cargo?.length) carryCargo(unit);
+}
+
+/** A jet on its way home may cross a border: to land on a runway close to one, it has to. */
+function isJetGoingHome(unit: Unit, def: Readonly<UnitDef>): boolean {
+  return unit.returningToBase && def.fixedWing === true;
 }
 
 /** Takes back one direction of the step, or both, so that a unit slides along a border instead of sticking to it. */

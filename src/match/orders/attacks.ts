@@ -54,7 +54,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
     return;
   }
   const target = getById(targetId);
-  // It has no target of its own, which would hold it there on its way home when it refuses the run.
+  // A carpet bomber takes no target: one without bombs refuses the run, and a target would hold it on its way home.
   if (def.carpetBomb && isAircraft(unit) && target && !target.dead && !isFlying(target)) {
     bombAcross(unit, target, keeps);
     return;
