@@ -40,3 +40,9 @@ test('an aircraft drifts through its whole fall and hits the ground once', () =>
   assert.equal(plane.death.crashAlt, 0);
   assert.ok(plane.x > 1005 && plane.x < 1067, `x ${plane.x}`);
 });
+
+test('an aircraft that is shot down at the edge of the map falls on the map', () => {
+  const plane = bodyOf('HELICOPTER', { x: 20, crashFall: 1, crashAlt0: 40, crashAlt: 40, crashPeak: 40, crashVX: -90 });
+  pass(plane, 2);
+  assert.ok(plane.death.crashHit && plane.x > 0, `x ${plane.x}`);
+});

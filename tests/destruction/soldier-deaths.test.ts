@@ -54,6 +54,20 @@ test('whoever dies leaves a body or its pieces, and a pool', () => {
   Object.assign(field, { effects: [], remains: [] });
   spawnDeathEffects(ashes, from('highExplosive', 20, 6.75), 1);
   assert.deepEqual([field.remains.length, field.remains[0].kind, countEffects('blood')], [1, 'ash', 0]);
+  field.remains = [];
+  ground.tileMap!.fill(T_WATER);
+  spawnDeathEffects(makeUnit('INFANTRY', 1000, 1000, 'player'), from('highExplosive', 20, 6.75), 1);
+  assert.deepEqual(field.remains, [], 'ash would float on the sea');
+});
+
+test('nothing of a soldier who dies at the edge of the map is thrown beyond it', () => {
+  view.camX = 0;
+  for (let i = 0; i < 10; i++) {
+    spawnDeathEffects(makeUnit('INFANTRY', 12, 1000, 'player'), makeDeathContext('explosion', { x: 22, y: 1000 }), 1);
+  }
+  for (let t = 0; t < 4 * 60; t++) ageEffects(1 / 60);
+  const parts = field.remains.filter((remain) => remain.kind === 'part');
+  assert.ok(parts.length > 0 && parts.every(({ x }) => x > 0));
 });
 
 test('a thrown body bounces once and lies', () => {

@@ -48,3 +48,37 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
   });
   assert.ok(difference < 40, `${difference}`);
 });
+
+test('a Mega Tank that turns far below is drawn at its heading', async () => {
+  const difference = await game.page.evaluate(async () => {
+    const { advance, clock, debug, draw, field, makeUnit, startSkirmish, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    await startSkirmish({ seed: 4 });
+    const { x, y } = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    const tank = makeUnit('MEGA_TANK', x + 250, y - 100, 'player');
+    Object.assign(view, { camZoom: 0.5, camX: tank.x - view.viewW, camY: tank.y - view.viewH });
+    advance(1 / 60);
+    clock.gameRunning = false;
+    const look = (isKept: boolean) => {
+      debug.lodEnabled = isKept;
+      draw();
+      return canvas.getContext('2d')!.getImageData(canvas.width / 2 - 30, canvas.height / 2 - 30, 60, 60).data;
+    };
+    let worst = 0;
+    for (let i = 0; i < 120; i++) {
+      clock.animTick += 1 / 60;
+      clock.gameTime += 1 / 60;
+      tank.facingAngle = tank.turretAngle = 0.03 * i;
+      const full = look(false);
+      worst = Math.max(
+        worst,
+        look(true).reduce((sum, value, at) => sum + Math.abs(value - full[at]), 0),
+      );
+      // Copies of a picture come between two frames.
+      await new Promise((done) => setTimeout(done));
+    }
+    view.camZoom = 1;
+    return worst / (60 * 60 * 4);
+  });
+  assert.ok(difference < 4, `${difference}`);
+});

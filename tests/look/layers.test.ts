@@ -58,6 +58,36 @@ test('walls kept in one picture look as each alone, and a breach shows at once',
   assert.deepEqual({ same, breached, sameAfter }, { same: true, breached: true, sameAfter: true });
 });
 
+test('while the map scrolls, nothing trembles against the ground, whatever the screen’s density', async () => {
+  const moved = await game.page.evaluate(() => {
+    const { clock, draw, field, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    const { camX, camY, camZoom, renderDpr } = view;
+    const { x, y } = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    const isFixed = (density: number, zoom: number) => {
+      const scale = density * zoom;
+      /** The base with the ground around it, cut out of the screen where it has to be. */
+      const look = (left: number) => {
+        clock.animTick += 1 / 60;
+        Object.assign(view, { renderDpr: density, camZoom: zoom, camX: left, camY: y - 200 });
+        draw();
+        const at = Math.round((x - 80) * scale) - Math.round(left * scale);
+        return canvas.getContext('2d')!.getImageData(at, Math.round(120 * scale), 200, 160).data;
+      };
+      for (let i = 0; i < 8; i++) look(x - 200);
+      const still = look(x - 200);
+      // A flag or a chimney may have moved on, but no edge of a building.
+      const countMoved = (step: number) => look(x - 200 + step).filter((v, i) => Math.abs(v - still[i]) > 60).length;
+      return [0.3, 0.7, 1.2, 1.6].every((step) => countMoved(step) < 50);
+    };
+    const cases = [1, 1.25, 1.5, 2].flatMap((density) => [0.8, 1, 1.2].map((zoom) => [density, zoom] as const));
+    const wrong = cases.filter(([density, zoom]) => !isFixed(density, zoom));
+    Object.assign(view, { camX, camY, camZoom, renderDpr });
+    return wrong;
+  });
+  assert.deepEqual(moved, []);
+});
+
 test('whatever is on the field is in the picture', async () => {
   const unseen = await game.page.evaluate(() => {
     const { advance, debug, draw, field, fog, frame, makeBuilding, makeUnit, selection, view } = drovane;

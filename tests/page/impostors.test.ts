@@ -4,6 +4,7 @@ import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/ma
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
+import { BUILDING_PAINTERS } from '../../src/page/drawing/buildings/dispatch';
 import { lodFacingBucket, lodRenderToCanvas, wear } from '../../src/page/drawing/entity-picture';
 import { lodBuildingState, lodProbeBuilding } from '../../src/page/drawing/impostors/building-probes';
 import { cachedPicture, lodBuild, lodClearImpostors, lodTouch } from '../../src/page/drawing/impostors/cache';
@@ -157,6 +158,30 @@ test('a picture of a yard under repair is not shown when the yard is shot at muc
   assert.equal(countPictures(1 / 60), 12);
   assert.equal(countPictures(5), 2, 'only those that are taken again');
   assert.equal(countPictures(1 / 60), 4);
+});
+
+test('a repair that begins while a sandbox’s time stands still shows at once', (t) => {
+  const painter = BUILDING_PAINTERS.BARRACKS;
+  t.after(() => {
+    grid.scale = 0;
+    BUILDING_PAINTERS.BARRACKS = painter;
+  });
+  grid.scale = view.camZoom = 0.5;
+  let painted = 0;
+  BUILDING_PAINTERS.BARRACKS = () => void painted++;
+  const yard = makeBuilding('BARRACKS', 30, 40, 'player');
+  Object.assign(yard, { constructing: false, hp: 1 });
+  const countPaintings = () => {
+    painted = 0;
+    for (let frames = 0; frames < 30; frames++) {
+      clock.animTick += 1 / 60;
+      lodTryDraw(yard);
+    }
+    return painted;
+  };
+  assert.deepEqual([countPaintings(), countPaintings()], [1, 0]);
+  yard.repairing = true;
+  assert.deepEqual([countPaintings(), countPaintings()], [1, 0]);
 });
 
 test('what sets a building apart is in the name of its picture', () => {

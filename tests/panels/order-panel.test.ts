@@ -124,16 +124,21 @@ test('a queue that starts anew leaves the lists where they were scrolled to', as
   assert.equal(await queues.evaluate((list) => list.scrollTop), 0, 'others begin at the top');
 });
 
-test('the button for several upgrades says what a click buys now', async () => {
+test('the button for several upgrades says what a click buys now, even while a sandbox’s time stands still', async () => {
   const { page } = game;
   await select(['POWER_PLANT'], ['POWER_PLANT']);
-  for (const [oil, words] of [
-    [250, 'UPGRADE [U] $200'],
-    [1000, 'UPGRADE (2/2) [U] $400'],
+  for (const [timeScale, oil, words] of [
+    [1, 250, 'UPGRADE [U] $200'],
+    [0, 1000, 'UPGRADE (2/2) [U] $400'],
+    [1, 250, 'UPGRADE [U] $200'],
   ] as const) {
-    await page.evaluate((amount) => {
-      drovane.sides.slotOil.player = amount;
-    }, oil);
+    await page.evaluate(
+      ([speed, amount]) => {
+        drovane.clock.timeScale = speed;
+        drovane.sides.slotOil.player = amount;
+      },
+      [timeScale, oil] as const,
+    );
     await page.waitForFunction(
       (text) =>
         [...document.querySelectorAll('#unit-actions button span')].map((e) => e.textContent).join(' ') === text,

@@ -77,6 +77,7 @@ function drown(body: Fallen): void {
 function fall(plane: Fallen, dt: number): void {
   plane.x += plane.death.crashVX * dt;
   plane.y += plane.death.crashVY * dt;
+  keepInsideWorld(plane);
   plane.death.crashT += dt;
   // Read off the curve, never stepped: the fall ends at 0 whatever the frame rate.
   plane.death.crashAlt = airCrashAlt(
@@ -101,6 +102,7 @@ function fall(plane: Fallen, dt: number): void {
     const { dx, dy } = AIR_GROUND_SHADOW[plane.type]!;
     plane.x += dx;
     plane.y += dy;
+    keepInsideWorld(plane);
     spawnAircraftCrashImpact(plane);
   }
 }

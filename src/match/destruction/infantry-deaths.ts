@@ -99,8 +99,9 @@ function burnToAsh(soldier: Fallen, death: InfantryDeathOutcome, offscreen: bool
   const ang = Math.atan2(iy, ix);
   layBody(soldier, death, ang);
   soldier.death.corpseSpin = 0;
-  const seed = cosmeticRandom();
-  if (!isWaterAt(x, y)) addRemains({ kind: 'ash', x, y, ang, seed, age: 0, life: REMAINS_LIFE });
+  if (!isWaterAt(x, y)) {
+    addRemains({ kind: 'ash', x, y, ang, seed: cosmeticRandom(), age: 0, life: REMAINS_LIFE });
+  }
   if (offscreen) return;
   const flecks = Math.max(2, Math.round(7 * budget));
   for (let i = 0; i < flecks; i++) {

@@ -1,7 +1,6 @@
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind } from '../world/records/effects';
-import { ground } from '../world/state';
-import { isWaterAt } from '../world/tiles';
+import { isWaterAt, keepInsideWorld } from '../world/tiles';
 import { airPartBreak } from './airframe-break';
 import { nearby } from './chance';
 import { vehPartFlight } from './fragment-flight';
@@ -67,9 +66,9 @@ const TRAILS: { readonly [kind in EffectKind | '']?: { above: number; spark?: Pu
 
 /** One frame of a fragment: it falls, bounces or drowns, and some leave a trail. */
 export function fly(piece: Effect, dt: number): void {
-  // Nothing can lie beyond the edge of the world.
-  piece.x = Math.max(0, Math.min(piece.x + piece.vx * dt, ground.WORLD_W));
-  piece.y = Math.max(0, Math.min(piece.y + piece.vy * dt, ground.WORLD_H));
+  piece.x += piece.vx * dt;
+  piece.y += piece.vy * dt;
+  keepInsideWorld(piece);
   piece.sz += piece.vz * dt;
   piece.vz -= (piece.gravity ?? GRAVITY) * dt;
   // What a sinking ship throws lies on the water for a while.

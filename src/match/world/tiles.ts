@@ -1,5 +1,5 @@
 import { BDEF } from './buildings';
-import type { Building, Unit } from './entity';
+import type { Building } from './entity';
 import { type SideKey, T_BRIDGE, T_GRASS, T_WATER, TILE, type TileKind } from './match-setup';
 import { peaceBlocked } from './peace';
 import type { Point, Tile } from './records/geometry';
@@ -123,12 +123,12 @@ export function nearestInWorld(x: number, y: number, margin = 0): Point {
   return { x: inside(x, ground.WORLD_W, margin), y: inside(y, ground.WORLD_H, margin) };
 }
 
-/** Pixels that every unit keeps from the edge of the world. */
+/** Pixels that every unit, and whatever is left of it, keeps from the edge of the world. */
 export const WORLD_MARGIN = 8;
 
-export function keepInsideWorld(unit: Unit): void {
-  if (!isInside(unit.x, ground.WORLD_W)) unit.x = inside(unit.x, ground.WORLD_W, WORLD_MARGIN);
-  if (!isInside(unit.y, ground.WORLD_H)) unit.y = inside(unit.y, ground.WORLD_H, WORLD_MARGIN);
+export function keepInsideWorld(thing: Point): void {
+  if (!isInside(thing.x, ground.WORLD_W)) thing.x = inside(thing.x, ground.WORLD_W, WORLD_MARGIN);
+  if (!isInside(thing.y, ground.WORLD_H)) thing.y = inside(thing.y, ground.WORLD_H, WORLD_MARGIN);
 }
 
 function isInside(at: number, length: number): boolean {

@@ -84,7 +84,8 @@ function enterWorld(ctx: Surface2D): void {
   const zoom = view.camZoom;
   const isTurned = shock.shakeIntensity > TURNING_SHAKE;
   const density = view.renderDpr > 0 ? view.renderDpr : 1;
-  grid.scale = isTurned ? 0 : zoom * density;
+  const scale = zoom * density;
+  grid.scale = isTurned ? 0 : scale;
   grid.lean = isTurned ? shock.shakeIntensity * 0.002 : 0;
   ctx.save();
   ctx.scale(zoom, zoom);
@@ -96,8 +97,8 @@ function enterWorld(ctx: Surface2D): void {
     ctx.rotate(grid.lean * Math.sin(25 * clock.gameTime));
     ctx.translate(-cx, -cy);
   }
-  view.camX = Math.round(view.camX * zoom * density) / (zoom * density);
-  view.camY = Math.round(view.camY * zoom * density) / (zoom * density);
+  view.camX = Math.round(view.camX * scale) / scale;
+  view.camY = Math.round(view.camY * scale) / scale;
 }
 
 /** The map view leaves out what holds no information at that distance and grows all match long. */

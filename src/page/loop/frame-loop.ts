@@ -38,9 +38,8 @@ const LONGEST_STEP = 0.05;
 /** A paused match is drawn on every so many passes. */
 const PAUSED_DRAW_EVERY = 4;
 
-/** Seconds of 60 Hz frames: a sandbox whose time stands still changes as well. */
-const ORDERS_REFRESH_EVERY = 1;
 /** Seconds of game time. */
+const ORDERS_REFRESH_EVERY = 1;
 const CRASH_LOG_EVERY = 5;
 
 /** The run of the loop beyond the match's own clock. */
@@ -188,7 +187,8 @@ export function draw(): void {
 
 /** The order panel is rebuilt at once when something changed it, else about once a second; never while paused. */
 function refreshOrders(): void {
-  clock.uiThrottle -= clock.frameTick60 / 60;
+  // Real time counts in a sandbox whose time stands still: what the buttons show changes there as well.
+  clock.uiThrottle -= clock.simDt || clock.frameTick60 / 60;
   if (clock.gamePaused) return;
   // While a click holds the panel it stays as it is, and what the click changed is shown right after.
   if (clock.uiDirty && !isActionAreaHeld()) {

@@ -49,7 +49,7 @@ function glowingDisc(ctx: Surface2D, x: number, y: number, r: number, lift: numb
 
 // ---------------------------------------------------------------- on the ground
 
-/** The burnt ground fades over the last seconds; the ordinary crater under it stays. */
+/** Seconds after which the burnt ground begins to fade, until only the crater under it is left. */
 const BURN_FADES_FROM = 6;
 
 function drawBurn(ctx: Surface2D, x: number, y: number, t: number): void {

@@ -35,7 +35,14 @@ const mayRetake = takeTurns(PICTURES_PER_FRAME);
 /** Counts the keys: an entity's number comes again in the next match. */
 let keys = 0;
 
-const notesOf = notesOfEach(() => ({ key: '', scale: 0, heading: 0, askedAt: -Infinity, isFromBefore: true }));
+const notesOf = notesOfEach(() => ({
+  key: '',
+  scale: 0,
+  heading: 0,
+  state: 0,
+  askedAt: -Infinity,
+  isFromBefore: true,
+}));
 
 /**
  * Draws a building, a land unit or a parked aircraft from a picture of its own; false when it is near, or when its
@@ -46,8 +53,10 @@ export function drawOwnPicture(e: Entity): boolean {
   if (scale === 0 || scale > AFAR || !isWorthIt(e)) return false;
   const notes = notesOf(e);
   if (notes.scale !== scale) Object.assign(notes, { key: `own${keys++}`, scale });
-  if (clock.animTick - notes.askedAt > SAME_STATE) notes.isFromBefore = true;
+  const state = stateOf(e);
+  if (clock.animTick - notes.askedAt > SAME_STATE || notes.state !== state) notes.isFromBefore = true;
   notes.askedAt = clock.animTick;
+  notes.state = state;
   let picture = cachedPicture(notes.key);
   if (picture === null) return false;
   // Most are only waiting for their turn to have a shared one taken.
@@ -65,6 +74,16 @@ export function drawOwnPicture(e: Entity): boolean {
   const turn = e.facingAngle - notes.heading;
   blit(picture, e.x, e.y, Math.abs(turn) < STRAIGHT_ON ? 0 : turn);
   return true;
+}
+
+/**
+ * A number for what an order changes at once. In a sandbox whose time stands still, a picture never grows old, so its age
+ * alone wouldn't show a repair that begins.
+ */
+function stateOf(e: Entity): number {
+  if (!e.isBuilding) return 0;
+  const isWhole = e.hp >= e.maxHp;
+  return 16 * e.upgradeLevel + 8 * +e.constructing + 4 * +e.upgrading + 2 * +e.repairing + +isWhole;
 }
 
 /** A wall is drawn as quickly as its picture, and in the air even a short lag shows. */

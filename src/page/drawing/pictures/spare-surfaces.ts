@@ -6,10 +6,9 @@ import { makePicture } from './make';
 const spare: Surface2D[] = [];
 whenPicturesAreLost(() => void (spare.length = 0));
 
-/** One of any size, with anything on it. */
+/** An empty one of any size. Nothing that its last user set is left: opacity would hide whatever the next one draws. */
 export function takeSurface(): Surface2D {
   const old = spare.pop();
-  // Whoever had it last may have left it nearly transparent.
   old?.reset();
   return old ?? makePicture(1, 1).ctx;
 }
