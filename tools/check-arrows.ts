@@ -36,6 +36,18 @@ const ORDERS: Record<string, string[][]> = {
     ['frame-lists'],
     ['step'],
   ],
+  'src/multiplayer/': [
+    ['checks', 'player-names', 'messages', 'hooks'],
+    ['wire'],
+    ['records'],
+    ['net'],
+    ['line'],
+    ['host'],
+    ['guest'],
+    ['orders'],
+    ['session'],
+    ['timers'],
+  ],
   'src/page/drawing/': [
     ['types', 'surface', 'brush', 'gradients', 'art-noise', 'stride', 'memory'],
     ['pictures'],

@@ -47,6 +47,16 @@ export function ifSound<T, Otherwise>(sent: unknown, isSound: Check<T>, otherwis
   return isSound(sent) ? sent : otherwise;
 }
 
+/** A text from outside; empty for anything else. */
+export function readText(sent: unknown): string {
+  return typeof sent === 'string' ? sent : '';
+}
+
+/** A whole number from outside, such as a lobby id. */
+export function readWhole(sent: unknown): number | null {
+  return Number.isInteger(sent) ? (sent as number) : null;
+}
+
 /** A counter, a stock or a clock: 0 for anything else. */
 export function amount(sent: unknown): number {
   return number(sent) && sent > 0 ? sent : 0;

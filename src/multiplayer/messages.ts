@@ -109,6 +109,9 @@ export type SeatRequest =
   | { action: 'PAUSE_TOGGLE'; paused: boolean }
   | { action: 'DEBUG'; cheat: string; arg: unknown };
 
+/** What a guest may send for the match: an order, or a request to the host. */
+export type Command = Order | SeatRequest;
+
 /** What a guest tells the host of itself. */
 type SeatNotice =
   /** `pid` is the sender's own lobby id. */
@@ -140,6 +143,7 @@ type PeerMessage = Named<PeerMessages>;
 
 /** All that this machine may send as text. */
 export type Message = ToRelay | PeerMessage;
+export type CmdMessage = Extract<Message, { type: 'CMD' }>;
 
 type Arriving = FromRelay | PeerMessage;
 export type MessageType = Arriving['type'];

@@ -3,25 +3,20 @@ import type { SeatKey, SideKey } from '../match/world/match-setup';
 import { perMatch } from '../match/world/per-match';
 import type { LoadedMap } from '../match/world/records/ground';
 import type { AttackEvent, ImpactEvent } from '../match/world/records/guest-records';
-import type { Feedback } from './guest/announcements';
-import type { FxEntry } from './guest/event-queue';
-import type { Sample } from './guest/interpolation';
-import type { OrderUnderWay } from './guest/order-feedback';
 import type { Socket, Timer } from './hooks';
-import type { SeatGroup, SeatMemory } from './host/seat-groups';
-import type { TeamVisionGrid } from './host/team-vision';
-import type { Tick } from './host/tick';
-import type { MapPayload, Message, SeatStatus } from './messages';
-import type { PendingAck } from './orders/acknowledgement';
-import type { CmdLogEntry } from './orders/command-log';
-import type { KnownCmd } from './orders/execution';
-import type { DeferredCmd, RateWindow } from './orders/intake';
-import type { CmdMessage } from './orders/pacer';
-import type { OrderBatch } from './orders/parts';
-import type { CoPresence, OwnOrder } from './session/co-presence';
-import type { SavedSeat } from './session/saved-seat';
-import type { LoadWait } from './session/staged-start';
-import type { StartUndo } from './session/start-handshake';
+import type { CmdMessage, MapPayload, Message, SeatStatus } from './messages';
+import type { Feedback, FxEntry, Sample } from './records/guest';
+import type { SeatGroup, SeatMemory, TeamVisionGrid, Tick } from './records/host';
+import type {
+  CmdLogEntry,
+  DeferredCmd,
+  KnownCmd,
+  OrderBatch,
+  OrderUnderWay,
+  PendingAck,
+  RateWindow,
+} from './records/orders';
+import type { CoPresence, LoadWait, OwnOrder, SavedSeat, StartUndo } from './records/session';
 
 /*
  * The globals of multiplayer, grouped by how long they last: `net` as long as the page, `lobby` until the player is

@@ -19,10 +19,9 @@ import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
 import { mpFxDrain } from '../../src/multiplayer/guest/event-queue';
 import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
 import { page } from '../../src/multiplayer/hooks';
-import { groundRecord } from '../../src/multiplayer/host/tick';
 import { following, net } from '../../src/multiplayer/net';
 import { serializeEntity } from '../../src/multiplayer/wire/entity-records';
-import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
+import { groundRecord, type SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { openMeadow } from '../every-order';
 import { openLine } from './machine';
 

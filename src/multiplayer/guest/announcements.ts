@@ -9,18 +9,13 @@ import { isResearchFlag, type ResearchKey, type SideResearch } from '../../match
 import { match } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { amount, ifSound, keyOf, listOf } from '../checks';
+import type { Feedback } from '../records/guest';
 import { guestNotes } from './notes';
 
 /*
  * On the host, the match itself tells the player what becomes of his side. A guest reads the same news off the
  * difference between two records, and tells them in the same words.
  */
-
-/** What snapshots tell of production, as long as it isn't announced: units that left a queue, and units that are new. */
-export interface Feedback {
-  deq: UnitType[];
-  born: UnitType[];
-}
 
 /** Tells the player what a record has for news, before it is laid on the entity. */
 export function mpGuestFeedback(feedback: Feedback, entity: Entity, record: SentRecord): void {

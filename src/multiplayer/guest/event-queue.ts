@@ -1,40 +1,15 @@
 import { showHit } from '../../match/combat/damage';
-import type { Entity } from '../../match/world/entity';
-import type { SentRecord } from '../../match/world/records/guest-records';
 import { clock } from '../../match/world/state';
 import type { Check } from '../checks';
 import { following } from '../net';
-import type { SentFlights, SentShots, SentSnapshot } from '../wire/snapshot';
+import type { FxEntry } from '../records/guest';
+import type { SentSnapshot } from '../wire/snapshot';
 import { mpRenderDelayMs } from './clocks';
 import { mpGuestDeath } from './deaths';
 import { isImpact, mpReplayImpact } from './impact-replays';
 import { guestNotes } from './notes';
 import { mpInstallFlights } from './projectile-flight';
 import { isShot, mpReplayShot } from './shot-replays';
-
-/**
- * What is seen and heard of one snapshot. It waits until the picture of the units has reached the snapshot's moment, so
- * that a shot leaves the gun where the gun is drawn.
- */
-export interface FxEntry {
-  /** That moment on the host's clock, and when the snapshot came on this one's, in ms. */
-  ht: number;
-  at: number;
-  ev: (Hit | Death)[];
-  shown: SentFlights & SentShots;
-}
-
-interface Hit {
-  e: Entity;
-  dmg: number;
-}
-
-interface Death {
-  e: Entity;
-  se: SentRecord;
-  /** Whom it carried; the record of its death names nobody any more. */
-  aboard?: readonly number[];
-}
 
 /**
  * Plays what is due, then opens an entry for a snapshot, with what flies in it and what was fired. `mpApplySnapshot`

@@ -4,9 +4,8 @@ import { fog, ground, match } from '../../match/world/state';
 import { isRecord } from '../../match/world/unchecked';
 import { flag, id, listOf, number, oneOf, optional, point, shape } from '../checks';
 import { page } from '../hooks';
-import { groundRecord } from '../host/tick';
 import { following } from '../net';
-import { MP_MAP_KEYS, type SentGround, type SentSnapshot } from '../wire/snapshot';
+import { groundRecord, MP_MAP_KEYS, type SentGround, type SentSnapshot } from '../wire/snapshot';
 
 /**
  * Takes over the host's ground where it differs from this machine's. Every start and every resync brings it, and to

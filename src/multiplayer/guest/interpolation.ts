@@ -4,22 +4,9 @@ import type { SentRecord } from '../../match/world/records/guest-records';
 import { clock, field } from '../../match/world/state';
 import { signed } from '../checks';
 import { following } from '../net';
+import type { Sample } from '../records/guest';
 import { closeInGuns } from '../wire/unit-forms';
 import { mpRenderClock } from './clocks';
-
-/** Where the host had a unit at the moment of a snapshot. */
-export interface Sample {
-  /** That moment on the host's clock, in ms. */
-  ht: number;
-  x: number;
-  y: number;
-  /** Hull, both turrets and both close-in guns, in radians; 0 for what the unit doesn't have. */
-  facing: number;
-  turret: number;
-  turret2: number;
-  gun: number;
-  gun2: number;
-}
 
 /** Half a second's worth. */
 const SAMPLES_KEPT = 8;

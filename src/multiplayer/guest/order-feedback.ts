@@ -14,8 +14,9 @@ import { field, match, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { amount } from '../checks';
 import { machine } from '../hooks';
+import type { CmdMessage } from '../messages';
 import { following } from '../net';
-import type { CmdMessage } from '../orders/pacer';
+import type { OrderUnderWay } from '../records/orders';
 import type { SentSnapshot } from '../wire/snapshot';
 import { guestNotes } from './notes';
 import { mpApplyRecord } from './reconcile';
@@ -24,20 +25,6 @@ import { mpApplyRecord } from './reconcile';
  * What the player at this machine orders shows at once. For as long as the order takes to the host and its outcome
  * takes back, snapshots are from before it: until one knows of it, whoever has got it stays as this machine has him.
  */
-
-/** An order that no snapshot knows of yet. */
-export interface OrderUnderWay {
-  message: CmdMessage;
-  addressees: Entity[];
-  /** The oil that it has cost here already. */
-  paid: number;
-  /** When it last left, in ms; Infinity while it waits for the line. */
-  sentAt: number;
-  /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
-  doneAt: number;
-  /** Nothing came of it. */
-  isRefused: boolean;
-}
 
 /** To be called for every order that leaves. */
 export function mpNoteGuestOrder(message: CmdMessage, paid: number): void {

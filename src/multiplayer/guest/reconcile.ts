@@ -9,12 +9,13 @@ import { markBuildingGrid } from '../../match/world/tiles';
 import type { UnitType } from '../../match/world/units';
 import { machine } from '../hooks';
 import { following } from '../net';
+import type { Feedback, FxEntry } from '../records/guest';
 import { BUILDING_MEMBERS } from '../wire/building-members';
 import { takeMembers } from '../wire/members';
 import { UNIT_MEMBERS, WRECK_MEMBERS } from '../wire/unit-members';
-import { type Feedback, mpGuestFeedback } from './announcements';
+import { mpGuestFeedback } from './announcements';
 import { mpCorpseRecord, mpMeetDead } from './deaths';
-import type { FxEntry } from './event-queue';
+import { mpFxLeadS } from './event-queue';
 import { mpAddSample } from './interpolation';
 import { guestNotes } from './notes';
 import { mpGuestOrderSync, mpIsOrdered } from './order-feedback';
@@ -118,7 +119,8 @@ function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
 // ---------------------------------------------------------------- what else there is to it
 
 function takeUnit(unit: Unit, record: SentRecord, isNew: boolean): void {
-  takeMembers((record.dead ? WRECK_MEMBERS : UNIT_MEMBERS)[unit.type], unit, record, isNew);
+  const members = (record.dead ? WRECK_MEMBERS : UNIT_MEMBERS)[unit.type];
+  takeMembers(members, unit, record, isNew, mpIsOrdered(unit), mpFxLeadS());
   if (unit.side === match.localSide) mpGuestOrderSync(unit, record);
 }
 

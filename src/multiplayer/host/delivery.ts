@@ -1,11 +1,10 @@
 import { type SeatKey, SLOT_SIDES } from '../../match/world/match-setup';
 import { hosting, net } from '../net';
+import type { SeatGroup, Tick } from '../records/host';
 import { encodeSnapshotFrame, snapshotFrameRetarget } from '../wire/frame';
 import type { FrameCache } from '../wire/shared-tick';
-import type { Snapshot } from '../wire/snapshot';
-import type { SeatGroup } from './seat-groups';
+import { groundRecord, type Snapshot } from '../wire/snapshot';
 import { mpSeatSnapshot } from './seat-snapshot';
-import { groundRecord, type Tick } from './tick';
 
 /** Makes a team's frame and sends it to each of its guests, with the ground to those who lack it. */
 export function mpSendFrame(tick: Tick, group: SeatGroup): void {

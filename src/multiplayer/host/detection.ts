@@ -4,7 +4,8 @@ import { isDived, type Unit } from '../../match/world/entity';
 import { combatQuery } from '../../match/world/grids';
 import { carrierInHangar } from '../../match/world/hangar';
 import { type SeatKey, TILE } from '../../match/world/match-setup';
-import { mpSeatSees, type TeamVisionGrid } from './team-vision';
+import type { TeamVisionGrid } from '../records/host';
+import { mpSeatSees } from './team-vision';
 
 /** Px by which a team notices from farther than its guests will: their picture is older. */
 const MP_STEALTH_SLACK = 3 * TILE;

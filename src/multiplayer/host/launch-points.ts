@@ -1,6 +1,7 @@
 import type { Point } from '../../match/world/records/geometry';
+import type { TeamVisionGrid } from '../records/host';
 import type { BombRecord, ShellRecord } from '../wire/projectiles';
-import { mpSeatSees, type TeamVisionGrid } from './team-vision';
+import { mpSeatSees } from './team-vision';
 
 /**
  * An enemy's bomb or shell would tell where the gun stands that fired it. For who doesn't see the gun it comes from the

@@ -2,12 +2,12 @@ import type { SeatKey, SideKey } from '../../match/world/match-setup';
 import type { AttackEvent, ImpactEvent } from '../../match/world/records/guest-records';
 import { areAllies } from '../../match/world/teams';
 import { UDEF } from '../../match/world/units';
+import type { TeamVisionGrid, Tick } from '../records/host';
 import { unlessEmpty } from '../wire/forms';
 import type { BombRecord, MissileRecord, ShellRecord } from '../wire/projectiles';
 import type { Snapshot } from '../wire/snapshot';
 import { withLaunchInSight } from './launch-points';
-import { mpSeatSees, mpSeatSeesArea, type TeamVisionGrid } from './team-vision';
-import type { Tick } from './tick';
+import { mpSeatSees, mpSeatSeesArea } from './team-vision';
 
 /** The most of a kind in one frame, counted after the team's own selection: no battle elsewhere crowds anything out. */
 const MP_SNAP_MISSILES = 150;

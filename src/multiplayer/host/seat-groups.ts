@@ -1,31 +1,10 @@
 import type { SeatKey } from '../../match/world/match-setup';
-import type { EntityRecord } from '../../match/world/records/guest-records';
 import type { Slot } from '../../match/world/seats';
 import { match } from '../../match/world/state';
 import { teamKeyOf } from '../../match/world/teams';
 import { hosting, shared } from '../net';
+import type { SeatGroup, SeatMemory } from '../records/host';
 import { mpSeatReveals } from './team-vision';
-
-/** The connected guests of one team, who all get the same frame. A guest who sees the whole map is alone in its group. */
-export interface SeatGroup {
-  /** At least one. */
-  sides: SeatKey[];
-  memory: SeatMemory;
-  /** The enemy buildings that they have ever seen, and how each looked when it was lost from sight; null while it isn't. */
-  scouted: Map<number, EntityRecord | null>;
-}
-
-/** What the guests of a group hold, for all that the host knows. While nothing is held, a reset frame comes next. */
-export interface SeatMemory {
-  /** The record that each entity last went with, or null when that frame was one that the relay may have skipped. */
-  held: Map<number, EntityRecord | null>;
-  /** The number of the last frame that no relay skips. */
-  seq: number;
-  /** Ids that they were told to forget since then. */
-  gone: Set<number>;
-  /** The levels of research in the last full frame, as one text, and whose they were. */
-  tech: { levels: string; sides: SeatKey[] } | null;
-}
 
 /** Who is to hear of the present tick, by what they may know. */
 export function mpSeatGroups(): SeatGroup[] {

@@ -3,15 +3,14 @@ import { type SeatKey, type SideKey, SLOT_SIDES } from '../../match/world/match-
 import type { EntityRecord } from '../../match/world/records/guest-records';
 import { field, sides } from '../../match/world/state';
 import { type AllianceKey, areAllies, fightsFor, seatTeamKey } from '../../match/world/teams';
+import type { SeatGroup, TeamVisionGrid, Tick } from '../records/host';
 import { hundredths, unlessEmpty } from '../wire/forms';
 import type { Snapshot } from '../wire/snapshot';
 import { addToSum, emptySum, sumUp, type WorldSum } from '../wire/world-sum';
 import { mpSeatSeesUnit } from './detection';
 import { mpEnemyView, mpFogRecOf, recordOf } from './fog-records';
 import { mpSeatRounds } from './seat-events';
-import type { SeatGroup } from './seat-groups';
-import { mpSeatSeesBuilding, mpVisionFor, type TeamVisionGrid } from './team-vision';
-import type { Tick } from './tick';
+import { mpSeatSeesBuilding, mpVisionFor } from './team-vision';
 
 /** A team's frame while it is being made. */
 interface Draft extends SeatGroup {

@@ -5,7 +5,6 @@ import { clock, field, sides } from '../../match/world/state';
 import { machine } from '../hooks';
 import { mpSend } from '../line';
 import { hosting, net } from '../net';
-import { mpLagHostFields } from '../session/lag';
 
 const SCOREBOARD_SEND_MS = 4000;
 
@@ -16,4 +15,9 @@ export function mpSendScoreboard(): void {
   hosting.sbSendTimer = now;
   const rows = buildStandings(getActiveSlots(), field.entities, sides.gameStats, getBuildingIncome, null);
   mpSend({ type: 'SCOREBOARD', rows: sbRowsToWire(rows), ...mpLagHostFields() });
+}
+
+/** What a host tells its guests of itself beside the standings. */
+function mpLagHostFields(): { rtt?: number; fps?: number } {
+  return { rtt: net.mpRelayRtt ?? undefined, fps: clock.fpsDisplay || undefined };
 }

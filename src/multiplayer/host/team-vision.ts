@@ -6,24 +6,7 @@ import { getSlot } from '../../match/world/seats';
 import { cheats, clock, field, ground, match } from '../../match/world/state';
 import { seatTeamKey, teamKeyOf } from '../../match/world/teams';
 import { hosting } from '../net';
-
-/** What a team sees, in square cells. */
-export interface TeamVisionGrid {
-  /** 1 where it sees. */
-  grid: Uint8Array;
-  /** The widest circle drawn around each cell in this tick and one more, so that a narrower one needn't be drawn. */
-  srcR: Uint8Array;
-  /** Cells. */
-  w: number;
-  h: number;
-  /** The tick that it shows. */
-  tick: number;
-  /** A cell in px, and by how many tiles it shows more than the team really sees. */
-  cell: number;
-  margin: number;
-  /** The same team's sight tile by tile, for the match itself. Absent until somebody asks. */
-  exact: TeamVisionGrid | null;
-}
+import type { TeamVisionGrid } from '../records/host';
 
 /**
  * What guests are told goes by large cells, and by so many tiles farther than their team really sees, since a guest's

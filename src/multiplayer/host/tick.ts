@@ -1,31 +1,15 @@
 import type { Entity } from '../../match/world/entity';
 import { ToldRecords } from '../../match/world/records/guest-memory';
-import { clock, field, ground, match, sides } from '../../match/world/state';
+import { clock, field, sides } from '../../match/world/state';
 import { hosting } from '../net';
-import { mpEliminatedTeams } from '../session/match-end';
+import type { Tick } from '../records/host';
 import { entityHash, serializeEntity } from '../wire/entity-records';
 import { hundredths, thousandths, unlessEmpty } from '../wire/forms';
-import { bombRecord, type MissileRecord, missileRecord, shellRecord } from '../wire/projectiles';
-import { type FrameCache, snapshotFrameCache } from '../wire/shared-tick';
-import type { SentGround, Snapshot } from '../wire/snapshot';
+import { bombRecord, missileRecord, shellRecord } from '../wire/projectiles';
+import { snapshotFrameCache } from '../wire/shared-tick';
+import type { Snapshot } from '../wire/snapshot';
 import { mpRecSame } from './fog-records';
-
-/** The world at one moment, from which every team's frame is made. What has changed of the entities stands on them. */
-export interface Tick {
-  /** What everybody is told alike. */
-  common: Pick<Snapshot, 'type' | 'ht' | 'full' | 'gameTime' | 'timeScale' | 'elimTeams'>;
-  /** Everybody's: the match goes on spending while the last frames of the tick are made. */
-  oil: Snapshot['slotOil'];
-  /** All levels of research as one text, which shows when they change. */
-  levels: string;
-  flights: Required<Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>>;
-  /** The missiles as enemies are told of them, as far as any is. */
-  enemyMissiles: Map<MissileRecord, MissileRecord>;
-  events: Required<Pick<Snapshot, 'attacks' | 'impacts' | 'radClouds'>>;
-  cache: FrameCache;
-  /** Made when the first guest needs it. */
-  ground?: SentGround;
-}
+import { mpEliminatedTeams } from './seats';
 
 /** Takes down the world; a full tick tells it whole. */
 export function takeTick(isFull: boolean): Tick {
@@ -76,22 +60,4 @@ export function takeEvents(): Required<Pick<Snapshot, 'attacks' | 'impacts'>> {
 
 function cloudRecord({ x, y, radius, damage, duration, age, seed }: (typeof field.radiationClouds)[number]) {
   return { x: Math.round(x), y: Math.round(y), radius, damage, duration, age: hundredths(age), seed };
-}
-
-/** The ground as a guest needs it to draw the same. */
-export function groundRecord(): SentGround {
-  const { islandP1X, islandP1Y, islandP2X, islandP2Y, islandSlotPos, islandBasePos } = ground;
-  return {
-    tileMap: Array.from(ground.tileMap!),
-    mapSeed: match.currentMapSeed,
-    moreOcean: match.moreOcean,
-    islandMaps: match.islandMaps,
-    islandP1X,
-    islandP1Y,
-    islandP2X,
-    islandP2Y,
-    islandSlotPos,
-    islandBasePos,
-    seaOil: [...ground.seaOilTiles],
-  };
 }

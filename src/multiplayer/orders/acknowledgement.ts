@@ -7,9 +7,10 @@ import { LOST_MS, mpNoteAnswer, mpTakeBack } from '../guest/order-feedback';
 import { mpIsCutOff, mpIsStalled } from '../guest/watchdogs';
 import { machine } from '../hooks';
 import { mpSend } from '../line';
-import type { CmdAck, Received } from '../messages';
+import type { CmdAck, CmdMessage, Received } from '../messages';
 import { following, net } from '../net';
-import { type CmdMessage, mpPacedSend } from './pacer';
+import type { PendingAck } from '../records/orders';
+import { mpPacedSend } from './pacer';
 import { sayOnce, showAnswer } from './refusals';
 
 /*
@@ -17,19 +18,6 @@ import { sayOnce, showAnswer } from './refusals';
  * then; the others only once the host or this guest is back, who had dropped out meanwhile. The host knows a repeated one
  * by its number.
  */
-
-/** A repeated order that the host hasn't answered yet. */
-export interface PendingAck {
-  message: CmdMessage;
-  /** How often it was sent again. */
-  retries: number;
-  /** When it last left, in ms; Infinity while it waits for the line. */
-  sentAt: number;
-  /** Its answer is late because nothing comes at all: it goes once more as soon as that has changed. */
-  held: boolean;
-  /** The host has it, and lets it wait for its turn. */
-  isTaken: boolean;
-}
 
 const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
   'BUILD',

@@ -2,15 +2,7 @@ import type { Order } from '../../match/order';
 import { clock } from '../../match/world/state';
 import type { SeatRequest } from '../messages';
 import { net } from '../net';
-
-/** One line of the log of orders; `t` in seconds of game time. */
-export interface CmdLogEntry {
-  t: number;
-  dir: 'IN' | 'OUT';
-  act: string;
-  /** The id of the building or of the first unit that it names; empty when it names none. */
-  d: number | '';
-}
+import type { CmdLogEntry } from '../records/orders';
 
 const KEPT = 100;
 

@@ -4,25 +4,14 @@ import type { SeatKey } from '../../match/world/match-setup';
 import { controlSideOf } from '../../match/world/seats';
 import { match } from '../../match/world/state';
 import { machine } from '../hooks';
+import { mpSideOut } from '../host/seats';
 import { hosting } from '../net';
-import { mpSideOut } from '../session/match-end';
+import type { GuestCommand } from '../records/orders';
 import { mpSendAck, type Outcome } from './acknowledgement';
 import { mpTellRecipient } from './oil-gifts';
-import type { Command } from './order-fields';
-import { isFormation, mpHoldPart, type OrderPart } from './parts';
+import { isFormation, mpHoldPart } from './parts';
 import { isRequest, mpRunRequest } from './requests';
 import { withinSight } from './targets';
-
-/** An order that a guest has sent and the host has checked. */
-export interface GuestCommand {
-  /** Who sent it, by the relay's word. */
-  seat: SeatKey;
-  command: Command;
-  /** Its sender's number for it; null when no answer is waited for. */
-  cmdId: number | null;
-  /** Null for an order that is whole. */
-  part: OrderPart | null;
-}
 
 /** Carries out what a guest wants, and answers it. Whatever goes wrong costs that order alone. */
 export function mpRunCmd(wanted: GuestCommand): void {
@@ -33,15 +22,6 @@ export function mpRunCmd(wanted: GuestCommand): void {
     mpForgetCmd(wanted);
     machine.log(`Dropped malformed CMD ${command.action} from ${seat} - ${(error as Error).message}`);
   }
-}
-
-/** What the host remembers of an order. */
-export interface KnownCmd {
-  seat: SeatKey;
-  /** When it was taken in, in ms. */
-  at: number;
-  /** It told units what to do. */
-  isForUnits: boolean;
 }
 
 /** What the host remembers an order by: two guests may use the same number. */

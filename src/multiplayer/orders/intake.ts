@@ -1,54 +1,24 @@
 import type { SeatKey } from '../../match/world/match-setup';
 import { clock } from '../../match/world/state';
+import { readWhole } from '../checks';
 import { machine } from '../hooks';
-import type { Received } from '../messages';
+import type { CmdMessage, Command, Received } from '../messages';
 import { hosting, shared } from '../net';
-import { readWhole } from '../session/clean-settings';
-import { mpNoteLoaded } from '../session/staged-start';
-import { mpSeatBack } from '../session/takeover';
-import { mpGuestWireOk, mpNoteGuestWire } from '../session/version-gate';
+import type { DeferredCmd, GuestCommand, RateWindow } from '../records/orders';
 import { ownOrder } from '../wire/orders';
 import { mpSendAck, mpSendReceipt } from './acknowledgement';
 import { mpLogCmd } from './command-log';
-import { type GuestCommand, mpCmdKey, mpForgetCmd, mpRunCmd } from './execution';
-import { type Command, readCommand } from './order-fields';
-import type { CmdMessage } from './pacer';
+import { mpCmdKey, mpForgetCmd, mpRunCmd } from './execution';
+import { readCommand } from './order-fields';
 import { readPart } from './parts';
 
-/** What a seat has used up since its window opened: orders of one kind, or ms of the host's time. */
-export interface RateWindow {
-  used: number;
-  /** When the next window opens, in ms. */
-  resetAt: number;
-}
-
-/** An order that came too fast and waits for its turn. */
-export interface DeferredCmd {
-  wanted: GuestCommand;
-  /** Since when it has been the next in turn, in ms; before that, when it came. */
-  since: number;
-}
-
-/** Takes in what a guest sends for the match; `seat` is the relay's word for who it is. */
+/** Takes in an order or a request of a guest's; `seat` is the relay's word for who it is. */
 export function mpApplyCmd(sent: Received<'CMD'>, seat: SeatKey): void {
   const message = ownOrder(sent);
-  const { action } = message;
-  // A page that was loaded anew only asks for the world: it has made the match by then.
-  if (action === 'MATCH_LOADED' || action === 'RESYNC_REQUEST') mpNoteLoaded(seat);
-  // Whoever asks for the world is there, even if the word of its return was lost.
-  if (action === 'RESYNC_REQUEST') mpSeatBack(seat);
-  if (shared.mpDisconnectGrace.has(seat)) return;
-  if (action === 'VERSION_CHECK') mpHearVersion(message, seat);
-  if (!mpGuestWireOk(seat)) return;
   const command = readCommand(message);
   const cmdId = readWhole(message.cmdId);
   if (command) takeIn({ seat, command, cmdId, part: readPart(message) });
   else mpSendAck(seat, cmdId);
-}
-
-/** Hears which version a guest runs. One in the lobby has no seat yet, and is known by its lobby id. */
-export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): void {
-  if (fitsRate(seat ?? `${message.fromPid}`, 'VERSION_CHECK')) mpNoteGuestWire(message, seat);
 }
 
 function takeIn(wanted: GuestCommand): void {
@@ -150,7 +120,7 @@ const MAX_DEFERRED = 400;
 const MAX_WAIT_MS = 6000;
 
 /** Counts an order, and tells whether it may run now. */
-function fitsRate(sender: string, action: CmdMessage['action']): boolean {
+export function fitsRate(sender: string, action: CmdMessage['action']): boolean {
   const limit = RATE_LIMITS[action];
   if (limit === undefined) return true;
   const used = ++windowOf(`${sender}:${action}`).used;

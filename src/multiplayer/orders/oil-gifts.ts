@@ -5,7 +5,7 @@ import { controlSideOf, getSlot, ownSeat, partnerSideOf } from '../../match/worl
 import { match } from '../../match/world/state';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
-import { cleanName } from '../session/clean-settings';
+import { cleanName } from '../player-names';
 
 const GIVEN = '#44ff88';
 

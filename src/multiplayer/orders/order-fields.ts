@@ -1,14 +1,10 @@
-import type { Order } from '../../match/order';
 import { BDEF } from '../../match/world/buildings';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { isSeatKey } from '../../match/world/seats';
 import type { Unchecked } from '../../match/world/unchecked';
 import { UDEF } from '../../match/world/units';
 import { anything, type Check, flag, id, keyOf, listOf, number, oneOf, optional, orNull, point, text } from '../checks';
-import { MAX_CMD_UNITS, type Received, type SeatRequest } from '../messages';
-
-/** What a guest may send for the match: an order, or a request to the host. */
-export type Command = Order | SeatRequest;
+import { type Command, MAX_CMD_UNITS, type Received } from '../messages';
 
 type Fields<C> = { readonly [Field in Exclude<keyof Unchecked<C>, 'action'>]: Check<FieldOf<C, Field>> };
 /** Of a kind with several forms, what the field is in any of them. */

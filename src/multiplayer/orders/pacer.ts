@@ -1,10 +1,8 @@
 import { machine } from '../hooks';
 import { mpSend } from '../line';
-import type { Message } from '../messages';
+import type { CmdMessage } from '../messages';
 import { following, net } from '../net';
 import { sentOrder } from '../wire/orders';
-
-export type CmdMessage = Extract<Message, { type: 'CMD' }>;
 
 /**
  * The relay drops what one guest sends beyond 120 messages a second, and a wall is an order for every tile. So each

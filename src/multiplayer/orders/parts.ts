@@ -1,35 +1,15 @@
-import type { Order } from '../../match/order';
 import type { SeatKey } from '../../match/world/match-setup';
 import { clock } from '../../match/world/state';
 import { machine } from '../hooks';
-import type { Received } from '../messages';
+import type { Command, Received } from '../messages';
 import { hosting } from '../net';
+import type { FormationOrder, OrderBatch, OrderPart } from '../records/orders';
 import { mpRunCmd } from './execution';
-import type { Command } from './order-fields';
 
 /*
  * Whoever moves in formation takes a place among all the others, so an order to more units than one message names is
  * carried out as one: the host keeps its parts until all have come.
  */
-
-type FormationOrder = Order<'MOVE' | 'ATTACK_GROUND'>;
-
-/** Which part of an order a message is. */
-export interface OrderPart {
-  /** The number that its sender gave to the whole. */
-  batch: number;
-  part: number;
-  of: number;
-}
-
-/** An order of which some parts are still to come. */
-export interface OrderBatch {
-  seat: SeatKey;
-  /** `null` for those still to come. */
-  parts: (FormationOrder | null)[];
-  /** When the last one came, in ms. */
-  at: number;
-}
 
 /** The most parts of one order. */
 export const MAX_BATCH_PARTS = 16;

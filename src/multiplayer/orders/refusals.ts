@@ -6,10 +6,10 @@ import type { RefusalCode } from '../../match/world/records/orders';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { REFUSED } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
+import { readText } from '../checks';
 import { machine } from '../hooks';
 import type { Received } from '../messages';
 import { following } from '../net';
-import { readText } from '../session/clean-settings';
 
 type Ack = Received<'CMD_ACK'>;
 

@@ -6,13 +6,11 @@ import { isRecord } from '../../match/world/unchecked';
 import { UDEF } from '../../match/world/units';
 import { machine, page } from '../hooks';
 import { mpSendAnew, mpSendSnapshot } from '../host/pacing';
+import { mpResendSeatAI, mpSideOut } from '../host/seats';
 import { mpSend } from '../line';
-import type { SeatRequest } from '../messages';
+import type { Command, SeatRequest } from '../messages';
 import { hosting, shared } from '../net';
-import { mpSideOut } from '../session/match-end';
-import { mpSetPause, mpTellPause } from '../session/pause';
-import { mpResendSeatAI } from '../session/takeover';
-import type { Command } from './order-fields';
+import { mpSetPause, mpTellPause } from './pause';
 
 /** One frame answers all who ask for the world within this time. */
 const RESYNC_MIN_MS = 2000;

@@ -1,11 +1,11 @@
 import type { Order } from '../../match/order';
 import { match } from '../../match/world/state';
 import { mpNoteGuestOrder } from '../guest/order-feedback';
-import { MAX_CMD_UNITS, type SeatRequest } from '../messages';
+import { type CmdMessage, MAX_CMD_UNITS, type SeatRequest } from '../messages';
 import { following, net } from '../net';
 import { mpAwaitAck } from './acknowledgement';
 import { mpLogCmd } from './command-log';
-import { type CmdMessage, mpPacedSend } from './pacer';
+import { mpPacedSend } from './pacer';
 import { isFormation, MAX_BATCH_PARTS } from './parts';
 import { isRequest } from './requests';
 

@@ -2,10 +2,8 @@ import { SLOT_BASES, SLOT_COLORS, SLOT_SIDES, TEAMS } from '../../match/world/ma
 import { knownPersonality } from '../../match/world/personalities';
 import { isSeatKey, type Slot } from '../../match/world/seats';
 import { isRecord } from '../../match/world/unchecked';
-import { NAME_MAX_CHARS } from '../../relay/protocol';
-
-/** What could be read as markup, and characters without a shape, which turn a line around or hide a name. */
-const MISCHIEF = /[<>&"'\p{Cc}\p{Cf}]/gu;
+import { readWhole } from '../checks';
+import { cleanName } from '../player-names';
 
 /** A slot as a host sent it, cut down to what this game could have made itself. */
 export function mpCleanSlot(
@@ -34,21 +32,6 @@ export function mpCleanSpawns(raw: unknown): Record<number, number> {
     if (isWholeBelow(position, SLOT_BASES.length)) picks[idx] = position;
   }
   return picks;
-}
-
-/** A name that came from somebody else: without mischief, at most 20 characters, and `missing` where there is none. */
-export function cleanName(sent: unknown, missing: string): string {
-  return readText(sent).replace(MISCHIEF, '').trim().slice(0, NAME_MAX_CHARS) || missing;
-}
-
-/** A text from outside; empty for anything else. */
-export function readText(sent: unknown): string {
-  return typeof sent === 'string' ? sent : '';
-}
-
-/** A whole number from outside, such as a lobby id. */
-export function readWhole(sent: unknown): number | null {
-  return Number.isInteger(sent) ? (sent as number) : null;
 }
 
 /** What was sent, if it is one of the choices. */

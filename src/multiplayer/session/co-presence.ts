@@ -15,32 +15,12 @@ import {
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { net, shared } from '../net';
+import type { CoPresence, OwnOrder } from '../records/session';
 
 /*
  * Two players who share a side see where the other one looks and points, whom it has selected and what it orders. The
  * match knows nothing of it, and what gets lost is told again within a second.
  */
-
-/** The partner of a shared seat: where it looks and points, in world pixels, and what it last ordered. */
-export interface CoPresence {
-  side: SeatKey;
-  /** The pointer; null while it is off the picture. */
-  c: [x: number, y: number] | null;
-  /** The camera's rectangle. */
-  v: [x: number, y: number, width: number, height: number] | null;
-  /** Ids of the selected units and buildings. */
-  s: number[];
-  o: PresenceOrder | null;
-  /** When it was last heard of, and when it gave that order, on `net.coPresClock`. */
-  at: number;
-  oAt: number;
-}
-
-/** An order of this player that its partner hasn't been told of yet: the units and its markers. */
-export interface OwnOrder {
-  u: number[];
-  pts: { k: 'move' | 'attack'; x: number; y: number }[];
-}
 
 function partner(): SeatKey | null {
   return match.isMultiplayer ? partnerSideOf(ownSeat()) : null;

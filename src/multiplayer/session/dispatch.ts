@@ -1,18 +1,19 @@
+import type { SeatKey } from '../../match/world/match-setup';
 import { isSeatKey } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import type { RelayMessage } from '../../relay/protocol';
 import { machine } from '../hooks';
 import type { MessageType, Received } from '../messages';
-import { net } from '../net';
+import { net, shared } from '../net';
 import { onCmdAck } from '../orders/acknowledgement';
-import { mpApplyCmd, mpHearVersion } from '../orders/intake';
+import { mpApplyCmd } from '../orders/intake';
 import { onOilTransferNotify } from '../orders/oil-gifts';
+import { onPauseSync } from '../orders/pause';
 import { onPresence } from './co-presence';
 import { onPong } from './lag';
 import { onLobbySettings, onSpawnUpdate } from './lobby-settings';
 import { onGameOver } from './match-end';
 import { onAiChat, onChat, onCheatNotice, onPing, onScoreboard } from './match-messages';
-import { onPauseSync } from './pause';
 import { onRejoinError, onRejoinedRoom } from './reconnection';
 import {
   onJoinError,
@@ -24,9 +25,10 @@ import {
   onRoomClosed,
   onRoomCreated,
 } from './rooms';
+import { mpNoteLoaded } from './staged-start';
 import { onGameStart, onStartRefused } from './start-handshake';
-import { onPlayerDisconnected, onPlayerReconnected, onSeatAi } from './takeover';
-import { onVersionCheck, onVersionReject } from './version-gate';
+import { mpSeatBack, onPlayerDisconnected, onPlayerReconnected, onSeatAi } from './takeover';
+import { mpGuestWireOk, mpHearVersion, onVersionCheck, onVersionReject } from './version-gate';
 
 /** Hands every message that arrives to whoever deals with its type, and drops what its sender may not say now. */
 export function onMpMessage(message: RelayMessage): void {
@@ -96,11 +98,23 @@ function isKnown(type: string): type is MessageType {
 /** A guest's order that fails costs itself alone. In the lobby a guest has no side, and nothing to say but its version. */
 function onCmd(message: Received<'CMD'>): void {
   try {
-    if (isSeatKey(message.fromSide)) mpApplyCmd(message, message.fromSide);
+    if (isSeatKey(message.fromSide)) hearSeat(message, message.fromSide);
     else if (message.action === 'VERSION_CHECK') mpHearVersion(message, null);
   } catch (error) {
     machine.log(`Dropped malformed CMD from ${message.fromSide} - ${(error as Error).message}`);
   }
+}
+
+/** Notes what a guest tells of itself. Its orders count only while it is connected and runs the same version. */
+function hearSeat(message: Received<'CMD'>, seat: SeatKey): void {
+  const { action } = message;
+  // A page that was loaded anew only asks for the world: it has made the match by then.
+  if (action === 'MATCH_LOADED' || action === 'RESYNC_REQUEST') mpNoteLoaded(seat);
+  // Whoever asks for the world is there, even if the word of its return was lost.
+  if (action === 'RESYNC_REQUEST') mpSeatBack(seat);
+  if (shared.mpDisconnectGrace.has(seat)) return;
+  if (action === 'VERSION_CHECK') mpHearVersion(message, seat);
+  if (mpGuestWireOk(seat)) mpApplyCmd(message, seat);
 }
 
 // ---------------------------------------------------------------- the log

@@ -81,11 +81,6 @@ export function mpLagReset(): void {
 
 // ---------------------------------------------------------------- between host and guests
 
-/** What a host tells its guests of itself beside the standings. */
-export function mpLagHostFields(): { rtt?: number; fps?: number } {
-  return { rtt: net.mpRelayRtt ?? undefined, fps: clock.fpsDisplay || undefined };
-}
-
 export function mpLagHostStats({ rtt, fps }: Received<'SCOREBOARD'>): void {
   net.mpHostRelayRtt = readFigure(rtt, 60_000) ?? net.mpHostRelayRtt;
   net.mpHostFps = readFigure(fps, 1000) ?? net.mpHostFps;

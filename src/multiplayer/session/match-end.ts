@@ -1,9 +1,8 @@
 import { endGame } from '../../match/combat/ending';
-import { standing } from '../../match/combat/victory';
 import { MAX_SAMPLES } from '../../match/economy/census';
 import { type SeatKey, SLOT_SIDES } from '../../match/world/match-setup';
 import { setOil } from '../../match/world/oil';
-import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
+import { getLocalSlot } from '../../match/world/seats';
 import { clock, field, perSeat, sides } from '../../match/world/state';
 import { type HistorySample, newSideStats, type SideStats } from '../../match/world/statistics';
 import { teamKeyOf } from '../../match/world/teams';
@@ -13,24 +12,6 @@ import { mpGameClockStop } from '../guest/clocks';
 import { mpFxDrain } from '../guest/event-queue';
 import { machine } from '../hooks';
 import type { Received } from '../messages';
-
-// ---------------------------------------------------------------- while others fight on
-
-/** Keys of the teams that are out, on the host. */
-export function mpEliminatedTeams(): string[] {
-  const { activeTeams } = standing;
-  // Nobody has been counted yet, or the match is decided, which everybody hears by its result.
-  if (activeTeams.size < 2) return [];
-  const teams = new Set(getActiveSlots().map(teamKeyOf));
-  return [...teams].filter((team) => !activeTeams.has(team));
-}
-
-/** Whether a side's whole team is out. */
-export function mpSideOut(side: SeatKey): boolean {
-  return mpEliminatedTeams().includes(teamKeyOf(getSlot(side)));
-}
-
-// ---------------------------------------------------------------- the result
 
 /** The host's match is decided: each guest reads from it whether its own team has won. */
 export function onGameOver({ winTeam, gameStats, slotOil }: Received<'GAME_OVER'>): void {

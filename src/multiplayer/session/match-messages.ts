@@ -1,16 +1,16 @@
 import { hooks } from '../../match/world/hooks';
 import type { SideKey } from '../../match/world/match-setup';
-import { getSlot, isSeatKey } from '../../match/world/seats';
+import { isSeatKey } from '../../match/world/seats';
 import { ground, match } from '../../match/world/state';
 import { isPlayerSide } from '../../match/world/teams';
-import { number } from '../checks';
+import { number, readText } from '../checks';
 import { mpApplySnapshot } from '../guest/apply-frame';
 import { page } from '../hooks';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { following } from '../net';
+import { cleanName } from '../player-names';
 import type { SentSnapshot } from '../wire/snapshot';
-import { cleanName, readText } from './clean-settings';
 import { mpLagHostStats } from './lag';
 import { mpLoadWaitGo } from './staged-start';
 
@@ -58,9 +58,4 @@ export function mpSendPing(wx: number, wy: number): void {
 /** An ally points at a place on the map. */
 export function onPing({ wx, wy, fromSide }: Received<'PING'>): void {
   if (number(wx) && number(wy)) page.addMinimapPing?.(wx, wy, fromSide as SideKey);
-}
-
-/** How messages name a player: by the name of the seat, which somebody else may have written. */
-export function mpSideName(side: SideKey): string {
-  return cleanName(getSlot(side)?.name, side === 'player' ? 'Host' : 'A player');
 }

@@ -2,19 +2,20 @@ import { hooks } from '../../match/world/hooks';
 import { SLOT_SIDES } from '../../match/world/match-setup';
 import { clock, match } from '../../match/world/state';
 import { MAX_PLAYERS, TOO_MANY_ATTEMPTS } from '../../relay/protocol';
+import { readText } from '../checks';
 import { mpRequestResync } from '../guest/watchdogs';
 import { machine, page } from '../hooks';
 import { mpSendAnew } from '../host/pacing';
+import { mpResendSeatAI } from '../host/seats';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { following, lobby, net, shared } from '../net';
 import { mpSendOrdersAgain } from '../orders/acknowledgement';
-import { readText } from './clean-settings';
+import { mpHoldPause, mpSetPause, mpTellPause } from '../orders/pause';
 import { closeLobbySocket, later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpMatchIsPast } from './connection';
-import { mpHoldPause, mpSetPause, mpTellPause } from './pause';
 import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
 import { mpCoopStatusText } from './staged-start';
-import { mpAITakeoverReset, mpResendSeatAI, mpSeatBack, mpSeatsGone } from './takeover';
+import { mpAITakeoverReset, mpSeatBack, mpSeatsGone } from './takeover';
 
 /** A lost host is waited for as long as a lost guest's side is held for it: so many seconds. */
 export const MP_DISCONNECT_GRACE_S = 30;

@@ -7,6 +7,7 @@ import { anything, flag, ifSound, numbers, oneOf, shape, text } from '../checks'
 import { machine, page } from '../hooks';
 import type { Received } from '../messages';
 import { lobby, net } from '../net';
+import type { SavedSeat } from '../records/session';
 import { readJson } from './clean-settings';
 import { mpConnect } from './connection';
 import { sendRejoin } from './reconnection';
@@ -16,22 +17,6 @@ import { onGameStart } from './start-handshake';
  * A guest's seat outlives a reload of its window: what a fresh page needs to take it back is kept as long as the window
  * lasts. A host has nothing to come back to, since the match was its own world.
  */
-
-/** What a page needs after a reload to take this guest's seat back. */
-export interface SavedSeat {
-  /** The version and the wire format of the game that saved it. */
-  v: string;
-  wire: number;
-  code: string;
-  token: string;
-  /** The relay's address, and whether that is the online one. */
-  url: string;
-  online: boolean;
-  /** What the host had set, for the match to be made again. */
-  settings: unknown;
-  /** Under which the player is known there. */
-  name: string;
-}
 
 const isSavedSeat = shape<SavedSeat>({
   v: oneOf(GAME_VERSION),

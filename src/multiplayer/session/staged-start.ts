@@ -7,19 +7,13 @@ import { machine, page } from '../hooks';
 import { mpSendSnapshot } from '../host/pacing';
 import { mpSend } from '../line';
 import { lobby, starting } from '../net';
+import type { LoadWait } from '../records/session';
 import { later, mpGiveUpToMenu } from './connection';
 import { mpLagReset } from './lag';
 import { mpRejoinExhausted, mpTryRejoinAfterDrop } from './reconnection';
 import { mpRecallExplored } from './saved-seat';
 import { onPlayerDisconnected } from './takeover';
 import { mpSendVersionCheck } from './version-gate';
-
-/** A machine that has made the match and waits for the others. Moments are in ms. */
-export interface LoadWait {
-  since: number;
-  /** When a guest last told the host that it is ready. */
-  sentAt: number;
-}
 
 const LOOK_EVERY_MS = 250;
 /** A host begins without those who load for longer. */

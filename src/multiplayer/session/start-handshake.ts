@@ -14,23 +14,18 @@ import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
 import { teamKeyOf } from '../../match/world/teams';
 import { isRecord } from '../../match/world/unchecked';
+import { readText } from '../checks';
 import { page } from '../hooks';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { lobby, net, newStart, starting } from '../net';
-import { readText } from './clean-settings';
+import type { StartUndo } from '../records/session';
 import { later } from './connection';
 import { lobbySettings, mpDecodeLoadedMap, sendLobbySettings, takeSettings } from './lobby-settings';
 import { mpLobbyHost } from './rooms';
 import { mpSaveSeat } from './saved-seat';
 import { mpStagedStart } from './staged-start';
 import { mpWireBlocksStart } from './version-gate';
-
-/** What START GAME has changed in the lobby, for a start that comes to nothing. */
-export interface StartUndo {
-  closed: { slot: Slot; team: number }[];
-  spawns: Record<number, number>;
-}
 
 /** A relay that hasn't started the match by then never will. */
 const ANSWER_MS = 8000;

@@ -10,11 +10,10 @@ import type { Received } from '../messages';
 import { hosting, shared, starting } from '../net';
 import { mpForgetHalted } from '../orders/execution';
 import { mpDropBatches } from '../orders/parts';
-import { cleanName } from './clean-settings';
+import { mpSetPause, mpTellPause } from '../orders/pause';
+import { cleanName, mpSideName } from '../player-names';
 import { coPresenceDrop } from './co-presence';
 import { mpMatchIsPast } from './connection';
-import { mpSideName } from './match-messages';
-import { mpSetPause, mpTellPause } from './pause';
 import { awaitHost, MP_DISCONNECT_GRACE_S, mpHostBack } from './reconnection';
 import { mpLoadDropNote } from './staged-start';
 
@@ -128,11 +127,6 @@ export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
 /** The opponent has moved the units that were to hold their positions, and no record tells a guest who still does. */
 function endHolds(side: SeatKey): void {
   for (const unit of field.entities) if (!unit.isBuilding && unit.side === side) unit.order.holdPos = null;
-}
-
-/** Tells the guests again which seats computer opponents hold. */
-export function mpResendSeatAI(): void {
-  for (const { side, aiTakeover } of match.gameSlots) if (aiTakeover) mpSend({ type: 'SEAT_AI', side, ai: true });
 }
 
 /** No computer opponent holds a missing player's seat any more. */

@@ -8,6 +8,7 @@ import { page } from '../hooks';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { lobby, net } from '../net';
+import { fitsRate } from '../orders/intake';
 import { later, mpGiveUpToMenu } from './connection';
 import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
 
@@ -46,8 +47,13 @@ export function noteJoinVersion(slot: Slot, name: string, version: unknown): voi
   later(2000, () => mpSend({ type: 'VERSION_REJECT', hostVersion: GAME_VERSION }));
 }
 
+/** Hears which version a guest runs. One in the lobby has no seat yet, and is known by its lobby id. */
+export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): void {
+  if (fitsRate(seat ?? `${message.fromPid}`, 'VERSION_CHECK')) mpNoteGuestWire(message, seat);
+}
+
 /** Notes a guest's answer; a guest in a lobby has no seat yet, and is known by what the relay calls it. */
-export function mpNoteGuestWire({ fromPid, version, wire }: Received<'CMD'>, seat: SeatKey | null): void {
+function mpNoteGuestWire({ fromPid, version, wire }: Received<'CMD'>, seat: SeatKey | null): void {
   const slot = seat ? getSlot(seat) : guestSeat(fromPid);
   if (!slot) return;
   const mpVer = readVersion(version);

@@ -5,8 +5,8 @@ import type { StrikeOrder } from '../../match/world/records/strikes';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { UDEF } from '../../match/world/units';
 import { id, ifSound, keyOf, listOf, orNull, point } from '../checks';
-import { takeDoors, takeLevel, takeReload } from '../guest/building-changes';
 import { AIR_OPERATION } from './air-operation';
+import { takeDoors, takeLevel, takeReload } from './building-changes';
 import * as form from './forms';
 import { byType, type Group, rowsOf } from './members';
 

@@ -16,11 +16,16 @@ export interface Member<Whole> {
   form: Form<unknown, unknown>;
   of(whole: Whole): unknown;
   /** Absent for what guests take elsewhere. */
-  lay?(whole: Whole, value: unknown, isNew: boolean, record: SentRecord): void;
+  lay?(whole: Whole, value: unknown, isNew: boolean, record: SentRecord, leadS: number): void;
+  /** Orders change it, so a guest takes it only once the snapshots know of the last order. */
+  waitsForOrder: boolean;
 }
 
-/** Puts on an entity what was told of it; `isNew` if nothing was told before. */
-type Lay<Whole, Value> = (whole: Whole, value: Value, isNew: boolean, record: SentRecord) => void;
+/**
+ * Puts on an entity what was told of it; `isNew` if nothing was told before. The player sees the moment of the record in
+ * `leadS` game seconds.
+ */
+type Lay<Whole, Value> = (whole: Whole, value: Value, isNew: boolean, record: SentRecord, leadS: number) => void;
 
 /** A row: what it is, in which form it travels, where an entity has it and where a guest's copy gets it. */
 type Row<Whole> = <Name extends keyof EntityRecord, Value>(
@@ -36,21 +41,24 @@ export function rowsOf<Whole>(): Readonly<Record<News, Row<Whole>>> {
   const rows =
     (news: News): Row<Whole> =>
     (name, form, of, lay, wire = name) =>
-      ({ name, wire, news, form, of, lay }) as Member<Whole>;
+      ({ name, wire, news, form, of, lay, waitsForOrder: false }) as Member<Whole>;
   return { atOnce: rows('atOnce'), clock: rows('clock'), later: rows('later') };
 }
 
-/** Lays on an entity what its record says of these. */
+/** Lays on an entity what its record says of these; `isOrdered` until the snapshots know of its last order. */
 export function takeMembers<Whole>(
   members: readonly Member<Whole>[],
   whole: Whole,
   record: SentRecord,
   isNew: boolean,
+  isOrdered = false,
+  leadS = 0,
 ): void {
   for (let i = 0; i < members.length; i++) {
-    const { name, form, lay } = members[i];
+    const { name, form, lay, waitsForOrder } = members[i];
+    if (waitsForOrder && isOrdered) continue;
     const value = form.take(record[name]);
-    if (value !== undefined) lay?.(whole, value, isNew, record);
+    if (value !== undefined) lay?.(whole, value, isNew, record, leadS);
   }
 }
 

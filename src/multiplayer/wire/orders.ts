@@ -1,5 +1,4 @@
-import type { Received } from '../messages';
-import type { CmdMessage } from '../orders/pacer';
+import type { CmdMessage, Received } from '../messages';
 import { ORDER, rename } from './names';
 
 /*

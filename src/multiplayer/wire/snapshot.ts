@@ -2,7 +2,7 @@ import type { SeatKey } from '../../match/world/match-setup';
 import type { AttackEvent, EntityRecord, ImpactEvent, SentRecord } from '../../match/world/records/guest-records';
 import type { RadiationCloud } from '../../match/world/records/strikes';
 import type { SideResearch } from '../../match/world/research';
-import type { ground, match } from '../../match/world/state';
+import { ground, match } from '../../match/world/state';
 import type { Unchecked } from '../../match/world/unchecked';
 import type { BombRecord, MissileRecord, ShellRecord } from './projectiles';
 
@@ -31,6 +31,24 @@ export const MP_MAP_KEYS = [
   'islandBasePos',
   'seaOil',
 ] as const satisfies readonly (keyof SentGround)[];
+
+/** The ground as a guest needs it to draw the same. */
+export function groundRecord(): SentGround {
+  const { islandP1X, islandP1Y, islandP2X, islandP2Y, islandSlotPos, islandBasePos } = ground;
+  return {
+    tileMap: Array.from(ground.tileMap!),
+    mapSeed: match.currentMapSeed,
+    moreOcean: match.moreOcean,
+    islandMaps: match.islandMaps,
+    islandP1X,
+    islandP1Y,
+    islandP2X,
+    islandP2Y,
+    islandSlotPos,
+    islandBasePos,
+    seaOil: [...ground.seaOilTiles],
+  };
+}
 
 /**
  * The world at one moment, for all guests or for one team. What is absent is not sent. The members from `missiles` on

@@ -6,11 +6,10 @@ import type { SentRecord } from '../../match/world/records/guest-records';
 import { fog, clock as now } from '../../match/world/state';
 import { UDEF, type UnitDef, type UnitType } from '../../match/world/units';
 import { id, keyOf, oneOf } from '../checks';
-import { mpIsOrdered } from '../guest/order-feedback';
-import { takeBoatMissile, takeKnockdown, takeRank, takeRounds, takeTruckMissile } from '../guest/unit-changes';
 import { AIR_OPERATION } from './air-operation';
 import * as form from './forms';
 import { byType, type Group, type Member, rowsOf } from './members';
+import { takeBoatMissile, takeKnockdown, takeRank, takeRounds, takeTruckMissile } from './unit-changes';
 import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment } from './unit-forms';
 
 /*
@@ -25,14 +24,9 @@ type Groups = readonly Group<UnitDef, UnitType, Whole>[];
 
 const { atOnce, clock, later } = rowsOf<Whole>();
 
-/** What an order changes waits on a guest until the snapshots know of the last one. */
+/** What an order changes. */
 function byOrder(...members: Member<Whole>[]): Member<Whole>[] {
-  return members.map((member) => ({
-    ...member,
-    lay: (unit, value, isNew, record) => {
-      if (!mpIsOrdered(unit)) member.lay!(unit, value, isNew, record);
-    },
-  }));
+  return members.map((member) => ({ ...member, waitsForOrder: true }));
 }
 
 const { bit, exact, flag, held, heldAngle, inHundredths, inTenths, stock } = form;

@@ -12,7 +12,7 @@ import { UDEF, type UnitType } from '../../match/world/units';
 import { number } from '../../multiplayer/checks';
 import { mpSend } from '../../multiplayer/line';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { cleanName } from '../../multiplayer/session/clean-settings';
+import { cleanName } from '../../multiplayer/player-names';
 import { setGameSpeed } from '../ui/game-speed';
 import { showNotification } from '../ui/toasts';
 

@@ -1,7 +1,7 @@
 import { mapReuseArm } from '../../match/map/reuse';
 import { getHumanSlots, ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
-import { mpHoldPause } from '../../multiplayer/session/pause';
+import { mpHoldPause } from '../../multiplayer/orders/pause';
 import { mpForgetSavedSeat } from '../../multiplayer/session/saved-seat';
 import { closeEndScreen, showEarlyExit } from '../menus/end-screen';
 import { showLobby, showMainLobby } from '../menus/main-menu';

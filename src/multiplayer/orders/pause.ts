@@ -5,8 +5,7 @@ import { page } from '../hooks';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { shared } from '../net';
-import { cleanName } from './clean-settings';
-import { mpSideName } from './match-messages';
+import { cleanName, mpSideName } from '../player-names';
 
 /*
  * A pause belongs to whoever has made it: a guest ends only its own, the host any. It travels as a state, so that

@@ -7,8 +7,7 @@ import type { Aircraft, Submarine, Unit } from '../../match/world/entity';
 import { isAircraft } from '../../match/world/entity';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { levelUpTo } from '../checks';
-import { stock } from '../wire/forms';
-import { mpFxLeadS } from './event-queue';
+import { stock } from './forms';
 
 /* What shows on a unit when its record says something new. */
 
@@ -21,14 +20,14 @@ export function takeRank(unit: Unit, level: number, isNew: boolean): void {
 }
 
 /** Shots that show on the aircraft itself are told by nothing else. */
-export function takeRounds(unit: Unit, left: number, isNew: boolean, record: SentRecord): void {
+export function takeRounds(unit: Unit, left: number, isNew: boolean, record: SentRecord, leadS: number): void {
   // Each round has its place.
   const ammo = Math.floor(left);
   const hasFired = !isNew && ammo < unit.ammo!;
   unit.ammo = ammo;
   if (!hasFired || !isAircraft(unit)) return;
   if (unit.def.a2a) rapierOpenBay(unit, stock.take(record.a2)! < unit.flight.a2aS ? 'S' : 'L');
-  else if (unit.def.fighterMissile) leaveRail(unit, mpFxLeadS());
+  else if (unit.def.fighterMissile) leaveRail(unit, leadS);
 }
 
 /** The rail is empty from the moment at which the shot is seen, in so many seconds. */
@@ -45,9 +44,9 @@ export function takeBoatMissile(boat: Submarine, isLoaded: boolean): void {
 }
 
 /** The same for a missile that stands on a truck, which leaves it when the shot is seen, or would be. */
-export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean): void {
+export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean, _: SentRecord, leadS: number): void {
   truck.scudLoaded = isLoaded;
-  const lead = isNew ? 0 : mpFxLeadS();
+  const lead = isNew ? 0 : leadS;
   if (isLoaded) truck.scudReloadLeft = Math.min(truck.scudReloadLeft, lead);
   else if (truck.scudReloadLeft === 0) {
     truck.scudReloadTotal = 1 / getAttackRate(truck);

@@ -1,0 +1,93 @@
+import type { Order } from '../../match/order';
+import type { Entity } from '../../match/world/entity';
+import type { SeatKey } from '../../match/world/match-setup';
+import type { CmdMessage, Command } from '../messages';
+
+/** One line of the log of orders; `t` in seconds of game time. */
+export interface CmdLogEntry {
+  t: number;
+  dir: 'IN' | 'OUT';
+  act: string;
+  /** The id of the building or of the first unit that it names; empty when it names none. */
+  d: number | '';
+}
+
+/** A repeated order that the host hasn't answered yet. */
+export interface PendingAck {
+  message: CmdMessage;
+  /** How often it was sent again. */
+  retries: number;
+  /** When it last left, in ms; Infinity while it waits for the line. */
+  sentAt: number;
+  /** Its answer is late because nothing comes at all: it goes once more as soon as that has changed. */
+  held: boolean;
+  /** The host has it, and lets it wait for its turn. */
+  isTaken: boolean;
+}
+
+/** An order that no snapshot knows of yet. */
+export interface OrderUnderWay {
+  message: CmdMessage;
+  addressees: Entity[];
+  /** The oil that it has cost here already. */
+  paid: number;
+  /** When it last left, in ms; Infinity while it waits for the line. */
+  sentAt: number;
+  /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
+  doneAt: number;
+  /** Nothing came of it. */
+  isRefused: boolean;
+}
+
+/** An order that a guest has sent and the host has checked. */
+export interface GuestCommand {
+  /** Who sent it, by the relay's word. */
+  seat: SeatKey;
+  command: Command;
+  /** Its sender's number for it; null when no answer is waited for. */
+  cmdId: number | null;
+  /** Null for an order that is whole. */
+  part: OrderPart | null;
+}
+
+/** What the host remembers of an order. */
+export interface KnownCmd {
+  seat: SeatKey;
+  /** When it was taken in, in ms. */
+  at: number;
+  /** It told units what to do. */
+  isForUnits: boolean;
+}
+
+/** What a seat has used up since its window opened: orders of one kind, or ms of the host's time. */
+export interface RateWindow {
+  used: number;
+  /** When the next window opens, in ms. */
+  resetAt: number;
+}
+
+/** An order that came too fast and waits for its turn. */
+export interface DeferredCmd {
+  wanted: GuestCommand;
+  /** Since when it has been the next in turn, in ms; before that, when it came. */
+  since: number;
+}
+
+/** Which part of an order a message is. */
+export interface OrderPart {
+  /** The number that its sender gave to the whole. */
+  batch: number;
+  part: number;
+  of: number;
+}
+
+export type FormationOrder = Order<'MOVE' | 'ATTACK_GROUND'>;
+
+/** An order of which some parts are still to come. */
+export interface OrderBatch {
+  seat: SeatKey;
+  /** `null` for those still to come. */
+  parts: (FormationOrder | null)[];
+  /** When the last one came, in ms. */
+  at: number;
+}

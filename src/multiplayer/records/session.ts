@@ -1,0 +1,53 @@
+import type { SeatKey } from '../../match/world/match-setup';
+import type { Slot } from '../../match/world/seats';
+import type { PresenceOrder } from '../../relay/protocol';
+
+/** What START GAME has changed in the lobby, for a start that comes to nothing. */
+export interface StartUndo {
+  closed: { slot: Slot; team: number }[];
+  spawns: Record<number, number>;
+}
+
+/** A machine that has made the match and waits for the others. Moments are in ms. */
+export interface LoadWait {
+  since: number;
+  /** When a guest last told the host that it is ready. */
+  sentAt: number;
+}
+
+/** What a page needs after a reload to take this guest's seat back. */
+export interface SavedSeat {
+  /** The version and the wire format of the game that saved it. */
+  v: string;
+  wire: number;
+  code: string;
+  token: string;
+  /** The relay's address, and whether that is the online one. */
+  url: string;
+  online: boolean;
+  /** What the host had set, for the match to be made again. */
+  settings: unknown;
+  /** Under which the player is known there. */
+  name: string;
+}
+
+/** The partner of a shared seat: where it looks and points, in world pixels, and what it last ordered. */
+export interface CoPresence {
+  side: SeatKey;
+  /** The pointer; null while it is off the picture. */
+  c: [x: number, y: number] | null;
+  /** The camera's rectangle. */
+  v: [x: number, y: number, width: number, height: number] | null;
+  /** Ids of the selected units and buildings. */
+  s: number[];
+  o: PresenceOrder | null;
+  /** When it was last heard of, and when it gave that order, on `net.coPresClock`. */
+  at: number;
+  oAt: number;
+}
+
+/** An order of this player that its partner hasn't been told of yet: the units and its markers. */
+export interface OwnOrder {
+  u: number[];
+  pts: { k: 'move' | 'attack'; x: number; y: number }[];
+}
