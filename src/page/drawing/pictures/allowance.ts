@@ -1,7 +1,7 @@
 import { clock } from '../../../match/world/state';
 import { spareTime } from './spare-time';
 
-/** Answers a function that says whether one more picture may be taken in this frame, of so many; in spare time any may. */
+/** Returns a function that allows at most `perFrame` new pictures in a frame, and any number in spare time. */
 export function allowance(perFrame: number): () => boolean {
   let frame = Number.NaN;
   let left = 0;

@@ -5,8 +5,8 @@ import { grid, isOnPixel, snap } from './pixel-grid';
 import { drawCopy, screenCopy } from './screen-copies';
 
 /**
- * Draws a picture with its pivot on a point of the world, at full opacity and turned by so many radians. What joins its
- * neighbours is drawn exactly there: moved to whole pixels, joints would show.
+ * Draws a picture with its pivot on a point of the world, at full opacity and turned by `turn` radians. A picture that
+ * joins its neighbours isn't moved to whole pixels, or the joints would show.
  */
 export function blit(picture: Original, x: number, y: number, turn: number, isJoined = false): void {
   const { ctx } = surface;
@@ -19,7 +19,7 @@ export function blit(picture: Original, x: number, y: number, turn: number, isJo
   if (alpha !== 1) ctx.globalAlpha = alpha;
 }
 
-/** The same at the present opacity and for a point less the camera. */
+/** As `blit`, but at the present opacity and for a point relative to the camera. */
 export function place(picture: Original, x: number, y: number, turn: number): void {
   const { ctx } = surface;
   const isPlain = turn === 0 && picture.dpr === grid.scale;

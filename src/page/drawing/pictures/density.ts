@@ -4,14 +4,14 @@ import { view } from '../../../match/world/state';
 const PLAIN_ZOOM = 0.75;
 
 /**
- * Pixels that a unit's picture has for each world pixel. Near its full size it is drawn between the screen's pixels
- * and turned, which only twice as many survive unblurred.
+ * A unit's picture has this many pixels for each world pixel. Near its full size it is turned and drawn between the
+ * screen's pixels, which blurs a plain picture.
  */
 export function unitDensity(): number {
   return view.camZoom > PLAIN_ZOOM ? sharpDensity() : 1;
 }
 
-/** The density of the pictures for the zooms at which these aren't used. */
+/** The density that unit pictures have on the other side of `PLAIN_ZOOM`. */
 export function otherDensity(): number {
   return view.camZoom > PLAIN_ZOOM ? 1 : sharpDensity();
 }

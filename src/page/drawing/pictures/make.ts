@@ -1,6 +1,6 @@
 import type { Picture, Surface2D } from '../types';
 
-/** A new picture off the screen, with what draws on it. */
+/** A new off-screen picture and the context that draws on it. */
 export function makePicture(
   width: number,
   height: number,
@@ -14,7 +14,7 @@ export function makePicture(
   return { picture, ctx };
 }
 
-/** Empties a picture that has room for so many pixels from now on: a new one costs more than a cleared one. */
+/** Clears a picture and makes it at least this large: a new one would cost more. */
 export function clearPicture(ctx: Surface2D, width: number, height: number): void {
   const { canvas } = ctx;
   ctx.setTransform(1, 0, 0, 1, 0, 0);

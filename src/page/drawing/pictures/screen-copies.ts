@@ -13,15 +13,15 @@ import { sectorOf } from './sectors';
  * while, since most vehicles of a fight stand, or drive straight on.
  */
 
-/** Headings of the copies: half a step is less than a third of a pixel at a vehicle's ends, from afar with half as many. */
+/** Headings with a copy, and up to the scale `AFAR`: half a step is under a third of a pixel at a vehicle's ends. */
 const HEADINGS = 256;
 const HEADINGS_AFAR = 128;
 const AFAR = 0.5;
 
-/** A copy costs as much as so many drawings without one, and a unit that turns has left its heading by then. */
+/** A heading gets a copy after this many drawings: it costs as much, and a turning unit is past it by then. */
 const WORTH_IT = 10;
 
-/** Seconds within which a unit that is still at its heading has asked again. */
+/** A copy drawn within this many seconds belongs to a unit that still keeps its heading. */
 const STILL_THERE = 0.05;
 
 const COPIES_PER_FRAME = 4;
@@ -42,7 +42,7 @@ export function screenCopy(original: Original, turn: number): ScreenCopy | null 
     takeCopy(copy, original, (sector * 2 * Math.PI) / headings).catch(doWithout);
   }
   if (!fits) return null;
-  // One from before the art moved on does for the moment.
+  // An outdated copy is good enough until the new one is ready.
   copy.used = clock.animTick;
   return copy;
 }
@@ -50,7 +50,7 @@ export function screenCopy(original: Original, turn: number): ScreenCopy | null 
 /** Out of memory: the copy stays marked as being made, and the picture itself is drawn from now on. */
 function doWithout(): void {}
 
-/** Moving art has its picture taken again and again, and whoever still drives straight on needs the next copy too. */
+/** A copy in use is renewed at once, since animated art changes all the time. */
 function isWorthIt(copy: ScreenCopy, sector: number): boolean {
   if (copy.wishes < 0) return false;
   const isKept = copy.bitmap !== null && clock.animTick - copy.used < STILL_THERE;
@@ -95,10 +95,10 @@ function clearBench(width: number, height: number): Surface2D {
   return bench;
 }
 
-/** Without it, an error in the last digit would add an empty row. */
+/** Without this margin, a rounding error would add an empty row. */
 const ROUNDING = 0.01;
 
-/** Draws a copy with its pivot on the whole pixel nearest to a place less the camera. */
+/** Draws a copy with its pivot on the whole pixel nearest to a point relative to the camera. */
 export function drawCopy({ bitmap, x, y }: ScreenCopy, atX: number, atY: number): void {
   const { scale } = grid;
   const left = (Math.round(atX * scale) + x) / scale;
@@ -119,7 +119,7 @@ function keep(copy: ScreenCopy): void {
   if (held.bytes > MOST_BYTES) dropOld();
 }
 
-/** Those of the last second go too if there is no end of them: they are soon made again. */
+/** Drops copies that weren't used for a second. If that isn't enough, all that this frame hasn't used go, too. */
 function dropOld(): void {
   for (const age of [1, 0]) {
     for (const copy of held.copies) if (clock.animTick - copy.used > age) release(copy);

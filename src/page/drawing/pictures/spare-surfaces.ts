@@ -2,11 +2,11 @@ import type { Surface2D } from '../types';
 import { whenPicturesAreLost } from './lost';
 import { makePicture } from './make';
 
-/** Surfaces of what is out of view by now: a new one costs as much as a hundred prints. */
+/** Surfaces of things that have left the view, kept for reuse: a new one costs as much as a hundred prints. */
 const spare: Surface2D[] = [];
 whenPicturesAreLost(() => void (spare.length = 0));
 
-/** An empty one of any size. Nothing that its last user set is left: opacity would hide whatever the next one draws. */
+/** An empty surface of any size. Its old settings are reset: an opacity left behind would hide what is drawn next. */
 export function takeSurface(): Surface2D {
   const old = spare.pop();
   old?.reset();

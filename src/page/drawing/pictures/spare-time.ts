@@ -1,5 +1,5 @@
 /**
- * `isNow` while things out of view are drawn for the sake of their pictures, in time that no frame needs: any number of new
- * ones may be taken then, but none to keep art moving.
+ * `isNow` while pictures of things out of view are prepared, in time that no frame needs. Any number of new ones may be
+ * taken then, but none is renewed for its animation.
  */
 export const spareTime = { isNow: false };

@@ -51,7 +51,7 @@ export function drawShells(): void {
   }
 }
 
-/** It grows and darkens as the shell comes down. */
+/** The shadow grows and darkens during the flight. */
 function drawShadow(ctx: Surface2D, shell: Shell, x: number, y: number, t: number): void {
   ctx.globalAlpha = 0.12 + 0.18 * t;
   if (shell.tankShell) oval(ctx, '#000', x, y, 2 + 4 * t, 1 + 2 * t);
@@ -59,7 +59,7 @@ function drawShadow(ctx: Surface2D, shell: Shell, x: number, y: number, t: numbe
   ctx.globalAlpha = 1;
 }
 
-/** Over ground seen earlier, and beyond the map's edge, the player knows only of friendly ones. */
+/** Over ground that isn't in sight now, and beyond the map's edge, the player sees only friendly projectiles. */
 export function isProjectileSeen(wx: number, wy: number, side: SideKey): boolean {
   if (fog.noFog || !fog.fogMap) return true;
   const tile = tileUnder(wx, wy);

@@ -15,7 +15,7 @@ import { drawSiloMissileBody } from './silo-missile';
 
 type Painter = (ctx: Surface2D, m: Missile) => void;
 
-/** What a missile is; the first row that fits decides. */
+/** The painter of each kind of missile; the first row that fits decides. */
 const BODIES: readonly (readonly [fits: (m: Missile) => boolean | undefined, paint: Painter])[] = [
   [(m) => m.torpedoMissile, drawTorpedo],
   [(m) => m.subTorpedo, drawSubTorpedoBody],
@@ -29,7 +29,7 @@ const BODIES: readonly (readonly [fits: (m: Missile) => boolean | undefined, pai
   [() => true, drawPlainMissile],
 ];
 
-/** Six rockets of one ripple are to read as a volley. */
+/** HIMARS rockets are drawn smaller, so that six of them look like one salvo. */
 const HIMARS_SCALE = 0.7;
 
 export function drawMissileBody(ctx: Surface2D, missile: Missile): void {
@@ -89,7 +89,7 @@ function sweptFins(ctx: Surface2D, x0: number, x1: number, y: number, backX: num
 }
 
 function glow(ctx: Surface2D, x: number, alpha: number): void {
-  // Wider than the engine's own disc: the light has no edge.
+  // Soft light fades toward its edge, so it is drawn wide.
   drawSoftDisc(ctx, ENGINE_GLOW, x, 0, 9, alpha);
   ctx.globalAlpha = 1;
 }
@@ -108,7 +108,7 @@ function drawPlainMissile(ctx: Surface2D, m: Missile): void {
   sweptFins(ctx, -5, -3, 3, -10, 8);
 }
 
-/** A missile from land is never to be taken for a ship's, which are green at the tip. */
+/** Only ships' missiles have a green tip, so that nobody takes a missile from land for one. */
 function drawNavalMissile(ctx: Surface2D, m: Missile): void {
   const scale = m.tacticalMissile ? 0.45 : m.battleshipMissile ? 0.5 : 0.7;
   ctx.scale(scale, scale);
@@ -199,7 +199,7 @@ function drawShieldInterceptor(ctx: Surface2D, m: Missile): void {
 /** Seconds of match time between two puffs, less what rounding may cost. */
 const PUFF_GAP = 0.05 - 1e-9;
 
-/** A guest doesn't fly the interceptor, so whoever draws it there lays its smoke, at the pace of the match. */
+/** A guest doesn't simulate interceptors, so their smoke is laid here, as they are drawn, at the pace of the match. */
 function layGuestTrail(m: Missile): void {
   const since = clock.gameTime - (m.intSmokeT ?? -Infinity);
   if (since >= 0 && since < PUFF_GAP) return;

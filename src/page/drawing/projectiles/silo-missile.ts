@@ -7,8 +7,8 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
 /*
- * The strategic missiles, one airframe a level, and the warheads of the greatest. Everything that moves about them
- * follows from their age alone: a guest knows nothing else of their flight.
+ * The strategic missiles, one airframe for each level, and the warheads of the greatest. Their animation depends on
+ * their age alone: a guest knows nothing else of their flight.
  */
 
 /** A silo's missile in its own frame, nose toward +x. */
@@ -22,7 +22,7 @@ export function drawSiloMissileBody(m: Missile): void {
   const mouth = siloRiseDist(m) - siloRoundGeo(m).nose;
   ctx.save();
   if (isRising) clipAtMouth(ctx, m.angle, mouth);
-  // The widest missile would betray by its shadow alone that it is about to open.
+  // The splitter has no shadow, since its width alone would betray that it is about to split.
   if (!m.siloSplitter) drawShadow(ctx, m);
   airframeOf(m)(ctx, m.age);
   ctx.restore();
@@ -41,10 +41,10 @@ function airframeOf(m: Missile): (ctx: Surface2D, age: number) => void {
 const RISE_SECONDS = 1.2;
 const TURN_SECONDS = 1;
 
-/** Far more than any missile with its plume, px. */
+/** Half the side of the clip area: far more than any missile with its plume, px. */
 const CLIP = 400;
 
-/** It slides up out of the tube: nothing shows below the silo's middle, so many px under the missile's own. */
+/** Hides what is still in the tube: all below the silo's middle, which lies `mouth` px below the missile's. */
 function clipAtMouth(ctx: Surface2D, angle: number, mouth: number): void {
   ctx.rotate(-angle);
   ctx.beginPath();
@@ -234,7 +234,7 @@ function drawPulse(ctx: Surface2D, p: number): void {
   ctx.globalAlpha = 1;
 }
 
-/** What the air burns behind a falling warhead: a faint wedge with a bright one inside. */
+/** The burning air behind a falling warhead: a faint wedge with a bright one inside. */
 function streak(ctx: Surface2D, colour: string, length: number, width: number, faint: number, bright: number): void {
   ctx.globalAlpha = faint;
   shape(ctx, colour, -5, -width, -length, 0, -5, width);
@@ -279,7 +279,7 @@ function nozzle(ctx: Surface2D, x: number, r: number, length: number): void {
   shape(ctx, '#0d0e10', x, -0.55 * r, x - length, -0.85 * r, x - length, 0.85 * r, x, 0.55 * r);
 }
 
-/** How strongly the upper side is lit and the lower one shaded, and where the two end. */
+/** How strong the light above and the shade below are, and the y at which the light ends and the shade begins. */
 interface NoseLight {
   light: number;
   lightTo: number;
@@ -316,7 +316,7 @@ interface Fire {
 const BRIGHT: Fire = { glow: { rgb: '255,140,40' }, outer: '#ff8c28', inner: '#ffd84a' };
 const RED: Fire = { glow: { rgb: '255,80,30' }, outer: '#ff4a1a', inner: '#ff9a2e' };
 
-/** The rocket's fire from the tail at `x` backwards; a strong motor's shows standing shocks. */
+/** The rocket's fire from the tail at `x` backwards; a strong motor's shows bright diamonds, `shocks` of them. */
 function plume(ctx: Surface2D, age: number, x: number, length: number, r: number, shocks: number, fire: Fire): void {
   const f = 0.82 + 0.18 * Math.sin(40 * age);
   const l = length * f;
@@ -336,7 +336,6 @@ function plume(ctx: Surface2D, age: number, x: number, length: number, r: number
   ctx.globalAlpha = 1;
 }
 
-/** Light has no edge. */
 function drawGlow(ctx: Surface2D, glow: SoftDisc, x: number, length: number, width: number): void {
   ctx.save();
   ctx.translate(x, 0);

@@ -26,7 +26,7 @@ const AC_PART_ART: Readonly<Record<string, PiecePainter>> = {
   sbtail: drawAirPart_sbtail,
 };
 
-/** Types whose living art is drawn inside a scale, so that their pieces leave them at the size that they had. */
+/** Aircraft whose art is drawn at a scale. Their pieces need the same scale to keep their size. */
 const AC_PART_SCALE: { readonly [type in UnitType]?: number } = { DEATHRAY: 1.4 };
 
 /** A piece shed by an aircraft, around the current origin; an unknown one is a torn piece of skin. */
@@ -63,7 +63,7 @@ function drawAirPart_stubwing(ctx: Surface2D): void {
   tornWire(ctx, -6.4, 1.2, -8, 2.6, -7.2, 4.2);
 }
 
-/** The round on it is still live. */
+/** Its ammunition still glows. */
 function drawAirPart_pylon(ctx: Surface2D, { glowRgba }: SlotColor): void {
   box(ctx, '#2c3036', -2.5, -2.5, 5, 5);
   litLip(ctx, -2.5, -2.5, 5, 0.8);
@@ -118,7 +118,7 @@ function drawAirPart_rotorquad(ctx: Surface2D, { lcol, rgbBr, rgbSat }: SlotColo
 }
 
 // ---------------------------------------------------------------- AWACS
-// Drawn in the aircraft's own coordinates, as it wore them, and moved to the origin first.
+// These pieces have the coordinates of the whole aircraft, so they are moved to the origin first.
 
 const AWACS_SKIN = '#b7bcc2';
 const AWACS_DARK = '#8a9198';

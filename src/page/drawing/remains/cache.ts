@@ -15,7 +15,7 @@ import { NOBODYS_COLOUR } from './wrecks';
  * at which it is seen, and copied pixel by pixel from then on. Whatever moves, changes or fades is painted each frame.
  */
 
-/** So much is kept of these pictures, and so many are made a frame. */
+/** The most memory that these pictures may take, and how many may be made in a frame. */
 const REMAINS_CACHE_BYTES = 32 * 1024 * 1024;
 const REMAINS_CACHE_BAKES = 24;
 
@@ -25,10 +25,10 @@ const REMAINS_CORPSE_R = 26;
 /** Above this scale a picture would cost more than it saves. */
 const MOST_SCALE = 4;
 
-/** Less than this is the noise of a sum, not a move; in device pixels. */
+/** Smaller differences are rounding errors, not movement; in device pixels. */
 const SAME_PHASE = 0.0001;
 
-/** Everything that the painters of bodies and wrecks read and that can change. The slots mean different things to each. */
+/** Everything that the painters of bodies and wrecks read and that can change. Some mean different things to each. */
 interface ArtInputs {
   x: number;
   y: number;
@@ -47,7 +47,7 @@ interface ArtInputs {
   b: number;
   /** A body's flight. */
   z: number;
-  /** What became of the turret, or who the soldier was. */
+  /** The turret's state, or the soldier's type. */
   tur: string | null;
   burn: boolean;
 }
@@ -59,9 +59,9 @@ interface RemainsPicture extends ArtInputs {
   half: number;
   /** It shows the remain as it is. */
   ok: boolean;
-  /** Only the sweep uses this mark. */
+  /** Marks what is still there while `releaseGone` runs. */
   live: boolean;
-  /** Scale and sub-pixel place when last offered, and those that the picture was made for. */
+  /** Scale and sub-pixel place at the last call, and those that the picture was made for. */
   s: number;
   fx: number;
   fy: number;
@@ -73,7 +73,7 @@ interface RemainsPicture extends ArtInputs {
 const REMAINS_BAKES = {
   map: new Map<Remains, RemainsPicture>(),
   bytes: 0,
-  // The list as it was when the pictures were last gone through.
+  // The list of remains as it was at the last check.
   list: null as Remains[] | null,
   len: -1,
   first: null as Remains | null,
@@ -95,7 +95,7 @@ whenPicturesAreLost(() => {
 
 export type RemainsBakes = typeof REMAINS_BAKES;
 
-/** Opens the cache for a frame: gives back the pictures of what has gone and sees whether copies will fit. */
+/** Opens the cache for a frame: frees the pictures of remains that are gone, and checks whether copies can be used. */
 export function remainsCacheBegin(): RemainsBakes {
   const st = REMAINS_BAKES;
   st.on = false;
@@ -155,7 +155,7 @@ export function remainsCacheLive(st: RemainsBakes): void {
   st.ident = false;
 }
 
-/** Copies a remain from its picture; false when it has to be painted. (sx, sy) is its point less the camera. */
+/** Copies a remain from its picture; false when it has to be painted. (sx, sy) is its point relative to the camera. */
 export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx: number, sy: number): boolean {
   if (isNeverCopied(r)) return false;
   const px = sx * st.s + st.m!.e;
@@ -191,7 +191,7 @@ export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx:
   return true;
 }
 
-/** Sheet art is a copy already; of the torn and the burnt there is no body. */
+/** Sprite sheets are pictures already, and torn or burnt soldiers leave no body. */
 function isNeverCopied(r: BodyRemains | WreckRemains): boolean {
   if (r.kind === 'wreck') return vsReady(r.e.type);
   return r.e.death.corpseState === 'gibbed' || r.e.death.corpseState === 'ashed';
@@ -233,7 +233,7 @@ function newPicture(): RemainsPicture {
 /** What the remain at hand looks like now; one record for all of them. */
 const seen: ArtInputs = { x: 0, y: 0, ci: 0, t: 0, fa: 0, rot: 0, st: null, a: 0, b: 0, z: 0, tur: null, burn: false };
 
-/** Compares the remain with what its picture was offered for, and keeps the news. */
+/** Whether the remain looks different from the last call. Stores its new look. */
 function hasArtChanged(c: RemainsPicture, r: BodyRemains | WreckRemains): boolean {
   if (r.kind === 'wreck') lookAtWreck(r);
   else lookAtBody(r);
@@ -322,7 +322,7 @@ function reachOf(r: BodyRemains | WreckRemains): number {
   return Math.max(halfSide(r.e), hw + 7, hh + 5) + 3;
 }
 
-/** A painter that leaves a style unset finds in the picture what it would have found on the field. */
+/** Some painters don't set every style, so the picture starts with those of the field. */
 function takeStyles(ctx: Surface2D, from: Surface2D): void {
   ctx.lineCap = from.lineCap;
   ctx.lineJoin = from.lineJoin;

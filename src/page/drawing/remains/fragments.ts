@@ -16,7 +16,7 @@ type Fragment = Effect | VehiclePartRemains;
 /** Pieces are drawn a little larger than life, to tell a wheel from a hatch. */
 const PART_SCALE = 1.1;
 
-/** A turret without a known ring. */
+/** The ring's radius for a turret of unknown size, px. */
 const PLAIN_RING = 6;
 
 /** A vehicle's fragment around the current origin; the caller saves and restores. */
@@ -36,7 +36,7 @@ export function drawVehFragment(ctx: Surface2D, f: Fragment, kind: string, rot: 
   }
 }
 
-/** As sooty as one that stayed on its wreck, with the wires that it tore off. */
+/** The turret is as sooty as one still on its wreck, and trails torn wires. */
 function drawThrownTurret(ctx: Surface2D, f: Fragment, sc: SlotColor): void {
   const type = f.vehType ?? 'TANK';
   const r = WRECK_GEO[type]?.tr ?? PLAIN_RING;
@@ -86,7 +86,7 @@ function linkY(i: number, links: number, length: number): number {
 
 // ---------------------------------------------------------------- in the air
 
-/** Above so many px a piece casts a shadow. */
+/** A piece higher than this casts a shadow, px. */
 const SHADOW_FROM = 3;
 
 /** Share of its height by which a flying piece is drawn above its ground point. */
@@ -106,7 +106,7 @@ export function drawVehFlying(ctx: Surface2D, ef: Effect, sx: number, sy: number
   ctx.restore();
 }
 
-/** It shrinks and pales as the piece rises. */
+/** The shadow shrinks and pales as the piece rises. */
 function drawShadow(ctx: Surface2D, ef: Effect, sx: number, sy: number, height: number): void {
   const k = Math.max(0.3, 1 - height / 170);
   const size = ef.type === 'vehTurret' ? 8 : ef.type === 'vehTrack' ? 0.45 * (ef.trackLen ?? TRACK_LENGTH) : 5;
@@ -147,7 +147,7 @@ export function drawAshPile(ctx: Surface2D, r: AshRemains): void {
   ctx.restore();
 }
 
-/** Thrown long on the ground, away from the flash. */
+/** The shadow stretches along the ground, away from the flash. */
 function drawBurntShadow(ctx: Surface2D, angle: number): void {
   const burnt = 'rgba(14,11,9,0.40)';
   ctx.save();

@@ -11,12 +11,12 @@ import { isOnBridge } from '../terrain/bridges';
 import { type RemainsBakes, remainsBlit, remainsCacheBegin, remainsCacheLive } from './cache';
 import { drawRemain } from './painters';
 
-/** World pixels outside the view within which a wreck or a body still reaches into it. */
+/** How far outside the view a wreck or a body can still be seen, in world pixels. */
 const CULL_PAD = 60;
 
 /**
- * Everything that lies on the ground after a fight, or on the bridges; the oldest undermost. Pieces lie under bodies and
- * wrecks, as they did while those were still drawn as units: none may jump to the top when this pass takes them over.
+ * Draws what lies on the ground after a fight, or on the bridges, the oldest first. Pieces lie under bodies and wrecks,
+ * as they did while those were still drawn as units: otherwise they would jump to the top now.
  */
 export function drawRemains(onBridges: boolean): void {
   const cache = remainsCacheBegin();
@@ -30,8 +30,8 @@ export function drawRemains(onBridges: boolean): void {
 }
 
 /**
- * At first a body or a wreck is still a unit on the field; one that was revived is so again. A guest sees the death a
- * little late but loses the unit when its host does, so there it is younger at the hand-over.
+ * At first a body or a wreck is still drawn as a unit, and a revived unit is again. A guest sees the death a little
+ * late but loses the unit when its host does, so its remains are younger when this pass takes them over.
  */
 function isDrawnAsUnit({ kind, age, e }: BodyRemains | WreckRemains): boolean {
   return !e.dead || (getById(e.id) === e && age < (kind === 'wreck' ? WRECK_LINGER : CORPSE_HANDOVER));

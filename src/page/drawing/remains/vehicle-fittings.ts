@@ -71,7 +71,7 @@ export function drawVehPart_sensordome(ctx: Surface2D): void {
   oval(ctx, 'rgba(255,255,255,0.75)', -0.8, -0.8, 0.7, 0.45, -0.7);
 }
 
-/** An unfired round, its nose still glowing. */
+/** An unfired rocket, its nose still glowing. */
 export function drawVehPart_rocket(ctx: Surface2D, { glowRgba }: SlotColor): void {
   shape(ctx, '#4a4636', -1.2, 1.6, -2.5, 3.8, -1.2, 3.5);
   shape(ctx, '#4a4636', 1.2, 1.6, 2.5, 3.8, 1.2, 3.5);

@@ -59,7 +59,7 @@ export function drawVehPartArt(ctx: Surface2D, partId: string, sc: SlotColor): v
 
 const WHEEL_NUTS = around(5, 1.55);
 
-/** Off a wheeled hull, seen flat. */
+/** From a wheeled vehicle, lying flat. */
 function drawVehPart_tyre(ctx: Surface2D, { dcol }: SlotColor): void {
   disc(ctx, '#171717', 0, 0, 4.2);
   ctx.strokeStyle = '#343434';
@@ -187,7 +187,7 @@ function drawVehPart_bumper(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -1.5, -0.4, 0, -0.1, 1.5, -0.4, 1.5, 1.2, 0, 1.5, -1.5, 1.2);
 }
 
-/** A torn piece of skin. The weld stays a thin line: anything broader would make two pieces of it. */
+/** A torn piece of skin. The weld stays a thin line: anything broader would look like a gap. */
 function drawVehPart_plate(ctx: Surface2D, { col, dcol }: SlotColor): void {
   shape(
     ctx,

@@ -11,13 +11,13 @@ import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { drawTurretArt } from '../units/turrets';
 
-/** A picture of a wreck's part, nose up, and half its side: that of a hull in world pixels, of a turret in its own. */
+/** A picture of a wreck's hull or turret, nose up, and half its side in world pixels. */
 export interface WreckBake {
   cv: Picture;
   half: number;
 }
 
-/** By type, colour and lost tracks; at most 448. What failed once would fail each frame. */
+/** By type, colour and lost tracks; at most 448. Null marks a failure, so that it isn't tried again in each frame. */
 const WRECK_BAKES = new Map<string, WreckBake | null>();
 
 /** The heading at which the nose points up. */
@@ -47,7 +47,7 @@ function bakeHull(e: Unit, mask: number): WreckBake | null {
   return { cv, half };
 }
 
-/** The vehicle as its own painter draws it, whole and at rest, but for the turret. */
+/** The vehicle as its own painter draws it, whole and at rest, without the turret. */
 function photographHull(e: Unit): Picture | null {
   const { def } = e;
   const whole = new EntityFields() as Unit;
@@ -68,7 +68,7 @@ function photographHull(e: Unit): Picture | null {
   }
 }
 
-/** A run that was thrown off leaves the road wheels it ran on. */
+/** A lost track leaves its road wheels bare. */
 function bareWheels(ctx: Surface2D, { tw, hh }: WreckGeo, middle: number): void {
   ctx.globalCompositeOperation = 'destination-out';
   box(ctx, '#000', middle - tw / 2 - 1.2, -hh - 3, tw + 2.4, 2 * hh + 6);
@@ -82,7 +82,7 @@ function bareWheels(ctx: Surface2D, { tw, hh }: WreckGeo, middle: number): void 
   }
 }
 
-/** Fire darkens everything that is painted, most of it in patches, and bares rust where the paint went first. */
+/** Fire darkens the whole hull, blackens patches of it and bares a strip of rust. */
 function char(ctx: Surface2D, type: UnitType, { hw, hh }: WreckGeo, half: number): void {
   ctx.globalCompositeOperation = 'source-atop';
   box(ctx, 'rgba(22,17,14,0.66)', -half, -half, 2 * half, 2 * half);
@@ -104,7 +104,7 @@ function seedOf(name: string): number {
 
 // ---------------------------------------------------------------- turrets
 
-/** Dense enough for a sharp screen and for a look from nearby. */
+/** Picture pixels per world pixel: enough for a sharp screen and for zooming in. */
 const WRECK_TURRET_SS = 2;
 
 /** Pictures held at most; the oldest go first. */
@@ -153,7 +153,7 @@ function dropOldestTurret(): void {
   }
 }
 
-/** The soot reaches past the ring, so that the turret's bright rim goes too while the barrel keeps its steel. */
+/** The soot reaches past the ring: it covers the turret's bright rim, too, but not the barrel. */
 export function drawBurntTurret(ctx: Surface2D, e: Unit, sc: SlotColor, { tr }: WreckGeo): void {
   ctx.save();
   drawTurretArt(ctx, e.type, sootyColours(sc), tr, 1);
@@ -168,7 +168,7 @@ export function drawBurntTurret(ctx: Surface2D, e: Unit, sc: SlotColor, { tr }: 
 
 const sooty = new Map<SlotColor, SlotColor>();
 
-/** A burnt turret has neither a bright rim nor power in its coils, also where they reach out of the soot. */
+/** The colours of a burnt turret: its rim and its coils don't shine, not even where they reach out of the soot. */
 export function sootyColours(sc: SlotColor): SlotColor {
   const dim = sc.glowDk;
   let row = sooty.get(sc);

@@ -15,10 +15,10 @@ export { WRECK_GEO };
 /** The colour row of a side without a seat. */
 export const NOBODYS_COLOUR = 2;
 
-/** A wreck lies slewed by the blast, not spun round: it shows this share of its turn. */
+/** A wreck shows this share of its `wreckSpin`: the blast left it askew but didn't spin it round. */
 const SLEW_SHOWN = 0.25;
 
-/** A burnt-out vehicle with its ground point at `s`: the hull it was, charred, and what its death did to it. */
+/** A burnt-out vehicle with its ground point at `s`: its charred hull, and the damage from its death. */
 export function drawVehicleWreck(ctx: Surface2D, e: Fallen, s: Point): void {
   const geo = WRECK_GEO[e.type]!;
   const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
@@ -37,7 +37,7 @@ export function drawVehicleWreck(ctx: Surface2D, e: Fallen, s: Point): void {
   if (hull) drawHull(ctx, hull, e, geo);
   else drawPlainHull(ctx, e, geo, sc);
   if (e.death.wreckState === 'gutted') drawOpenDeck(ctx, geo);
-  // A hull without a turret of its own shows its superstructure in the picture.
+  // Types without a turret painter show their superstructure in the hull's picture.
   if (geo.tr > 0 && (!hull || TURRET_HELPERS[e.type])) {
     if (e.death.wreckTurret === 'blown') drawShearedRing(ctx, 0, geo.ty, geo.tr, e.death.burning);
     else drawTurret(ctx, e, geo, sc, hull && !isFaded ? colorIdx : null);
@@ -116,7 +116,7 @@ function drawOpenDeck(ctx: Surface2D, { hw, hh }: WreckGeo): void {
 
 // ---------------------------------------------------------------- the turret
 
-/** On its ring, or dragged across it and left pointing where it was never aimed. */
+/** The turret sits on its ring, or was shifted off it and turned aside. */
 function drawTurret(ctx: Surface2D, e: Fallen, geo: WreckGeo, sc: SlotColor, pictureColour: number | null): void {
   ctx.translate(0, geo.ty);
   if (e.death.wreckTurret === 'shifted') {

@@ -7,8 +7,8 @@ import type { UnitType } from '../../../match/world/units';
 import { notesOfEach } from '../memory';
 
 /*
- * How far an aircraft banks and pitches in its picture, from how it turns and moves. Each machine works that out for
- * what it draws; the match never reads it. All of it runs on the game's clock: a pause holds every attitude, and two
+ * How far an aircraft banks and pitches in its picture, from how it turns and moves. Each player's computer works it
+ * out for itself; the match never reads it. All of it runs on the game's clock: a pause holds every attitude, and two
  * drawings of one moment are alike.
  */
 
@@ -43,7 +43,7 @@ const attitudeOf = notesOfEach(() => ({
 
 // ---------------------------------------------------------------- jets
 
-/** Advances and answers the bank of a jet or heavy bomber, in radians; positive is the right wing down. */
+/** Updates and returns the bank of a jet or heavy bomber, in radians; positive is the right wing down. */
 export function jetBankTick(e: Unit): number {
   const flown = attitudeOf(e);
   if (e.dead || e.state === 'docked') {
@@ -62,7 +62,7 @@ export function jetBankTick(e: Unit): number {
 
 export { jetBankTick as rapierBankTick };
 
-/** The bank on its way to what the turn since `before` calls for; a full bank is a turn at the type's full rate. */
+/** The next bank toward the one that fits the turn since the heading `before`; a turn at full rate gives `max`. */
 function banked(e: Unit, bank: number, before: number, dt: number, { max, ease }: Banking): number {
   const turn = turnBetween(before, e.facingAngle) / dt / e.def.turnRate;
   return follow(bank, clamp(turn, -1, 1) * max, dt * ease);
@@ -82,23 +82,23 @@ interface HeliAttitude {
   tilt: number;
 }
 
-/** Nose down at top speed, and more or less of it at full acceleration and full braking. */
+/** Nose-down pitch at top speed, what full acceleration adds and full braking takes away, and its easing. */
 const HELI_PITCH_CRUISE = 0.1;
 const HELI_PITCH_ACC = 0.1;
 const HELI_PITCH_EASE = 3;
 /** Seconds in which full acceleration reaches top speed. */
 const FULL_ACCELERATION_S = 1.2;
 const SPEED_EASE = 4;
-/** The nacelles start forward at the first share of top speed and lie forward at the sum of both. */
+/** Shares of top speed: the nacelles begin to tilt at the first and lie fully forward at the sum of both. */
 const TILT_FROM = 0.3;
 const TILT_OVER = 0.45;
-/** Of their full swing, per second. */
+/** Share of the full tilt per second. */
 const HELI_TILT_RATE = 0.75;
 
-/** The one answer, overwritten by every call. */
+/** The result of `heliAttitudeTick`, overwritten by every call. */
 const heliAtt: HeliAttitude = { bank: 0, pitch: 0, tilt: 0 };
 
-/** Advances and answers the attitude of a rotorcraft. Read it before the next call. */
+/** Updates and returns the attitude of a rotorcraft. Read it before the next call. */
 export function heliAttitudeTick(e: Unit): Readonly<HeliAttitude> {
   const flown = attitudeOf(e);
   const isDown = e.dead || e.state === 'docked';
@@ -154,12 +154,14 @@ function lean(e: Unit, dt: number): void {
 
 // ---------------------------------------------------------------- the early-warning aircraft
 
-/** A gap in the drawing counts for no more than this, in seconds. */
+/** The longest time step after a while without drawing, in seconds. */
 const LONGEST_STEP_S = 0.25;
 /** Radians per second that the dome turns in the air. */
 const AWACS_DOME_RATE = 0.9;
 
-/** Advances and answers the bank at which the early-warning aircraft is drawn, in radians. On the ground it levels out. */
+/**
+ * Updates and returns the bank at which the early-warning aircraft is drawn, in radians. On the ground it levels out.
+ */
 export function awacsBankTick(e: Unit): number {
   const flown = attitudeOf(e);
   const now = clock.gameTime;
@@ -175,7 +177,7 @@ export function awacsBankTick(e: Unit): number {
   return flown.bank;
 }
 
-/** The angle of its dome, in radians. All of them turn alike, and one that lands keeps its dome where it stopped. */
+/** The angle of the AWACS dome, in radians. All domes in the air turn alike; on the ground a dome stands still. */
 export function awacsDomeAngle(e: Unit): number {
   const flown = attitudeOf(e);
   if (e.state !== 'docked') flown.dome = (clock.gameTime * AWACS_DOME_RATE) % (2 * Math.PI);

@@ -6,8 +6,8 @@ import { type BakedPicture, isShelfFull, type Pictures, shelve } from './shelf';
 
 /*
  * Pictures of lit models, one for each heading and attitude and team, since lighting a model takes far longer than
- * drawing its picture. They are taken when they are first needed, a few a frame, and the rest of a team that was in view
- * ahead of need.
+ * drawing its picture. They are taken when they are first needed, a few per frame. Once a team has been in view, its
+ * other pictures are taken in advance.
  */
 
 /** x0, y0, x1, y1 around the unit's point, in world pixels. */
@@ -17,31 +17,31 @@ export type Box = readonly [number, number, number, number];
 interface TeamPictures {
   team: SlotColor;
   pictures: Pictures;
-  /** How many of them have had their turn ahead of need; null while the team hasn't been in view. */
+  /** How many of them were gone through in advance; null while the team hasn't been in view. */
   done: number | null;
 }
 
 export interface PictureBank {
-  /** Draws the model with its point at the surface's origin and answers the box around it. */
+  /** Draws the model with its point at the surface's origin and returns the box around it. */
   draw(ctx: Surface2D, team: SlotColor, heading: number, attitude: number): Box;
   /** The attitudes in the order in which they are needed; the first is level flight. */
   attitudes: readonly number[];
   teams: Map<string, TeamPictures>;
 }
 
-/** Those that were in view and whose pictures aren't all taken yet. */
+/** Teams that were in view and whose pictures aren't all taken yet. */
 const waiting: { bank: PictureBank; own: TeamPictures }[] = [];
 
 const FACINGS = 32;
 const FACING_STEP = (2 * Math.PI) / FACINGS;
 
-/** Pixels to a world pixel, so that the pictures stay sharp zoomed in. */
+/** Picture pixels per world pixel, so that the pictures stay sharp zoomed in. */
 const DENSITY = 2;
 
 /** Around the model, for smoothed edges. */
 const MARGIN = 2;
 
-/** Pictures of all banks that are taken in a frame because they are wanted at once. */
+/** How many missing pictures may be taken in a frame for aircraft that are being drawn, over all banks. */
 const RUSHED_PER_FRAME = 2;
 const rush = { frame: Number.NaN, left: 0 };
 
@@ -78,7 +78,7 @@ function mayRush(frameId: number): boolean {
   return rush.left-- > 0;
 }
 
-/** Draws a picture for a unit at a point, turned by what its heading is off the picture's. */
+/** Draws a picture for a unit at a point, turned by the difference between its heading and the picture's. */
 export function blitPicture(ctx: Surface2D, picture: BakedPicture, x: number, y: number, heading: number): void {
   ctx.save();
   ctx.translate(x, y);
@@ -113,7 +113,10 @@ function nearestFacing(heading: number): number {
   return ((Math.round(heading / FACING_STEP) % FACINGS) + FACINGS) % FACINGS;
 }
 
-/** A great flight in view at once would stall the frame if each were drawn as a model: the light may be off for a moment. */
+/**
+ * The level picture with the nearest heading: its light may be wrong for a moment, but drawing a large flight as models
+ * would stall the frame.
+ */
 function nearestLevel({ pictures }: TeamPictures, level: number, facing: number): BakedPicture | null {
   for (let off = 0; off <= FACINGS / 2; off++) {
     const picture =
@@ -143,13 +146,13 @@ function take(
 const BENCH = 256;
 let bench: Surface2D | null = null;
 
-/** A picture of what `draw` draws around the origin, cut to the box that it answers; null where none can be made. */
+/** A picture of what `draw` draws around the origin, cut to the box that it returns; null where none can be made. */
 export function takePicture(draw: (ctx: Surface2D) => Box, density: number, heading: number): BakedPicture | null {
   try {
     bench ??= makeBench();
     return bench && cutPicture(bench, draw, density, heading);
   } catch {
-    // Memory is short. Whoever wanted the picture draws the model itself, where any other fault shows.
+    // Out of memory. The caller draws the model itself, where any other fault shows.
     return null;
   }
 }
@@ -176,7 +179,7 @@ function cutPicture(
   return { bitmap, heading, x: x / density, y: y / density, w: w / density, h: h / density, used: 0 };
 }
 
-/** Reading from it is quicker than from one that the graphics card keeps. */
+/** Pictures are cut faster from this canvas than from one that the graphics card keeps. */
 function makeBench(): Surface2D | null {
   const canvas = document.createElement('canvas');
   canvas.width = canvas.height = BENCH;

@@ -86,7 +86,7 @@ interface TubeLook {
   part?: string | null;
 }
 
-/** A round body through its cross-sections. */
+/** A round body built from its cross-sections. */
 function addTube(mesh: Mesh, rings: readonly Ring[], look: TubeLook = {}): void {
   const { x = 0, top = 'body', flank = 'flank', frontCap, aftCap, part = null } = look;
   const rows = rings.map(([aft, halfWidth, halfHeight, up]) => {
@@ -103,7 +103,7 @@ function addTube(mesh: Mesh, rings: readonly Ring[], look: TubeLook = {}): void 
 /** A wing at one distance from the centreline. */
 type Station = readonly [x: number, front: number, back: number, base: number, thickness: number];
 
-/** Across the chord: its share from the front and the share of the thickness there. */
+/** The wing's cross-section: share of the chord from the front, and share of the thickness there. */
 const WING_PROFILE = [
   [0, 0.05],
   [0.12, 0.75],
@@ -133,7 +133,7 @@ function addPanel(
 
 // ---------------------------------------------------------------- the heavy bomber
 
-/** The leading edge, and all of the wing, at a distance from the centreline. */
+/** At a distance from the centreline: the leading edge, the underside, and the whole station. */
 const frontAt = (x: number) => 15.5 + (x - 1.2) * 0.72;
 const baseAt = (x: number) => 1.55 - (x - 1.2) * 0.012;
 const wingAt = (x: number): Station => [x, frontAt(x), 26.5 + (x - 1.2) * 0.45, baseAt(x), 0.9 - (x - 1.2) * 0.022];
@@ -189,7 +189,7 @@ function addPods(mesh: Mesh, side: number, x: number, part: string | null): void
   addSided(mesh, side, 'metal', part, [x0, fore, 0.95], [x1, fore, 0.95], [x1, aft, up], [x0, aft, up]);
 }
 
-/** It stands upright: from above it is a line that shows a side when the bomber banks. */
+/** The fin stands upright: from above it is a line, and only a bank shows its side. */
 function addTailFin(mesh: Mesh): void {
   const at = (share: number, lift: number): [Vertex, Vertex] => [
     [0.5 - 0.3 * share, 32 + 9.2 * share, 1.95 + 9.15 * share + lift],

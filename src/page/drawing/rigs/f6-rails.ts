@@ -20,7 +20,7 @@ const SLIDE = 3.5;
 /** Height of the rails below the jet's middle. */
 const RAIL_UP = -1.4;
 
-/** How full each rail is, 0 to 1. The one answer, overwritten by every call. */
+/** How full each rail is, 0 to 1. The result of `railFills`, overwritten by every call. */
 const fills = [1, 1, 1, 1];
 
 export function railFills({ ammo, flight: { f6Rail: shots } }: Aircraft, now: number): readonly number[] {

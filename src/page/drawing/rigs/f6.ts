@@ -43,7 +43,7 @@ const FIGHTER = makeJet(F6, 0.6);
 /** The fighter's airframe over the missiles on its rails; the mask names the parts it has shed. */
 export function f6Draw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mask: number): void {
   const bank = jetBankTick(e);
-  // The missiles hang under the wings as the picture shows them, not quite as the jet banks.
+  // The missiles follow the bank of the airframe's picture, not the jet's exact one.
   drawRails(ctx, s.x, s.y, e.facingAngle, picturedBank(FIGHTER, bank), railFills(e, clock.gameTime), mask);
   drawJet(ctx, FIGHTER, s, e, sc, bank, mask);
 }
@@ -96,7 +96,7 @@ const WING_STATIONS = [3.5, 6, 9.5, 12, 13.6, 16.5];
 const BAND_SPAN = 3;
 const WING_FRONT = [3.5, -5, 6, -3.5, 16.5, 6.5];
 const WING_BACK = [3.5, 9.5, 9.5, 11.5, 16.5, 9.5];
-/** Across the chord: its share from the front, and the height there at the root and at the tip. */
+/** The wing's cross-section: share of the chord from the front, and the height there at the root and at the tip. */
 const WING_PROFILE = [
   [0, 0.35, 0.25],
   [0.14, 0.95, 0.5],

@@ -6,11 +6,11 @@ import type { Surface2D } from '../types';
 import { type Box, blitPicture, makeBank, type PictureBank, pictureFor } from './banks';
 import { type LitFace, litAirframe, paintFaces, paintWreck, type Rig } from './mesh';
 
-/* Jets and heavy bombers are drawn from pictures of their models at five banks, and as the model itself when they are dead. */
+/* Jets and heavy bombers are drawn from pictures of their models at five banks, and as the model itself when dead. */
 
 interface Jet {
   rig: Rig;
-  /** Of its pictures, in radians; see the drawn attitude. */
+  /** The steepest bank among its pictures, in radians. */
   steepestBank: number;
   pictures: PictureBank;
 }
@@ -51,7 +51,7 @@ export function drawJet(
 const BANK_ORDER = [2, 1, 3, 0, 4];
 const LEVEL = 2;
 
-/** The bank, in radians, at which a jet's picture shows it. */
+/** The bank in the picture that shows a jet at `bank`, in radians. */
 export function picturedBank({ steepestBank }: Jet, bank: number): number {
   return bankOf(bankStep(bank, steepestBank), steepestBank);
 }

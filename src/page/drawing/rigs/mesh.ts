@@ -26,7 +26,7 @@ export interface Material {
 interface Face {
   corners: number[];
   material: string;
-  /** The piece that it leaves with when the aircraft breaks up; null on what never does. */
+  /** The piece that the face breaks off with; null on what never comes off. */
   part: string | null;
 }
 
@@ -36,7 +36,7 @@ export interface Mesh {
 }
 
 export interface Rig {
-  /** World pixels to the rig's unit. */
+  /** World pixels per unit of the rig. */
   scale: number;
   /** How far aft the unit's own point lies. */
   mid: number;
@@ -105,7 +105,7 @@ function meshOf(rig: Rig): Mesh {
 
 // ---------------------------------------------------------------- drawing
 
-/** The airframe around the unit's point, for pictures and for whoever has none yet. */
+/** The airframe around the unit's point, for pictures and for aircraft that have none yet. */
 export function litAirframe(rig: Rig, pose: Pose): LitFace[] {
   return litFaces(rig, meshOf(rig), pose);
 }
@@ -219,7 +219,7 @@ function lightFace(
   }
   const length = Math.hypot(nx, ny, nz);
   if (length < 1e-6) return null;
-  // Whichever way round its corners go, it is seen from above.
+  // A face is always seen from above, whichever way round its corners go.
   const toUnit = (nz < 0 ? -1 : 1) / length;
   const diffuse = Math.max(0, (nx * LIGHT.x + ny * LIGHT.y + nz * LIGHT.z) * toUnit);
   const mirrored = Math.max(0, (nx * HALFWAY.x + ny * HALFWAY.y + nz * HALFWAY.z) * toUnit);

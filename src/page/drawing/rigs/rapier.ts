@@ -62,7 +62,7 @@ const BELLY_DOORS: DoorTimes = { open: 0.12, shutting: 0.32, shut: 0.7 };
 const SIDE_SWING = 0.95;
 const BELLY_SWING = 1.45;
 
-/** Drawn before the airframe, which covers all but what stands out from under it. */
+/** Drawn before the airframe, which covers all but the parts that stick out. */
 function drawBayDoors(ctx: Surface2D, s: Point, { kind, t0, sg }: NonNullable<Flight['rapBay']>, pose: Pose): void {
   const open = openShare(clock.gameTime - t0, kind === 'S' ? SIDE_DOOR : BELLY_DOORS);
   if (open <= 0) return;
@@ -143,7 +143,7 @@ const NOZZLE = {
 const WING_STATIONS = [2.1, 5.95, 6.8];
 const WING_FRONT = [2.1, 7.6, 6.8, 11.7];
 const WING_BACK = [2.1, 15.2, 6.8, 13.7];
-/** Across the chord: its share from the front, and the height there at the root and at the tip. */
+/** The wing's cross-section: share of the chord from the front, and the height there at the root and at the tip. */
 const WING_PROFILE = [
   [0, 0.12, 0.1],
   [0.12, 0.27, 0.15],
@@ -193,7 +193,7 @@ function addFin(mesh: Mesh, side: number): void {
   const tip = (lift: number) => edge(15.7, 17.45, FIN_HEIGHT, lift).reverse();
   const part = partOn(side, 'rfin');
   addSided(mesh, side, 'team', part, ...edge(13.2, 17.6, 0, 0), ...tip(0));
-  // Slightly above the fin, or they would be painted in any order.
+  // The band lies slightly above the fin, so that it is always painted after it.
   const band = edge(13.2 + 2.5 * FIN_BAND, 17.6 - 0.15 * FIN_BAND, FIN_HEIGHT * FIN_BAND, 0.01);
   addSided(mesh, side, 'teamDk', part, ...band, ...tip(0.01));
 }

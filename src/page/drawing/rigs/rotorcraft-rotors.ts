@@ -34,7 +34,7 @@ export function makeRotor(kind: Rotor['kind'], radius: number, blades: number, c
   return { kind, radius, blades, chord, picture: undefined, shadow: undefined };
 }
 
-/** The least that shows of a disc seen from its edge. */
+/** A disc seen from its edge still shows this share of its width. */
 const EDGE_ON = 0.12;
 
 /** How much narrower a rotor looks across its airframe. */
@@ -49,18 +49,18 @@ export function lengthAlong({ kind }: Rotor, pitch: number, tilt: number): numbe
   return Math.max(EDGE_ON, Math.abs(Math.cos((tilt * Math.PI) / 2 + pitch)));
 }
 
-/** Pixels to a world pixel. */
+/** Picture pixels per world pixel. */
 const DENSITY = 2;
 
 /**
- * Draws a rotor at the origin of a surface that lies along its airframe and is already narrowed to the disc's outline.
- * `turn` is what that surface is turned by.
+ * Draws a rotor at the surface's origin. The surface is already turned along the airframe, by `turn`, and narrowed to
+ * the disc's outline.
  */
 export function drawRotor(ctx: Surface2D, { rotor, rate, phase }: Mount, turn: number, now: number): void {
   if (rotor.picture === undefined) rotor.picture = takeRotor(rotor, paintBlades);
   spin(ctx, rotor, rotor.picture, paintBlades, rate * now + phase - turn, rate < 0);
   if (rotor.kind === 'tail') return;
-  // The side toward the light catches it, whatever the heading.
+  // A highlight on the side toward the light, whatever the heading.
   ctx.strokeStyle = 'rgba(255,255,255,0.22)';
   ctx.lineWidth = 0.7;
   ctx.beginPath();
@@ -105,7 +105,7 @@ function spin(
 
 /** How far each ghost trails its blade, in radians. */
 const GHOST_LAG = 0.17;
-/** Of the blades and of the ghosts behind them. */
+/** Opacity of the blades and of the two ghosts behind each. */
 const STRENGTHS = [1, 0.34, 0.14];
 const HUB_RADII = { main: 1.9, prop: 1.6, tail: 0.6 };
 
@@ -145,7 +145,7 @@ function paintShadow(ctx: Surface2D, rotor: Rotor): void {
   ctx.fill();
 }
 
-/** All blades from `from` outward, by half their depth there and at the tip. */
+/** All blades from the radius `from` to the tip; `inner` and `outer` are half their depth there. */
 function traceBlades(
   ctx: Surface2D,
   { radius, blades }: Rotor,

@@ -13,7 +13,7 @@ interface TubeLook {
   part?: string;
   top?: string;
   side?: string;
-  /** Closed at these ends. */
+  /** Coats of the ends that are closed. */
   front?: string;
   back?: string;
   /** Other coats, by segment from the front. */
@@ -53,7 +53,7 @@ function octagon(corner: (across: number, up: number) => Vertex): Vertex[] {
   return corners;
 }
 
-/** The coats of a nose whose windscreen and side windows take so many segments. */
+/** The coats of a nose with a glass windscreen and side windows, which are this many segments long. */
 export function glassNose(windscreen: number, windows: number): NonNullable<TubeLook['coatOf']> {
   return (segment, place) => (segment < (place === 'top' ? windscreen : windows) ? 'glass' : undefined);
 }
@@ -63,7 +63,7 @@ export function teamBand(segment: number): string | undefined {
   return segment === 1 ? 'team' : undefined;
 }
 
-/** A nacelle that turns about `pivot`, through its sections along it, given by where they are and their radius. */
+/** A nacelle that turns about `pivot`. Each section has its place along the nacelle and its radius. */
 export function addPod(
   mesh: Mesh,
   pivot: Vertex,

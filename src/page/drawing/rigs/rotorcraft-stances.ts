@@ -35,7 +35,7 @@ export interface Stance extends Lean {
   rig: Rig;
   /** As on the airframe. */
   mid: number;
-  /** What is fastened to it, where that is in this lean. */
+  /** Where the fastened parts are in this lean. */
   mounts: readonly Mount[];
   gun: Vertex | null;
   lamps: readonly Vertex[];
@@ -112,7 +112,7 @@ export const HELICOPTER_LEANS: readonly Lean[] = [
 export const HELICOPTER_ORDER = [2, 5, 1, 3, 0, 4];
 export const HOVER = 5;
 
-/** Less than this counts as none, in radians. */
+/** A smaller bank or pitch counts as level, in radians. */
 const LEVEL_BANK = 0.075;
 const LEVEL_PITCH = 0.05;
 

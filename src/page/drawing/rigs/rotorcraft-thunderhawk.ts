@@ -14,7 +14,7 @@ const HUB = 10.6;
 export const THUNDERHAWK: Airframe = {
   mid: 27,
   pivot: 4,
-  // As the match names them, but for the gun: it turns, so it is no part of the model.
+  // Named and ordered as in the match. The gun needs its bit, too, though it turns and so isn't part of the model.
   parts: ['twingL', 'tfinR', 'gun', 'twingR', 'tfinL', 'tramp'],
   build,
   mounts: (tilt) => [mountOn(-1, tilt), mountOn(1, tilt)],
@@ -24,7 +24,7 @@ export const THUNDERHAWK: Airframe = {
 
 function mountOn(side: number, tilt: number): Mount {
   const [x, aft, up] = podPoint(PIVOT, tilt, HUB);
-  // They turn against each other, and not in step.
+  // The two rotors turn in opposite directions, and not in step.
   return {
     rotor: ROTOR,
     hub: [side * x, aft, up],
@@ -34,7 +34,7 @@ function mountOn(side: number, tilt: number): Mount {
   };
 }
 
-/** The segment of the hull, behind the cabin, that carries it. */
+/** The segment of the hull, behind the cabin, in the team's colour. */
 const TEAM_BAND = 6;
 
 function build(mesh: Mesh, tilt: number): void {

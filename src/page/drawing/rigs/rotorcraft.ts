@@ -35,7 +35,7 @@ import { THUNDERHAWK } from './rotorcraft-thunderhawk';
 
 interface Rotorcraft {
   stances: readonly Stance[];
-  /** Which of them shows a measured lean. */
+  /** The index of the stance that shows a measured lean. */
   stanceFor(lean: Readonly<Lean>): number;
   /** How a dead one lies. */
   deadStance: number;
@@ -71,7 +71,7 @@ function makeHelicopter(airframe: Airframe): Rotorcraft {
   };
 }
 
-/** Of one that has just dropped a torpedo, only level flight is pictured ahead of need. */
+/** For a helicopter that has just dropped a torpedo, only level flight is pictured in advance. */
 function makeTorpedoHelicopter(): Rotorcraft {
   const whole = makeHelicopter(HARPOON);
   const level = HELICOPTER_ORDER.slice(0, 1);
@@ -119,7 +119,7 @@ function paintSilhouette(ctx: Surface2D, { rig }: Stance, team: SlotColor, mask:
   return boxAround(faces);
 }
 
-/** All the same way round, or neighbours would cancel each other out. */
+/** All faces run the same way round, or neighbours would cancel each other out. */
 function traceClockwise(ctx: Surface2D, corners: readonly number[]): void {
   const { length } = corners;
   let area = 0;
@@ -179,7 +179,7 @@ function drawGun(
   ctx.restore();
 }
 
-/** On a surface whose origin is the unit's point and that lies along the airframe. */
+/** The surface lies along the airframe, its origin at the unit's point. */
 function drawAirframe(
   ctx: Surface2D,
   { stances, pictures }: Rotorcraft,
@@ -202,7 +202,7 @@ function drawAirframe(
   ctx.rotate(heading + Math.PI / 2);
 }
 
-/** The rack from which the last torpedo fell, until it is loaded again: 1 port, 2 starboard, 0 none. They take turns. */
+/** The rack that dropped the last torpedo, until it is loaded again: 1 port, 2 starboard, 0 none. They take turns. */
 export function emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer }: Aircraft): number {
   if (hlShot === 0 || (attackTimer <= 0 && hlEmptyT <= clock.gameTime)) return 0;
   return hlShot % 2 ? 1 : 2;
@@ -210,7 +210,7 @@ export function emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer }: Aircr
 
 // ---------------------------------------------------------------- rotors
 
-/** On a surface that lies along the airframe. A crash may have thrown some of them, which leaves their masts. */
+/** The surface lies along the airframe. Of rotors torn off in a crash only the stumps are drawn. */
 function drawRotors(ctx: Surface2D, stance: Stance, e: Unit, mask: number, isShadow: boolean): void {
   const thrown = e.dead && e.death?.airDeath ? e.death.airDeath.rotorsLost : 0;
   const { mounts, mid } = stance;

@@ -33,7 +33,7 @@ export function along(points: readonly number[], x: number): number {
 
 type Section = readonly [aft: number, halfWidth: number, shoulder: number, spine: number, keel: number];
 
-/** A body through its cross-sections, with an edge all along its sides; closed by a nozzle plate at the tail. */
+/** A body built from its cross-sections, with an edge all along its sides; closed by a nozzle plate at the tail. */
 export function addFuselage(mesh: Mesh, sections: readonly Section[], edge: number, intakeAt: number): void {
   const rings = sections.map(([aft, w, shoulder, spine, keel]): Vertex[] => [
     [-w, aft, edge],

@@ -1,6 +1,6 @@
 /*
  * A team that flies everything has thousands of pictures of lit models, and most are never seen again. All teams share
- * so much room.
+ * `MOST_BYTES` of memory.
  */
 
 export interface BakedPicture {
@@ -17,10 +17,10 @@ export interface BakedPicture {
 }
 
 const MOST_BYTES = 128 * 1024 * 1024;
-/** The share of it that is left taken when room has been made. */
+/** Making room frees memory down to this share of it. */
 const FULL = 0.75;
 
-/** Pictures by whatever their owner counts them by. Null is one that can't be taken here. */
+/** Pictures at indices that their owner chooses. Null is one that can't be taken here. */
 export type Pictures = (BakedPicture | null | undefined)[];
 
 const shelf = { bytes: 0, places: [] as { pictures: Pictures; at: number; picture: BakedPicture }[] };
@@ -35,7 +35,7 @@ export function shelve(pictures: Pictures, at: number, picture: BakedPicture | n
   if (shelf.bytes > MOST_BYTES) makeRoom();
 }
 
-/** Pictures that may never be shown would push out others from here on. */
+/** When full, no pictures are taken in advance: they may never be shown, and would push out others. */
 export function isShelfFull(): boolean {
   return shelf.bytes > FULL * MOST_BYTES;
 }

@@ -21,7 +21,7 @@ import {
   sniperSprites,
 } from './sets';
 
-/** Announces every animated set; each decodes once its kind of sprite art is switched on. */
+/** Registers every animated set; each is decoded when its kind of sprite art is switched on. */
 export function registerSpriteSets(): void {
   loadAnimatedSpriteSet('rocket', 'units', 'rocketsoldiergraphics', rktFrames, rktSprites, {
     idle: 'character_idle',
@@ -61,7 +61,7 @@ export function registerSpriteSets(): void {
   });
 }
 
-/** Decodes a set of animations once its kind of sprite art is on, and marks it loaded. */
+/** Decodes a set of animations when its kind of sprite art is switched on, and marks it loaded. */
 function loadAnimatedSpriteSet<Key extends string>(
   name: string,
   kind: SpriteKind,

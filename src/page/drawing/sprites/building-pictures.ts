@@ -18,7 +18,7 @@ export const expFactoryImg = {
 
 const FACTORY_FILE = 'assets/experimentalfactorygraphics/Experimental Factory active.webp';
 
-/** Announces the pictures of single buildings; nothing is fetched before building sprites are switched on. */
+/** Registers the pictures of single buildings; nothing is fetched before building sprites are switched on. */
 export function registerBuildingPictures(): void {
   spriteDecodeWhenOn('buildings', () => {
     for (const state of ['normal', 'destroyed'] as const) {

@@ -1,12 +1,12 @@
 import { debug } from '../../../match/world/state';
 import type { SpriteKind, SpritePicture } from '../types';
 
-/** Sprite pictures replace the hand-drawn art of that kind; off unless the console switches it. */
+/** Whether sprite pictures replace the hand-drawn art of that kind; only the console switches them on. */
 export function spritesEnabled(kind: SpriteKind): boolean {
   return !debug.proceduralGraphics[kind];
 }
 
-/** Decodings that wait for their kind of sprite art; all of it decoded takes 35 MB and it is off by default. */
+/** Decodings that wait until their kind of sprite art is switched on: all of it takes 35 MB once decoded. */
 const waitingDecodes: Record<SpriteKind, (() => void)[]> = { units: [], buildings: [] };
 
 /** Starts a sprite set's decoding now or when its kind is switched on. */
@@ -35,17 +35,17 @@ function launchWhenLoaded(start: () => void): void {
 
 const forgetters: (() => void)[] = [];
 
-/** Whoever keeps pictures of hand-drawn art names here how it forgets them, once sprites stand in for that art. */
+/** Registers how a module forgets its pictures of hand-drawn art, for when sprites replace that art. */
 export function whenSpritesCome(forget: () => void): void {
   forgetters.push(forget);
 }
 
-/** A set has come in. */
+/** To be called when a set has loaded. */
 export function spriteDecodeDone(): void {
   for (const forget of forgetters) forget();
 }
 
-/** Never settles for a file that isn't there: its set stays unloaded and the hand-drawn art stands. */
+/** The promise never settles when the file is missing: the set stays unloaded and the hand-drawn art is used. */
 export async function loadFrames(name: string, file: string, frames: SpritePicture[]): Promise<void> {
   try {
     await decodeFrames(file, frames);
@@ -63,7 +63,7 @@ async function decodeFrames(file: string, frames: SpritePicture[]): Promise<void
     const count = decoder.tracks.selectedTrack?.frameCount ?? 0;
     for (let frameIndex = 0; frameIndex < count; frameIndex++) {
       const { image } = await decoder.decode({ frameIndex });
-      // Unlike a canvas, it outlasts a graphics card that is reset.
+      // Unlike a canvas, a bitmap survives a reset of the graphics card.
       frames.push(await createImageBitmap(image));
       image.close();
     }

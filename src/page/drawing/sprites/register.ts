@@ -4,7 +4,7 @@ import { spriteDecodeWhenOn } from './decoding';
 import { loadSprites } from './stills';
 import { vsInit } from './vehicle-sheets';
 
-/** Announces all picture art. Nothing is fetched before its kind is switched on: the hand-drawn art is complete. */
+/** Registers all sprite art. Nothing is fetched before its kind is switched on: the hand-drawn art is complete. */
 export function registerSprites(): void {
   vsInit();
   registerSpriteSets();

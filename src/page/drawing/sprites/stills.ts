@@ -26,7 +26,7 @@ const LOOSE_SPRITES = ['ship_destroyer_gun', 'ship_battleship_gun'];
 
 let haveStarted = false;
 
-/** Fetches them all, once. */
+/** Fetches all still pictures, once. */
 export function loadSprites(): void {
   if (haveStarted) return;
   haveStarted = true;

@@ -41,7 +41,7 @@ export function drawTintedSprite(
   let tinted = tintCacheMap.get(key);
   if (tinted) tintCacheMap.delete(key);
   else tinted = tint(img, slot.colorIdx, dw, dh);
-  // Behind all others again: it was used last.
+  // Moves to the end of the map: it was used last.
   tintCacheMap.set(key, tinted);
   dropOldest();
   ctx.drawImage(tinted, dx, dy, dw, dh);
@@ -50,14 +50,14 @@ export function drawTintedSprite(
 const tintIds = new WeakMap<SpritePicture, number>();
 let nextTintId = 1;
 
-/** The number under which an image's tinted copies are kept; decoded frames have no address to tell them by. */
+/** The number under which an image's tinted copies are kept; decoded frames have no URL that could serve as a key. */
 function tintImageId(img: SpritePicture): number {
   let id = tintIds.get(img);
   if (id === undefined) tintIds.set(img, (id = nextTintId++));
   return id;
 }
 
-/** At the picture's own size, so that one shown smaller stays fine. */
+/** Tinted at the picture's own size, so that it stays sharp when it is shown smaller. */
 function tint(img: SpritePicture, colorIdx: number, dw: number, dh: number): Picture {
   const { picture, ctx } = makePicture(img.width || dw, img.height || dh);
   ctx.drawImage(img, 0, 0, picture.width, picture.height);

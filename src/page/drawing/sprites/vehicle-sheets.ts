@@ -26,7 +26,7 @@ const STRIPS = ['hull', 'turret', 'wreck'] as const;
 const SHEETS = [...STRIPS, 'pieces'] as const;
 type Strip = (typeof STRIPS)[number];
 type Sheet = (typeof SHEETS)[number];
-/** Each sheet has a mask, as opaque as the pixel under it is painted in the owner's colour. */
+/** Each sheet has a mask: the more opaque its pixel, the more of the owner's colour is painted there. */
 type SheetFile = Sheet | `${Sheet}_m`;
 
 interface Cell {
@@ -50,7 +50,7 @@ interface SheetLayout {
   /** Sheet pixels for each world pixel. */
   res: number;
   headings: Readonly<Record<Strip, number>>;
-  /** How far the turret sits before the middle of the hull, in world pixels. */
+  /** How far the turret sits ahead of the middle of the hull, in world pixels. */
   turretForward: number;
   cells: Readonly<Record<Strip, Readonly<Cell>>>;
   pieces: { readonly [partId: string]: Readonly<Box> };
@@ -92,7 +92,7 @@ const VEH_SPRITE_META: { readonly [type in 'APC' | 'SCOUT']: SheetLayout } = {
 interface VehicleSprites {
   layout: SheetLayout;
   images: Readonly<Record<SheetFile, HTMLImageElement>>;
-  /** The sheets as their owners have painted them, by the owner's hull colour. */
+  /** The sheets in their owners' colours, by the owner's hull colour. */
   painted: Readonly<Record<Sheet, Map<string, Picture>>>;
 }
 
@@ -102,7 +102,7 @@ whenPicturesAreLost(() => {
   for (const { painted } of bank.values()) for (const sheet of SHEETS) painted[sheet].clear();
 });
 
-/** Starts loading the sheets. A preview of them asks for it while the switch is off. */
+/** Starts loading the sheets; for a preview of them even while they are switched off. */
 export function vsInit(isPreview = false): void {
   if (!VEH_SPRITES_ENABLED && !isPreview) return;
   for (const [type, layout] of Object.entries(VEH_SPRITE_META)) void loadSheets(type, layout);
@@ -140,7 +140,7 @@ export function vsReady(type: string): boolean {
 
 // ---------------------------------------------------------------- what is drawn
 
-/** Draws a live vehicle from its sheets; false when there are none and its painter is wanted. */
+/** Draws a live vehicle from its sheets; false when there are none and its painter must draw it. */
 export function vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurret: boolean): boolean {
   const sprites = bank.get(e.type);
   if (!sprites) return false;
@@ -152,11 +152,11 @@ export function vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurre
   return true;
 }
 
-/** How far a turret that its death has moved lies off its ring, as a share of the ring, and how far it has turned. */
+/** How far a shifted turret lies off its ring, as a share of the ring's radius, and how far it has turned. */
 const SHIFTED = 0.28;
 const SHIFTED_TURN = 0.55;
 
-/** Draws a whole wreck that faces that way around the current origin, not turned; false when there are no sheets. */
+/** Draws a whole wreck that faces `face` around the origin of an unturned surface; false when there are no sheets. */
 export function vsWreck(ctx: Surface2D, e: Unit, face: number, sc: SlotColor): boolean {
   const sprites = bank.get(e.type);
   if (!sprites) return false;
@@ -198,7 +198,7 @@ export function vsPiece(ctx: Surface2D, type: string, partId: string, sc: SlotCo
 
 // ---------------------------------------------------------------- pictures
 
-/** The picture nearest to an angle, of so many around the circle; the first looks east. */
+/** The index of the picture nearest to an angle, of `count` around the circle; the first faces east. */
 function headingOf(angle: number, count: number): number {
   const nearest = Math.round((angle / (2 * Math.PI)) * count) % count;
   return nearest < 0 ? nearest + count : nearest;

@@ -10,7 +10,7 @@ const LAND_OIL = 2;
 const SEA_OIL = 4;
 const FOAM = 8;
 
-/** Lists the tiles that the map layer animates, with whatever about them doesn't change. */
+/** Lists the tiles that the map layer animates, with all that never changes about them. */
 export function buildAnimTiles(): void {
   const { tileMap, MAP_W, MAP_H, seaOilTiles } = ground;
   const { foamSegs } = surface;
@@ -139,7 +139,7 @@ function drawTile(tx: number, ty: number): void {
 
 // ---------------------------------------------------------------- water
 
-/** A dark slick with bubbles: an untapped field shows across the water without any marker. */
+/** A dark slick with bubbles: an untapped oil field is seen from afar without any marker. */
 function drawSeep(ctx: Surface2D, cx: number, cy: number, tx: number, ty: number): void {
   const phase = clock.gameTime * 0.5 + tx * 0.7 + ty * 1.1;
   const turn = Math.sin(0.3 * phase) * 0.4;
@@ -168,7 +168,7 @@ function drawGlint(ctx: Surface2D, sx: number, sy: number, tx: number, ty: numbe
 
 const FOAM_ALPHA = 0.13;
 
-/** The phase drifts a little from tile to tile, so the line holds while the whole coast laps in a slow circle. */
+/** The phase differs little between neighbouring tiles, so that the line of foam doesn't break while it moves. */
 function drawFoam(ctx: Surface2D, segments: Float32Array, tx: number, ty: number): void {
   const f = 0.7 * clock.gameTime + 0.13 * tx + 0.09 * ty;
   const dx = 1.2 * Math.sin(f) - view.camX;

@@ -10,17 +10,16 @@ import { cutGround, makePainter, makeSheet, paintPiece } from './pieces';
 import { makeStamper } from './stamps';
 import { paintInWorkers } from './workers';
 
-/** What the distances take of the whole work. */
+/** The share of the whole work that measuring the distances takes. */
 const MEASURING_SHARE = 0.15;
 
-/** The last bake that was begun. */
+/** The number of the last bake that was begun. */
 let bakes = 0;
 
 /**
  * Paints the ground of the current map, and leaves the page time to draw meanwhile. `onProgress` hears the share that
  * is done, from 0 to 1. The picture follows from the map, its variation and the palette alone, so the same map always
- * looks the same. When another bake begins meanwhile, as for a guest whose host sends its map, that one's picture
- * holds and this one ends.
+ * looks the same. When another bake begins meanwhile, as for a guest who gets the host's map, this one gives up.
  */
 export async function prerenderTerrain(onProgress: (share: number) => void): Promise<void> {
   const bake = ++bakes;
@@ -44,12 +43,12 @@ export async function prerenderTerrain(onProgress: (share: number) => void): Pro
     await paintHere(palette, await measuring, take, isCurrent);
   }
   if (!isCurrent()) return;
-  // Workers hand them over as they come.
+  // Workers deliver the pieces in any order.
   surface.terrainCanvas = pieces.sort((a, b) => a.y - b.y || a.x - b.x);
   bakeBridges(palette);
 }
 
-/** The same without any help. */
+/** Paints the ground without workers. */
 async function paintHere(
   palette: Readonly<TerrainPalette>,
   fields: GroundFields | null,

@@ -12,7 +12,7 @@ import { hash as bHash } from './noise';
 /** A wider picture may outgrow what a graphics card can hold. */
 const BRIDGE_ATLAS_COLS = 64;
 
-/** So near to a deck, in world pixels, what lies beside it reaches onto it. */
+/** Things this near to a deck count as lying on it, in world pixels. */
 const LYING_REACH = 16;
 
 /** Whether something at this place lies on a deck, at least in part. */
@@ -75,7 +75,7 @@ interface Deck {
 
 const BARRIER = 4;
 
-/** Whether the road leads east: to land on both sides, or else along its longer side. */
+/** Whether the road runs from west to east: between land on both ends or, in doubt, along the bridge's longer side. */
 function runsEast(tx: number, ty: number): boolean {
   const [west, east] = [tilesBeyond(tx, ty, -1, 0), tilesBeyond(tx, ty, 1, 0)];
   const [north, south] = [tilesBeyond(tx, ty, 0, -1), tilesBeyond(tx, ty, 0, 1)];

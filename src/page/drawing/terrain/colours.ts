@@ -11,9 +11,9 @@ type Packed = number;
 
 const OPAQUE = 0xff000000;
 
-/** Tiles that the beach can reach, beside the plain kinds. */
+/** A flag beside the tile's kind: the beach can reach this tile. */
 const COASTAL = 8;
-/** Further inland or out to sea no beach reaches, in tiles. */
+/** How far the beach can reach inland and out to sea, in tiles. */
 const BEACH_INLAND = 3;
 const BEACH_AT_SEA = 2;
 
@@ -83,8 +83,8 @@ function markCoast({ landDist, waterDist }: GroundFields): Uint8Array {
 }
 
 /**
- * Colours the world's pixel row `y` as far as it lies on the sheet. A colour serves two pixels side by side, which
- * nobody can tell apart, but for the beach: its narrow bands would get teeth.
+ * Colours the part of the world's pixel row `y` that lies on the sheet. Two neighbouring pixels share a colour, which
+ * nobody sees, except on the beach: its narrow bands would look jagged.
  */
 export function colourRow(colours: GroundColours, sheet: Sheet, y: number): void {
   goToRow(colours.waterSample, y);
@@ -182,7 +182,7 @@ function depthAt({ waterSample, noise }: GroundColours, x: number): number {
   return clamp01((valueAt(waterSample, x) - 1 + 0.6 * valueAt(noise.depth, x)) / (MAX_DEPTH - 1));
 }
 
-/** Light plays on the ground of the shallows; the deep is lighter here and darker there. */
+/** Ripples of light in the shallows; lighter and darker areas in the deep. */
 function water(colours: GroundColours, x: number): Packed {
   const { noise } = colours;
   const t = depthAt(colours, x);
@@ -199,13 +199,13 @@ function water(colours: GroundColours, x: number): Packed {
   return sea(colours.palette, t, 55 * light, 85 * light, 65 * light);
 }
 
-/** The last of the sand shows through here, so it has no play of light of its own. */
+/** Water over the last of the sand, so it has no ripples of light of its own. */
 function edgeWater(colours: GroundColours, x: number): Packed {
   const w = 0.04 * valueAt(colours.noise.surf, x);
   return sea(colours.palette, depthAt(colours, x), 22 * w, 32 * w, 18 * w);
 }
 
-/** The deck's shadow lies on the water already; the deck itself is drawn over the ships. */
+/** How dark the water under a deck is. This shadow is part of the ground, while the deck is drawn over the ships. */
 const DECK_SHADE = 0.75;
 
 function bridgeWater(colours: GroundColours, variation: number, x: number): Packed {

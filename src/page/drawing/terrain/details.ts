@@ -29,14 +29,14 @@ interface Spot {
 }
 
 interface Detail {
-  /** Only on this kind of land; anywhere when it isn't told. */
+  /** Only on this kind of land; anywhere when absent. */
   climate?: TerrainPalette['detailType'];
   grows(v: number): boolean;
   art: GroundArt;
   lay(stamper: Stamper, spot: Spot, art: GroundArt): void;
 }
 
-/** From the ground up; a tile takes each that grows on it. */
+/** In the order of painting; a tile gets every detail that grows on it. */
 const DETAILS: readonly Detail[] = [
   { climate: 'grass', grows: (v) => (v & 7) !== 0, art: artTuft, lay: layTufts },
   { climate: 'scrub', grows: (v) => (v & 7) < 3, art: artScrub, lay: layAt(8, 15, 8, 15, 4) },
@@ -63,8 +63,8 @@ export function drawPlants(stamper: Stamper): void {
 const spot: Spot = { tx: 0, ty: 0, v: 0, x: 0, y: 0 };
 
 /**
- * Lays everything small that grows on a row of tiles, or as much of it as the sheet shows: things reach over their
- * neighbours, so those of the tiles around the sheet belong to it too.
+ * Lays everything small that grows on a row of tiles, or as much of it as the sheet shows: things reach onto
+ * neighbouring tiles, so those on tiles around the sheet are drawn, too.
  */
 export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFields, ty: number): void {
   shore = shoreDist;
@@ -106,13 +106,13 @@ function plant(stamper: Stamper, art: GroundArt, look: number, x: number, y: num
   if (shore[row * ground.MAP_W * SUB + column] >= TIDE) stamp(stamper, art, look, x, y);
 }
 
-/** A thing whose place follows from the tile's byte: its low bits across, the shifted ones down. */
+/** Lays a thing at a place that the tile's byte decides: its low bits give x, the shifted ones y. */
 function layAt(x: number, maskX: number, y: number, maskY: number, shift: number): Detail['lay'] {
   return (stamper, { tx, ty, v, x: left, y: top }, art) =>
     plant(stamper, art, hash(tx, ty, v), left + x + (v & maskX), top + y + ((v >> shift) & maskY));
 }
 
-/** A whole number from `lo` to `hi`, hashed. */
+/** A whole number from `lo` to `hi`, chosen by the byte `h`. */
 function between(lo: number, hi: number, h: number): number {
   return lo + ((h * (hi - lo + 1)) >> 8);
 }

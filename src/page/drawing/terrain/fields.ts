@@ -107,7 +107,7 @@ function* measureShore(): Generator<void, Float32Array> {
   spread(toLand, width, 1 / SUB);
   yield;
 
-  // Measured from middle to middle, while the line runs half a sample closer.
+  // Distances run between the middles of samples, and the waterline is half a sample closer.
   const half = 0.5 / SUB;
   const shore = toWater;
   for (let i = 0; i < shore.length; i++) {

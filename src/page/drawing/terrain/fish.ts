@@ -9,7 +9,7 @@ import { nHash } from './noise';
 import { sightAt } from './sight';
 import { captureTransform, resetTransform } from './transform';
 
-/** A school swims so far along its heading, then starts over. */
+/** A school swims this far along its heading, then starts over, px. */
 const SWIM = 1200;
 const FISH_MARGIN = 100;
 

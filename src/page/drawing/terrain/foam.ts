@@ -3,7 +3,7 @@ import { ground } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { SUB } from './fields';
 
-/** Where the foam runs, just off the wet sand. */
+/** The distance from the shore at which the foam runs, just off the wet sand. */
 const LEVEL = -0.18;
 const CELL = TILE / SUB;
 
@@ -14,8 +14,8 @@ const BOTTOM = 2;
 const LEFT = 3;
 
 /**
- * From which edge to which, for each set of corners on the landward side: 8 top left, 4 top right, 2 bottom right,
- * 1 bottom left. Where two ways are possible, the land holds together.
+ * The edges that the foam connects, by the corners that lie on the landward side: 8 top left, 4 top right, 2 bottom
+ * right, 1 bottom left. Where two ways are possible, the land stays connected.
  */
 const CROSSINGS: readonly (readonly number[])[] = [
   [],

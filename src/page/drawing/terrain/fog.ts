@@ -51,7 +51,7 @@ const MARGIN = 4;
 
 /**
  * The shade as last worked out, pinned to the ground: tiles from (x0, y0) to (x1, y1), ends excluded, each with
- * `samples` × `samples` of the sheet's pixels. The surface's own blur would give the same for the time of ten frames.
+ * `samples` × `samples` of the sheet's pixels. The canvas's own blur would take the time of ten frames.
  */
 const sheet = {
   ctx: null as Surface2D | null,
@@ -80,7 +80,7 @@ export function drawFog(): void {
   layFog();
 }
 
-/** True when changed tiles can show in the shade. Those that can't are forgotten: the shade is as good as new. */
+/** Whether changed tiles reach the shade. If none does, the changes are forgotten, since the shade stays right. */
 function takeChanges(): boolean {
   const box = fog.fogBlurBox;
   if (!box) return false;
@@ -153,7 +153,7 @@ function resizeSheet(width: number, height: number): void {
   veiled = new Float32Array(dark.length);
 }
 
-/** Draws the shade as it is, through whatever clip is set: the bridges lay it over their decks once more. */
+/** Draws the shade as it is, within the current clip: the bridges lay it over their decks once more. */
 export function layFog(): void {
   if (!sheet.ctx) return;
   const { ctx } = surface;
@@ -169,7 +169,7 @@ export function layFog(): void {
   ctx.restore();
 }
 
-/** Nothing lies past the map's edge, so nothing that is laid over the ground shows there either. */
+/** Clips to the map, so that nothing laid over the ground shows past its edge. */
 export function keepToMap(ctx: Surface2D): void {
   ctx.beginPath();
   ctx.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
@@ -181,11 +181,11 @@ export function keepToMap(ctx: Surface2D): void {
 /** How soft the fog's edge is: the deviation of its blur, in tiles. */
 const SOFTNESS = 6 / TILE;
 
-/** So many tiles in a row have a share in a sample, up to `REACH` away from it. */
+/** How many tiles in a row are blended into a sample, and how far away they can lie, in tiles. */
 const TAPS = 4;
 const REACH = 2;
 
-/** By the samples per tile: for each of them, what share the tiles around it have. */
+/** The weights of the tiles around each sample, by the number of samples per tile. */
 const SHARES: Record<number, Float32Array> = {};
 
 /** The first tile that has a share in a sample, counted from the sample's own tile. */
@@ -193,7 +193,7 @@ function firstTap(phase: number, samples: number): number {
   return phase < samples / 2 ? -REACH : 1 - REACH;
 }
 
-/** Each tile fades evenly into the next, and the blur rounds off where that begins and ends. */
+/** Each tile fades evenly into the next, and the blur softens where a fade begins and ends. */
 function measureShares(samples: number): Float32Array {
   const shares = new Float32Array(samples * TAPS);
   for (let phase = 0; phase < samples; phase++) {
@@ -216,7 +216,9 @@ function measureShares(samples: number): Float32Array {
 let dark = new Float32Array(0);
 let veiled = new Float32Array(0);
 
-/** Blends `TAPS` rows of tiles from `firstRow` on. Past the map's edge its last tiles go on: no light comes from there. */
+/**
+ * Blends `TAPS` rows of tiles from `firstRow` on. Past the map's edge its last tiles repeat: no light comes from there.
+ */
 function blendRows(fogMap: Uint8Array, firstRow: number, shares: Float32Array, at: number): void {
   const { MAP_W, MAP_H } = ground;
   dark.fill(0);

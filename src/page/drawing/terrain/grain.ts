@@ -1,7 +1,7 @@
 import type { TerrainPalette } from '../../../match/world/match-setup';
 import { hash } from './noise';
 
-/** The grain repeats after so many pixels, a power of two. */
+/** The grain repeats after this many pixels, a power of two. */
 export const GRAIN_SIZE = 256;
 
 interface Fibre {
@@ -9,7 +9,7 @@ interface Fibre {
   /** Pixels from root to tip, and how far the tip may lean. */
   length: number;
   lean: number;
-  /** How much the lightest is above the ground, and the darkest below it, of 255. */
+  /** How much lighter than the ground the lightest fibre is, and how much darker the darkest, of 255. */
   light: number;
   dark: number;
 }

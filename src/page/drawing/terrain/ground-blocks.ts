@@ -8,17 +8,17 @@ import { beginMoving, hasMovingTiles, isMoveDue, type MovingBlock, makeMovingBlo
 import { isGroundExact, pictureOf } from './pieces';
 
 /*
- * To scale the ground and to paint all that moves on the water anew in every frame takes a third of the time that there
- * is for one. So the ground is scaled once, block by block, as the view comes by, and on each block with water things
- * move on a few times a second, one block after the other.
+ * Scaling the ground and painting all that moves on the water would take a third of every frame's time. So each block
+ * of the ground is scaled once, when it comes into view, and its water is painted anew only a few times a second, one
+ * block after the other.
  */
 
 /** Screen pixels across a block. */
 const BLOCK = 256;
 
 /**
- * Where the camera jumps and after a change of zoom, all blocks are new. Until it is their turn to be scaled smoothly,
- * pixels are taken as they are, which costs a tenth.
+ * After a jump of the camera or a change of zoom, all blocks are new. This many are scaled smoothly per frame; the
+ * others are shown without smoothing until then, which costs a tenth.
  */
 const SMOOTHED_PER_FRAME = 3;
 
@@ -159,27 +159,27 @@ function layPieces(ctx: Surface2D, left: number, top: number, side: number): voi
 function takeSurface(): Surface2D {
   if (surfaces.spare.length === 0) dropOldest();
   const ctx = surfaces.spare.pop() ?? makeSurface();
-  // Whoever had it last may have gone without.
+  // Its last block may have switched smoothing off.
   ctx.imageSmoothingEnabled = true;
   return ctx;
 }
 
 function makeSurface(): Surface2D {
   const { ctx } = makePicture(BLOCK, BLOCK, { alpha: false });
-  // Only now does it get its memory.
+  // The browser allocates the memory only with the first drawing.
   ctx.fillRect(0, 0, BLOCK, BLOCK);
   surfaces.made++;
   return ctx;
 }
 
-/** Makes a surface ahead of need, for when there is nothing else to do; false when there are enough. */
+/** Makes a surface in advance, while there is nothing else to do; false when there are enough. */
 export function stockGroundBlocks(): boolean {
   if (surfaces.made >= MOST_SURFACES) return false;
   surfaces.spare.push(makeSurface());
   return true;
 }
 
-/** Until a surface is free. */
+/** Drops old blocks out of view until a surface is free. */
 function dropOldest(): void {
   for (const [key, block] of kept.blocks) {
     if (surfaces.spare.length > 0) return;

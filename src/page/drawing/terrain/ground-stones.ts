@@ -82,7 +82,7 @@ export const artShorePebble: GroundArt = (ctx, look, { rockRGB }) => {
   blot(ctx, 0, 0, r, r / 2, tone([rockRGB[0] + 10, rockRGB[1] + 5, rockRGB[2]], 0, 0.32));
 };
 
-/** The shade of a cloud, or of nothing in particular: it breaks up wide meadows. */
+/** A soft shadow that breaks up wide meadows. */
 export const artDapple: GroundArt = (ctx, look, { dappleRGB, dappleAlpha }) => {
   const r = 10 + 7 * trait(look, 1);
   ctx.rotate((look & 3) * 0.5);

@@ -38,7 +38,7 @@ export function isGroundPictureSound(kept: KeptGround): boolean {
   );
 }
 
-/** Puts back what the last match may have changed beside the picture. The ground's own records are back already. */
+/** Restores what the last match may have changed apart from the picture. `ground` itself is restored already. */
 export function restoreGroundPicture(kept: KeptGround): void {
   surface.bridgeTiles = [...kept.bridgeTiles];
   surface.bridgeAtlasCols = kept.bridgeAtlasCols;

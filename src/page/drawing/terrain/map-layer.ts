@@ -20,7 +20,7 @@ export function drawMap(): void {
   drawFog();
 }
 
-/** Each piece reaches a little under the next, so that no joint shows between them. Past the map's edge it stays black. */
+/** Each piece reaches a little under the next, so that no joint shows. Past the map's edge it stays black. */
 function drawPieces(pieces: readonly GroundPiece[]): void {
   const { camX, camY, camZoom, renderDpr } = view;
   for (const piece of pieces) {
@@ -42,19 +42,19 @@ function tilesInView(): TileRange {
 }
 
 /**
- * Where decks don't end on whole pixels, each reaches this far over its neighbours, or water would shine through the
- * joints. Away from its natural size it shows so much less of its cell in the atlas, or the next cell's edge would.
+ * Decks that don't end on whole pixels overlap by this much, or water would shine through the joints. A scaled deck
+ * leaves out this much of its cell in the atlas, or the next cell's edge would show. Both in px.
  */
 const JOINT = 0.06;
 const CELL_EDGE = 0.5;
 
-/** A remembered deck where no fog can be laid over it. */
+/** Opacity of a remembered deck when there is no fog to lay over it. */
 const SEEN_ALPHA = 0.65;
 
 /**
- * The bridge decks, over the ships that pass under them. They cover the fog too, so it goes over them once more, and
- * each deck is as dim as the ground beside it. Both end on the same whole pixels: in the dark, a deck's edge would
- * glimmer otherwise, and ground that has the fog twice would be black.
+ * Draws the bridge decks over the ships that pass under them. The decks cover the fog, too, so it is laid over them
+ * once more. Decks and fog end on the same whole pixels: otherwise a deck's edge would glimmer in the dark, or the
+ * ground beside it would get the fog twice.
  */
 export function drawBridgeOverlay(): void {
   const { ctx, bridgeOverlayCanvas: atlas, bridgeTiles: tiles, bridgeAtlasCols: columns } = surface;

@@ -48,7 +48,7 @@ function freshAlpha(type: UnitType): number {
   return TRACKED_TYPES.has(type) ? TREAD_ALPHA : TYRE_ALPHA;
 }
 
-/** What neither rolls nor drives on tracks leaves the prints of its boots. */
+/** Units without wheels or tracks leave boot prints. */
 function paintPrint(ctx: Surface2D, type: UnitType): void {
   const geo = WRECK_GEO[type];
   if (!geo) drawBootPrint(ctx);
@@ -61,14 +61,14 @@ function paintPrint(ctx: Surface2D, type: UnitType): void {
  * pixel, from pictures of their kind in all headings.
  */
 
-/** Up to so many screen pixels for a world pixel, nobody sees that a copy lies on whole pixels. */
+/** Up to this many screen pixels per world pixel, nobody sees that copies lie on whole pixels. */
 const SHARPEST = 1;
 const HEADINGS = 64;
 
 const prints = { scale: 0, byType: new Map<TrackMark['utype'], Picture[]>(), frame: Number.NaN, left: 0 };
 whenPicturesAreLost(() => prints.byType.clear());
 
-/** After a change of zoom there are none. One costs as much as to paint several prints, as is done with the others. */
+/** Pictures made per frame. After a change of zoom all are missing, and one costs as much as several prints. */
 const PRINTS_PER_FRAME = 3;
 
 /** False when there is no picture of it yet. */

@@ -12,15 +12,15 @@ export interface MovingBlock {
   x: number;
   y: number;
   side: number;
-  /** Its steps begin so much earlier than those of others, or all would be painted in the same frame. */
+  /** How much earlier than others its steps begin, or all blocks would be painted in the same frame. */
   lead: number;
   /** The step that it shows; NaN when it has to be painted in any case. */
   step: number;
-  /** The swell has risen on it. */
+  /** The swell has been painted on it. */
   hasSwell: boolean;
 }
 
-/** Game seconds of a step where the screen has a pixel for each of the world's: nothing moves by half of one. */
+/** Game seconds per step at one screen pixel per world pixel: nothing moves by half a pixel in that time. */
 const STEP = 0.2;
 
 /** Shares of a step, by column and row, that spread the blocks evenly. */
@@ -28,8 +28,8 @@ const LEAD_X = 0.755;
 const LEAD_Y = 0.57;
 
 /**
- * The swell of a whole screen of new blocks would hold up the frame: it rises on those with so many tiles in a frame, and
- * on the others in the next ones.
+ * The swell of a whole screen of new blocks would hold up the frame. So it is painted on about this many tiles per
+ * frame, and on the other blocks in the next ones.
  */
 const TILES_PER_FRAME = 5000;
 
@@ -40,7 +40,7 @@ export function beginMoving(): void {
   budget.tiles = TILES_PER_FRAME;
 }
 
-/** Whether anything moves in the square in a column and row of such squares, `pixels` of the screen wide. */
+/** Whether anything moves in the square at a column and row, when all squares are `pixels` screen pixels wide. */
 export function hasMovingTiles(column: number, row: number, pixels: number): boolean {
   const side = pixels / grid.scale;
   findTiles(column * side, row * side, side);
@@ -71,7 +71,7 @@ export function moveOn(block: MovingBlock): void {
   paintTiles(block);
 }
 
-/** The painters draw on the surface what the camera sees, so both are turned to the block for a moment. */
+/** The painters draw on `surface` what `view` shows, so both are set to the block for a moment. */
 function paintTiles({ ctx, x, y, side, hasSwell }: MovingBlock): void {
   const screen = surface.ctx;
   const { camX, camY, viewW, viewH } = view;
@@ -94,7 +94,7 @@ function paintTiles({ ctx, x, y, side, hasSwell }: MovingBlock): void {
 
 const tiles = { startX: 0, startY: 0, endX: 0, endY: 0 };
 
-/** Those beside the block reach into it. */
+/** Includes the tiles beside the block, which reach into it. */
 function findTiles(x: number, y: number, side: number): void {
   tiles.startX = Math.max(0, Math.floor(x / TILE) - 1);
   tiles.startY = Math.max(0, Math.floor(y / TILE) - 1);

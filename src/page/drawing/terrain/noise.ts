@@ -42,7 +42,7 @@ export function hash(a: number, b: number, s: number): number {
   return Math.imul(n ^ (n >>> 15), 2246822519) >>> 24;
 }
 
-/** A tile's own random byte. The map's variation alone repeats every 32 tiles, which sets flowers and stones in rows. */
+/** A tile's own random byte. The map's variation alone repeats every 32 tiles and sets flowers and stones in rows. */
 export function tileByte(tx: number, ty: number): number {
   return (ground.tileVariation?.[ty * ground.MAP_W + tx] ?? 0) ^ hash(tx, ty, 1);
 }

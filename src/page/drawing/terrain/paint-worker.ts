@@ -6,8 +6,8 @@ import { type Area, makeStamper, type Stamper } from './stamps';
 import type { PaintOrder } from './workers';
 
 /*
- * Paints pieces of the ground beside the page: a script of its own, which `workers.ts` starts several times. It hears
- * first how the land looks, then how it lies, and then one area after the other.
+ * A worker that paints pieces of the ground; `workers.ts` starts several. It is sent the palette first, then the map
+ * with its distances, and then one area after the other.
  */
 
 let stamper: Stamper;

@@ -7,11 +7,11 @@ import type { GroundFields } from './fields';
 import type { Area, Sheet, Stamper } from './stamps';
 
 /*
- * The ground of a large map is more than a graphics card takes in one picture, and to make one of it halts everything
- * for a second. So it is painted in squares, each on its own, which several cores can do at once.
+ * The ground of a large map is more than a graphics card takes in one picture, and making that picture would halt
+ * everything for a second. So it is painted in squares, each on its own, which several cores can do at once.
  */
 
-/** A piece's edge without what it lies under its neighbours to the right and below; a whole number of tiles. */
+/** A piece's side, a whole number of tiles, and how far it reaches under its neighbours to the right and below, px. */
 const SIZE = 1024;
 const OVERLAP = 4;
 
@@ -61,7 +61,7 @@ export function* paintPiece({ stamper, dyes }: Painter, area: Area): Generator<v
   return { x, y, w, h, full, half: makeBitmap(w / 2, h / 2, (ctx) => ctx.drawImage(full, 0, 0, w / 2, h / 2)) };
 }
 
-/** The picture of a piece for so many screen pixels to a world pixel: up to a half, its half holds all that can be seen. */
+/** The picture for `scale` screen pixels per world pixel: up to 0.5, the half-size one shows all that can be seen. */
 export function pictureOf({ full, half }: GroundPiece, scale: number): ImageBitmap {
   return scale <= 0.5 ? half : full;
 }
@@ -71,7 +71,7 @@ export function isGroundExact(scale: number): boolean {
   return scale === 1 || scale === 0.5;
 }
 
-/** A bitmap holds its pixels once and can't lose them, which a surface does and may. */
+/** Unlike a canvas, a bitmap holds its pixels only once and can't lose them. */
 export function makeBitmap(w: number, h: number, draw: (ctx: OffscreenCanvasRenderingContext2D) => void): ImageBitmap {
   const ctx = new OffscreenCanvas(w, h).getContext('2d', { alpha: false, willReadFrequently: true });
   if (!ctx) throw new Error('This browser can’t make a drawing surface.');

@@ -6,7 +6,7 @@ import { nHash } from './noise';
  * walking row by row, each costs one blend between two neighbours instead of four hashes and three blends.
  */
 export interface RowReader {
-  /** Kept apart: `valueAt` is only quick while all readers look alike to the engine. */
+  /** A record of its own: `valueAt` is only quick while all readers have the same shape. */
   field: Field;
   /** The lattice column that the piece's first pixel lies in. */
   first: number;
@@ -27,7 +27,7 @@ interface Field {
   shiftY: number;
   lastColumn: number;
   lastRow: number;
-  /** Noise eases from point to point; a distance runs straight. */
+  /** Noise is eased between its points; distances are blended linearly. */
   eased: boolean;
   /** Fills in the points of a lattice row from the column `first` on. */
   load(into: Float32Array, first: number, row: number): void;

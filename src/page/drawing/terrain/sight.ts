@@ -9,5 +9,5 @@ export function sightAt(x: number, y: number): number {
   return isOnMap ? (fog.fogMap?.[ty * ground.MAP_W + tx] ?? FOG_HIDDEN) : FOG_HIDDEN;
 }
 
-/** How strongly what lies on the ground shows where the player only remembers it. */
+/** Opacity of things on ground that the player only remembers. */
 export const REMEMBERED = 0.4;

@@ -45,7 +45,7 @@ export interface Stamper {
 const REACH = 18;
 const CELL = REACH * 2;
 
-/** So many looks are drawn together, in rows of `ACROSS`: reading their pixels back takes longer than to draw them. */
+/** How many looks are drawn together, in rows of `ACROSS`: reading their pixels back takes longer than drawing them. */
 const BATCH = 64;
 const ACROSS = 8;
 const BENCH = ACROSS * CELL;
@@ -53,7 +53,7 @@ const BENCH = ACROSS * CELL;
 export function makeStamper(sheet: Sheet, palette: Readonly<TerrainPalette>): Stamper {
   // Its pixels are read back for every look: a graphics card would take longer for that than for all the rest.
   const bench = new OffscreenCanvas(BENCH, BENCH).getContext('2d', { willReadFrequently: true });
-  // The art does nothing that only a surface on the page could.
+  // The art needs nothing that only a canvas on the page has.
   return { sheet, palette, bench: bench as unknown as Surface2D, stamps: new Map() };
 }
 

@@ -19,7 +19,7 @@ const CELL_H = TILE / DOWN;
 
 /** Game seconds until the bands are worked out anew. They move by a fifth of a pixel in that time. */
 const REFRESH = 0.1;
-/** A band reaches so many tiles below its own. */
+/** How many tiles a band can reach below its own. */
 const BAND_REACH = 2;
 
 /** How strong the swell is at most, and how far it has to rise before it shows. */
@@ -46,7 +46,7 @@ const newSheet = () => ({
   shows: new Uint8Array(0),
 });
 
-/** The whole view and a single block of it take turns, and neither may cost the other its grid. */
+/** Single blocks have a grid of their own, so that they don't overwrite the view's. */
 const sheets = { view: newSheet(), block: newSheet() };
 let sheet = sheets.view;
 whenPicturesAreLost(() => {
@@ -140,7 +140,7 @@ function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: 
   if (sheet.hasWater) paintSheet(index.wet, width, height);
 }
 
-/** It never shrinks: blocks at the map's edge are smaller than others, and a new size costs more than the painting. */
+/** The sheet never shrinks: blocks at the map's edge are smaller, and a new size costs more than the painting. */
 function resizeSheet(leastWidth: number, leastHeight: number): void {
   const width = Math.max(leastWidth, sheet.image?.width ?? 0);
   const height = Math.max(leastHeight, sheet.image?.height ?? 0);

@@ -2,7 +2,7 @@ import { TILE } from '../../../match/world/match-setup';
 import { view } from '../../../match/world/state';
 import type { Surface2D } from '../types';
 
-/** The tiles from (x0, y0) on, row by row, on which a sheet that covers the view shows anything. */
+/** The tiles on which a sheet over the view isn't empty, row by row from (x0, y0) on. */
 interface TileMask {
   x0: number;
   y0: number;

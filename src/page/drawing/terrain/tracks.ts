@@ -20,7 +20,7 @@ import { captureTransform, resetTransform } from './transform';
 const SIDE = 256;
 const COLUMNS = 4096;
 
-/** A print belongs to the square in which its middle lies, and reaches no further out of it, in px. */
+/** A print belongs to the square in which its middle lies, and reaches at most this far out of it, px. */
 const RIM = 30;
 
 /** Game seconds until a picture is painted anew: prints fade by less than a hundredth in that time. */
@@ -40,7 +40,7 @@ interface Square {
   y: number;
   /** Pixels of the picture for each of the world's; 0 until it is first painted. */
   scale: number;
-  /** What the prints cover of the picture, in its pixels: mostly a strip, and the rest would cost as much. */
+  /** The part of the picture with prints, in its pixels: mostly a strip, and the empty rest would cost as much. */
   left: number;
   top: number;
   right: number;
@@ -52,7 +52,7 @@ interface Square {
   marks: TrackMark[];
 }
 
-/** Those in view with marks in them, by column and row. */
+/** The squares in view with marks in them, by column and row. */
 const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() }));
 
 whenPicturesAreLost(() => kept.squares.clear());

@@ -7,21 +7,21 @@ import { UDEF } from '../../../match/world/units';
 import type { Surface2D } from '../types';
 import { REMEMBERED, sightAt } from './sight';
 
-/** How far a ship's waves open behind it, as nature has it for every ship. */
+/** How far a ship's waves open to each side, per px of its way: nature has the same angle for every ship. */
 export const OPENING = Math.tan((19.47 * Math.PI) / 180);
 
 const FAINTEST = 0.05;
 
-/** A particle that shows, with everything that its ribbon is made of. The records are used again for every wake. */
+/** A visible particle, with everything needed to draw it. The records are reused for every wake. */
 export interface Ripple {
   particle: WakeParticle;
-  /** Less the camera. */
+  /** Relative to the camera. */
   x: number;
   y: number;
-  /** Its share of its life that is over, and the rest. */
+  /** The share of its life that is over, and the rest. */
   p: number;
   fade: number;
-  /** 1 at cruising speed in plain sight. */
+  /** Strength: 1 at cruising speed in plain sight. */
   k: number;
   beam: number;
   spacing: number;
@@ -37,7 +37,7 @@ export interface Ripple {
 const pool: Ripple[] = [];
 const ripples: Ripple[] = [];
 
-/** What shows of a ship's particles, oldest first: their list loses its order when some are taken out. */
+/** A ship's visible particles, oldest first: the list loses that order when particles are removed. */
 export function ripplesOf(particles: readonly WakeParticle[]): readonly Ripple[] {
   ripples.length = 0;
   for (const particle of particles) {
@@ -78,13 +78,13 @@ function describe(particle: WakeParticle, ripple: Ripple): boolean {
 
 /*
  * Many small shapes cost several times as much as a few large ones, so neighbours, which look nearly alike, share a
- * path: so many in the churned water, in the foam and in the crests.
+ * path: this many in the churned water, in the foam and in the crests.
  */
 const IN_BED = 3;
 const IN_FOAM = 2;
 const IN_CREST = 2;
 
-/** The last of up to `most` ripples after this one that hang together. */
+/** The last of up to `most` ripples after this one with no gap between them. */
 function endOfRun(ripples: readonly Ripple[], from: number, most: number): number {
   let to = from;
   while (to - from < most && to + 1 < ripples.length && !isBroken(ripples[to], ripples[to + 1])) to++;
@@ -190,9 +190,9 @@ function strokeCrest(ctx: Surface2D, ripples: readonly Ripple[], from: number, t
     const out = (crest + Math.sin(0.9 * i) * half * 0.12) * side;
     const atX = x + nx * out;
     const atY = y + ny * out;
-    // On the inside of a sharp turn it would run back, in a zigzag.
+    // On the inside of a sharp turn the crest would run back, in a zigzag.
     const isFolded = (atX - lastX) * ny < (atY - lastY) * nx;
-    // It runs out on the shore.
+    // The crest ends at the shore.
     if (i === from || isFolded || !subTorpedoWaterAt(atX + view.camX, atY + view.camY)) ctx.moveTo(atX, atY);
     else ctx.lineTo(atX, atY);
     lastX = atX;

@@ -13,8 +13,8 @@ import { drawBed, drawCrests, drawFoam, OPENING, type Ripple, ripplesOf } from '
 
 /*
  * A fleet under way leaves thousands of clumps of foam. They stay where they are and change slowly, while the crests
- * move on. So each ship has a picture of its foam, painted a few times a second, and one of its whole wake, which is put
- * together from that more often.
+ * move on. So each ship has a picture of its foam, painted a few times a second, and one of its whole wake, which is
+ * put together from that more often.
  */
 
 /** Share of the foam's life until it is painted anew. */
@@ -56,7 +56,7 @@ interface Layer {
   time: number;
 }
 
-/** Wakes by ship, or by type for those without a number, and the pictures that none of them needs at the moment. */
+/** Wakes by ship, or by type for ships without an id, and the pictures that no wake needs at the moment. */
 const kept = perMatch(() => ({ wakes: new Map<number | UnitType, Wake>(), spare: [] as Pictures[] }));
 whenPicturesAreLost(() => {
   kept.wakes.clear();
@@ -153,7 +153,7 @@ function paintFoam(foam: Layer, ripples: readonly Ripple[]): void {
   foam.pen.globalAlpha = 1;
 }
 
-/** What the ship has left since its foam was painted is added to it. */
+/** Draws the painted foam and adds what the ship has left since. */
 function putTogether(whole: Layer, foam: Layer, ripples: readonly Ripple[]): void {
   spread(whole, ripples, 'crest');
   drawLayer(whole.pen, foam);
@@ -163,16 +163,16 @@ function putTogether(whole: Layer, foam: Layer, ripples: readonly Ripple[]): voi
   paintWake(whole.pen, ripples, fresh);
 }
 
-/** All of the picture: to draw a part of one costs twice as much. */
+/** Draws the whole picture: drawing only a part of it costs twice as much. */
 function drawLayer(ctx: Surface2D, { pen, x, y, scale }: Layer): void {
   const { width, height } = pen.canvas;
   ctx.drawImage(pen.canvas, snap(x - view.camX), snap(y - view.camY), width / scale, height / scale);
 }
 
-/** Pictures only grow, and by so many pixels at once. */
+/** Pictures never shrink, and grow in steps of this many pixels. */
 const ROOM = 32;
 
-/** Clears a layer and lays it over the ripples, which reach so far to either side. */
+/** Clears a layer and places it over the ripples; `reach` names the field that says how wide they are. */
 function spread(layer: Layer, ripples: readonly Ripple[], reach: 'half' | 'crest'): void {
   const { scale } = grid;
   let left = Infinity;

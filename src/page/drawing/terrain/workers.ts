@@ -4,19 +4,19 @@ import type { GroundPiece } from '../types';
 import type { GroundFields } from './fields';
 import { cutGround } from './pieces';
 
-/** What a worker must know of the map, and can't see from where it runs. */
+/** What a worker must know of the map: it can't read the page's own records. */
 export interface PaintOrder {
   ground: Partial<typeof ground>;
   fields: GroundFields;
 }
 
-/** Each draws every kind of plant for itself, and fresh memory comes no faster to more of them. */
+/** More wouldn't help: each draws every kind of plant for itself, and they all wait for fresh memory. */
 const MOST_WORKERS = 4;
 
 /**
- * Has the areas painted on the processor's other cores and hands each piece to `take`, in any order, until that says
- * no. The workers start up and draw their plants while the coast is still being measured. Fails where the page may not
- * start any, as in a browser that opened it from disk by itself.
+ * Has the areas painted on the processor's other cores and hands each piece to `take`, in any order, until that returns
+ * false. The workers start up and draw their plants while the coast is still being measured. Fails where the page may
+ * not start workers, as when a browser opened it straight from disk.
  */
 export async function paintInWorkers(
   palette: Readonly<TerrainPalette>,
@@ -41,7 +41,7 @@ export async function paintInWorkers(
   }
 }
 
-/** Whoever is done with an area gets the next one. */
+/** A worker that is done with an area gets the next one. */
 function shareOut(
   workers: readonly Worker[],
   fields: GroundFields,

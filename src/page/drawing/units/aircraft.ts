@@ -10,7 +10,6 @@ import type { Surface2D, UnitLook } from '../types';
 
 // ---------------------------------------------------------------- jets
 
-/** The fighter. */
 export function drawUnit_FIGHTER(e: Aircraft, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const mask = shedParts(e);
@@ -44,8 +43,8 @@ export function drawUnit_B2(e: Unit, s: Point, look: UnitLook): void {
 }
 
 /**
- * What a falling aircraft has lost, as bits in the order of its type's parts. Each aircraft begins at a place of its
- * own in that list, as the pieces that leave it do.
+ * What a falling aircraft has lost, as bits in the order of its type's parts. Each aircraft begins at its own place in
+ * that list, as do the pieces that fall off it.
  */
 export function shedParts({ type, id, death }: Unit): number {
   if (!death) return 0;
@@ -62,7 +61,7 @@ interface ShadowShape {
   opacity: number;
   /** From nose to tail; the port half closes it. */
   hull: readonly number[];
-  /** One on each side, gone when the part with its bit is; 0 never comes off. */
+  /** One on each side; `left` and `right` are the bits of the parts that it falls off with. 0 never comes off. */
   limbs: readonly { outline: readonly number[]; left: number; right: number }[];
 }
 
@@ -138,7 +137,7 @@ function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
 /** How high the aircraft at hand has lifted off its parking place, from 0 to 1; null for one in flight. */
 export const liftOff = { height: null as number | null };
 
-/** To where an aircraft's shadow falls, nose up. It slides out from under one that lifts off. */
+/** Moves to an aircraft's shadow, nose up. At take-off the shadow slides out from under the aircraft. */
 export function toShadow(ctx: Surface2D, e: Unit, s: Point): void {
   const { dx, dy } = AIR_GROUND_SHADOW[e.type]!;
   const height = liftOff.height || 1;

@@ -110,7 +110,7 @@ const MISSILE_WIDTH = 4.6;
 /** Not quite upright: a sliver of the standing missile shows from above. */
 const FULL_RISE = (Math.PI / 2) * 0.867;
 
-/** Where everything on the truck stands, told from its clocks. */
+/** The positions of the truck's moving parts, worked out from its timers. */
 interface LaunchPose {
   isLoaded: boolean;
   /** How far the outriggers are down. */
@@ -244,7 +244,7 @@ function drawCradle(ctx: Surface2D, e: Unit, { rise, si, isLoaded, length, width
   for (const f of [0.15, 0.39, 0.63]) ctx.fillRect(-width / 2 - 1.5, PIVOT - f * length, width + 3, 0.7);
 }
 
-/** It falls down and to the right on the map, however the truck stands. */
+/** The shadow falls down and to the right on the map, however the truck stands. */
 function castMissileShadow(ctx: Surface2D, e: Unit, si: number, width: number): void {
   const h = MISSILE_LENGTH * si * 0.74;
   const turn = -(e.facingAngle + Math.PI / 2);
@@ -256,7 +256,7 @@ function castMissileShadow(ctx: Surface2D, e: Unit, si: number, width: number): 
   disc(ctx, paint, x, PIVOT + y, half);
 }
 
-/** Until it is home it comes in over the tail. */
+/** A missile that is still being loaded slides in over the tail. */
 function drawWinchedMissile(ctx: Surface2D, pose: LaunchPose): void {
   const slide = (1 - pose.winch) * 38;
   ctx.save();

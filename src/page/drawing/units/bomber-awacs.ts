@@ -10,7 +10,7 @@ import { liftOff } from './aircraft';
 import { enterHull } from './hull';
 import { airLight } from './light';
 
-/* Their own space has the nose toward -y and the right wing toward +x. */
+/* Both aircraft are drawn with the nose toward -y and the right wing toward +x. */
 
 /** The right half of an outline as x0, y0, x1, y1 … from the nose to the tail; the left one mirrors it. */
 type Half = readonly number[];
@@ -87,7 +87,7 @@ const NOZZLES = [7.2, 10.8] as const;
 const SPREAD = 0.22;
 const SWEEP = 0.56;
 
-/** The stealth bomber; its wings swing with its orders. */
+/** The stealth bomber; its wings are swept back while it carries out an order. */
 export function drawUnit_STEALTH_BOMBER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const sweep = SPREAD + SWEEP * (e.flight?.sbSweep ?? 1);
@@ -213,10 +213,10 @@ const POD_AFT = 8.5;
 const DOME_Y = 12;
 const DOME_R = 11;
 
-/** Steeper than this, in sines, the bank shades the wings. */
+/** The sine of the bank above which the wings are shaded. */
 const BANK_SHOWS = 0.02;
 
-/** What a falling one still has. */
+/** The parts that a falling aircraft still has. */
 interface Attached {
   /** Left and right wing, by their sides. */
   wings: Side[];
@@ -235,7 +235,7 @@ const attached: Attached = { wings: BOTH, dome: true, tail: true };
 /** The early-warning aircraft with its dome. */
 export function drawUnit_AWACS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  // Aircraft on one heading share a picture, which is taken level: their own turns are none of its business.
+  // Aircraft on one heading share a picture, so it is taken level, whatever their own banks.
   const bank = surface.isBaking ? 0 : awacsBankTick(e);
   const dome = awacsDomeAngle(e);
   countParts(e);
@@ -270,7 +270,7 @@ function hasLost(e: Unit, part: string): boolean {
   return false;
 }
 
-/** In a bank it slides toward the low wing and narrows with the airframe. */
+/** In a bank the shadow slides toward the low wing and narrows with the airframe. */
 function castAwacsShadow(ctx: Surface2D, e: Unit, s: Point, bank: number): void {
   ctx.save();
   enterShadow(ctx, e, s);

@@ -11,7 +11,7 @@ const HULL: HullPlan = { side: [-48, 8, -38, 16, 10, 17], bow: [22, 16, 36, 10, 
 const MAIN_DECK: HullPlan = { side: [-46, 7, -37.4, 14, 10, 14.8], bow: [21, 14, 34, 8.4, 42.5] };
 const FORECASTLE: HullPlan = { side: [12, 13], bow: [20, 12, 32, 8, 44] };
 
-/** The battleship. Both mounts train together. */
+/** The battleship. Both gun mounts turn together. */
 export function drawUnit_BATTLESHIP(e: Unit, s: Point, look: UnitLook): void {
   const turn = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
   drawStill(e, s, look, paintBattleshipHull);
@@ -70,7 +70,7 @@ function paintTower(ctx: Surface2D, { lcol, acol }: UnitLook): void {
   drawLaunchCells(ctx);
 }
 
-/** The missiles for show: the battery never empties. */
+/** These missiles are only for show: the cells never empty. */
 function drawLaunchCells(ctx: Surface2D): void {
   block(ctx, '#505050', -26, -8, 14, 16);
   ctx.strokeStyle = '#666';

@@ -34,7 +34,7 @@ function drawPlates(ctx: Surface2D, col: string): void {
   for (let y = -20; y < 20; y += 8) box(ctx, col, -84, y, 2.6, 4);
 }
 
-/** How far off the middle the wheels come down, and how long they leave a trace. */
+/** How far off the middle the wheels touch down, and the length of their marks. */
 const RUBBER = [
   [-3.4, 34],
   [-1.8, 26],

@@ -8,7 +8,7 @@ import { airLight } from './light';
 
 const SHADOW = 'rgba(0,0,0,0.18)';
 
-/** Radii of the pool and of what lies in it. */
+/** Radii of the pool of blood and of the body in it. */
 interface Carcass {
   pool: readonly [number, number];
   body: readonly [number, number];
@@ -36,7 +36,7 @@ export function drawUnit_DEER(e: Unit, s: Point): void {
   drawAnimal(e, s, drawDeer, true);
 }
 
-/** They have no gait: all that moves is where they are and where they look. */
+/** The animals have no walking animation: only their place and heading change. */
 function drawAnimal(e: Unit, s: Point, figure: (ctx: Surface2D) => void, isSideOn = false): void {
   const { ctx } = surface;
   ctx.save();
@@ -46,7 +46,7 @@ function drawAnimal(e: Unit, s: Point, figure: (ctx: Surface2D) => void, isSideO
     oval(ctx, 'rgba(80,5,5,0.3)', 0, 0, ...carcass.pool);
     oval(ctx, carcass.colour, 0, 0, ...carcass.body, e.death?.fallAngle || 0);
   } else {
-    // What is drawn from the side stays on its feet.
+    // An animal drawn from the side is mirrored, not turned.
     if (!isSideOn) ctx.rotate(e.facingAngle + Math.PI / 2);
     else if (Math.cos(e.facingAngle) < 0) ctx.scale(-1, 1);
     figure(ctx);

@@ -28,7 +28,7 @@ import { drawUnit_HEAVY_TANK, drawUnit_TANK } from './tanks';
 import { drawUnit_PRISM_TANK, drawUnit_TESLA_TANK } from './tesla-prism';
 import { drawUnit_ANTIAIR, drawUnit_APC, drawUnit_SCOUT } from './wheeled';
 
-/** Who paints which unit, alive or dead. */
+/** The painter of each type of unit, alive or dead. */
 export const UNIT_PAINTERS: Record<UnitType, UnitPainter> = {
   INFANTRY: drawFootSoldier,
   RANGER: drawFootSoldier,

@@ -8,8 +8,8 @@ import { drawBoats, drawBridge, drawDeck, drawForecastleGear, drawHull, type Hul
 import { drawSpentInterceptors, paintInterceptorCells } from './interceptor-cells';
 
 /*
- * What doesn't move on the dreadnought: the hull under its aft mount, and the deck over it. All lengths are the hull's
- * own units, which the ship is drawn larger than.
+ * What doesn't move on the dreadnought: the hull under its aft mount, and the deck over it. All lengths are in the
+ * hull's own units, which `DREAD_SCALE` enlarges.
  */
 
 const HULL: HullPlan = { side: [-76, 10, -70, 19, 0, 22], bow: [30, 22, 62, 14, 80] };
@@ -76,7 +76,7 @@ function drawSuperstructure(ctx: Surface2D, lcol: string, acol: string): void {
 
 // ---------------------------------------------------------------- what is loaded
 
-/** Draws over the full cells those that aren't, the ship being drawn in the hull's own units. */
+/** Draws the empty cells over the full ones. The surface is already scaled to the hull's own units. */
 export function drawSpentCells(ctx: Surface2D, e: Dreadnought, lcol: string): void {
   const { dtAmmo, dtReload, samAmmo } = e.armament;
   for (let i = dtAmmo; i < TACTICAL.max; i++) drawSpentTactical(ctx, i, i === dtAmmo ? dtReload / TACTICAL.reload : 0);
@@ -89,7 +89,7 @@ export function drawSpentCells(ctx: Surface2D, e: Dreadnought, lcol: string): vo
 
 const TACTICAL = UDEF.DREADNOUGHT.tactical!;
 
-/** The missiles fire from the last cell back. */
+/** Missiles are fired from the last cell to the first. */
 const tacticalX = (i: number) => -14 - 6.5 * (i % 2);
 const tacticalY = (i: number) => -3.25 + 6.5 * Math.floor(i / 2);
 
@@ -152,7 +152,7 @@ function drawInterceptorLauncher(ctx: Surface2D, lcol: string): void {
   ctx.restore();
 }
 
-/** The cells of interceptors are laid out in px. */
+/** Interceptor cells are laid out in px, not in the hull's units. */
 function enterInterceptors(ctx: Surface2D): void {
   ctx.scale(1 / DREAD_SCALE, 1 / DREAD_SCALE);
 }

@@ -9,7 +9,6 @@ import { drawSpentCells, paintDreadDeck, paintDreadHull, RADAR_HUB } from './dre
 import { drawMainMount } from './main-mounts';
 import { drawStill, enterShip } from './ship-pictures';
 
-/** The dreadnought. */
 export function drawUnit_DREADNOUGHT(e: Dreadnought, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   drawStill(e, s, look, paintDreadHull);

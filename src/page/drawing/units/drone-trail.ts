@@ -6,8 +6,8 @@ import { notesOfEach } from '../memory';
 import { surface } from '../surface';
 
 /*
- * Where a drone has been is its own, so the trail is never part of a picture that drones share. It is measured in game
- * time: the same length at any frame rate and speed, and still in a pause.
+ * Each drone has a trail of its own, so it is never part of a picture that drones share. It is measured in game time:
+ * it has the same length at any frame rate and speed, and stands still in a pause.
  */
 
 /** Seconds between two points, how long each stays, and how many there are at most. */

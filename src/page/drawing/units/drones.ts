@@ -127,7 +127,7 @@ function drawRotors(ctx: Surface2D, drone: Quadrotor, { lcol, sc }: UnitLook): v
 
 // ---------------------------------------------------------------- the drone carrier
 
-/** Its drones, each on its own pad, in the order in which the pads fill. */
+/** The carrier's pads, in the order in which they fill. */
 const PADS = [
   [-8, -10],
   [8, -10],
@@ -144,7 +144,7 @@ const THRUSTERS = [
   [24, 22],
 ] as const;
 
-/** World pixels in a 60th of a second: above the first it is under way, at the second its thrusters give all they have. */
+/** Speeds at which the carrier is under way and at full thrust, in world pixels per 60th of a second. */
 const UNDER_WAY = 0.3;
 const FULL_THRUST = 2;
 const HOVER_THRUST = 0.12;
@@ -152,7 +152,7 @@ const HOVER_THRUST = 0.12;
 /** The airborne drone carrier; its deck shows which of its drones are aboard. */
 export function drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  // By its id, so that several hovering side by side don't breathe in step.
+  // The id shifts the phase, so that carriers side by side don't sway in step.
   const t = clock.gameTime;
   const sway = 0.015 * Math.sin(t + 0.7 * e.id);
   const pulse = 0.5 + 0.5 * Math.sin(2.5 * t + 0.9 * e.id);
@@ -203,7 +203,7 @@ function drawCarrierHull(ctx: Surface2D, { col, lcol, sc, moving }: UnitLook, pu
   outline(ctx, 'rgba(0,0,0,0.12)', 0.6);
 }
 
-/** With a drone on it, with its drone out, or still without one. */
+/** The pad's drone is on it, or out, or not built yet. */
 function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, sc }: UnitLook, pulse: number): void {
   const [x, y] = PADS[i];
   if (i < (e.drones?.dronesStored ?? 0)) {
@@ -275,7 +275,7 @@ function drawThruster(ctx: Surface2D, i: number, thrust: number, { sc }: UnitLoo
   disc(ctx, `rgba(220,240,255,${0.5 * glow})`, x, y, 1);
 }
 
-/** Seconds between two puffs at full thrust and at a hover; at little thrust the gap grows no further than to a third. */
+/** Seconds between two puffs at full thrust and at a hover. Less thrust makes longer gaps, down to `LEAST_THRUST`. */
 const PUFF_GAP = 0.08;
 const HOVER_PUFF_GAP = 0.5;
 const LEAST_THRUST = 0.3;

@@ -9,9 +9,9 @@ import { drawSpentInterceptors, paintInterceptorCells } from './interceptor-cell
 import { airLight } from './light';
 import { drawStill, enterShip } from './ship-pictures';
 
-/* Their own space has the bow along +x. The guns are fixed to the hull. */
+/* The ships are drawn with the bow along +x. The guns are fixed to the hull. */
 
-/** Dark water along the waterline of the hull that is the current path, so that it lies in the sea and not on it. */
+/** Darkens the water around the hull that is the current path, so that the ship lies in the sea and not on it. */
 export function wet(ctx: Surface2D): void {
   outline(ctx, 'rgba(2,14,26,0.32)', 4);
 }
@@ -120,7 +120,6 @@ function drawGlint(ctx: Surface2D, face: number): void {
 
 // ---------------------------------------------------------------- the destroyer
 
-/** The destroyer. */
 export function drawUnit_DESTROYER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   drawStill(e, s, look, paintDestroyer);

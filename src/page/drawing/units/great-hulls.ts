@@ -43,7 +43,7 @@ export function lightHull(ctx: Surface2D, { side, bow }: HullPlan): void {
   airLight(ctx, side[side.length - 1], 'x', [side[0], bow[4]]);
 }
 
-/** What stands on a gun ship's forecastle: breakwater, anchors in their wells with their chains, and bollards. */
+/** What a gun ship's forecastle has: the breakwater, and the anchors' wells with their chains. */
 export function drawForecastleGear(ctx: Surface2D, from: number, tip: number, well: number, wellY: number): void {
   seg(ctx, 'rgba(255,255,255,0.14)', 0.6, from + 2, 0, tip, 0);
   seg(ctx, 'rgba(0,0,0,0.22)', 0.7, from, -wellY - 5, from, wellY + 5);

@@ -38,7 +38,7 @@ function paintHovercraft(ctx: Surface2D, look: UnitLook): void {
   drawCabin(ctx, look);
 }
 
-/** On the ground just below it, whatever its heading. */
+/** The shadow lies just below the hovercraft on the screen, whatever its heading. */
 function castShadow(ctx: Surface2D, s: Point, heading: number): void {
   ctx.save();
   ctx.translate(s.x + 1.5, s.y + 5);

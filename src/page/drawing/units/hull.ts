@@ -49,7 +49,7 @@ export function lightFlanks(ctx: Surface2D, x: number, y: number, w: number, h: 
   box(ctx, SHADED, x + (1 - share) * w, y, share * w, h);
 }
 
-/** Moves the vehicle back along its heading by so many px and enters its space. */
+/** Moves the vehicle back along its heading by `kick` px and enters its space. */
 export function enterKickedHull(ctx: Surface2D, e: Unit, s: Point, kick: number): void {
   enterHull(ctx, e, s.x - Math.cos(e.facingAngle) * kick, s.y - Math.sin(e.facingAngle) * kick);
 }
@@ -61,7 +61,7 @@ export interface Runs {
   w: number;
 }
 
-/** Where a vehicle's own art, its wreck and its prints on the ground all have them. */
+/** The places of the tracks, the same in a vehicle's art, its wreck and its prints on the ground. */
 export function runsOf(type: UnitType): Readonly<Runs> {
   const { tw, to } = WRECK_GEO[type]!;
   return { xl: -to - tw / 2, xr: to - tw / 2, w: tw };
@@ -71,7 +71,7 @@ export function runsOf(type: UnitType): Readonly<Runs> {
 export const LUG_STEP = 4;
 
 /**
- * The lugs of both tracks, each `h` long, trimmed to the runs one by one: a clip for each run would cost more
+ * The lugs of both tracks, each `h` long. Each is cut off at the track's end: a clip for each track would cost more
  * than all of them.
  */
 export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: number, phase: number, h: number): void {
@@ -87,17 +87,17 @@ export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: nu
 
 /**
  * How far the tracks have run, in px: half as far as the tank has driven, for at full speed the lugs would blur into a
- * grey band. It is told from the last mark that the tank left, since the lugs come round from one mark to the next.
+ * grey band. It is measured from the last mark that the tank left: the lugs move on by one step from mark to mark.
  */
 export function treadPhase({ x, y, lastTrackX, lastTrackY }: Unit): number {
   if (lastTrackX === NOWHERE) return 0;
   return (Math.hypot(x - lastTrackX, y - lastTrackY) * LUG_STEP) / TRACK_SPACING;
 }
 
-/** The pictures in which the lugs come round, half a pixel apart. */
+/** The number of pictures for one step of the lugs, half a pixel apart. */
 export const TREAD_STEPS = 8;
 
-/** Which of them shows the tank's tracks as they are. */
+/** The index of the picture that shows the tank's tracks as they are. */
 export function treadStep(e: Unit): number {
   return Math.round((treadPhase(e) * TREAD_STEPS) / LUG_STEP) % TREAD_STEPS;
 }

@@ -22,7 +22,9 @@ export function paintInterceptorCells(
   }
 }
 
-/** Draws over the ready cells those that aren't: the one that has just fired, the one being filled again and empty ones. */
+/**
+ * Draws the cells that aren't ready over the ready ones: the one that has just fired, the one being filled, empty ones.
+ */
 export function drawSpentInterceptors(
   ctx: Surface2D,
   e: Unit,

@@ -4,8 +4,8 @@ import type { Surface2D } from '../types';
 import { LIT, SHADED } from './hull';
 
 /**
- * Lights the hull whose outline is the current path. `axis` is the hull's long direction, `ext` its half-extent
- * across, `span` its reach along when that isn't `ext` both ways.
+ * Lights the hull whose outline is the current path. `axis` is the hull's long direction, `ext` its half-extent across,
+ * `span` its ends along `axis` when they don't lie at ±`ext`.
  */
 export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: readonly [number, number]): void {
   const from = span ? span[0] : -ext;

@@ -17,10 +17,10 @@ import {
 
 interface MountArt {
   painter: TurretPainter;
-  /** The same with its guns at rest, as large as the ship is drawn. */
+  /** Paints the mount with its guns at rest, at the ship's scale. */
   paint: (ctx: Surface2D, look: UnitLook) => void;
   scale: number;
-  /** One half of the shadow that it throws, barrels toward -y: cut short, or it would lie on the water beside the deck. */
+  /** One half of its shadow, barrels toward -y: cut short, or it would lie on the water beside the deck. */
   shadow: readonly number[];
 }
 
@@ -44,12 +44,12 @@ function mountArt(painter: TurretPainter, scale: number, shadow: readonly number
   return { painter, paint, scale, shadow };
 }
 
-/** The ring of a mount in radii of its barbette: its picture has room for the muzzles then. */
+/** The `ring` that `drawStill` gets, in radii of the mount's barbette: its picture then has room for the muzzles. */
 const RING = 2;
 
 /**
- * A main mount at its station on the ship's axis, turned so far off the bow; or the hole that it left. The first to
- * go is always the fore one.
+ * A main gun mount on the ship's axis, turned by `turn` off the bow, or the hole that it left. The fore mount is always
+ * lost first.
  */
 export function drawMainMount(
   e: Unit,

@@ -9,7 +9,7 @@ import { drawStill, type ShipPainter } from './ship-pictures';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 import { drawTurret_MEGA_TANK_1, drawTurret_MEGA_TANK_2 } from './turrets';
 
-/** Px of the map for each of the drawing's own; everything below is in the latter. */
+/** World pixels per unit of the drawing. Everything below is in the drawing's units. */
 const SCALE = 1.3;
 
 const FRONT_RING = -11;
@@ -22,8 +22,8 @@ const turretOptions: TurretArtOptions = {};
 const hull: Point = { x: 0, y: 0 };
 
 /**
- * The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. Most of its hundreds of strokes
- * never change and come from pictures.
+ * The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. Most of its hundreds of
+ * strokes never change and come from pictures.
  */
 export function drawUnit_MEGA_TANK(e: HeavyUnit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
@@ -79,10 +79,10 @@ function makeTurret(ringY: number, painter: TurretPainter) {
   return { ringY, painter, paint: inPicture((ctx, { col, lcol, acol, sc }) => painter(ctx, col, lcol, acol, sc)) };
 }
 
-/** The ring of a ship as long as a turret with its barrels. */
+/** The `ring` that `drawStill` gets: its picture then has room for a turret with its barrels. */
 const TURRET_REACH = 24;
 
-/** From its picture, unless its barrels are sliding. */
+/** Draws a turret from its picture, unless its barrels are sliding. */
 function drawTurret(ctx: Surface2D, e: Unit, look: UnitLook, turret: typeof FRONT, turn: number, slide: number): void {
   const { ringY, painter, paint } = turret;
   if (surface.noTurret) return;

@@ -39,8 +39,8 @@ const look: UnitLook = {
 };
 
 /**
- * Draws one unit in full, alive or dying, at the opacity that the surface has. `s` is its point less the camera, which
- * moves along where the art does.
+ * Draws one unit in full, alive or dying, at the opacity that the surface has. `s`, its point relative to the camera,
+ * moves along when the art is drawn elsewhere.
  */
 export function drawUnitArt(e: Unit, s: Point): void {
   const { ctx } = surface;
@@ -58,9 +58,8 @@ export function drawUnitArt(e: Unit, s: Point): void {
 }
 
 /**
- * Marks the ground under a falling aircraft and moves its point toward the mark, which it meets at touchdown: from then
- * on it is there in truth.
- * True from the moment on when the mark stands in for the painter's own shadow.
+ * Marks the ground under a falling aircraft and moves its point toward the mark. They meet at touchdown, and from then
+ * on the unit itself is there. Returns whether the mark already replaces the painter's own shadow.
  */
 function followFall(ctx: Surface2D, e: Fallen, s: Point, alpha: number): boolean {
   const shadow = AIR_GROUND_SHADOW[e.type]!;
@@ -100,7 +99,7 @@ function pushSinking(ctx: Surface2D, e: Fallen, s: Point): void {
   ctx.translate(-s.x, -s.y);
 }
 
-/** A dead hull makes no water, whatever speed it died at. */
+/** A dead ship has neither bow wave nor wash, whatever its speed when it died. */
 function makesWater(e: Unit): boolean {
   if (e.dead || !unitMoving(e)) return false;
   if (NAVAL_TYPES.has(e.type)) return !isSubmergedSub(e);

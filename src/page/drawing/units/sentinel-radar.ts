@@ -77,7 +77,7 @@ function drawShelter(ctx: Surface2D, { acol }: UnitLook, deployed: number): void
   box(ctx, `rgba(130,210,255,${glow.toFixed(3)})`, -4.5, -11.6, 9, 0.6);
 }
 
-/** Stowed two to a lane along the deck; each ends over the cell that it fires from. */
+/** Where the two canisters of a lane lie when stowed. Deployed, each stands over the cell that it fires from. */
 const STOWED = [0, 9];
 
 function drawCanisters(ctx: Surface2D, e: Unit, look: UnitLook, deployed: number): void {

@@ -17,10 +17,10 @@ import type { Original, Surface2D, UnitLook } from '../types';
 /** Paints a part of a ship in its own space, the bow or the muzzles along +x. */
 export type ShipPainter = (ctx: Surface2D, look: UnitLook) => void;
 
-/** Above this zoom a picture that is dense enough for the others would look soft once it is turned. */
+/** Above this zoom pictures need twice the density, or they would look soft once turned. */
 const CLOSE_ZOOM = 1.6;
 
-/** How far the pictures reach, as shares of the ship's ring or of what stands in for it. */
+/** Half the length and half the width of the pictures, in multiples of `ring`. */
 const HALF_LENGTH = 1.6;
 const HALF_BEAM = 0.8;
 
@@ -35,9 +35,9 @@ export function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
 }
 
 /**
- * Draws a part of a ship that looks the same at any time, from its picture where that will do. Pictures lie on whole
- * pixels, so the ship's point moves onto one: what is drawn on the deck afterwards would slip about on it. What turns on
- * the deck stands `ahead` px along the ship's axis, is turned so far off the bow, and has a ring of its own.
+ * Draws a part of a ship that never changes, from its picture where possible. Pictures lie on whole pixels, so `s` is
+ * moved onto one, too: otherwise things drawn on the deck afterwards would slip about. A turret stands `ahead` px along
+ * the ship's axis, is turned by `turn` off the bow, and has a `ring` of its own.
  */
 export function drawStill(
   e: Unit,
@@ -94,7 +94,7 @@ function takePicture(look: UnitLook, paint: ShipPainter, ring: number, density: 
   };
 }
 
-/** The box around all painted pixels: clear ones cost as much to turn. A rim of them keeps the picture's edges smooth. */
+/** The box around all painted pixels, since clear ones cost as much to turn. A clear rim keeps its edges smooth. */
 function findPainted(ctx: Surface2D) {
   const { width, height } = ctx.canvas;
   const pixels = new Uint32Array(ctx.getImageData(0, 0, width, height).data.buffer);

@@ -29,7 +29,7 @@ export function drawShipWater(e: Unit, s: Point): void {
   ctx.restore();
 }
 
-/** The ring of a ship whose pictures are wide enough for the bow waves, in beams. */
+/** The `ring` that `drawStill` gets, in beams of the ship: its picture then has room for the bow waves. */
 const WAVE_BEAMS = 2;
 
 /** Water looks the same around the ships of every side. */
@@ -43,7 +43,7 @@ const WATER: UnitLook = {
   crashShadowOff: false,
 };
 
-/** They cover much water and never change, so each type has a picture of them. */
+/** Bow waves cover much water and never change, so each type has a picture of them. */
 const bowWaves = new Map<UnitType, ShipPainter>();
 
 function bowWavesOf(type: UnitType): ShipPainter {
@@ -89,7 +89,7 @@ function drawSpray(ctx: Surface2D, id: number, bow: number, half: number): void 
   }
 }
 
-/** The ship's number keeps neighbours out of step. */
+/** The id keeps the washes of neighbouring ships out of step. */
 function drawWash(ctx: Surface2D, id: number, beam: number, stern: number): void {
   for (let i = 0; i < 5; i++) {
     const phase = 6 * clock.gameTime + 1.9 * i + 0.7 * id;

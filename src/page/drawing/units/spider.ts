@@ -12,14 +12,14 @@ import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { airLight } from './light';
 
-/** Px of the map for each of the drawing's own; all lengths below are in the latter. */
+/** World pixels per unit of the drawing. All lengths below are in the drawing's units. */
 const SCALE = 1.6;
 
-/** Distances from the body's middle, and the legs' bones. */
+/** Distances of the hips and of the resting feet from the body's middle, and the length of the legs' bones. */
 const HIP = 14;
 const REST_FOOT = 48;
 const BONE = 20;
-/** How far a foot goes either way of its resting place, and is drawn in while lifted or over a building. */
+/** How far a foot goes either way of its resting place, and is pulled in while lifted, and over a building. */
 const STRIDE = 8;
 const LIFT = 6;
 const STEP_OVER = 8;
@@ -95,7 +95,7 @@ function readyGlow(ctx: Surface2D): CanvasGradient {
 
 const gaitOf = notesOfEach(() => ({ stepsUntil: NEVER }));
 
-/** While a picture of it is taken, its own clock must not move. */
+/** Taking a picture of the unit must not change `stepsUntil`. */
 function isWalking(e: Unit): boolean {
   const gait = gaitOf(e);
   const isGoing = Math.hypot(e.vx, e.vy) > 0.02 || e.pathIdx < e.path.length;
@@ -171,7 +171,7 @@ function drawLeg(ctx: Surface2D, hipX: number, hipY: number, bend: number, walki
   outline(ctx, 'rgba(100,80,50,0.15)', 1.5);
 }
 
-/** Beside a bone, to its right by so much at either end. */
+/** A piston to the right of a bone; `off0` and `off1` are its distances at either end. */
 function drawPiston(
   ctx: Surface2D,
   x0: number,

@@ -22,7 +22,7 @@ import { drawTintedSprite } from '../sprites/tinted';
 import { surface } from '../surface';
 import type { SpritePicture, SpriteSetStatus, Surface2D, UnitLook } from '../types';
 
-/** Draws the unit from a sprite when that art is switched on and loaded; false when its painter is wanted. */
+/** Draws the unit from a sprite when that art is switched on and loaded; false when its painter must draw it. */
 export function drawUnitSprite(e: Unit, s: Point, look: UnitLook): boolean {
   if (!spritesEnabled('units')) return false;
   const soldier = SOLDIER_SPRITES[e.type];
@@ -82,9 +82,9 @@ interface SoldierSprite {
   /** The animation for what he is doing. */
   frames(e: Unit, moving: boolean, left: boolean): SpritePicture[];
   scale(e: Unit, moving: boolean): number;
-  /** The side of a frame that doesn't tell its size. */
+  /** Width and height of a frame that doesn't tell its own, px. */
   size: number;
-  /** Which way the pictures face that are mirrored for the other; null when there are both. */
+  /** Which way the pictures face; they are mirrored for the other. Null when there are pictures for both. */
   drawnFacing: 'left' | 'right' | null;
 }
 

@@ -11,8 +11,8 @@ import { airLight } from './light';
 import { drawStill } from './ship-pictures';
 
 /*
- * Both boats are graphite whoever owns them; the side's colour is on fins, flanks and sail. In their own space the bow
- * points along +x. The missile boat's numbers are larger than life: it is drawn scaled down, and smaller while dived.
+ * Both boats are graphite for every owner, with the side's colour on fins, flanks and sail. They are drawn with the bow
+ * along +x. The missile boat's coordinates are larger than world pixels: it is scaled down, and further while dived.
  */
 
 const PLANES = '#2a2f37';
@@ -136,10 +136,10 @@ function drawMissileDeck(ctx: Surface2D): void {
   for (const x of [-23.5, -4.5]) seg(ctx, 'rgba(0,0,0,0.28)', 0.8, x, -15.4, x, 15.4);
 }
 
-/** Seconds that a silo stays open after its launch, closing all the while. */
+/** A silo closes within this many seconds after its launch. */
 const SILO_CLOSES = 1.2;
 
-/** Only the last one launched from is ever open. */
+/** Only the silo that fired last is ever open. */
 function drawOpenSilo(ctx: Surface2D, { submarine: { zeusLastSilo, zeusLastSiloT } }: Submarine): void {
   if (zeusLastSiloT < SILO_CLOSES) drawSilo(ctx, zeusLastSilo, 1 - zeusLastSiloT / SILO_CLOSES);
 }
@@ -455,7 +455,7 @@ function drawBubbles(ctx: Surface2D, e: Unit, { tries, w, h, r, spread }: Bubble
   }
 }
 
-/** They swell and fade in place, over vents that never move. */
+/** The bubbles swell and fade in place, over vents that never move. */
 function drawIdleBubbles(ctx: Surface2D, depth: number): void {
   for (let b = 0; b < 4; b++) {
     const spot = 2.399 * b;

@@ -9,8 +9,8 @@ import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 import { drawTurret_HEAVY_TANK, drawTurret_TANK } from './turrets';
 
 /**
- * How the gun sits on its hull: where its ring is, how far back a shot slides its shadow's muzzle, and how far it rocks
- * the whole tank, in px.
+ * The gun on its hull: where its ring is, how far a shot pushes back the muzzle's shadow, and how far it rocks the
+ * whole tank, in px.
  */
 export const TANK_GUNS = {
   TANK: { ringY: 0, slide: 3.9, rock: 0.8, shadow: TURRET_SHADOWS.TANK, paint: drawTurret_TANK },
@@ -70,7 +70,7 @@ function enterRockedHull(ctx: Surface2D, e: Unit, s: Point, rock: number): void 
   enterHull(ctx, e, s.x - Math.cos(aim) * rock, s.y - Math.sin(aim) * rock);
 }
 
-/** Both runs with their lugs; `half` is half their length. */
+/** Both tracks with their lugs; `half` is half their length. */
 function drawTracks(
   ctx: Surface2D,
   e: Unit,

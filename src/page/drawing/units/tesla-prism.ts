@@ -38,7 +38,7 @@ export function drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   ctx.restore();
 }
 
-/** Both runs, with eight tread bars from `first` on; `edge` is how much of each is lit or shaded. */
+/** Both tracks with eight tread bars, the first at `first`; `edge` is the width of the lit or shaded edge. */
 interface Tracks extends Runs {
   half: number;
   first: number;
@@ -276,7 +276,7 @@ export function drawTurret_PRISM_TANK(
     disc(ctx, sc.glowHalo, 0, -18, 9 + 2 * Math.sin(8 * t));
     ctx.globalAlpha = 1;
   }
-  // Motes close on the head as the charge builds.
+  // Specks of light move toward the head as the charge grows.
   if (charge <= 0.1) return;
   for (let i = 0; i < 4; i++) {
     const angle = 3 * t + (i * Math.PI) / 2;

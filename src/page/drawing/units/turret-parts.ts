@@ -10,7 +10,7 @@ export const SLOT = '#666d76';
 
 /**
  * A gun tube whose rest length is `length`, leaving its mantlet at `y`. What has slid back is hidden in the mantlet.
- * Answers where the tip is, for the sleeve and the brake that ride on it.
+ * Returns where the tip is, for the sleeve and the brake that ride on it.
  */
 export function drawTube(ctx: Surface2D, x: number, y: number, length: number, width: number, slide: number): number {
   const left = x - width / 2;

@@ -16,7 +16,7 @@ export const TURRET_SHADOWS = {
   MEGA_REAR: [3.9, -17.5, 3.9, -8, 7.3, -3.2, 7.5, 4.1, 5.4, 9.6],
 } as const;
 
-/** Where the light, which turns with the hull, throws it. */
+/** How far a turret's shadow falls to the right and aft: the light turns with the hull. */
 export const CAST_X = 2.2;
 export const CAST_Y = 1.8;
 

@@ -58,7 +58,7 @@ function drawTurretLump(ctx: Surface2D, r: number): void {
 
 // ---------------------------------------------------------------- angular turrets
 
-/** A shell with its roof and cheeks, for a ring of radius r. */
+/** A turret's body with its roof and cheeks, for a ring of radius r. */
 interface Shell {
   outline: number[];
   roof: number[];
@@ -107,7 +107,7 @@ function drawGunnersSight(ctx: Surface2D, r: number): void {
   box(ctx, 'rgba(165,220,255,0.95)', -0.52 * r, -0.38 * r, 0.26 * r, 0.12 * r);
 }
 
-/** A gunmetal bar across the front of the shell; the tubes slide in it. */
+/** A gunmetal bar across the front of the turret; the tubes slide in it. */
 function drawMantlet(ctx: Surface2D, r: number, width: number, depth: number): void {
   box(ctx, GUNMETAL, -width / 2, -r - 0.8, width, depth);
   box(ctx, 'rgba(255,255,255,0.18)', -width / 2, -r - 0.8, 0.3 * width, depth);
@@ -140,7 +140,7 @@ const HEAVY_OUTLINE = [-4, -10, 4, -10, 6.2, -6.5, 6.2, 7.5, 4.4, 11, -4.4, 11, 
 const HEAVY_LIT = [-4, -10, -2.4, -10, -4, -6, -4, 7.2, -2.8, 11, -4.4, 11, -6.2, 7.5, -6.2, -6.5];
 const HEAVY_SHADED = [4, -10, 2.4, -10, 4, -6, 4, 7.2, 2.8, 11, 4.4, 11, 6.2, 7.5, 6.2, -6.5];
 
-/** The heavy tank's: a slab between armour pods. */
+/** The heavy tank's turret: a slab between armour pods. */
 export function drawTurret_HEAVY_TANK(
   ctx: Surface2D,
   _col: string,
@@ -265,7 +265,7 @@ export function drawTurret_APC(ctx: Surface2D): void {
 /** Where the anti-air vehicle's four barrels lie side by side. */
 const BARRELS = [-3.5, -1, 1, 3.5];
 
-/** The anti-air vehicle's: four barrels, and a search dish at the back. */
+/** The anti-air vehicle's turret: four barrels, and a search dish at the back. */
 export function drawTurret_ANTIAIR(ctx: Surface2D, _col: string, lcol: string, acol: string): void {
   disc(ctx, '#33373c', 0, 0, 8);
   disc(ctx, lcol, 0, 0, 6);

@@ -86,7 +86,7 @@ function drawBarrel(ctx: Surface2D, from: number, to: number, y: number, width: 
 
 // ---------------------------------------------------------------- the dreadnought's quadruples
 
-/** Where the tubes lie side by side. Their muzzles are the ones that the shells leave. */
+/** Where the tubes lie side by side. In the match, shells start at their muzzles. */
 const TUBES = [-5.4, -1.8, 1.8, 5.4] as const;
 const TUBE_FROM = 10;
 const TUBE_LENGTH = 24;

@@ -10,8 +10,8 @@ import type { BastionLook } from './pose';
 import { bwRender } from './render';
 
 /*
- * In a match the walker is one picture: of 16 headings, standing, in 8 moments of its step, 4 of its fire and 4 of its
- * collapse. They are taken a few a frame, from the moment when the first walker of a team is drawn.
+ * In a match the walker is drawn from pictures: for each of 16 headings one standing, 8 of its step, 4 of its fire and
+ * 4 for each way to collapse. They are taken a few a frame, from the moment when the first walker of a team is drawn.
  */
 
 const FACINGS = 16;
@@ -19,11 +19,11 @@ const WALK_SHOTS = 8;
 const FIRE_SHOTS = 4;
 /** Seconds from one shot of a gun to its next. */
 const FIRE_PERIOD = 1 / 6;
-/** The ages in seconds of a body whose collapse is shown, and until when each of them holds. */
+/** The moments of the collapse that have pictures, and until when each is shown, in seconds after death. */
 const FALL_SHOTS = [0.25, 0.5, 0.72, 1] as const;
 const FALL_UNTIL = [0.35, 0.6, 0.85] as const;
 
-/** Pixels to a world pixel. */
+/** Picture pixels per world pixel. */
 const DENSITY = 2;
 
 const SLICE_MS = 2;
@@ -31,7 +31,7 @@ const RUSHED_PER_FRAME = 2;
 
 // ---------------------------------------------------------------- what there are pictures of
 
-/** How the walker is posed for one. */
+/** How the walker is posed for one picture. */
 interface Shot {
   look: Partial<BastionLook>;
   /** How much of its step or of its shot is done. */
@@ -39,7 +39,7 @@ interface Shot {
   moving?: boolean;
   groups?: ReadonlySet<PartGroup>;
   noShadow?: boolean;
-  /** Taken when it is wanted, however many others were: a dying walker isn't shown standing. */
+  /** Taken at once, beyond the limit per frame: a dying walker isn't shown standing. */
   urgent?: boolean;
 }
 
@@ -50,7 +50,7 @@ const PIECES: readonly [name: string, groups: readonly PartGroup[]][] = [
   ['upper', UPPER],
 ];
 
-/** What stands when the head, the arms and the guns are off, and when the whole upper body is. */
+/** What still stands without the head, the arms and the guns. */
 const HUSK: readonly PartGroup[] = ['torso', 'pack', ...LOWER];
 
 function fallOf(groups?: readonly PartGroup[]): Shot[] {
@@ -75,7 +75,7 @@ const SHOTS: readonly Shot[] = [
   ...PIECES.map(([, groups]) => ({ look: {}, groups: new Set(groups), noShadow: true })),
 ];
 
-/** Where each kind begins among them. */
+/** Where each kind begins in `SHOTS`. */
 const IDLE = 0;
 const WALK = 1;
 const FIRE = WALK + WALK_SHOTS;
@@ -120,7 +120,7 @@ function momentOf(time: number, period: number, count: number): number {
 
 /**
  * One thrown piece with its middle at the surface's origin, as it looked when it came off. Its kind is "bw:", its name,
- * ":" and the heading; limbs are drawn larger than they are, which a piece isn't.
+ * ":" and the heading; the caller enlarges it like a limb, which is undone here.
  */
 export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
   const [, name, heading] = kind.split(':');
@@ -141,7 +141,7 @@ export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
 interface TeamPictures {
   team: SlotColor;
   pictures: Pictures;
-  /** Headings in which one of them has died. */
+  /** Headings in which a walker of the team has died. */
   fallen: Set<number>;
 }
 
@@ -149,7 +149,7 @@ const teams = new Map<string, TeamPictures>();
 const queue: { own: TeamPictures; facing: number; shot: number }[] = [];
 const pace = { sliceFrame: -1, rushFrame: -1, rushed: 0 };
 
-/** From its first walker on, a team's living pictures wait for their turn: standing, then walking, then firing. */
+/** With a team's first walker, its living pictures are queued: standing, then walking, then firing. */
 function picturesOf(team: SlotColor): TeamPictures {
   let own = teams.get(team.col);
   if (!own) {
@@ -168,7 +168,7 @@ function queueShots(own: TeamPictures, from: number, to: number): void {
   }
 }
 
-/** The collapse is needed now, moment by moment, and the pieces that fly off. */
+/** Pictures of the collapse and of the pieces that fly off are needed now, so they go to the front of the queue. */
 function queueFall(own: TeamPictures, facing: number): void {
   if (own.fallen.has(facing)) return;
   own.fallen.add(facing);
@@ -192,7 +192,7 @@ function takeSlice(frameId: number): void {
   } while (queue.length > 0 && now - start + (now - last) < SLICE_MS);
 }
 
-/** The picture to show in this frame. One whose turn hasn't come is replaced by the walker standing. */
+/** The picture to show in this frame. If it can't be taken yet, the standing walker is shown. */
 function pictureFor(own: TeamPictures, facing: number, shot: number, frameId: number): BakedPicture | null {
   const known = own.pictures[shot * FACINGS + facing];
   if (known) known.used = frameId;

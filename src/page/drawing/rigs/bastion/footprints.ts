@@ -6,10 +6,10 @@ import { notesOfEach } from '../../memory';
 import { LOD_ANIM_PERIOD } from '../../stride';
 import { SQUASH } from './render';
 
-/** After so many seconds without a call the walker has stood still. */
+/** After this many seconds without a call the walker has stood still. */
 const PAUSE = 0.25;
 
-/** Where a foot lands, as the walker is drawn: out from its middle, ahead, and what the slanted view leaves of depth. */
+/** Where a foot lands in the walker's picture: to the side of its middle and ahead of it, px. */
 const OUT = 6;
 const AHEAD = 5.6;
 
@@ -23,7 +23,7 @@ export function bastionFootfall(unit: Unit): void {
   gait.seenAt = clock.gameTime;
   if (halfStep === gait.halfStep) return;
   gait.halfStep = halfStep;
-  // The step before it stopped is long over.
+  // The walker has only just set off: no foot has landed yet.
   if (setsOff) return;
   const out = halfStep % 2 === 0 ? -OUT : OUT;
   const cos = Math.cos(unit.facingAngle);

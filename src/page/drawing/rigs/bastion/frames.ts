@@ -11,7 +11,7 @@ export type JointFrame = readonly [
   number, number, number,
 ];
 
-/** Frame B, given in the space of A, in the space that A is given in. */
+/** Chains two frames: `b` is relative to `a`, the result to whatever `a` is relative to. */
 export function bwCat(a: JointFrame, b: JointFrame): JointFrame {
   const [x, y, z] = bwAt(a, [b[9], b[10], b[11]]);
   return [...turned(a, b, 0), ...turned(a, b, 3), ...turned(a, b, 6), x, y, z];

@@ -10,7 +10,7 @@ export interface Material {
   fills: string[];
 }
 
-/** Steps of brightness to a whole, the brightest step, and steps of heat to a whole. */
+/** Steps per unit of brightness, the brightest step, and steps per unit of heat. */
 const BRIGHT_STEPS = 32;
 const BRIGHTEST = 63;
 const HEAT_STEPS = 8;
@@ -37,7 +37,7 @@ export function bwMats({ col, dcol }: SlotColor): Record<MaterialName, Material>
   return materials;
 }
 
-/** The paint of a material at a brightness (1 is its own colour) and a heat, both in steps so that each is made once. */
+/** A material's paint at a brightness (1 is its own colour) and a heat, both in steps so that each is made once. */
 export function bwCol({ rgb: [r, g, b], fills }: Material, brightness: number, heat: number): string {
   const bright = Math.min(BRIGHTEST, Math.max(0, Math.floor(brightness * BRIGHT_STEPS + 0.5)));
   const hot = heat > 0 ? Math.floor(heat * HEAT_STEPS + 0.5) : 0;
@@ -53,7 +53,7 @@ function metal(rgb: readonly [number, number, number], shine: number): Material 
   return { rgb, shine, fills: [] };
 }
 
-/** A colour given as #rrggbb, greyed by armour that isn't fresh from the paint shop. */
+/** Mixes a #rrggbb colour with grey: the walker's paint isn't new. */
 function mixed(colour: string, share: number, grey: readonly number[]): [number, number, number] {
   const hex = Number.parseInt(colour.slice(1), 16);
   const rgb = [hex >> 16, (hex >> 8) & 255, hex & 255];

@@ -32,7 +32,7 @@ function bwMeshes(): Meshes {
 
 let body: readonly PlacedSolid[] | null = null;
 
-/** The whole body in the order in which equals are painted. */
+/** The whole body. Solids equally near to the viewer are painted in this order. */
 export function bastionBody(): readonly PlacedSolid[] {
   body ??= assemble(bwMeshes());
   return body;
@@ -134,7 +134,7 @@ const HIPS: readonly Row[] = [
   ['cod', 'pelvis', 'gm', 'pelvis'],
 ];
 
-/** Here and below, the joints and groups of a limb are those of its side. */
+/** Here and below, the joints and groups of a limb get the L or R of its side. */
 const LEG: readonly Row[] = [
   ['tasset', 'pelvis', 'tm', 'pelvis'],
   ['hipCap', 'pelvis', 'gm', 'pelvis'],
@@ -193,7 +193,7 @@ const ARM: readonly Row[] = [
 const BARREL: Row = ['barrel', 'gun', 'bl', 'gun'];
 const BARRELS = 6;
 
-/** Joints and groups that there are once. */
+/** Joints and groups without a side. */
 const SINGLE = new Set(['pelvis', 'torso', 'head', 'pack']);
 
 function assemble(all: Meshes): PlacedSolid[] {

@@ -7,11 +7,11 @@ import { bwAt, bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
  * where its shots start in the match, so the two change together.
  */
 
-/** Lengths are the model's own, angles radians. */
+/** Lengths are in the model's units, angles in radians. */
 export const BW = {
-  /** World pixels to a length of 1. */
+  /** World pixels per model unit. */
   scale: 1.16,
-  /** The pelvis when standing, and each hip's distance from the middle. */
+  /** The pelvis's height when standing, and each hip's distance from the middle. */
   hipH: 12.4,
   hipW: 4.8,
   /** How much farther out the ankles are than the hips. */
@@ -20,7 +20,7 @@ export const BW = {
   L1: 7,
   L2: 7.3,
   ankleH: 2.2,
-  /** Where a foot rests ahead of the pelvis, and how far it goes from there to either side in a step. */
+  /** Where a foot rests ahead of the pelvis, and how far a step takes it forward and back from there. */
   footY: 0.4,
   stride: 4.4,
   lift: 2.6,
@@ -45,7 +45,7 @@ export const BW = {
   armFire: 0.65,
   armRest: -0.1,
   gunRest: -1.2,
-  /** As seen from the gun; its height is the axis of the barrels. */
+  /** Relative to the gun's joint; its height is the axis of the barrels. */
   muzzle: [0, 16.1, -0.3],
   /** The radius on which the barrels lie. */
   ring: 1.45,
@@ -61,7 +61,7 @@ interface BastionPose {
   /** The share of a double step that is done. */
   walkU?: number;
   moving?: boolean;
-  /** Pelvis height over the usual, unless it walks. */
+  /** Added to the pelvis's height, unless the walker walks. */
   bob?: number;
   brace?: boolean;
   crouch?: number;
@@ -73,7 +73,7 @@ interface BastionPose {
   roll?: number;
   headPitch?: number;
   armPitch?: number;
-  /** From level, up. */
+  /** Radians above level. */
   gunPitch?: number;
   armDrop?: number;
   recoilL?: number;
@@ -194,7 +194,7 @@ function tip(joints: Joints, angle: number): void {
 
 // ---------------------------------------------------------------- what it does
 
-/** What the pose depends on; a unit has it all. */
+/** What the pose depends on; a `Unit` has all these fields. */
 export interface BastionLook {
   facingAngle: number;
   state: string;
@@ -210,7 +210,7 @@ interface BastionStance {
   glows: boolean;
 }
 
-/** Turns a second of the recoil, six shots from each gun, and of the barrels, both in radians. */
+/** Radians a second: of the recoil, for six shots a second from each gun, and of the barrels' spin. */
 const RECOIL_RATE = 37.7;
 const SPIN_RATE = 32;
 
@@ -234,7 +234,7 @@ export function stanceOf({ state, dead, deadTimer }: BastionLook, time: number, 
   return { pose: { ...pose, ...firing }, spin: SPIN_RATE * time, heat: 0.14, glows: true };
 }
 
-/** It goes down on its knees, drops its arms and falls onto its guns. */
+/** The walker goes down on its knees, drops its arms and falls onto its guns. */
 function collapse(seconds: number): BastionPose {
   const between = (from: number, to: number) => Math.min(1, Math.max(0, (seconds - from) / (to - from)));
   const down = between(0, 0.45);

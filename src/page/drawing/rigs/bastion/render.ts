@@ -12,12 +12,12 @@ import { areaNormal, cornerAt } from './solids';
  * south and z up, in world pixels from the walker's point on the ground.
  */
 
-/** To the light, to the viewer, and halfway between. */
+/** Directions to the light, to the viewer, and halfway between. */
 const LIGHT = unitVector([-0.5, -0.45, 0.75]);
 const VIEW = unitVector([0, 1, 0.65]);
 const HALFWAY = unitVector([LIGHT[0] + VIEW[0], LIGHT[1] + VIEW[1], LIGHT[2] + VIEW[2]]);
 
-/** What a length on the ground away from the viewer shrinks to. */
+/** What a length of 1 on the ground, away from the viewer, shrinks to. */
 export const SQUASH = 0.65;
 /** Where a shadow falls, for each pixel of height. */
 const SHADOW_X = 0.25;
@@ -25,7 +25,7 @@ const SHADOW_Y = 0.3;
 
 const GLOW_OUT = '#1a1e20';
 
-/** Something to paint, with how near the viewer it is: first as a whole, then among its own. */
+/** Something to paint: `near` sorts by the nearness of whole solids, `faceNear` the faces within one solid. */
 interface Layer {
   near: number;
   faceNear: number;
@@ -33,8 +33,8 @@ interface Layer {
 }
 
 /**
- * Draws the walker, or only some groups of its parts, with its point on the ground at the surface's origin. Answers
- * the box around it; it leaves the surface's colours and lines changed.
+ * Draws the walker, or only some groups of its parts, with its point on the ground at the surface's origin. Returns the
+ * box around it. The surface's colours and line styles stay changed.
  */
 export function bwRender(
   ctx: Surface2D,
@@ -106,7 +106,7 @@ function worldPoints(
   return Array.from({ length: solid.corners.length / 3 }, (_, i) => toWorld(bwAt(frame, cornerAt(solid.corners, i))));
 }
 
-/** The two guns turn against each other. */
+/** The barrels of the two guns turn in opposite directions. */
 function barrelPlace(barrel: number, joint: string, spin: number): JointFrame {
   const angle = (barrel * Math.PI) / 3 + (joint === 'gunL' ? -spin : spin);
   return bwT(BW.ring * Math.cos(angle), 0, BW.muzzle[2] + BW.ring * Math.sin(angle));
@@ -126,7 +126,7 @@ function beltPoints(joints: Joints, side: 'L' | 'R'): Vec[] {
   });
 }
 
-/** A body that has fallen over its guns would lie half in the ground. */
+/** Lifts a fallen body, which would otherwise lie half in the ground. */
 function standOnGround(points: [number, number, number][], belts: [number, number, number][]): void {
   const lowest = points.reduce((low, [, , z]) => Math.min(low, z), 0);
   for (const point of points) point[2] -= lowest;
@@ -169,7 +169,7 @@ function visor(material: Material, glows: boolean): string {
   return glows ? bwCol(material, 1, 0) : GLOW_OUT;
 }
 
-/** The face's normal; null for a face without an area. The world is the model's mirror image, which turns it round. */
+/** The face's normal; null for a face without an area. The world mirrors the model, which reverses the normal. */
 function outward(corners: readonly Vec[]): Vec | null {
   const [x, y, z] = areaNormal(corners);
   const length = Math.hypot(x, y, z);

@@ -5,7 +5,7 @@ import { bwAt, bwRx, bwRz, type JointFrame, type Vec } from './frames';
 export interface BastionSolid {
   /** x, y and z of every corner. */
   corners: Float64Array;
-  /** The corners of each face, so turned that its normal points out of the solid. */
+  /** The corners of each face, ordered so that its normal points out of the solid. */
   faces: readonly (readonly number[])[];
 }
 
@@ -14,7 +14,7 @@ type Outline = readonly (readonly [x: number, y: number])[];
 /** Height, width, depth, how much of the corners is cut off, and where the middle lies. */
 type Section = readonly [z: number, w: number, d: number, cut?: number, ox?: number, oy?: number];
 
-/** A body through its cross-sections, from the bottom up. */
+/** A body built from its cross-sections, from the bottom up. */
 export function profile(...sections: readonly Section[]): BastionSolid {
   return loft(
     sections.map(([z, w, d, cut = 0.2 * Math.min(w, d), ox, oy]) => ({ z, outline: rectangle(w, d, cut, ox, oy) })),
@@ -23,7 +23,7 @@ export function profile(...sections: readonly Section[]): BastionSolid {
 
 interface BlockShape {
   cut?: number;
-  /** Its foot. */
+  /** Height of its lower end. */
   z0?: number;
   /** The top's width and depth as shares of the foot's, and how far it is shifted to the front. */
   topW?: number;
@@ -47,7 +47,7 @@ interface PrismShape {
   turn?: number;
 }
 
-/** A bar of so many sides that points forward. */
+/** A bar with `sides` sides that points forward. */
 export function prism(radius: number, length: number, shape: PrismShape = {}): BastionSolid {
   const { sides = 8, from = 0, tip = radius, turn = 0 } = shape;
   const upright = loft([
