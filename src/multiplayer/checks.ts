@@ -1,7 +1,7 @@
 import type { Point } from '../match/world/records/geometry';
 import { isRecord } from '../match/world/unchecked';
 
-/* What a value may be that somebody else has sent. */
+/* Checks for values that another machine has sent. */
 
 export type Check<T> = (sent: unknown) => sent is T;
 
@@ -26,7 +26,7 @@ export function listOf<T>(check: Check<T>): Check<T[]> {
 
 export const numbers = listOf(number);
 
-/** A record of which every member that is read is sound. */
+/** Checks the listed members of a record; others don't matter. */
 export function shape<T extends object>(members: { readonly [M in keyof T]-?: Check<T[M]> }): Check<T> {
   const checks = Object.entries<Check<unknown>>(members);
   return (sent): sent is T => isRecord(sent) && checks.every(([member, isSound]) => isSound(sent[member]));
@@ -42,7 +42,7 @@ export function optional<T>(check: Check<T>): Check<T | undefined> {
 
 // ---------------------------------------------------------------- what it is taken for
 
-/** What was sent, if it is what it should be. */
+/** What was sent if it passes the check, else `otherwise`. */
 export function ifSound<T, Otherwise>(sent: unknown, isSound: Check<T>, otherwise: Otherwise): T | Otherwise {
   return isSound(sent) ? sent : otherwise;
 }
@@ -62,7 +62,7 @@ export function amount(sent: unknown): number {
   return number(sent) && sent > 0 ? sent : 0;
 }
 
-/** A rank or a level, which the picture shows one by one: a whole number, `top` at most. */
+/** A rank or a level: a whole number, `top` at most, since the page draws a star for each rank. */
 export function levelUpTo(top: number, sent: unknown): number {
   return Math.min(top, Math.floor(amount(sent)));
 }
@@ -78,12 +78,12 @@ export function place(sent: unknown): Point | null {
   return x === undefined || y === undefined ? null : { x, y };
 }
 
-/** What is left of a stock, which is told only while some of it is missing. */
+/** What is left of a stock; nothing is sent while it is full. */
 export function stock(sent: unknown, full: number): number {
   return number(sent) ? Math.max(0, Math.min(full, sent)) : full;
 }
 
-/** Fills a list with all that is sound of a sent one, which may be applied again and so stays as it is. */
+/** Fills a list with the sound items of a sent one. The sent list isn't changed, since it may be applied again. */
 export function refill<T>(list: T[], sent: unknown, isSound: Check<T>): void {
   list.length = 0;
   if (!Array.isArray(sent)) return;

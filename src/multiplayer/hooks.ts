@@ -45,7 +45,7 @@ interface Machine {
   /** A small text that lasts as long as this window, through reloads of the page; null forgets it. */
   keep(key: string, text: string | null): void;
   kept(key: string): string | null;
-  /** A line for whoever looks for a fault. */
+  /** Writes a line for debugging. */
   log(line: string): void;
 }
 
@@ -109,7 +109,7 @@ interface Page {
   clearLobbyChat?(): void;
 
   // The start.
-  /** Makes the match from the records as they are set, behind the loading screen; settles once it can be entered. */
+  /** Builds the match from the current settings, behind the loading screen; settles once it can be entered. */
   loadMatch?(): Promise<void>;
   updateLoading?(percent: number, text: string): void;
   musicStartMatch?(): void;
@@ -120,7 +120,7 @@ interface Page {
   applyPause?(paused: boolean, byLabel?: string): void;
   setPauseByLabel?(text?: string): void;
   setGameSpeed?(speed: number, force: boolean): void;
-  /** The top bar's line on who plays; no text hides it, no colour is its own. */
+  /** The top bar's line on who plays; hidden without a text, in its usual colour without another. */
   showMatchLine?(text: string, colour?: string): void;
   /** Shows a text in that line for a few seconds. */
   mpFlashStatus?(text: string): void;
@@ -128,7 +128,7 @@ interface Page {
   showLag?(lag: Lag | null): void;
   addMinimapPing?(wx: number, wy: number, side: SideKey): void;
   mpChatReceive?(message: ChatMessage): void;
-  /** Bakes the picture of the ground anew, in slices: it stands some frames later, and nobody waits for it. */
+  /** Bakes the picture of the ground again, in slices over the next frames. The match doesn't wait for it. */
   bakeTerrain?(): void;
 
   // The console.

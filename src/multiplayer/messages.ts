@@ -39,7 +39,7 @@ export interface LobbySettings {
   sharedControl: boolean;
   /** Slot index to start position. */
   spawnAssignments: Record<number, number>;
-  /** Absent at the start, which has given everybody a position. */
+  /** Absent in `START_GAME`: by then everybody has a position. */
   randomSpawns?: boolean;
 }
 
@@ -69,7 +69,7 @@ interface PeerMessages {
   SPAWN_UPDATE: { assignments: LobbySettings['spawnAssignments'] };
   LOBBY_ROSTER: { seats: (SeatStatus & { pid: number })[]; hostRtt: number | null };
   VERSION_CHECK: { version: string; wire: number };
-  /** Without `wire` it means whoever runs another version than `hostVersion`. */
+  /** Without `wire`, it is meant for guests whose version isn't `hostVersion`. */
   VERSION_REJECT: { hostVersion: string; version?: string; wire?: number };
 
   // The match.
@@ -77,9 +77,9 @@ interface PeerMessages {
   CMD: (Order | SeatRequest | SeatNotice) & {
     /** Of an attack, the first unit. */
     unitId?: number;
-    /** What the answer to it will be known by. */
+    /** The number that the answer repeats. */
     cmdId?: number;
-    /** An order to more units than one message names travels in `of` parts, which go by the number `batch`. */
+    /** An order to more units than one message may name is sent in `of` parts with the same `batch` number. */
     batch?: number;
     part?: number;
     of?: number;
@@ -99,12 +99,12 @@ interface PeerMessages {
   PING: { wx: number; wy: number };
 }
 
-/** So many ids are read of any list in an order: one to more units travels in parts. */
+/** The most ids that are read of a list in an order. An order to more units is sent in parts. */
 export const MAX_CMD_UNITS = 400;
 
 /** What a guest asks of the host beside orders. */
 export type SeatRequest =
-  /** The whole world; `needMap` false: but for the terrain, which has arrived. */
+  /** Asks for the whole world; with `needMap` false, without the terrain. */
   | { action: 'RESYNC_REQUEST'; needMap?: boolean }
   | { action: 'PAUSE_TOGGLE'; paused: boolean }
   | { action: 'DEBUG'; cheat: string; arg: unknown };
@@ -148,7 +148,7 @@ export type CmdMessage = Extract<Message, { type: 'CMD' }>;
 type Arriving = FromRelay | PeerMessage;
 export type MessageType = Arriving['type'];
 
-/** A message as it arrives: whoever reads a member checks it. Only `fromSide` and `fromPid` are the relay's own word. */
+/** A message as it arrives: check each member before use. Only `fromSide` and `fromPid` come from the relay itself. */
 export type Received<Type extends MessageType> = Unchecked<
   Extract<Arriving, { type: Type }> & { fromSide: SeatKey | null; fromPid: number | null }
 >;

@@ -20,8 +20,8 @@ import type { CoPresence, LoadWait, OwnOrder, SavedSeat, StartUndo } from './rec
 
 /*
  * The globals of multiplayer, grouped by how long they last: `net` as long as the page, `lobby` until the player is
- * back at the main menu, `starting` from START GAME until the match runs, the others one match. Times are in ms of
- * this machine's clock where nothing else is said. A timer stays where it is when it has run: to cancel it is harmless.
+ * back at the main menu, `starting` from START GAME until the match runs, the others one match. Times are in ms of this
+ * machine's clock where nothing else is said. A timer that has run stays in its field: cancelling it is harmless.
  */
 
 /** The relay of this machine's own desktop window. */
@@ -39,13 +39,13 @@ export const net = {
   /** Attempts to connect are under way, and since when. */
   mpConnecting: false,
   mpConnectStartedAt: 0,
-  /** Ends the present attempt, or the rest after it. */
+  /** Ends the present attempt, or the pause before the next one. */
   mpConnectTimer: null as Timer | null,
   /** The online relay has been woken. */
   mpWarmed: false,
   /** How often the player has left a lobby or a match for the main menu: see `later`. */
   roomsLeft: 0,
-  /** The host's news of who is there and ready, and its wait for the relay to start the match. */
+  /** The host's timers: until it sends the next roster, and until it gives up a start that the relay doesn't answer. */
   mpRosterTimer: null as Timer | null,
   mpStartTimer: null as Timer | null,
   /** The relay understands frames for several seats at once. */
@@ -70,7 +70,7 @@ export const net = {
   mpApplyCount: 0,
   /** Seconds between two of them. */
   mpSnapDt: 0.066,
-  /** When the host was last asked for its whole world, and when the player was last told that the two differ. */
+  /** When the host was last asked for its whole world, and when a difference was last shown and logged. */
   mpResyncRequested: Number.NEGATIVE_INFINITY,
   mpDesyncWarned: Number.NEGATIVE_INFINITY,
   mpDesyncLoggedAt: Number.NEGATIVE_INFINITY,
@@ -88,13 +88,13 @@ export const net = {
 /** A lobby before anybody is in it. */
 export const newLobby = () => ({
   mpRoomCode: '',
-  /** What another player is called where only one is named. */
+  /** The name to show where only one other player is mentioned. */
   mpOpponentName: 'Ally',
   /** The number by which the relay knows this guest. */
   mpOwnPid: null as number | null,
   /** The host's address on the local network, for guests to type in; empty online. */
   mpLanAddress: '',
-  /** Whether this guest is ready, and everybody else by lobby id. */
+  /** Whether this guest is ready, and everybody's status by lobby id. */
   mpLobbyReady: false,
   mpLobbyRoster: new Map<number | 'host', SeatStatus>(),
   /** Somebody has come or gone, which this host's guests haven't been shown yet. */
@@ -115,7 +115,7 @@ export const newLobby = () => ({
   // The way back after a lost connection.
   /** The secret by which the relay knows this machine's seat. */
   mpRejoinToken: null as string | null,
-  /** How often it has been tried, and until when, by the calendar, that may go on; 0 while it isn't needed. */
+  /** How often reconnecting was tried, and the wall-clock time until which it may go on; 0 while it isn't needed. */
   mpReconnectAttempts: 0,
   mpRejoinDeadline: 0,
   /** The seat that the player wants back from the main menu. */
@@ -130,10 +130,10 @@ export const newStart = () => ({
   mpStartUndo: null as StartUndo | null,
   /** Guests that left while the start was on its way, by side, with their names. */
   mpStartGone: new Map<SideKey, string>(),
-  /** The same from the start on, until the match runs; and whether this machine's own connection was lost. */
+  /** Likewise, players who dropped out while the match loaded; and whether this machine's own connection was lost. */
   mpLoadDrops: new Map<SideKey, string>(),
   mpLoadOwnDrop: false,
-  /** Guests that have made the match. */
+  /** Guests that have loaded the match. */
   mpLoadedSides: new Set<SideKey>(),
   mpLoadWait: null as LoadWait | null,
   /** When the match began to run; 0 before. */
@@ -151,7 +151,7 @@ export const shared = perMatch(() => ({
   mpHostDropPaused: false,
   /** The game time until which each missing player's side is held. */
   mpDisconnectGrace: new Map<SeatKey, number>(),
-  /** The partner of a shared seat, and what it was last told. */
+  /** The partner of a shared seat, the next order to tell it, the last message and its time. */
   coPres: null as CoPresence | null,
   coPresPend: null as OwnOrder | null,
   coPresLast: '',
@@ -161,7 +161,7 @@ export const shared = perMatch(() => ({
 /** What a host keeps of its guests. */
 export const hosting = perMatch(() => ({
   // Their orders, by who sent them.
-  /** Those that were taken in, by seat and number: one that is sent again doesn't run again. */
+  /** Orders taken in, by seat and number, so that a repeated one doesn't run again. */
   mpProcessedCmds: new Map<string, KnownCmd>(),
   mpCmdRateLimit: new Map<string, RateWindow>(),
   mpCmdQueue: new Map<SeatKey, DeferredCmd[]>(),
@@ -182,9 +182,9 @@ export const hosting = perMatch(() => ({
   sbSendTimer: Number.NEGATIVE_INFINITY,
 
   // What the guests have been told.
-  /** Allies share theirs. */
+  /** What each seat holds; allies share one memory. */
   mpSeatKnown: new Map<SeatKey, SeatMemory>(),
-  /** Who has the ground. */
+  /** Seats that have received the terrain. */
   mpSeatMapSent: new Set<SeatKey>(),
   /** Shots and impacts for the next snapshot. */
   mpAttackEvents: [] as AttackEvent[],
@@ -204,15 +204,12 @@ export const following = perMatch(() => ({
   mpHostLeftTimer: null as Timer | null,
 
   // Its own orders.
-  /**
-   * Each has a number. They begin at random, so that a page that comes back after a reload gives none that the host
-   * still remembers.
-   */
+  /** The last order's number. The first is random, so that a reloaded page repeats none that the host remembers. */
   mpCmdIdCounter: (hooks.freshSeed?.() ?? 0) >>> 1,
-  /** Those that are repeated until the host answers, and those that show here already, both by number. */
+  /** Orders without an answer, and orders whose outcome no snapshot shows yet, both by number. */
   mpPendingAcks: new Map<number, PendingAck>(),
   mpOrders: new Map<number, OrderUnderWay>(),
-  /** Those that wait for the line, and until when it is taken by those that have left. */
+  /** Orders held back by the relay's message limit, and until when those already sent use it up. */
   mpCmdPaceQueue: [] as CmdMessage[],
   mpCmdPaceAt: 0,
   mpRefusalShownAt: new Map<string, number>(),
@@ -223,9 +220,9 @@ export const following = perMatch(() => ({
   mpMapReceived: false,
   /** The number of the last frame that no relay skips; -1 when one was missed. */
   mpKeepSeq: -1,
-  /** Full frames in a row whose sum was another than this guest's. */
+  /** Full frames in a row whose checksum wasn't this guest's. */
   mpDesyncStreak: 0,
-  /** What they tell of production and isn't announced yet. */
+  /** Production news that isn't announced yet. */
   mpFeedback: { deq: [], born: [] } as Feedback,
   /** The host has told what the sides have researched. */
   mpResearchKnown: false,
@@ -236,20 +233,20 @@ export const following = perMatch(() => ({
   mpLatestHt: 0,
   mpBeforeHt: 0,
   mpRenderHt: 0,
-  /** When it was last moved on, and by how many seconds of game time. */
+  /** When the shown moment was last moved on, and by how many seconds of game time. */
   mpRenderAt: 0,
   mpShownS: 0,
   /** The last times between two snapshots, and the delay that follows from them; 0 before there are enough. */
   mpArrGaps: [] as number[],
   mpDelayMs: 0,
-  /** Seconds by which the host's game time is ahead, and since it was last heard of. */
+  /** The host's lead in game time, and the age of that news, in seconds. */
   mpGameClockErr: 0,
   mpGameClockAge: 0,
   /** Where the host has had each unit lately. */
   mpInterpBuf: new Map<number, Sample[]>(),
 
   // What is seen and heard at that moment.
-  /** The moment at which everything that flies is where it is now. */
+  /** The moment up to which the projectiles have been moved. */
   mpFlightHt: 0,
   mpFxQueue: [] as FxEntry[],
   mpFxRt: 0,

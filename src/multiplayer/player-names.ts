@@ -3,7 +3,7 @@ import { getSlot } from '../match/world/seats';
 import { NAME_MAX_CHARS } from '../relay/protocol';
 import { readText } from './checks';
 
-/** What could be read as markup, and characters without a shape, which turn a line around or hide a name. */
+/** Characters of markup, and invisible ones, which can reverse a line or hide a name. */
 const MISCHIEF = /[<>&"'\p{Cc}\p{Cf}]/gu;
 
 /** A name that came from somebody else: without mischief, at most 20 characters, and `missing` where there is none. */

@@ -24,11 +24,11 @@ export function clientAddress(request: UpgradeRequest | undefined, trustProxy: b
     .map(normAddr)
     .filter(Boolean);
   const last = entries.findLastIndex((entry) => !isLocalAddress(entry));
-  // Too many proxies counted, and a client could write itself a private address, which no limit holds.
+  // If too many proxies are counted, a client could forge a private address, to which no limit applies.
   return entries.slice(Math.max(0, last - publicHops)).find((entry) => !isLocalAddress(entry)) ?? own;
 }
 
-/** Trimmed and in lower case; an IPv4 address in the clothes of IPv6 takes them off. */
+/** Trimmed and in lower case; an IPv4 address that is written as IPv6 becomes a plain one. */
 function normAddr(address: unknown): string {
   const text = String(address ?? '')
     .trim()
@@ -52,7 +52,7 @@ export function isLocalAddress(address: string): boolean {
   );
 }
 
-/** The key under which a client is counted: whoever has one IPv6 address has the whole /64 around it. */
+/** The key under which a client is counted: a client with one IPv6 address has the whole /64 around it. */
 export function addressKey(address: string): string {
   if (!address.includes(':')) return address;
   const groups = ipv6Groups(address.split('%')[0]);
@@ -66,7 +66,7 @@ export function addressKey(address: string): string {
     .join(':')}::/64`;
 }
 
-/** What a JSON text asks of whoever reads it. */
+/** How much work a JSON text is for its parser. */
 export interface JsonSize {
   /** The most arrays and objects that are open at once. */
   depth: number;
@@ -75,8 +75,8 @@ export interface JsonSize {
 }
 
 /**
- * Measures a JSON text in one pass over the bytes, before the parser sees it: that answers deep nesting with a full
- * stack, and takes many times as long for small values as for one text of their length.
+ * Measures a JSON text in one pass over the bytes, before the parser sees it: deep nesting would overflow the parser's
+ * stack, and many small values take it far longer than one text of the same length.
  */
 export function measureJson(json: Uint8Array): JsonSize {
   let open = 0;

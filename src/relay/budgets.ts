@@ -13,7 +13,7 @@ export function makeBucket({ burst }: BucketRule, now: number): Bucket {
   return { tokens: burst, at: now };
 }
 
-/** Takes so many tokens if there are as many. */
+/** Takes `count` tokens if there are enough. */
 export function take(bucket: Bucket, rule: BucketRule, now: number, count = 1): boolean {
   refill(bucket, rule, now);
   if (bucket.tokens < count) return false;

@@ -110,7 +110,7 @@ function turnAway(socket: RelaySocket): void {
   cutOff(socket, CLOSE_CODES.tooMany, 'Too many connections');
 }
 
-/** A message that can't be handled costs itself alone. */
+/** A message that can't be handled is dropped, and the connection goes on. */
 function receive(relay: Relay, connection: Connection, message: Uint8Array, isBinary: boolean): void {
   countFrame(relay, connection);
   noteWholeMessage(relay, connection);

@@ -6,18 +6,18 @@ import { type Connection, describe, isHost, isOpen, log, type Relay, type Room }
 const SLOW_RECIPIENT_MS = 500;
 /** …or when this much waits for it. */
 const SLOW_RECIPIENT_BYTES = 4 * 2 ** 20;
-/** Even who lags sees something of the match every two seconds. */
+/** Even a lagging guest sees something of the match every two seconds. */
 const MAX_CONSECUTIVE_SKIPS = 30;
 const MAX_TRACKED_FRAMES = 1024;
-/** Who has this much waiting doesn't read any more. */
+/** A recipient for whom this much waits doesn't read any more. */
 const RECIPIENT_HARD_CAP_BYTES = 32 * 2 ** 20;
-/** What may wait for everyone together. */
+/** The most that may wait for all recipients together. */
 const RELAY_BUFFER_BUDGET_BYTES = 256 * 2 ** 20;
 const BUFFER_REMEASURE_MS = 1000;
 /** A message's own header on the wire, at most. */
 const HEADER_BYTES = 14;
 
-/** A message that goes on as its writer sent it, with the relay's word for who that was. */
+/** A message that is passed on as it came, with its sender according to the relay. */
 export type Signed = RelayMessage & { fromSide: Side | null };
 type Outgoing = FromRelay | Signed;
 
@@ -57,7 +57,7 @@ export function sendToEach<Message extends FromRelay, Own extends keyof Message>
   }
 }
 
-/** Written out once, at the first who hears it. */
+/** The message becomes text only once, for its first recipient. */
 function deliver(relay: Relay, room: Room, message: Outgoing, hears: (player: Connection) => boolean): void {
   let text: string | undefined;
   for (const player of room.players) {
@@ -73,7 +73,7 @@ function sendText(relay: Relay, connection: Connection, text: string): void {
   noteSent(relay, text.length * 3);
 }
 
-/** A snapshot frame to every seat that has its bit in `seats`. Who lags misses what it can do without. */
+/** A snapshot frame to every seat that has its bit in `seats`. A lagging guest misses frames that it can do without. */
 export function deliverFrame(relay: Relay, room: Room, frame: Uint8Array, seats: number, sender: Connection): void {
   const now = Date.now();
   let isSkippable: boolean | undefined;
@@ -107,7 +107,7 @@ function skipFrame(relay: Relay, player: Connection): void {
   log(relay, `[RELAY] ${describe(player)} is behind; skipping snapshot deltas until it catches up`);
 }
 
-/** How long the oldest frame has waited that has not left yet. */
+/** How long the oldest frame that hasn't left yet has waited. */
 function queuedFrameAgeMs(player: Connection, now: number): number {
   if (player.framesWritten === player.framesHanded || player.socket.bufferedAmount === 0) return 0;
   return Math.max(0, now - player.frameTimes[player.framesWritten % MAX_TRACKED_FRAMES]);
@@ -122,7 +122,7 @@ function sendFrame(player: Connection, frame: Uint8Array, now: number): void {
   player.socket.send(frame, player.onFrameWritten);
 }
 
-/** Whether a recipient holds up too much to be sent anything more; the first time it is let go. */
+/** Whether too much waits for a recipient to send it anything more; the first time, it is disconnected. */
 function recipientLost(relay: Relay, player: Connection): boolean {
   if (!player.isLost && player.socket.bufferedAmount > RECIPIENT_HARD_CAP_BYTES) {
     dropRecipient(relay, player, `too far behind, ${megabytes(player.socket.bufferedAmount)} unsent`);
@@ -141,7 +141,9 @@ function megabytes(bytes: number): string {
   return `${Math.round(bytes / 2 ** 20)} MB`;
 }
 
-/** Counts what was sent. The buffers themselves are read once a second, or when the count says that they may be full. */
+/**
+ * Counts what was sent. The buffers themselves are read once a second, or when the count says that they may be full.
+ */
 function noteSent(relay: Relay, bytes: number): void {
   const now = Date.now();
   relay.bufferedBound += bytes + HEADER_BYTES;
@@ -149,7 +151,7 @@ function noteSent(relay: Relay, bytes: number): void {
   if (isDue || relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES) enforceBufferBudget(relay, now);
 }
 
-/** Reads what really waits for everyone, and lets go of those for whom the most does until it fits the budget. */
+/** Reads what really waits, and disconnects those for whom the most waits until the rest fits the budget. */
 export function enforceBufferBudget(relay: Relay, now: number): void {
   relay.bufferedReadAt = now;
   relay.bufferedBound = 0;

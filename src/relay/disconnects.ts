@@ -5,10 +5,10 @@ import { HOST_LEFT, IDLE_TOO_LONG, LEFT_ON_PURPOSE, LOBBY_EXPIRED } from './prot
 import { holdEmptyRoom, removeFromLobby, STARTED_ROOM_GRACE_MS } from './rooms';
 import { type Connection, isHost, isOpen, log, type Relay, type Room, roomOf } from './state';
 
-/** From its making; a match never grows too old. */
+/** A lobby is closed this long after it was made; a match never grows too old. */
 const LOBBY_MAX_AGE_MS = 7_200_000;
 
-/** A connection has closed, whoever wanted it. In a match its seat waits for the player to come back. */
+/** A connection has closed, for whatever reason. In a match its seat waits for the player to come back. */
 export function leave(relay: Relay, connection: Connection, code: number): void {
   relay.connections.delete(connection);
   const address = addressOf(relay, connection);

@@ -9,7 +9,7 @@ export function evictSocket(relay: Relay, connection: Connection, message: FromR
   connection.socket.close(CLOSE_CODES.evicted, message.type);
 }
 
-/** Ends a connection that would not heed a close: an honest client still learns why, the other is read no further. */
+/** Ends a connection without waiting for its client to agree. An honest client still learns why. */
 export function cutOff(socket: RelaySocket, code: number, reason: string): void {
   socket.close(code, reason);
   socket.terminate();
@@ -20,7 +20,7 @@ export function closeLobby(relay: Relay, room: Room, reason: string): void {
   for (const player of emptyRoom(relay, room, reason)) evictSocket(relay, player, { type: 'ROOM_CLOSED', reason });
 }
 
-/** Ends a match whose host won't come back, as it ends when the host's own relay stops. */
+/** Ends a match whose host won't come back, in the same way as when the host's own relay stops. */
 export function endMatch(relay: Relay, room: Room): void {
   for (const player of emptyRoom(relay, room, 'the host has left the match')) {
     player.isEvicted = true;
@@ -28,7 +28,7 @@ export function endMatch(relay: Relay, room: Room): void {
   }
 }
 
-/** Gives up a room and answers with those who were in it. Its code is free before the first of them hears. */
+/** Removes a room and returns the connections that were in it. Its code is free before any of them hears of it. */
 function emptyRoom(relay: Relay, room: Room, why: string): Connection[] {
   relay.rooms.delete(room.code);
   const players = room.players;

@@ -15,7 +15,7 @@ import { later } from './platform';
 import { CLOSE_CODES, GUEST_MAX_FRAME_BYTES, HOST_MAX_TEXT_BYTES, MAX_PLAYERS } from './protocol';
 import { type Address, type Connection, describe, isHost, log, type Relay } from './state';
 
-/** What whoever runs a relay may set otherwise. All that counts by address counts public ones only. */
+/** The limits that a relay's operator may change. Those for an address apply to public ones only. */
 export const DEFAULT_LIMITS = {
   /** A connection that enters no room is closed after this long. */
   unjoinedIdleMs: 600_000,
@@ -31,11 +31,11 @@ export type Limits = typeof DEFAULT_LIMITS;
 
 const MSG_RATE_WINDOW = 1000;
 const MSG_RATE_LIMIT = 120;
-/** The host answers every guest. */
+/** Higher, since the host answers every guest. */
 const HOST_MSG_RATE_LIMIT = MSG_RATE_LIMIT * MAX_PLAYERS;
 /**
- * Messages over the rate are only dropped, since a stalled line delivers many at once. This many times the rate is no
- * stalled line; pings count here, which the socket answers by itself.
+ * Messages over the rate are only dropped, since a stalled line delivers many at once. Beyond this many times the rate,
+ * a client is cut off. Pings count here, too, since the socket answers them by itself.
  */
 const FLOOD_FACTOR = 10;
 const INTAKE_READ_MS = 1000;
@@ -43,7 +43,7 @@ const INTAKE_READ_MS = 1000;
 export const CHAT: BucketRule = { burst: 5, refillMs: 1000 };
 export const LOBBY_STATUS: BucketRule = { burst: 4, refillMs: 1000 };
 export const PRESENCE: BucketRule = { burst: 12, refillMs: 1000 / 12 };
-/** Each return to a seat is told to the whole room, and its host sends the world anew. No line breaks as often as this. */
+/** Each return is told to the whole room, and the host sends the world anew. No honest line breaks this often. */
 export const RETURNS: BucketRule = { burst: 20, refillMs: 10_000 };
 /** Lines that the log takes about one connection's refused messages. */
 export const COMPLAINTS: BucketRule = { burst: 10, refillMs: 10_000 };
@@ -66,12 +66,12 @@ export const HOST_TEXT_BYTES: ByteRule = {
 export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 1000 / (8 * 2 ** 20) };
 
 /*
- * A new connection begins with full budgets, so whoever comes again and again is held by his address: everybody behind
- * one may lose the relay and be back at once, and what they write together is far less than this.
+ * A new connection begins with full budgets, so clients that connect again and again are limited by their address. All
+ * players behind one address may still lose the relay and be back at once, and together they write far less than this.
  */
 const ARRIVALS: BucketRule = { burst: 128, refillMs: 1000 };
 const ADDRESS_TEXT_BYTES: BucketRule = { burst: 8 * 2 ** 20, refillMs: 1000 / (2 * 2 ** 20) };
-/** What a value costs beside its letters: reading and writing it takes as long as that of so many more. */
+/** Each JSON value counts as this many bytes more than its text, since handling it takes that much longer. */
 const VALUE_BYTES = 32;
 
 /** Whether a message of any kind may be looked at. */
@@ -104,7 +104,7 @@ export function admitText(relay: Relay, connection: Connection, text: Uint8Array
   return true;
 }
 
-/** Frames are never refused. A host that pours them out is read more slowly, or no neighbour would be read in time. */
+/** Frames are never refused. A host that sends too many is read more slowly, or others would be read too late. */
 export function paceFrames({ socket, hostFrameBytes }: Connection, bytes: number): void {
   refill(hostFrameBytes, HOST_FRAME_BYTES, Date.now());
   hostFrameBytes.tokens -= bytes;
@@ -150,7 +150,7 @@ export function complain(relay: Relay, connection: Connection, what: string): vo
   if (take(connection.complaints, COMPLAINTS, Date.now())) log(relay, `[RELAY] ${what}`);
 }
 
-/** A message has come to its end; once a second that is also the moment to look for those that never do. */
+/** Notes that a message is complete. Once a second, this also looks for messages that never are. */
 export function noteWholeMessage(relay: Relay, connection: Connection): void {
   const now = Date.now();
   if (!connection.isEvicted) connection.bytesAtLastMessage = connection.bytesRead();
@@ -158,8 +158,8 @@ export function noteWholeMessage(relay: Relay, connection: Connection): void {
 }
 
 /**
- * Ends those who hold the relay's memory with a message that they never finish. No size limit sees it before its end;
- * the host alone has large ones to send.
+ * Cuts off clients that fill the relay's memory with a message that they never finish: size limits apply only to
+ * complete ones. Hosts are left out, since only they have large messages to send.
  */
 export function cutOffDawdlers(relay: Relay, now: number): void {
   relay.intakeReadAt = now;
@@ -196,7 +196,7 @@ function makeAddress(now: number): Address {
   };
 }
 
-/** None for a local address, which no limit holds. */
+/** Null for a local address, to which no limit applies. */
 export function addressOf(relay: Relay, { addressKey }: Connection): Address | null {
   return addressKey === null ? null : relay.addresses.get(addressKey)!;
 }

@@ -1,6 +1,5 @@
 /*
- * What every place offers in which the relay may run. Its types are not known here, where neither a page's nor Node's
- * may slip in.
+ * What both a page and Node offer to the relay. It is declared here, so that no other types of either slip in.
  */
 declare const TextDecoder: new () => { decode(bytes: Uint8Array): string };
 declare const crypto: { getRandomValues(bytes: Uint8Array): Uint8Array };

@@ -3,7 +3,9 @@
  * and binary snapshot frames. Clients import this file, the relay obeys it.
  */
 
-/** The seats of a match; a seat's place in this list is its number in a frame's target. The host always holds the first. */
+/**
+ * The seats of a match; a seat's place in this list is its number in a frame's target. The host always holds the first.
+ */
 export const SIDE_ORDER = ['player', 'player2', 'player3', 'player4', 'enemy', 'enemy2', 'enemy3', 'enemy4'] as const;
 export type Side = (typeof SIDE_ORDER)[number];
 export const VALID_SIDES: ReadonlySet<unknown> = new Set(SIDE_ORDER);
@@ -94,7 +96,10 @@ export interface PresenceOrder {
   p?: number[];
 }
 
-/** What players send each other through the relay, and whether only the host may. It arrives with its sender's `fromSide`. */
+/**
+ * What players send each other through the relay, and whether only the host may. It arrives with its sender's
+ * `fromSide`.
+ */
 const PEER_TYPES = {
   CMD: 'everyone',
   CMD_ACK: 'host',
@@ -156,13 +161,13 @@ export const HOST_MAX_TEXT_BYTES = 2 * 2 ** 20;
 export const GUEST_MAX_FRAME_BYTES = 64 * 2 ** 10;
 
 /**
- * How the relay ends a connection; the reason of an `evicted` one is the type of the message before it. A `replaced` one
- * has lost its seat to a newer one with the same token: whoever took it back at once would lose it again.
+ * How the relay ends a connection; the reason of an `evicted` one is the type of the message before it. A `replaced`
+ * one has lost its seat to a newer one with the same token: taking it back would replace that one in turn.
  */
 export const CLOSE_CODES = { evicted: 4000, replaced: 4001, tooMany: 1013, abuse: 1008, stopped: 1001 } as const;
 /** With `CLOSE_CODES.stopped`: the host has left the match, which has ended with that. */
 export const SERVER_STOPPED = 'Server stopped';
-/** How a client ends its own connection when the player goes for good. Whatever else ends one may be a broken line. */
+/** The code of a client whose player leaves for good. Any other end of a connection may be a broken line. */
 export const LEFT_ON_PURPOSE = 4002;
 
 export const ROOM_NOT_FOUND = 'Room not found.';

@@ -162,7 +162,7 @@ function welcomeBack(relay: Relay, room: Room, player: Connection): void {
   log(relay, `${name} rejoined room [${room.code}] as ${side}`);
 }
 
-/** Whoever was away when the host left would wait for it without an end. */
+/** A guest that was away when the host left would otherwise wait for it without an end. */
 function tellOfLostHost(relay: Relay, room: Room, guest: Connection): void {
   for (const { side, name } of room.seats.values()) {
     if (side === 'player') wsSend(relay, guest, { type: 'PLAYER_DISCONNECTED', side, name });
@@ -194,7 +194,7 @@ export function removeFromLobby(room: Room, guest: Connection): void {
   room.seats.delete(guest.seatToken!);
 }
 
-/** A match without anybody waits a while for its players; of too many such rooms the one that has waited longest goes. */
+/** A match without anybody waits a while for its players. If too many do, the one that has waited longest ends. */
 export function holdEmptyRoom(relay: Relay, room: Room, now: number): void {
   if (room.emptyAt !== null) return;
   room.emptyAt = now;

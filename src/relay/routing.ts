@@ -75,7 +75,7 @@ function lobbyStatus(relay: Relay, sender: Connection, { ready, rtt }: RelayMess
   sendToSide(relay, room, status, 'player', sender);
 }
 
-/** A sign of life, or with a place a mark on the map for allies. */
+/** A sign of life or, if it has a place, a mark on the map for allies. */
 function ping(relay: Relay, sender: Connection, { n, wx, wy }: RelayMessage): void {
   if (wx === undefined && wy === undefined) {
     const isEchoed = Number.isInteger(n) && (n as number) >= 0 && (n as number) < MAX_PING_NUMBER;

@@ -14,7 +14,7 @@ import { asText, type Connection, isHost, log, type Relay, type Room, roomOf } f
 
 type GameStart = Extract<FromRelay, { type: 'GAME_START' }>;
 
-/** A row of the host's slot table, as far as it can be trusted: it is an object. */
+/** A row of the host's slot table. Only that it is an object has been checked. */
 type Row = Record<string, unknown>;
 
 /** Seats the guests by the host's slot table and starts the match. */
@@ -34,7 +34,7 @@ export function startGame(relay: Relay, host: Connection, message: RelayMessage)
 function startMatch(relay: Relay, room: Room, settings: Row | null): void {
   room.started = true;
   const slots = settings?.slots as unknown[] | undefined;
-  // Nobody has more seats to fill.
+  // There are no more seats than these.
   const rows = (slots ?? []).slice(0, SIDE_ORDER.length).filter(isRecord);
   seatGuests(room, rows, slots !== undefined);
   for (const guest of room.players.filter((player) => player.side === null)) turnAway(relay, room, guest);
@@ -66,7 +66,7 @@ function seatGuests(room: Room, rows: Row[], hasTable: boolean): void {
   }
 }
 
-/** Read once, and not for each guest anew: what a host sends may take its time. */
+/** Rows are read once, not again for each guest, since a host may send ones that take long. */
 function readGuestRow({ type, side, pid, name }: Row): { side: Side; pid: number; name: string }[] {
   return type === 'human' && isSide(side) ? [{ side, pid: asNumber(pid), name: plainName(name) }] : [];
 }
@@ -75,14 +75,14 @@ function isSide(value: unknown): value is Side {
   return VALID_SIDES.has(value);
 }
 
-/** Slot tables hold names without what could be markup. Whatever is longer than a name is none, and not read through. */
+/** A name without markup characters, as slot tables hold it. Anything longer than a name is cut first, to save time. */
 function plainName(name: unknown): string {
   return asText(name)
     .slice(0, NAME_MAX_CHARS)
     .replace(/[<>&"']/g, '');
 }
 
-/** Before anybody hears of the start. */
+/** Sends away a guest without a seat, before anybody hears of the start. */
 function turnAway(relay: Relay, room: Room, guest: Connection): void {
   removeFromLobby(room, guest);
   guest.isEvicted = true;

@@ -132,7 +132,7 @@ export interface Connection {
   complaints: Bucket;
   /** A dropped chat line has been logged. */
   chatsTooMuch: boolean;
-  /** All that the wire had brought when the last message was complete. */
+  /** The bytes that had arrived when the last message was complete. */
   bytesAtLastMessage: number;
   bytesRead: () => number;
 }
@@ -141,7 +141,7 @@ export function isOpen(connection: Connection): boolean {
   return connection.socket.readyState === 1;
 }
 
-/** The room that a connection is in. A code may have passed to a new room, which those of the old one never reach. */
+/** The room that a connection is in; null if it is gone, though its code may belong to a new room by now. */
 export function roomOf(relay: Relay, connection: Connection): Room | null {
   const { room } = connection;
   return room && relay.rooms.get(room.code) === room ? room : null;

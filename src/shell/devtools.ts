@@ -19,17 +19,17 @@ export interface Browser {
   /** Settles when the browser is gone, for whatever reason. */
   exited: Promise<void>;
   isGone: () => boolean;
-  /** Settles when neither it nor anything that it has left running can say more. */
+  /** Settles when all output has ended, also that of processes that the browser has left running. */
   silent: Promise<void>;
-  /** What it has said last on its output and among its errors. */
+  /** The last lines of its output and of its errors. */
   lastWords: () => [output: string, errors: string];
 }
 
-/** A browser tells first what is missing and then that it can't go on. */
+/** Two, since a browser first says what is missing and then that it can't go on. */
 const LAST_LINES = 2;
-/** Who speaks, when, how gravely and from where in the browser's code: nothing to a player. */
+/** The process, time, level and source in front of a browser's message, which tell a player nothing. */
 const LOG_PREFIX = /^\[(\d+):[^\]]*\]\s*/;
-/** It misses D-Bus aloud, at any moment, and runs as well without. */
+/** Messages about a missing D-Bus, without which the browser runs as well. */
 const HARMLESS = /:dbus\//;
 
 export function launchBrowser(path: string, args: string[]): Browser {
@@ -85,7 +85,7 @@ export function launchBrowser(path: string, args: string[]): Browser {
   };
 }
 
-/** Its helpers complain after it when it goes; what counts is what the browser itself has said. */
+/** Keeps only what the browser itself has said: its helper processes complain when it ends. */
 function keepLastLines(stream: Readable, browserId: number | undefined): string[] {
   const lines: string[] = [];
   createInterface(stream).on('line', (line) => {

@@ -49,8 +49,8 @@ async function showDialog(win: GameWindow, question: FileQuestion, proposal: str
 }
 
 /**
- * The dialog's words travel as arguments or variables of their own, never through a text that a shell reads. Whoever
- * opens a file begins in the folder of the proposal.
+ * The dialog's texts are passed as arguments or variables, never inside a script that a shell reads. To open a file,
+ * the dialog begins in the folder of the proposal.
  */
 function dialogPrograms({ saves, title, kind }: FileQuestion, proposal: string): DialogProgram[] {
   const { typeName, extension } = kind;
@@ -88,7 +88,7 @@ function dialogPrograms({ saves, title, kind }: FileQuestion, proposal: string):
   ];
 }
 
-/** It prints the chosen path. A player who cancels gets nothing printed, or the program ends with `cancelCode`. */
+/** It prints the chosen path. If the player cancels, it prints nothing or ends with `cancelCode`. */
 interface DialogProgram {
   name: string;
   args: string[];
@@ -132,7 +132,7 @@ $owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }
 if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileName }`;
 }
 
-/** A dialog ends with the window: nobody waits for its answer, and the game's process would wait for it. */
+/** The dialog is closed with the window, or it would keep the game's process alive. */
 function runDialog(
   { name, args, env, cancelCode }: DialogProgram,
   { browser, closed }: GameWindow,
@@ -157,7 +157,7 @@ function runDialog(
   });
 }
 
-/** Without a dialog program the browser's own file chooser does, which can open files but not save them. */
+/** Without a dialog program, the browser's own file chooser is used, which can open files but not save them. */
 async function askThroughPage({ browser, sessionId }: GameWindow, kind: FileKind): Promise<string | null> {
   const expression = `new Promise((resolve) => {
     const input = document.createElement('input');

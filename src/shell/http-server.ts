@@ -7,13 +7,13 @@ const REQUEST_TIMEOUT_MS = 10_000;
 export function createHttpServer(answer: RequestListener): Server {
   const timeouts = { headersTimeout: REQUEST_TIMEOUT_MS, requestTimeout: REQUEST_TIMEOUT_MS };
   return createServer(timeouts, (request, response) => {
-    // Only a flood asks again before it has its answer: a thousand questions in one piece, all dealt with at once.
+    // A request has no socket here if it came before the last one was answered, which only a flood does.
     if (response.socket) answer(request, response);
     else request.socket.destroy();
   });
 }
 
-/** Whoever has connected and asks nothing would keep the process alive. The sockets of players are another affair. */
+/** Connections without a request would keep the process alive. The players' WebSockets are closed elsewhere. */
 export function closeHttpServer(server: Server): void {
   server.close();
   server.closeAllConnections();

@@ -1,6 +1,6 @@
 import { networkInterfaces } from 'node:os';
 
-/** What usually stands behind a private address; guests reach the highest most likely. */
+/** Ranks of addresses, by the networks that usually use them: guests reach the highest most likely. */
 const HOME_NETWORK = 40;
 const COMPANY_NETWORK = 30;
 /** Also handed out by the switches of containers and virtual machines. */
@@ -8,7 +8,7 @@ const SMALL_NETWORK = 20;
 const PUBLIC = 10;
 /** Shared by the customers of a provider, also used by mesh networks. */
 const SHARED = 5;
-/** Nobody has given the machine an address. */
+/** The machine has chosen this address itself, since no network gave it one. */
 const LINK_LOCAL = 0;
 /** Puts every virtual adapter behind every real one. */
 const VIRTUAL = -100;

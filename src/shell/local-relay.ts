@@ -9,7 +9,7 @@ import { isAllowedRelayOrigin } from './guards';
 import { closeHttpServer, createHttpServer } from './http-server';
 import { getLocalIP, getLocalIPs } from './lan-address';
 
-/** A guest's connection, as far as the shell cares: it waits for it to close before the process goes. */
+/** A guest's connection. The shell waits for it to close before the process ends. */
 interface RelaySocket {
   isClosed(): boolean;
 }
@@ -31,7 +31,7 @@ const SWEEP_MS = 60_000;
 const START_WAIT_MS = 3000;
 const CLOSE_WAIT_MS = 1000;
 const MAX_LOG = 200;
-/** The answer of HTTP to whoever wants a page where there are only sockets. */
+/** HTTP's answer to a request for a page on a port that only has WebSockets. */
 const UPGRADE_REQUIRED = 426;
 const LOG_LINES_SHOWN = 50;
 
@@ -42,7 +42,7 @@ let run: Run | null = null;
 let starting: Promise<void> | null = null;
 let serverBindError: string | null = null;
 
-/** Names who is told whenever something about the relay has changed. */
+/** Sets the listener that is told whenever something about the relay has changed. */
 export function onServerStatus(listener: (status: ServerStatus) => void): void {
   tellStatus = listener;
 }
@@ -72,7 +72,7 @@ async function openRun(): Promise<void> {
   own.sockets.on('listening', () => own === run && noteListening(own));
   own.sockets.on('error', (error) => own === run && noteFailure(error));
   own.discovery.on('error', (error) => console.error(`HTTP server error: ${describeBindError(error, ports.http)}`));
-  // After a stop its sockets hear of no error any more, and a port may be refused only then.
+  // The port may be refused only after a stop, when `sockets` no longer reports errors.
   server.on('error', () => {});
   server.listen(ports.ws);
   own.discovery.listen(ports.http);
@@ -87,7 +87,7 @@ function openSockets(server: Server): WebSocketServer {
     maxPayload: MAX_FRAME_BYTES,
     perMessageDeflate: {
       threshold: 1024,
-      // Snapshots are the bulk of it: more work for each would save little.
+      // Most of the traffic is snapshots, and a higher level would save little.
       zlibDeflateOptions: { level: 4 },
       zlibInflateOptions: { chunkSize: 64 * 1024 },
       concurrencyLimit: 4,

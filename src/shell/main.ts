@@ -31,7 +31,7 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
     win = await createWindow({ browserPath, indexHtml, profileFolder, onCall, leaving: leaving.signal });
     await win?.closed;
   } finally {
-    // Whoever keeps the place of the running game keeps every later start from opening.
+    // If this process held the place of the running game any longer, no later start could open a window.
     await stopRelayBeforeQuit();
     instance.close();
   }

@@ -25,7 +25,7 @@ interface Batch {
 const RULE = '─'.repeat(60);
 /** Side and label become part of a file name, so nothing that means something in a path may pass. */
 const LABEL = /^[a-z0-9_-]+$/;
-/** Files of one second that differ by a number only. */
+/** The most files of one second, whose names differ only by a number. */
 const MOST_OF_A_NAME = 100;
 
 /** The files that take lines now, by side. */
@@ -33,7 +33,7 @@ const openFiles = new Map<string, string>();
 /** The batches that still take lines, by side. */
 const openBatches = new Map<string, Batch>();
 
-/** The last of what is to be done. */
+/** Settles when everything that was asked for so far is done. */
 let queue: Promise<unknown> = Promise.resolve();
 
 /** A failure ends only what failed. */

@@ -5,7 +5,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 
-/** Where the window keeps what the player has set; there and open to it from now on. */
+/** The folder for the player's settings. It is made if needed, and checked to be writable. */
 export function openProfileFolder(browserPath: string): string {
   try {
     const folder = profileFolder(browserPath);
@@ -19,14 +19,14 @@ export function openProfileFolder(browserPath: string): string {
 }
 
 function profileFolder(browserPath: string): string {
-  // What comes as a snap may not write into hidden folders of the home.
+  // A browser that is installed as a snap can't write into hidden folders of the home.
   if (browserPath.startsWith('/snap/')) return join(homedir(), 'snap/chromium/common/drovane');
   if (process.platform === 'win32') return join(process.env.LOCALAPPDATA ?? homedir(), 'Drovane');
   if (process.platform === 'darwin') return join(homedir(), 'Library/Application Support/Drovane');
   return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'drovane');
 }
 
-/** Prints where the desktop is: players and offices move it, for instance into a synchronised folder. */
+/** Programs that print where the desktop is: players and offices move it, for instance into a synchronised folder. */
 const DESKTOP_FINDERS: { readonly [platform: string]: readonly [program: string, args: string[]] } = {
   linux: ['xdg-user-dir', ['DESKTOP']],
   win32: [

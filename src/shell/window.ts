@@ -7,7 +7,6 @@ import { isExternalLinkAllowed, isOwnFile, isOwnPage } from './guards';
 import { openInSystemBrowser } from './system';
 
 export interface GameWindow {
-  /** Asks the page for something, as if the player had acted. */
   browser: Browser;
   sessionId: string;
   windowId: number;
@@ -20,7 +19,7 @@ interface WindowOptions {
   /** The game's page; it and its folder are all that the window ever shows. */
   indexHtml: string;
   profileFolder: string;
-  /** The page calls the shell, maybe before whoever opens the window has it in hand. */
+  /** Carries out a call of the page, which may come before `createWindow` has returned. */
   onCall: (win: GameWindow, call: BridgeCall) => void;
   /** Aborted when the game is to end, at whatever moment of its life. */
   leaving: AbortSignal;
@@ -37,15 +36,15 @@ const MIN_HEIGHT = 600;
 /** How often the window's size and state are looked at; the browser does not tell of them. */
 const WATCH_MS = 250;
 const NEVER = 2 ** 31 - 1;
-/** So long a browser may take to close. */
+/** How long a browser may take to close. */
 const CLOSING_MS = 5000;
-/** So long its last words may take to arrive; what it has left running could hold them back for ever. */
+/** How long its last words may take to arrive: a process that it has left running could hold them back for ever. */
 const WORDS_MS = 500;
 const TAKEN_OVER = "Another browser uses the game's own folder. Close that browser and start Drovane again:";
 /** What the browser for Linux says when nothing answers where DISPLAY leads. */
 const NO_SCREEN = /Missing X server/;
 
-/** Everything that a browser would let a page open beside itself is left out of this one. */
+/** Lacks all permissions to open anything beside the page. */
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
 const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
 
@@ -61,7 +60,7 @@ export async function createWindow(options: WindowOptions): Promise<GameWindow |
     // A browser that is closing refuses commands a moment before it is gone.
     await Promise.race([browser.exited, pause(CLOSING_MS, undefined, { ref: false })]);
     const failure = browser.isGone() ? await whyItEnded(browser, options, page !== null, error as Error) : error;
-    // The game's process would wait for a browser that stays, with an empty window, and for whatever holds its pipes.
+    // The game's process would wait for a browser that stays with an empty window, and for others on its pipes.
     browser.process.kill('SIGKILL');
     for (const pipe of browser.process.stdio) pipe?.destroy();
     if (failure && !options.leaving.aborted) throw failure;
@@ -79,7 +78,7 @@ async function whyItEnded(
   const { exitCode, signalCode } = browser.process;
   await Promise.race([browser.silent, pause(WORDS_MS, undefined, { ref: false })]);
   const [output, errors] = browser.lastWords();
-  // One that hands the page over to another browser ends well, and says so.
+  // A browser that hands the page over to another one ends without an error, and says so.
   if (exitCode === 0 && output !== '') return new Error(`${TAKEN_OVER} ${profileFolder}`);
   if ((exitCode === 0 && hadWindow) || signalCode === 'SIGTERM') return null;
   const advice = NO_SCREEN.test(errors)
@@ -248,13 +247,13 @@ function watchWindow({ browser, sessionId, windowId, closed }: GameWindow): void
   const timer = setInterval(() => void look().catch(ignoreClosed), WATCH_MS);
   closed.then(() => clearInterval(timer));
 
-  /** A recording of which no picture is ever taken has the browser draw on, for a page that believes it is seen. */
+  /** A screen recording without pictures keeps the browser drawing, and the page believes that it is seen. */
   async function keepFrames(): Promise<void> {
     await browser.send('Emulation.setFocusEmulationEnabled', { enabled: true }, sessionId);
     await browser.send('Page.startScreencast', { everyNthFrame: NEVER }, sessionId);
   }
 
-  /** Only while minimised: it would keep the page from learning that it lost the focus. */
+  /** Runs as soon as the window is back: otherwise the page wouldn't learn that it has lost the focus. */
   async function releaseFrames(): Promise<void> {
     await browser.send('Page.stopScreencast', undefined, sessionId);
     await browser.send('Emulation.setFocusEmulationEnabled', { enabled: false }, sessionId);

@@ -6,7 +6,7 @@ import { promisify } from 'node:util';
 const POLL_MS = 100;
 const MAX_TRIES = 100;
 
-/** Xlib's own call: no tool that desktops bring along makes it. */
+/** Calls Xlib directly, since no tool that desktops bring along can do this. */
 const SET_OWNER = `import sys
 from ctypes import CDLL, c_ulong, c_void_p
 x = CDLL('libX11.so.6')
@@ -17,8 +17,8 @@ x.XSetTransientForHint(display, dialog, owner)
 x.XCloseDisplay(display)`;
 
 /**
- * Has the desktop keep a dialog above the window of another program, which a click would otherwise raise over it. Where
- * that can't be told, on Wayland or without the tools, the dialog stands as it would by itself.
+ * Has the desktop keep a dialog above the window of another program, which a click would otherwise raise over it. On
+ * Wayland or without the tools, this does nothing.
  */
 export async function keepAbove(dialog: ChildProcess, ownerPid: number): Promise<void> {
   try {

@@ -17,7 +17,7 @@ import { guestNotes } from './notes';
  * difference between two records, and tells them in the same words.
  */
 
-/** Tells the player what a record has for news, before it is laid on the entity. */
+/** Tells the player what is new in a record. Must run before the record is applied to the entity. */
 export function mpGuestFeedback(feedback: Feedback, entity: Entity, record: SentRecord): void {
   const before = guestNotes(entity).mpSe;
   if (record.side !== match.localSide || record === before || entity.dead) return;
@@ -51,9 +51,9 @@ function tellOfBuilding(feedback: Feedback, building: Building, before: SentReco
 }
 
 /**
- * Announces the units that are ready, once all records of a snapshot are applied. A queue also gets shorter when its
- * player cancels something, and a unit may be new to this machine alone: it takes both. Where a snapshot was skipped they
- * come one after the other, with the next full one at the latest.
+ * Announces the units that are ready, once all records of a snapshot are applied. A type must have left a queue, and a
+ * new unit of it must have appeared: a queue also gets shorter when the player cancels something, and a unit may be new
+ * only to this machine. After a skipped snapshot, one of the two may come later, at the latest with the next full one.
  */
 export function mpGuestFeedbackFlush(feedback: Feedback, isFull: boolean): void {
   const { deq, born } = feedback;

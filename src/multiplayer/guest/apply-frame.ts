@@ -24,7 +24,7 @@ import { mpCheckStateHash, mpRequestResync } from './watchdogs';
 
 /** Lays a snapshot of the host's world over this guest's. Nothing else adds an entity here or takes one away. */
 export function mpApplySnapshot(snapshot: SentSnapshot): void {
-  // Some come while the match is still being made.
+  // Some snapshots come while the match is still loading.
   if (!clock.gameRunning) return;
   const now = machine.now();
   net.mpApplyCount++;
@@ -44,11 +44,11 @@ export function mpApplySnapshot(snapshot: SentSnapshot): void {
 
 function takeEntities(snapshot: SentSnapshot, now: number): void {
   const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: following.mpFeedback };
-  // Somebody new may stand on their ground.
+  // New buildings may stand where the removed ones stood.
   removeTheGone(snapshot);
   const settled = mpSettleOrders(snapshot);
   for (const record of snapshot.entities) mpApplyRecord(record, frame);
-  // What was told of them while an order was under way holds from now on.
+  // The last records of these entities, held back by an order, now apply in full.
   for (const entity of settled) {
     const { mpSe } = guestNotes(entity);
     if (mpSe) mpApplyRecord(mpSe, frame);
@@ -63,7 +63,7 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
 
 const isIdList = listOf(id);
 
-/** A full snapshot may lack somebody by mistake; he goes once he has been missing this often. */
+/** A full snapshot may lack an entity by mistake: it is removed when it is missing more often than this. */
 const MOST_MISSES = 2;
 
 function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): void {
@@ -82,8 +82,8 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
 }
 
 /**
- * Whoever is only named has not changed since its last record, which holds once more. That is sure as long as none was
- * missed of the snapshots that no relay skips.
+ * An entity that is only named in `keep` has not changed since its last record, which is applied again. That is certain
+ * only if this guest has missed none of the snapshots that no relay skips.
  */
 function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {
   if (number(seq)) {
@@ -100,7 +100,7 @@ function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void 
 }
 
 function dropRemoved(): void {
-  // Whoever was removed stands in the list alone.
+  // Removed entities are still in the list, but no longer in the map.
   if (field.entities.length === field.entityMap.size) return;
   field.entities = field.entities.filter(({ purge }) => !purge);
   // A radar may have been among them.
@@ -125,7 +125,7 @@ const isCloudList = listOf(
     isRecord(sent) && numbers([sent.x, sent.y, sent.radius, sent.damage, sent.duration, sent.age, sent.seed]),
 );
 
-/** Only a full snapshot without any says that there are none. */
+/** Without a list of clouds, only a full snapshot says that there are none. */
 function takeClouds({ radClouds, full }: SentSnapshot): void {
   if (!isCloudList(radClouds)) {
     if (full === true) field.radiationClouds = [];

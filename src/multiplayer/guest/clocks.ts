@@ -4,13 +4,13 @@ import { thousandths } from '../wire/forms';
 
 /*
  * The clocks by which a guest shows its host's world. Snapshots come fifteen times a second, each a little early or
- * late. So the guest looks at a moment a little back, which it can nearly always show between two snapshots, and moves
- * that moment on evenly. What it shows apart from places goes by the game clock, which it keeps near the host's.
+ * late. So the guest shows a moment that is a little past and nearly always lies between two snapshots, and moves it on
+ * evenly. Everything but positions follows the game clock, which the guest keeps near the host's.
  */
 
 // ---------------------------------------------------------------- how late the snapshots come
 
-/** Weights of the old value and bounds, in seconds, of the time between two snapshots. */
+/** For the average time between two snapshots: the old value's weight, and the bounds in seconds. */
 const STEADINESS = 0.7;
 const SHORTEST_INTERVAL = 0.03;
 const LONGEST_INTERVAL = 0.25;
@@ -33,13 +33,13 @@ const LONGEST_GAP_MS = 1000;
 const GAPS_KEPT = 48;
 const FEWEST_GAPS = 8;
 
-/** The delay leaves this share of the snapshots enough time, and so many ms more. */
+/** The delay is as long as this share of the snapshots needs, and this many ms longer. */
 const IN_TIME = 0.95;
 const MARGIN_MS = 15;
 const SHORTEST_DELAY_MS = 60;
 const LONGEST_DELAY_MS = 300;
 
-/** The share of the difference by which the delay follows each snapshot: it grows at once and shrinks slowly. */
+/** The share of the difference that the delay makes up for with each snapshot: it grows quickly and shrinks slowly. */
 const GROWTH = 0.25;
 const SHRINKAGE = 0.03;
 
@@ -59,7 +59,7 @@ function boundDelay(ms: number): number {
   return Math.max(SHORTEST_DELAY_MS, Math.min(LONGEST_DELAY_MS, ms));
 }
 
-/** Before there are enough gaps to go by, the delay is so many times the interval. */
+/** Before enough gaps are known, the delay is this many times the interval. */
 const FIRST_DELAY = 1.25;
 
 /** How far behind the newest snapshot the guest shows the world, in ms. */
@@ -71,7 +71,7 @@ export function mpRenderDelayMs(): number {
 
 /** Farther off than this, the shown moment jumps to where it should be. */
 const JUMP_MS = 400;
-/** Nearer, it runs up to this much faster or slower; the full difference at so many ms. */
+/** Nearer, it runs faster or slower by at most this share, which it reaches at this many ms. */
 const MOST_HASTE = 0.15;
 const HASTE_MS = 250;
 
@@ -85,7 +85,7 @@ export function mpRenderClock(now: number): number {
     following.mpRenderHt = wanted;
   } else {
     const haste = Math.max(-MOST_HASTE, Math.min(MOST_HASTE, behind / HASTE_MS));
-    // A pause may have ended within this very picture.
+    // A pause that has just ended may have set `mpRenderAt` later than `now`.
     following.mpRenderHt += Math.max(0, now - following.mpRenderAt) * (1 + haste);
   }
   // Without news the picture goes on for a little and then stands.
@@ -98,9 +98,9 @@ export function mpRenderClock(now: number): number {
 
 /** A guest this far behind takes over the host's time at once, in seconds. It never goes back. */
 const TIME_JUMP = 2;
-/** The game clock stands when nothing has been heard of the host's for so many seconds. */
+/** The game clock stops when no news of the host's has come for this many seconds. */
 const TIME_HOLD = 1.5;
-/** How much of the difference is made up for in a second, and the most that a step may differ from its length. */
+/** How fast the difference is made up for, per second, and by what share a step may change at most. */
 const TIME_CATCH_UP = 4;
 const MOST_TIME_HASTE = 0.5;
 
@@ -117,7 +117,7 @@ export function mpGameClockNote(gameTime: unknown): void {
 /** The match is over: the clock goes back to where the host's has stopped, which the last snapshot has told. */
 export function mpGameClockStop(): void {
   const stopped = clock.gameTime + following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
-  // Many small steps don't add up to the very moment, and a clock that is a hair behind it shows another second.
+  // Many small steps add up with a tiny error, and a clock that is just behind the host's may show another second.
   clock.gameTime = thousandths(stopped);
 }
 

@@ -13,7 +13,7 @@ import { guestNotes } from './notes';
 
 /** Plays a death as the host tells it: the same cause, fall and slide, with particles of this machine's own. */
 export function mpGuestDeath(entity: Entity, record: SentRecord, aboard: readonly number[] = []): void {
-  // How near it lies to a blast says how badly it is torn.
+  // First, since the distance from the blast decides how badly the body is torn.
   layDown(entity, record);
   takeMembers(CAUSE, entity, record, false);
   if (record.dk) spawnDeathEffects(entity);
@@ -23,10 +23,10 @@ export function mpGuestDeath(entity: Entity, record: SentRecord, aboard: readonl
   if (survivors > 0 && !entity.isBuilding) tellOfSurvivors(entity, survivors);
 }
 
-/** What nobody has killed was given up by its owner, and goes as it does on the host. */
+/** An entity that nobody has killed was given up by its owner, and disappears as it does on the host. */
 function showOwnDoing(entity: Entity, { dz }: SentRecord): void {
   if (entity.isBuilding) explode('explosion', entity.x, entity.y);
-  // It leaves no body. One that drowned, or was killed by its owner, does.
+  // A Robot Dog that blows itself up leaves no body. One that drowned, or was killed by its owner, does.
   else if (entity.def.robotDog && dz === undefined) showSelfDestruct(entity);
   // A drone's blast is told as an impact.
   else if (!isShadowDrone(entity)) spawnDeathEffects(entity);
@@ -37,7 +37,7 @@ function hasGotOut(unit: Unit | null): boolean {
   return unit !== null && unit.state !== 'garrisoned' && !guestNotes(unit).mpDying;
 }
 
-/** Puts down the body of one that is met dead, in the middle of its fall, its sinking or its slide. */
+/** Shows the body of an entity that this guest first meets dead, maybe in the middle of its fall or slide. */
 export function mpMeetDead(entity: Entity, record: SentRecord): void {
   layDown(entity, record);
   letMove(entity, record);
@@ -55,7 +55,7 @@ function layDown(entity: Entity, { x, y, hp, state, facingAngle, deadTimer }: Se
   following.mpInterpBuf.delete(entity.id);
 }
 
-/** What this machine's own dice have made of the body's way doesn't count. */
+/** Moves the body as on the host, whatever this machine's random numbers have made of it. */
 function letMove(entity: Entity, record: SentRecord): void {
   if (entity.isBuilding) return;
   const body = fallen(entity);
@@ -72,7 +72,7 @@ function slide(body: Fallen, record: SentRecord): void {
   guestNotes(body).mpRestY = undefined;
 }
 
-/** Notes where the host's body came to rest, for one that slides or falls here a little behind. */
+/** Notes where the host's body came to rest, since it still slides or falls here for a moment. */
 export function mpCorpseRecord(body: Entity, { x, y, dvx, dvy, cf }: SentRecord): void {
   const isUnderWay = signed(dvx) !== 0 || signed(dvy) !== 0 || amount(cf) > 0;
   if (isUnderWay) return;

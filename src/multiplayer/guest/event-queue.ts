@@ -16,25 +16,25 @@ import { isShot, mpReplayShot } from './shot-replays';
  * adds the hits and the deaths, and then drains once more: while no moment is shown yet, an entry is due at once.
  */
 export function mpFxOpen(snapshot: SentSnapshot, now: number): FxEntry {
-  // The world is about to be laid anew.
+  // A reset replaces the world: nothing may wait any longer.
   mpFxDrain(now, snapshot.reset === true);
   const entry = { ht: following.mpLatestHt, at: now, ev: [], shown: snapshot };
   following.mpFxQueue.push(entry);
   return entry;
 }
 
-/** In how many game seconds a snapshot is seen that has just come. */
+/** How many game seconds it takes until a snapshot that has just come is shown. */
 export function mpFxLeadS(): number {
   return following.mpRenderHt === 0 ? 0 : (mpRenderDelayMs() / 1000) * clock.timeScale;
 }
 
 // ---------------------------------------------------------------- what is due
 
-/** A picture that stands still must not hold anything back for more than so many ms, nor more entries than these. */
+/** Even while the picture stands still, an entry waits for at most this many ms, and at most this many entries wait. */
 const MP_FX_WAIT_MS = 1000;
 const MP_FX_MAX = 64;
 
-/** When the shown moment jumps back by more than so many ms, what came before the jump would wait for too long. */
+/** If the shown moment jumps back by more than this many ms, all entries are played: they would wait too long. */
 const JUMP_BACK_MS = 200;
 
 /** Plays the entries that are due at `now`, or all of them. */
@@ -49,7 +49,7 @@ export function mpFxDrain(now: number, all = false): void {
 function play({ ht, ev, shown }: FxEntry): void {
   for (const event of ev) {
     if ('dmg' in event) showHit(event.e, event.dmg);
-    // Else the host has taken it back.
+    // Otherwise the host has taken the death back.
     else if (guestNotes(event.e).mpDying) mpGuestDeath(event.e, event.se, event.aboard);
   }
   mpInstallFlights(shown, ht);

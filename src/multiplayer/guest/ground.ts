@@ -8,8 +8,8 @@ import { following } from '../net';
 import { groundRecord, MP_MAP_KEYS, type SentGround, type SentSnapshot } from '../wire/snapshot';
 
 /**
- * Takes over the host's ground where it differs from this machine's. Every start and every resync brings it, and to
- * paint it anew takes seconds. Nobody waits for the picture: by the time that it stands, other snapshots have come.
+ * Takes over the host's ground where it differs from this machine's. It is often sent again without a change, and
+ * painting it takes seconds. The match doesn't wait for the picture.
  */
 export function takeGround(snapshot: SentSnapshot): void {
   if (!isGround(snapshot) || snapshot.tileMap.length !== ground.MAP_W * ground.MAP_H) return;

@@ -13,7 +13,7 @@ import { subTorpedoImpactFx, torpedoSinkFx } from '../../match/strikes/torpedo';
 import type { ImpactEvent, ImpactKind } from '../../match/world/records/guest-records';
 import { flag, keyOf, number, oneOf, optional, shape } from '../checks';
 
-/** Shows an impact as the host saw it. What it did to anybody is told by his record. */
+/** Shows an impact as the host saw it. The damage comes with the records of the entities. */
 export function mpReplayImpact(impact: ImpactEvent): void {
   REPLAYS[impact.t](impact);
 }

@@ -11,7 +11,7 @@ import { mpRenderClock } from './clocks';
 /** Half a second's worth. */
 const SAMPLES_KEPT = 8;
 
-/** Farther than this from one snapshot to the next is a jump, in px: nobody sees a way there. */
+/** A unit that is farther away than this in the next snapshot, in px, has jumped: no movement is shown. */
 const JUMP = 200;
 
 // ---------------------------------------------------------------- what the host tells
@@ -26,7 +26,7 @@ export function mpAddSample(unit: Unit, record: SentRecord, isNew: boolean): voi
     unit.y = record.y;
     unit.facingAngle = record.facingAngle;
   } else if (last.ht < following.mpBeforeHt) {
-    // The host tells only of those who do something: until the last snapshot, this one had stayed as it was.
+    // The host only sends units that change: until the last snapshot, this one had stayed as it was.
     Object.assign(nextSample(samples), last, { ht: following.mpBeforeHt });
   }
   // A snapshot may tell of it twice.
@@ -50,7 +50,7 @@ function nextSample(samples: Sample[]): Sample {
   return sample;
 }
 
-/** No member is a whole number, so that the engine keeps them all as fractions from the start. */
+/** `NaN` rather than 0, so that the JavaScript engine stores all members as fractions from the start. */
 const NO_SAMPLE: Readonly<Sample> = {
   ht: Number.NaN,
   x: Number.NaN,
@@ -81,7 +81,7 @@ function fill(sample: Sample, { x, y, facingAngle, turretAngle, turretAngle2, cw
 /** Puts every unit where the host had it a short delay ago. */
 export function mpInterpolate(): void {
   const before = following.mpRenderHt;
-  // The display's clock is even; by now a snapshot may have held up this very picture.
+  // The frame's own time is even. The current time isn't, since a snapshot may have delayed this frame.
   const moment = mpRenderClock(clock.animTick * 1000);
   following.mpShownS = before > 0 ? (Math.max(0, moment - before) / 1000) * clock.timeScale : 0;
   const { entities } = field;
@@ -90,9 +90,9 @@ export function mpInterpolate(): void {
     if (entity.isBuilding || entity.dead) continue;
     const { x, y } = entity;
     const samples = following.mpInterpBuf.get(entity.id);
-    // With a single one it stands there already.
+    // With a single sample, the unit is already there.
     if (samples && samples.length > 1) place(entity, samples, moment);
-    // Whom a carrier takes along has his engines off.
+    // A docked aircraft is moved by its carrier, with its engines off.
     const isParked = entity.state === 'docked';
     entity.vx = isParked ? 0 : entity.x - x;
     entity.vy = isParked ? 0 : entity.y - y;
@@ -106,7 +106,7 @@ function place(unit: Unit, samples: readonly Sample[], moment: number): void {
   const to = samples[i];
   const share = Math.max(0, (moment - from.ht) / (to.ht - from.ht));
   const turn = Math.min(1, share);
-  // Beyond the newest snapshot, whoever it told of goes on as before. All others have come to rest.
+  // Beyond the newest snapshot, the units that it reported go on as before. All others have come to rest.
   const way = to.ht === following.mpLatestHt ? share : turn;
   unit.x = from.x + (to.x - from.x) * way;
   unit.y = from.y + (to.y - from.y) * way;

@@ -22,8 +22,8 @@ import { guestNotes } from './notes';
 import { mpApplyRecord } from './reconcile';
 
 /*
- * What the player at this machine orders shows at once. For as long as the order takes to the host and its outcome
- * takes back, snapshots are from before it: until one knows of it, whoever has got it stays as this machine has him.
+ * A guest shows its player's orders at once. Until the host has received an order and the outcome has come back, the
+ * snapshots are older than the order: they don't change what the order has changed here.
  */
 
 /** To be called for every order that leaves. */
@@ -41,7 +41,7 @@ export function mpNoteGuestOrder(message: CmdMessage, paid: number): void {
   });
 }
 
-/** The members of an order that name whom it is for, or where they go in. */
+/** The members of an order that name its units and buildings. */
 const NAMING = ['unitIds', 'launcherIds', 'buildingId', 'hawkId', 'baseId', 'carrierId'] as const;
 
 type Named = { readonly action: string } & {
@@ -75,22 +75,22 @@ function tickMarker({ message, addressees }: OrderUnderWay): void {
 
 // ---------------------------------------------------------------- while it is under way
 
-/** Whoever it is does what the player has ordered last, and the snapshots don't know of it yet. */
+/** Whether an entity follows an order that the snapshots don't know of yet. */
 export function mpIsOrdered(one: Entity): boolean {
   return following.mpOrders.has(guestNotes(one).mpOrder);
 }
 
-/** The oil that the player has spent and the snapshots haven't. */
+/** The oil that the player has already spent, but that the snapshots still count. */
 export function mpPromisedOil(): number {
   let sum = 0;
   for (const { paid } of following.mpOrders.values()) sum += paid;
   return sum;
 }
 
-/** Without an answer, an order that isn't repeated counts as lost after so many ms: by then, a lost line is noticed. */
+/** An unanswered order that isn't repeated counts as lost after this many ms: by then, a lost connection is noticed. */
 export const LOST_MS = 3000;
 
-/** Answers those whom no order holds any more, now that this snapshot has come. */
+/** Ends the orders that this snapshot settles, and returns the entities that are free again. */
 export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {
   const free: Entity[] = [];
   if (following.mpOrders.size === 0) return free;
@@ -103,7 +103,7 @@ export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {
   for (const [number, order] of following.mpOrders) {
     const isPast = following.mpLatestHt > order.doneAt;
     if (isPast) order.paid = 0;
-    // The snapshot that told what came of the order may be lost, and what was told before doesn't hold any more.
+    // The snapshot with the outcome may be lost, and older records are out of date: this waits for new ones.
     const isKnown = isPast && (tellsAll || order.isRefused || tellsOf(order));
     const isAwaited = following.mpPendingAcks.has(number) || machine.now() - order.sentAt < LOST_MS;
     if (isKnown || !isAwaited) free.push(...release(number, order));
@@ -121,12 +121,12 @@ export function mpTakeBack(number: number): void {
   const order = following.mpOrders.get(number);
   if (!order) return;
   setOil(match.localSide, getOil(match.localSide) + order.paid);
-  // What was told long ago brings no news.
+  // An old record must cause no effects and no announcements.
   const frame = { entry: { ht: 0, at: 0, ev: [], shown: {} }, feedback: { deq: [], born: [] } };
   for (const entity of release(number, order)) {
     const { mpSe } = guestNotes(entity);
     if (mpSe) mpApplyRecord(mpSe, frame);
-    // No record tells who holds his place.
+    // No record tells which units hold their positions.
     if (order.message.action === 'HOLD' && !entity.isBuilding) entity.order.holdPos = null;
   }
 }
@@ -140,7 +140,7 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
     unit.order.waypoints = null;
     return;
   }
-  // What it was told on the ground, it does now.
+  // After take-off, an aircraft follows the order that it got on the ground.
   if (isAircraft(unit) && unit.flight.pendingOrder && unit.state !== 'docked')
     showWay(unit, () => flyLaunchOrder(unit, unit.x, unit.y));
   if (!mpIsOrdered(unit)) {
@@ -159,7 +159,7 @@ const NEW_TASKS: ReadonlySet<Unit['state']> = new Set(['moving', 'garrisoned', '
 function forgetTheDone(unit: Unit): void {
   const { waitsFor } = unit.order;
   if (unit.state !== 'moving') forgetBoarding(unit);
-  // No record tells who waits for a transport: whoever stands in his place does as long as that is on its way.
+  // No record tells which units wait for a transport: an idle one does as long as the transport is on its way.
   if (unit.state === 'idle' && waitsFor !== null) {
     unit.order.waitsFor = waitsFor;
     if (!isComingFor(unit)) {
@@ -181,7 +181,7 @@ function turnWithHost(unit: Unit, { pb }: SentRecord): void {
 
 /** Drops the legs that the host has begun, and shows the way of the last of them. */
 function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
-  // A fight puts them aside, and here nobody would take them up again.
+  // A fight sets the legs aside, and on a guest nothing would resume them.
   const { order, interrupted } = unit;
   if (interrupted?.waypoints) {
     order.waypoints = [...(order.waypoints ?? []), ...interrupted.waypoints];
@@ -192,13 +192,13 @@ function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
   if (!legs || legs.length <= left) return;
   legs.splice(0, legs.length - left - 1);
   dropRoute(unit);
-  // Only who is selected shows where he goes.
+  // Routes are drawn only for selected units.
   const isShown = selection.selectedIds.has(unit.id) && (state === 'moving' || state === 'attacking');
   if (isShown) showWay(unit, () => startQueuedLeg(unit));
   else unit.order.waypoints = left > 0 ? legs.slice(1) : null;
 }
 
-/** Lets a unit set off for the sake of the way that shows then: what it does is for the host to say. */
+/** Lets a unit set off only so that its route is drawn: its state and its target still come from the host. */
 function showWay(unit: Unit, setOff: () => void): void {
   const { state, targetId } = unit;
   setOff();
@@ -206,7 +206,7 @@ function showWay(unit: Unit, setOff: () => void): void {
   unit.targetId = targetId;
 }
 
-/** The host's unit has come to the next point of the way that is drawn here, or past it: its own may be another. */
+/** Whether the host's unit has reached or passed the next point of the route that is drawn here. Its own may differ. */
 function hasPassed(unit: Unit, at: Readonly<Point>): boolean {
   const { type, path, pathIdx } = unit;
   const next = path[pathIdx];

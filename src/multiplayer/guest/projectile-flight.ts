@@ -18,13 +18,13 @@ import type { SentFlights } from '../wire/snapshot';
 import { mpFxDrain } from './event-queue';
 
 /*
- * A guest flies on what its host has last told it of. Nothing goes off here: what has reached its aim waits there until
- * the host says what became of it.
+ * A guest moves on the projectiles that its host last reported. None explodes here: one that has reached its target
+ * waits there until the host says what became of it.
  */
 
 // ---------------------------------------------------------------- what the host tells
 
-/** Lets fly what a snapshot tells in place of all that flew before; `ht` is its moment on the host's clock. */
+/** Replaces all projectiles with those of a snapshot; `ht` is its moment on the host's clock. */
 export function mpInstallFlights({ missiles = [], bombs = [], shells = [] }: SentFlights, ht: number): void {
   for (const bomb of bombs) if (bomb.torpedoBomb && isNew(bomb)) emptyRack(bomb);
   field.missiles = missiles.map(missileOf);
@@ -33,7 +33,7 @@ export function mpInstallFlights({ missiles = [], bombs = [], shells = [] }: Sen
   following.mpFlightHt = ht;
 }
 
-// The record comes last in each of them: the other way round, the engine takes twenty times as long.
+// The next three functions spread the record last: if it comes first, the engine takes twenty times as long.
 
 function missileOf(record: MissileRecord): Missile {
   return makeMissile({ damage: 0, aoe: 0, ...record });
@@ -63,14 +63,14 @@ function isNew({ startX, startY, tx, ty }: BombRecord): boolean {
   return !field.bombs.some((b) => b.startX === startX && b.startY === startY && b.tx === tx && b.ty === ty);
 }
 
-/** So near to a rack, in px, a torpedo begins that hung there. */
+/** A new torpedo comes from a rack that is nearer than this, in px. */
 const RACK_REACH = 40;
-/** A rack that is full again so many seconds from now may be so on the host already. */
+/** A rack that is full again within this many seconds may already be full on the host. */
 const RACK_SLACK = 1;
 const PORT = -1;
 const STARBOARD = 1;
 
-/** Nobody tells a guest of the racks: it sees from which one a new torpedo has come. */
+/** The host doesn't send the racks: a guest finds out from which one a new torpedo has come. */
 function emptyRack({ startX, startY, side }: BombRecord): void {
   let harpoon: Aircraft | null = null;
   let rack = 0;
@@ -99,7 +99,7 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
 /** More effects than this on the field leave no room for trails. */
 const MOST_EFFECTS = 1000;
 
-/** When the shown moment jumps, as after a pause, nothing flies on farther than in so many seconds. */
+/** When the shown moment jumps, as after a pause, projectiles move on by at most this many seconds. */
 const LONGEST_STEP = 0.1;
 
 /** Brings a guest's projectiles to the moment that is shown. */
@@ -117,7 +117,7 @@ export function mpAdvanceProjectiles(): void {
   for (const bomb of field.bombs) fall(bomb, dt);
 }
 
-/** Flies on from where the host had it, at the speed that brings it to its aim when its time is over. */
+/** Moves a bomb or shell on from where the host had it, so that it reaches its target when its time is over. */
 function fall(thrown: Shell | Bomb, dt: number): void {
   const { life, travel, tx, ty } = thrown;
   if (life >= travel) return;

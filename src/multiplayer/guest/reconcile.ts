@@ -47,21 +47,21 @@ function heldFor({ id, type, side, dead }: SentRecord): Entity | null {
   const held = getById(id);
   if (!held) return null;
   if (held.type !== type || held.side !== side) {
-    // The two machines have counted differently.
+    // The two machines have given this id to different entities.
     machine.log(`identity mismatch at id ${id} — local ${held.side} ${held.type} vs host ${side} ${type} — rebuilding`);
   } else if (!held.dead || dead) return held;
-  // No body comes to life again: whoever does lives anew.
+  // A dead entity is never revived: a new one takes its place.
   mpRemove(held);
   return null;
 }
 
-/** It gets the host's number. */
+/** Makes an entity with the host's id. */
 function makeEntity({ id, isBuilding, type, x, y, side }: SentRecord): Entity {
   const next = field.nextEntityId;
   field.nextEntityId = id;
   const entity = isBuilding ? build(type as BuildingType, x, y, side) : makeUnit(type as UnitType, x, y, side);
   field.nextEntityId = Math.max(next, id + 1);
-  // Once launched, it obeys nobody.
+  // A launched drone takes no orders.
   entity.noSelect = type === 'SHADOW_DRONE';
   return entity;
 }
@@ -76,7 +76,7 @@ export function mpRemove(entity: Entity): void {
   entity.purge = true;
   field.entityMap.delete(entity.id);
   following.mpInterpBuf.delete(entity.id);
-  // The dead have left their ground already, and somebody may have built on it.
+  // A dead building has already freed its tiles, and another may stand there.
   if (entity.isBuilding && !entity.dead) markBuildingGrid(entity, false);
 }
 
@@ -90,7 +90,7 @@ function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: Fra
   if (entity.isBuilding) {
     entity.x = record.x;
     entity.y = record.y;
-    // Later on, its bar glides.
+    // Later changes are shown gradually by `easeHp`.
     if (isNew) entity.hp = record.hp;
   } else {
     entity.hp = record.hp;
@@ -99,7 +99,7 @@ function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: Fra
   guestNotes(entity).mpWireHp = record.hp;
 }
 
-/** A building is remembered, and what befell it meanwhile doesn't happen when it comes into sight again. */
+/** A building that comes into sight again mustn't show its damage of the meantime as a new hit. */
 function isWatched(entity: Entity): boolean {
   return !entity.isBuilding || fog.noFog || isEntityVisible(entity);
 }
@@ -109,7 +109,7 @@ function noteHit(entity: Entity, { hp }: SentRecord, { ev }: FxEntry): void {
   ev.push({ e: entity, dmg: guestNotes(entity).mpWireHp! - hp });
 }
 
-/** It goes on to where it died, and dies when it is seen there. */
+/** The entity moves on to where it died, and dies when it is shown there. */
 function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
   guestNotes(entity).mpDying = true;
   entry.ev.push({ e: entity, se: record, aboard: entity.cargo });

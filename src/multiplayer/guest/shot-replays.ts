@@ -41,8 +41,8 @@ import { UDEF, type UnitTable, type UnitType } from '../../match/world/units';
 import { keyOf, number, numbers, optional, shape } from '../checks';
 
 /**
- * Shows a shot or a launch as the host saw it: recoil, flash, tracer, beam and report. What it did to anybody is told
- * by his record.
+ * Shows a shot or a launch as the host saw it: recoil, flash, tracer, beam and report. The damage comes with the
+ * records of the entities.
  */
 export function mpReplayShot(shot: AttackEvent): void {
   const { show, sound } = REPLAYS[shot.t] ?? (shot.tx === undefined ? BY_GUN : BY_TRACER);
@@ -53,13 +53,13 @@ export function mpReplayShot(shot: AttackEvent): void {
 
 type Show = (shot: AttackEvent) => void;
 
-/** The weapons' sounds, without that which makes the report of any kind. */
+/** The sounds of single weapons. `playShot` has one for every kind of shot. */
 type Sound = Exclude<Extract<keyof typeof hooks, `play${string}${'Launch' | 'Shot' | 'Sound'}`>, 'playShot'>;
 
 interface Replay {
-  /** Absent where the report is all that there is. */
+  /** Absent if the shot is only heard. */
   show?: Show;
-  /** Absent where it is the report of its kind; null where there is none. */
+  /** Absent for the sound that `playShot` has for the kind; null for no sound. */
   sound?: Sound | null;
 }
 
@@ -68,7 +68,7 @@ type Replays = Readonly<Record<Tag, Replay>> &
   UnitTable<{ tankGun: 'light' | 'heavy' } | { artShell: true; spiderMissile?: never }, Replay>;
 
 const REPLAYS: Replays = {
-  // Guns that are drawn on whoever fires.
+  // Guns that are drawn on the unit that fires.
   TANK: { show: gun(fireTank) },
   HEAVY_TANK: { show: gun(fireTank) },
   MEGA_TANK: { show: gun(fireMegaTank) },
@@ -105,7 +105,7 @@ const REPLAYS: Replays = {
   SAM_LAUNCH: { show: gun(fireSam, 'SAM_TOWER'), sound: 'playSAMLaunch' },
   ...Object.fromEntries([...DIVERS].map((boat) => [boat, { show: launchTorpedo }])),
 
-  // A hand makes no flash, and these guns' tracers are drawn with the ship.
+  // A thrown grenade makes no flash, and the tracers of close-in guns are drawn with the ship.
   GRENADIER: {},
   DREAD_CIWS: {},
   HEAL: { show: ({ x, y }) => spawnEffect('heal', x, y - 10, x, y), sound: null },
@@ -118,12 +118,12 @@ const BY_TRACER: Replay = { show: aimed((shot, at) => showBurst(shot, at, rounds
 
 // ---------------------------------------------------------------- who fired
 
-/** No weapon is farther from the middle of whoever fires it, in px. */
+/** No weapon is farther than this from the middle of its unit, in px. */
 const HULL_PX = 60;
-/** He may have moved so far since the grid was filled. */
+/** How far the unit may have moved since the grid was filled, in px. */
 const MOVED_PX = 64;
 
-/** Has whoever fired show the shot. He may be dead by now: then there is a flash where the shot was heard. */
+/** Shows the shot on the unit that fired. If that is dead by now, there is a flash where the shot was heard. */
 function gun<Firer extends Entity = Unit>(fire: (firer: Firer, shot: AttackEvent) => void, type?: ShotKind): Show {
   return (shot) => {
     const firer = firerOf<Firer>(shot, type);
@@ -132,7 +132,7 @@ function gun<Firer extends Entity = Unit>(fire: (firer: Firer, shot: AttackEvent
   };
 }
 
-/** The nearest living one of the type, which is the kind of the shot where none is named. */
+/** The nearest living entity of `type`, which is the shot's kind unless another is given. */
 function firerOf<Firer extends Entity = Unit>(shot: AttackEvent, type: ShotKind = shot.t): Firer | null {
   return nearest(shot, HULL_PX, (entity): entity is Firer => entity.type === type && !entity.dead);
 }
@@ -153,11 +153,11 @@ function nearest<Sought extends Entity>(
     }
     return found;
   };
-  // Whoever is new or sits in a bunker isn't in the grid.
+  // New units, and those in a bunker, aren't in the grid.
   return among(combatQuery(at.x, at.y, reachPx + MOVED_PX)) ?? among(field.entities);
 }
 
-/** For those whose picture or panel tells by their reload that they have just fired. */
+/** Starts the reload, by which the picture or the panel of some types shows that they have just fired. */
 function startReload(firer: Entity | null): void {
   if (firer) firer.attackTimer = 1 / getAttackRate(firer);
 }
@@ -202,7 +202,7 @@ function fireTower(tower: Building): void {
   flash(towerMuzzle(tower), tower.lastAttackAngle);
 }
 
-/** The shot is heard at the muzzle, and in a column of ships that may be nearer to the middle of the next one. */
+/** Searches by muzzle, where the shot is heard: in a column, it may be nearer to the middle of the next ship. */
 function fireDreadnought(shot: AttackEvent): void {
   let fired: { ship: Dreadnought; turret: TurretNumber; barrel: number } | null = null;
   let nearestSq = HULL_PX * HULL_PX;
@@ -230,7 +230,7 @@ function fireSpiderMissiles(spider: Unit): void {
   for (const mouth of spiderTubes(spider)) flash(mouth, spider.turretAngle);
 }
 
-/** The gun has a clock of its own, which nobody sees. */
+/** Without a reload: this gun's own clock isn't shown. */
 function fireSpiderShell(spider: Unit): void {
   flash(spiderMuzzle(spider), spider.turretAngle);
 }
@@ -279,16 +279,16 @@ function fireSniper(shot: AttackEvent, at: Point): void {
   showSniperShot(shot, struckAt(at));
 }
 
-/** Whoever is hit stands, or has just fallen, this near to where the round went, in px. */
+/** An entity this near to where the round went, in px, is taken as hit, even if it has just fallen. */
 const STRUCK_PX = 12;
 
-/** A round that hits nobody whom this guest sees strikes something hard. */
+/** If this guest sees no target there, the round is shown as if it struck a tank. */
 function struckAt(at: Point): Struck {
   const anybody = (entity: Entity): entity is Entity => true;
   return nearest(at, STRUCK_PX, anybody) ?? { ...at, type: 'TANK', isBuilding: false };
 }
 
-/** Its walk may have turned it since. */
+/** The walker may have turned since, so the shot has an angle of its own. */
 function fireBastion(shot: AttackEvent, at: Point): void {
   const { x, y, a: facingAngle = bearing(shot, at) } = shot;
   showVolley({ x, y, facingAngle }, at);

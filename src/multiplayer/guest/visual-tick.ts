@@ -23,11 +23,11 @@ import { guestNotes } from './notes';
 import { mpIsOrdered } from './order-feedback';
 
 /*
- * Much of what a player sees goes by clocks that the host tells of once a second, or only when they start. A guest runs
- * them on in between, as the host does, up to the point where something comes of it: there they wait for the host's word.
+ * Much of what a player sees follows clocks that the host sends once a second, or only when they start. In between, a
+ * guest runs them on itself. Before such a clock has an effect, it waits for the host.
  */
 
-/** Steps the clocks that only a guest's eye sees, by `dt` game seconds. */
+/** Steps the clocks that a guest needs only for the picture, by `dt` game seconds. */
 export function mpGuestVisualTick(dt: number): void {
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
@@ -47,12 +47,12 @@ function workOn(e: Entity, clock: Work, fullSeconds: number, dt: number): void {
   e[clock] = worked(e, e[clock], fullSeconds, dt);
 }
 
-/** The clock of whoever has fired. A shot or a record has started it. */
+/** Counts down a reload, which a shot or a record has started. */
 function reload(armed: Entity, dt: number): void {
   armed.attackTimer = Math.max(0, armed.attackTimer - dt);
 }
 
-/** How far such a clock is after another `dt`. What was ordered just now begins when the host begins it. */
+/** The value of such a clock after another `dt`. Work that was ordered just now begins when the host begins it. */
 function worked(e: Entity, seconds: number, fullSeconds: number, dt: number): number {
   return seconds === 0 && mpIsOrdered(e) ? 0 : Math.min(fullSeconds, seconds + dt);
 }
@@ -64,7 +64,7 @@ function train(producer: Entity, dt: number): void {
 
 // ---------------------------------------------------------------- buildings
 
-/** Their reload is told each second, and that a silo's runs again opens its lid: it must not run out here too early. */
+/** The host sends their reload every second. If a silo's ended early here, the next record would open its lid. */
 const TOLD_EACH_SECOND: ReadonlySet<Entity['type']> = new Set<BuildingType>(['MISSILE_LAUNCHER', 'SHADOW_LAUNCHER']);
 
 function stepBuilding(building: Building, dt: number): void {
@@ -106,13 +106,13 @@ function restock(building: Building, dt: number): void {
   }
 }
 
-/** The share of the difference that a building's bar makes up for in a second, and the rest that it skips, in hit points. */
+/** How fast a building's health bar makes up for a difference, per second, and the last hit points that it skips. */
 const HP_EASING = 8;
 const HP_CLOSE = 2;
 
 /**
- * Hits and repairs move the bar evenly, however the snapshots come. What is being built has as much as it is told: whoever
- * lagged behind its progress would pass for damaged.
+ * Hits and repairs move the bar evenly, however the snapshots come. A building under construction has exactly what the
+ * host says: if it lagged behind its progress, it would look damaged.
  */
 function easeHp(building: Building, dt: number): void {
   const { hp, constructing } = building;
@@ -134,7 +134,7 @@ function stepUnit(unit: Unit, dt: number): void {
   if (isInside(unit)) return;
   if (def.carrier) train(unit, dt);
   if (flight && def.fuel) flight.fuel = Math.max(-AIR_FUEL_RESERVE, (flight.fuel ?? 0) - dt);
-  // The picture runs a little faster or slower than the clock. By that, a ship at an even speed would draw a ragged wake.
+  // The picture runs a little faster or slower than the game clock: with `dt`, a ship's wake would look ragged.
   leaveMarks(unit, def, following.mpShownS);
   settleRecoil(unit, dt);
   reload(unit, dt);
@@ -191,7 +191,7 @@ function charge(tank: Unit, dt: number): void {
   else fadePrism(tank, dt);
 }
 
-/** While more is left than a reload takes, the launch is still to be seen. */
+/** While more is left than a reload takes, the launch isn't shown yet. */
 function reloadScud(launcher: Unit, dt: number): void {
   const left = Math.max(0, launcher.scudReloadLeft - dt);
   launcher.scudReloadLeft = left;
@@ -217,11 +217,11 @@ function lieDead(body: Entity, dt: number): void {
 
 /** Farther off than this, a body didn't slide as the host's did, and is put there at once; px. */
 const SLIDE_APART = 64;
-/** It closes this share of the distance in a second, but at least so many px, and at most one px in a frame. */
+/** Nearer, it closes this share of the distance in a second, but at least this many px, and at most one in a frame. */
 const REST_SHARE = 3;
 const REST_SPEED = 6;
 
-/** Takes a body over the last bit by which two machines' slides came apart, without a jump. */
+/** Moves a body without a jump to where the host's has come to rest. */
 function walkToRest(body: Entity, dt: number): void {
   const wayX = guestNotes(body).mpRestX! - body.x;
   const wayY = guestNotes(body).mpRestY! - body.y;

@@ -32,21 +32,21 @@ function isDue(last: 'mpResyncRequested' | 'mpDesyncWarned' | 'mpDesyncLoggedAt'
 
 // ---------------------------------------------------------------- when nothing comes
 
-/** After so long without a snapshot the line counts as stalled; the first one may take longer. */
+/** The connection counts as stalled after this long without a snapshot; the first one may take longer. */
 const SILENCE_MS = 2000;
 const FIRST_SILENCE_MS = 8000;
 
 /** Notices when the host's snapshots stop, or never come. */
 export function mpCheckStaleSnapshot(): void {
   const isFollowing = match.isMultiplayer && !match.isHost && clock.gameRunning && !clock.gameOver;
-  // Whoever has dropped out is on the way back already.
+  // After a lost connection, the way back is already under way.
   if (!isFollowing || mpIsCutOff() || !mpIsStalled()) return;
   if (!mpRequestResync()) return;
   machine.log('No snapshot for 2s, requesting full resync');
   hooks.showNotification?.('Connection lag - requesting resync...', WARNING, 2000);
 }
 
-/** Whether the host or this guest has dropped out. The new socket is open before the seat is back. */
+/** Whether the host or this guest has dropped out. An open socket doesn't suffice: it opens before the seat is back. */
 export function mpIsCutOff(): boolean {
   return following.mpHostLeftTimer !== null || lobby.mpRejoinDeadline > 0 || !net.mpWs?.isOpen();
 }
@@ -67,8 +67,8 @@ const WARN_EVERY_MS = 10_000;
 const LOG_EVERY_MS = 60_000;
 
 /**
- * Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. A page that
- * comes back into a match has to be given that world first.
+ * Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. A page
+ * that comes back into a match has to be given that world first.
  */
 export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
   if (!number(stateHash) || !following.mpMapReceived) return;
@@ -90,10 +90,10 @@ export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
   page.logCrash?.('mp_desync', `State ${finding} (${figures}); resync requested`);
 }
 
-/** Who is about to die here is dead on the host. */
+/** Entities that are about to die here are already dead on the host. */
 function localSum(slotOil: unknown): { sum: number; count: number } {
   const sum = emptySum();
   for (const entity of field.entities) if (!entity.dead && !guestNotes(entity).mpDying) addToSum(sum, entity);
-  // This player may have spent some of it since.
+  // The host's oil, since this player may have spent some meanwhile.
   return { sum: sumUp(sum, isRecord(slotOil) ? slotOil : {}), count: sum.count };
 }

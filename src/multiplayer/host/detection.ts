@@ -7,7 +7,7 @@ import { type SeatKey, TILE } from '../../match/world/match-setup';
 import type { TeamVisionGrid } from '../records/host';
 import { mpSeatSees } from './team-vision';
 
-/** Px by which a team notices from farther than its guests will: their picture is older. */
+/** How much farther the host lets a team detect hidden units, in px, since its guests' picture is older. */
 const MP_STEALTH_SLACK = 3 * TILE;
 
 /** Whether a seat may know of another team's unit now. */
@@ -15,12 +15,12 @@ export function mpSeatSeesUnit(unit: Unit, side: SeatKey, vision: TeamVisionGrid
   return mpSeatSees(unit.x, unit.y, vision) && !isInside(unit) && mpSeatDetects(unit, side);
 }
 
-/** Who sits in a bunker, a transport or a hangar shows on no enemy's screen. */
+/** Units in a bunker, a transport or a hangar are never shown to enemies. */
 function isInside(unit: Unit): boolean {
   return !unit.dead && (unit.state === 'garrisoned' || carrierInHangar(unit));
 }
 
-/** Whether a seat's team has found out an aircraft or submarine that hides; true for whatever doesn't. */
+/** Whether a seat's team detects a hidden aircraft or submarine; true for units that don't hide. */
 function mpSeatDetects(unit: Unit, side: SeatKey): boolean {
   const { def, x, y, dead } = unit;
   if (isDived(unit)) {

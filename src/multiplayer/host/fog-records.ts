@@ -4,8 +4,8 @@ import type { EntityRecord } from '../../match/world/records/guest-records';
 import { serializeEntity } from '../wire/entity-records';
 
 /*
- * What teams are told of their enemies. Records are compared by being the same object, so whoever makes one here gives
- * the old one again while nothing in it has changed.
+ * What teams are told of their enemies. Records are compared by identity, so these functions return the old object as
+ * long as nothing in it has changed.
  */
 
 /** An entity as the present tick tells it. One that hasn't changed has no record until somebody needs it. */
@@ -63,7 +63,7 @@ function hidesPlans(record: EntityRecord): boolean {
   return SECRETS.some((name) => record[name] !== undefined) || isMixed(record.trainQueue);
 }
 
-/** Only what is being made shows, and how much more there is. */
+/** Enemies may see the type in production and the length of the queue, nothing more. */
 function isMixed(queue: EntityRecord['trainQueue']): boolean {
   return queue?.some((type) => type !== queue[0]) ?? false;
 }

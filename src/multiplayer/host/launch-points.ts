@@ -4,8 +4,8 @@ import type { BombRecord, ShellRecord } from '../wire/projectiles';
 import { mpSeatSees } from './team-vision';
 
 /**
- * An enemy's bomb or shell would tell where the gun stands that fired it. For who doesn't see the gun it comes from the
- * edge of his sight, on the same line and at the same speed, and lands at the same moment.
+ * An enemy's bomb or shell would reveal the gun that fired it. For a team that doesn't see the gun, it starts at the
+ * edge of the team's sight, on the same line and at the same speed, and lands at the same moment.
  */
 export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
   round: Thrown,
@@ -27,7 +27,7 @@ export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
 type Flight = Pick<BombRecord, 'x' | 'y' | 'startX' | 'startY'>;
 
 const STEP_PX = 16;
-/** The whole pixels of a record still have to tell the direction. */
+/** At least this far, so that whole pixels still tell the direction. */
 const LEAST_PX = 2;
 
 function lastSeenOnTheWayBack({ x, y, startX, startY }: Flight, vision: TeamVisionGrid): Point {

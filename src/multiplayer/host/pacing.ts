@@ -5,8 +5,8 @@ import { mpSeatGroups } from './seat-groups';
 import { takeEvents, takeTick } from './tick';
 
 /*
- * The rhythm of the host's snapshots. Each tick takes down the world at once; the frames made from it, one for each
- * team, are spread over the passes of the frame loop until the next tick, so that no picture waits for all of them.
+ * The rhythm of the host's snapshots. Each tick records the world at once; the frames made from it, one for each team,
+ * are spread over the passes of the frame loop until the next tick, so that no picture waits for all of them.
  */
 
 /** Seconds of game time from tick to tick. While bytes pile up in the socket it takes up to four times as long. */
@@ -16,7 +16,7 @@ const MOST_STRETCH = 4;
 /** With more than this unsent, a tick is left out. */
 const MOST_BACKLOG_BYTES = 2 * 1024 * 1024;
 
-/** Every so many ticks one tells all there is. */
+/** One tick in this many is a full one. */
 const FULL_SNAP_EVERY = 15;
 
 /** Takes a tick when one is due, and sends this pass's share of the frames that wait. `dt` in game seconds. */
@@ -31,7 +31,7 @@ export function mpHostSnapshotTick(dt: number): void {
   }
   const passesLeft = Math.max(1, Math.ceil((interval - hosting.mpSnapshotTimer) / dt));
   const share = Math.ceil(hosting.mpSeatQueue.length / passesLeft);
-  // Where one pass has to make several frames, the tick takes one of its own.
+  // If each pass has several frames to make, the tick gets a pass of its own.
   if (!isDue || share === 1 || passesLeft === 1) sendFrames(share);
 }
 
@@ -60,7 +60,7 @@ function beginTick(): void {
   hosting.mpVisionTick++;
   const groups = mpSeatGroups();
   if (groups.length === 0) {
-    // Nobody is there to hear of it, and whoever comes back won't ask for what was long ago.
+    // Drops the events, since a guest that comes back later doesn't need old ones.
     takeEvents();
     return;
   }

@@ -6,7 +6,7 @@ import { mpSendSnapshot } from './pacing';
 
 /** The last snapshot goes first, or guests would read the result with the last Command Center still standing. */
 export function announceResult(winTeam: string | null): void {
-  // The step that decides the match still goes on counting, and whoever comes back later reads what the others read.
+  // A copy, since the current step still changes the statistics. Guests that come back later must read the same ones.
   const { gameStats, slotOil } = sides;
   const asItIs = perSeat((seat) => ({ ...gameStats[seat], history: [...gameStats[seat].history] }));
   hosting.mpGameOverMsg = {

@@ -9,7 +9,7 @@ import type { Snapshot } from '../wire/snapshot';
 import { withLaunchInSight } from './launch-points';
 import { mpSeatSees, mpSeatSeesArea } from './team-vision';
 
-/** The most of a kind in one frame, counted after the team's own selection: no battle elsewhere crowds anything out. */
+/** The most of each kind in one frame. Only what the team sees is counted: no other battle crowds anything out. */
 const MP_SNAP_MISSILES = 150;
 const MP_SNAP_THROWN = 80;
 const MP_FRAME_EVENTS = 200;
@@ -21,7 +21,7 @@ interface Eyes {
 
 type Shown = Pick<Snapshot, 'missiles' | 'bombs' | 'shells' | 'attacks' | 'impacts' | 'radClouds'>;
 
-/** What a team sees of what flies, of the shots, the impacts and the fallout. */
+/** The projectiles, shots, impacts and fallout that a team sees. */
 export function mpSeatRounds(tick: Tick, side: SeatKey, vision: TeamVisionGrid): Shown {
   const eyes = { side, vision };
   const { bombs, shells } = tick.flights;
@@ -32,7 +32,7 @@ export function mpSeatRounds(tick: Tick, side: SeatKey, vision: TeamVisionGrid):
     shells: unlessEmpty(thrownFor(eyes, shells)),
     attacks: unlessEmpty(attacksFor(eyes, attacks)),
     impacts: unlessEmpty(impactsFor(eyes, impacts)),
-    // An empty list says that those which they saw have drifted out of sight.
+    // An empty list says that the clouds which the team saw are out of sight.
     radClouds: radClouds.length > 0 ? radClouds.filter((cloud) => isSeen(eyes, cloud)) : undefined,
   };
 }
@@ -62,7 +62,7 @@ function missilesFor(eyes: Eyes, tick: Tick): MissileRecord[] {
   );
 }
 
-/** A guest flies missiles on by themselves, so it needs them a little before they show. */
+/** Missiles are sent this long before they come into sight, since a guest moves them on by itself. */
 const MP_IM_ROUND_AHEAD_SECONDS = 1;
 const STEP_SECONDS = 0.05;
 
@@ -73,17 +73,17 @@ function comesIntoSight({ vision }: Eyes, { x, y, vx, vy }: MissileRecord): bool
   return false;
 }
 
-/** What nobody may lose out of his sky: a warhead that comes down on a base, and what is to stop it. */
+/** Whether a missile must not be left out: a warhead that strikes bases, or an interceptor. */
 function isWeighty({ siloMissile, tacticalMissile, scudMissile, interceptor }: MissileRecord): boolean {
   return !!(siloMissile || tacticalMissile || scudMissile || interceptor);
 }
 
-/** The clock by which enemies' flames flicker begins anew after so many seconds, which fit into two bytes. */
+/** The clock by which enemies' flames flicker restarts after this many seconds, so that it fits into two bytes. */
 const FLICKER_SECONDS = 300;
 
 /**
- * An enemy's missile doesn't tell which launcher it came from, nor what it is after. Its age would say how far it has
- * flown, so a running clock stands there. All enemies get the same record, of which the bytes are written once.
+ * Enemies learn neither a missile's launcher nor its target. Its age would say how far it has flown, so a running clock
+ * replaces it. All enemies get the same record, so that its bytes are written only once.
  */
 function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): MissileRecord {
   let view = enemyMissiles.get(missile);
@@ -95,7 +95,7 @@ function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): 
   return view;
 }
 
-/** What climbs out of a silo or a cell is right above its launcher, at a height that follows from its age. */
+/** A missile that climbs out of a silo or a cell is drawn by its age, and shows its launcher anyway. */
 function isDrawnByAge({ phase, siloMissile, vlsIntercept }: MissileRecord): boolean {
   return (phase === 'rising' || phase === 'turning') && !!(siloMissile || vlsIntercept);
 }
@@ -125,7 +125,7 @@ function isHeardEverywhere({ silo, nuke, scud }: ImpactEvent): boolean {
   return !!(silo || nuke || scud);
 }
 
-/** A great bomb reaches far, and whoever it hurts is shown it. */
+/** A MOAB is also shown to a team that it hurts, or whose sight its blast reaches. */
 function isFelt({ side, vision }: Eyes, { t, x, y, hit = [] }: ImpactEvent): boolean {
   const reach = 2 * UDEF.B2.aoeRadius!;
   return t === 'moab' && (hit.some((hurt) => areAllies(hurt, side)) || mpSeatSeesArea(x, y, reach, reach, vision));

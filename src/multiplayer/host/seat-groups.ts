@@ -6,12 +6,12 @@ import { hosting, shared } from '../net';
 import type { SeatGroup, SeatMemory } from '../records/host';
 import { mpSeatReveals } from './team-vision';
 
-/** Who is to hear of the present tick, by what they may know. */
+/** The guests that get the present tick, grouped by what they may know. */
 export function mpSeatGroups(): SeatGroup[] {
   const members = new Map<string, SeatKey[]>();
   for (const slot of match.gameSlots) {
     if (!isListening(slot)) {
-      // What it misses from now on, it will have to be told.
+      // A seat that misses frames will need the whole world later.
       hosting.mpSeatKnown.delete(slot.side);
       continue;
     }
@@ -27,7 +27,7 @@ function isListening({ side, type, aiTakeover }: Slot): boolean {
   return isGuest && !aiTakeover && !shared.mpDisconnectGrace.has(side) && !hosting.mpCoPilotAway.has(side);
 }
 
-/** A memory serves exactly those who have got all that went into it. In any other company they start anew, together. */
+/** Only guests that have received the same frames share a memory. If their group has changed, all start anew. */
 function memoryOf(sides: SeatKey[]): SeatMemory {
   const known = hosting.mpSeatKnown;
   const memory = known.get(sides[0]);

@@ -24,7 +24,7 @@ interface Draft extends SeatGroup {
   entities: EntityRecord[];
   keep: number[];
   removed: number[];
-  /** Who has something in sight. */
+  /** The sides of which the team sees something. */
   shown: Set<SideKey>;
   sum: WorldSum;
 }
@@ -76,7 +76,7 @@ function openDraft(group: SeatGroup, isFull: boolean, isReset: boolean): Draft {
 
 function tellOf(entity: Entity, draft: Draft): void {
   if (hasVanished(entity)) {
-    // Told of as dead, it would die before the guests' eyes.
+    // If it were sent as dead, the guests would see it die.
     forget(entity.id, draft);
     draft.scouted.delete(entity.id);
   } else if (fightsFor(draft.alliance, entity)) tellIfNews(entity, recordOf, draft);
@@ -85,13 +85,13 @@ function tellOf(entity: Entity, draft: Draft): void {
   else forget(entity.id, draft);
 }
 
-/** What is in sight is told when it has changed, and when they don't hold it. */
+/** An entity in sight is sent if it has changed, or if the guests don't hold it. */
 function tellIfNews(entity: Entity, view: (entity: Entity) => EntityRecord, draft: Draft): void {
   draft.shown.add(entity.side);
   if (entity.told?.mpRec || !draft.memory.held.has(entity.id)) tell(entity, view(entity), draft);
 }
 
-/** Once out of sight, it stays as it was last seen, whatever becomes of it. Nobody hears of one that he never saw. */
+/** An enemy building out of sight stays as it was last seen. One that was never seen isn't sent. */
 function tellOfEnemyBuilding(building: Building, draft: Draft): void {
   const { scouted, memory, isFull } = draft;
   const { id } = building;
@@ -113,10 +113,10 @@ function tellOfEnemyBuilding(building: Building, draft: Draft): void {
 
 // ---------------------------------------------------------------- what they hold already
 
-/** One in so many full frames tells an entity whole, even if the guests hold just that. */
+/** One full frame in this many sends an entity's record even if the guests already hold it. */
 const MP_KEEP_ROTATE = 5;
 
-/** A full frame only names what they hold for sure; any other says nothing of it. */
+/** Sends a record unless the guests hold it already. A full frame then lists its id in `keep`. */
 function tell(entity: Entity, record: EntityRecord, draft: Draft): void {
   const { memory, isFull, isSure, keep, sum } = draft;
   const { id } = entity;
@@ -132,7 +132,7 @@ function tell(entity: Entity, record: EntityRecord, draft: Draft): void {
   memory.held.set(id, isSure ? record : null);
 }
 
-/** Who hears of a death by this record needs to know how long ago it was; from then on his own clock runs. */
+/** Adds how long ago an entity died, for guests that learn of the death now. From then on, their own clocks run. */
 function withAge(record: EntityRecord, { deadTimer }: Entity): EntityRecord {
   return { ...record, deadTimer: hundredths(deadTimer) };
 }
@@ -141,7 +141,7 @@ function forget(id: number, { memory, removed }: Draft): void {
   if (memory.held.delete(id)) removed.push(id);
 }
 
-/** What has left the world goes, and whatever went in a frame that may have been skipped goes once more. */
+/** Tells the guests to forget what has left the world, and repeats what the relay may have skipped. */
 function forgetTheGone(draft: Draft): void {
   const { memory, scouted, removed, isSure } = draft;
   for (const id of memory.held.keys()) {
@@ -157,7 +157,7 @@ function forgetTheGone(draft: Draft): void {
   memory.gone.clear();
 }
 
-/** The levels of research of the team and of whoever it sees: in every full frame, and until then whenever it may lack some. */
+/** The research levels of the team and of the sides it sees: in full frames, and in others if it may lack some. */
 function newLevels({ levels }: Tick, draft: Draft, allies: SeatKey[]): Snapshot['techResearch'] {
   const { memory, shown, isFull } = draft;
   const known = memory.tech;

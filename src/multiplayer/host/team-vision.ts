@@ -9,13 +9,13 @@ import { hosting } from '../net';
 import type { TeamVisionGrid } from '../records/host';
 
 /**
- * What guests are told goes by large cells, and by so many tiles farther than their team really sees, since a guest's
- * picture is older than the host's: nothing that its own fog shows is missing.
+ * The size of a cell in px, and how many tiles beyond its real sight a team is told of. A guest's picture is older than
+ * the host's, and nothing that its own fog shows may be missing.
  */
 const MP_IM_CELL = 2 * TILE;
 const MP_IM_MARGIN = 3;
 
-/** Everything lies off this one, and what does counts as seen. */
+/** An empty grid: places outside of a grid count as seen. */
 const ALL_SEEN: TeamVisionGrid = {
   ...{ grid: new Uint8Array(), srcR: new Uint8Array(), w: 0, h: 0, tick: 0 },
   ...{ cell: MP_IM_CELL, margin: 0, exact: null },
@@ -73,7 +73,7 @@ function light({ grid, srcR, w, h, cell, margin }: TeamVisionGrid, x: number, y:
   const cy = Math.floor(y / cell);
   const radius = Math.ceil(((tiles + margin) * TILE) / cell);
   if (cx >= 0 && cy >= 0 && cx < w && cy < h) {
-    // An army that stands close together has many eyes in one cell.
+    // Many units may stand in one cell: only the widest circle is drawn.
     const source = cy * w + cx;
     if (srcR[source] > radius) return;
     srcR[source] = radius + 1;
@@ -102,7 +102,7 @@ export function mpSeatSeesBuilding({ x, y, w, h }: Building, vision: TeamVisionG
   return mpSeatSeesArea(x, y, w || TILE, h || TILE, vision);
 }
 
-/** Whether any part of so many px around a place is seen. */
+/** Whether any part of a `w` × `h` px area around a place is seen. */
 export function mpSeatSeesArea(x: number, y: number, w: number, h: number, vision: TeamVisionGrid): boolean {
   const { cell } = vision;
   const right = Math.floor((x + w / 2 - 1) / cell);
@@ -120,7 +120,7 @@ export function mpSeatSeesArea(x: number, y: number, w: number, h: number, visio
 /** As often as the fog of the host's own player. */
 const LOOKS_PER_SECOND = 15;
 
-/** Whether a player sees somebody now: no farther than a gun of the host's own player would. */
+/** Whether a guest's automatic weapons see a target now: no farther than those of the host's own player would. */
 export function seatSees(side: SideKey, target: Entity): boolean {
   const vision = gridOf(side);
   vision.exact ??= darkness(TILE, 0);

@@ -11,14 +11,14 @@ import type { Snapshot } from '../wire/snapshot';
 import { mpRecSame } from './fog-records';
 import { mpEliminatedTeams } from './seats';
 
-/** Takes down the world; a full tick tells it whole. */
+/** Records the world: every entity in a full tick, otherwise those that have changed. */
 export function takeTick(isFull: boolean): Tick {
   const { entities, missiles, bombs, shells } = field;
   for (let i = 0; i < entities.length; i++) record(entities[i], isFull);
   return {
     common: {
       type: 'SNAPSHOT',
-      // The moment of the pass, not the present: a hidden host makes up for many passes at once.
+      // The moment of this pass, not the current time: a host in a hidden window runs many late passes at once.
       ht: clock.animTick * 1000,
       full: isFull || undefined,
       gameTime: thousandths(clock.gameTime),
@@ -38,7 +38,7 @@ export function takeTick(isFull: boolean): Tick {
   };
 }
 
-/** A record that is the same as in the last full tick stays the same object: by that alone one sees it. */
+/** A record that equals the one of the last full tick stays the same object, since records are compared by identity. */
 function record(entity: Entity, isFull: boolean): void {
   const told = (entity.told ??= new ToldRecords());
   const state = entityHash(entity);

@@ -14,9 +14,9 @@ import { mpPacedSend } from './pacer';
 import { sayOnce, showAnswer } from './refusals';
 
 /*
- * The host answers every order. One that costs oil, fires what fires once or has something to tell is repeated until
- * then; the others only once the host or this guest is back, who had dropped out meanwhile. The host knows a repeated one
- * by its number.
+ * The host answers every order. Until the answer comes, a guest repeats orders that cost oil, launch something or
+ * report a result. Other orders are sent again only after a lost connection. The host recognises a repeated order by
+ * its number.
  */
 
 const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
@@ -40,10 +40,10 @@ const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
   'THAWK_UNLOAD',
 ]);
 const ACK_TIMEOUT_MS = 2000;
-/** The turn of an order that the host has taken may come late. A whole queue of them is asked after in this time. */
+/** The wait for an order that the host has queued: long enough to ask again about every order of a full queue. */
 const TURN_TIMEOUT_MS = 10_000;
 const MAX_RETRIES = 3;
-/** The player reads at most so often that his orders wait. */
+/** The player is told at most this often that orders wait. */
 const WAITS_MS = 5000;
 
 // ---------------------------------------------------------------- the guest waits
@@ -61,8 +61,8 @@ export function mpAwaitAck(message: CmdMessage): void {
 }
 
 /**
- * This guest is back, or its host: whatever has no answer may be lost, and goes once more. That can't wait for the first
- * snapshot, or what the player orders until then would be carried out before it.
+ * Sends every unanswered order again after this guest or its host has come back, since it may be lost. This can't wait
+ * for the first snapshot, or the player's newer orders would be carried out first.
  */
 export function mpSendOrdersAgain(): void {
   for (const order of following.mpPendingAcks.values()) sendAgain(order);
@@ -93,7 +93,7 @@ function sendAgain(order: PendingAck): void {
 
 function retry(order: PendingAck): void {
   const { action, cmdId } = order.message;
-  // The player may have told them something else since.
+  // The player may have given these units another order since.
   if (!REPEATED.has(action)) {
     following.mpPendingAcks.delete(cmdId!);
     return;
@@ -110,7 +110,7 @@ function retry(order: PendingAck): void {
 
 /** The host's answer: the order is settled, and the player hears what became of it. */
 export function onCmdAck(message: Received<'CMD_ACK'>): void {
-  // A relay may tell everybody.
+  // Some relays send an answer to every guest.
   if (message.forSide !== ownSeat()) return;
   const cmdId = message.cmdId as number;
   if (message.waits === true) {
@@ -118,14 +118,14 @@ export function onCmdAck(message: Received<'CMD_ACK'>): void {
     return;
   }
   following.mpPendingAcks.delete(cmdId);
-  // It was still under way when the match ended.
+  // The order was still under way when the match ended.
   if (clock.gameOver) return;
   if (message.refused === 'paused') mpTakeBack(cmdId);
   else mpNoteAnswer(cmdId, momentOf(message), !!(message.refused || message.rejected));
   showAnswer(message);
 }
 
-/** When the host dealt with it. One that doesn't say may still have a snapshot under way that it took before. */
+/** When the host dealt with the order. If the answer doesn't say, a snapshot from before it may still be under way. */
 function momentOf({ ht }: Received<'CMD_ACK'>): number {
   return number(ht) ? ht : following.mpLatestHt + 2 * net.mpSnapDt * 1000;
 }
@@ -137,7 +137,7 @@ function noteReceipt(cmdId: number): void {
 
 // ---------------------------------------------------------------- the host answers
 
-/** What an answer says of what became of the order. */
+/** The part of an answer that tells what became of the order. */
 export type Outcome = Omit<CmdAck, 'cmdId' | 'forSide' | 'ht' | 'waits'>;
 
 /** Answers an order of a guest's, if it has a number, with what came of it. */

@@ -17,7 +17,7 @@ function whomOf(order: Order | SeatRequest): number | '' {
   return ('unitIds' in order && order.unitIds?.[0]) || '';
 }
 
-/** The last orders, one a line, for whoever looks for a fault. */
+/** The last orders, one per line, for debugging. */
 export function mpGetCmdLog(): string {
   return net.mpCmdLog.map(({ t, dir, act, d }) => `[${t}s ${dir}] ${act} ${d}`).join('\n');
 }

@@ -29,14 +29,14 @@ export function mpCmdKey(seat: SeatKey, cmdId: number | null): string {
   return `${seat}:${cmdId}`;
 }
 
-/** An order has come to nothing: its sender may repeat it, and is not to hear then that it was carried out. */
+/** Forgets an order that wasn't carried out, so that its sender may repeat it and gets a true answer. */
 export function mpForgetCmd({ seat, cmdId }: GuestCommand): void {
   hosting.mpProcessedCmds.delete(mpCmdKey(seat, cmdId));
 }
 
 /**
- * A side's units were stopped, because its player is gone. What they had been told last he may have no answer to, and when
- * he repeats it, they are to set off again.
+ * Forgets a missing player's orders to units, which have been stopped. A guest that comes back repeats its unanswered
+ * orders, and the units must set off again.
  */
 export function mpForgetHalted(seat: SeatKey): void {
   for (const [key, known] of hosting.mpProcessedCmds) {
@@ -44,7 +44,7 @@ export function mpForgetHalted(seat: SeatKey): void {
   }
 }
 
-/** What its sender is to know of it. */
+/** Carries out an order or a request, and returns what its sender is told. */
 function perform({ seat, command, part }: GuestCommand): Outcome {
   if (isRequest(command)) {
     mpRunRequest(command, seat);
@@ -54,7 +54,7 @@ function perform({ seat, command, part }: GuestCommand): Outcome {
     mpHoldPart(command, part, seat);
     return {};
   }
-  // One building more could bring back into the match whoever is out of it.
+  // A new building could bring an eliminated side back into the match.
   if (command.action === 'BUILD' && mpSideOut(seat)) return {};
   const order = withinSight(command, seat);
   if (!order) return {};
@@ -63,7 +63,7 @@ function perform({ seat, command, part }: GuestCommand): Outcome {
   return outcomeOf(order, answer);
 }
 
-/** A co-pilot plays its partner's side, but what it is told is not for its partner's screen. */
+/** A co-pilot plays its partner's side, but its notices mustn't appear on its partner's screen. */
 function carryOutFor(seat: SeatKey, order: Order): Answer {
   const side = controlSideOf(seat);
   const { showNotification } = hooks;

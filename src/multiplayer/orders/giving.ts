@@ -19,8 +19,8 @@ import { mpTellRecipient } from './oil-gifts';
 import { mpSendCmd } from './sending';
 
 /**
- * Gives an order of the player at this machine. It is carried out where the match runs; a guest sends it there, and sees
- * at once what needs no answer.
+ * Gives an order of the player at this machine. It is carried out where the match runs; a guest sends it there, and
+ * sees at once what needs no answer.
  */
 export function giveOrder(wanted: Order): Answer {
   const answers = splitUp(wanted).map(give);
@@ -36,7 +36,7 @@ function give(order: Order): Answer {
   const purse = getOil(match.localSide);
   const answer = doAtOnce(order);
   const { taken, refusal } = answer;
-  // What this machine knows to be in vain isn't asked for, and who refuses here isn't named to the host.
+  // An order that fails here isn't sent to the host, nor are the ids of units that can't obey.
   if (refusal && taken.length === 0) return answer;
   const asked = 'unitIds' in order && order.unitIds ? { ...order, unitIds: taken } : order;
   mpSendCmd(asked, purse - getOil(match.localSide));
@@ -44,8 +44,8 @@ function give(order: Order): Answer {
 }
 
 /**
- * The order for those who have a way. Of ground that the player has never seen he isn't told that no way leads there: the
- * others get an order of their own, as far as their shore. Guns and factories, of which none has a way, wait.
+ * The order for the units that have a way. "No way there" would reveal ground that the player has never seen: the other
+ * units are then ordered to their shore instead. Rally points and attacks on such ground are given in any case.
  */
 function splitUp(wanted: Order): Order[] {
   const order = forThoseWithAWay(wanted);
@@ -77,7 +77,7 @@ function whyNobody(order: Order): Refusal {
   return { text: border ?? lackOfWeapons(order) ?? 'No way there', color: REFUSED };
 }
 
-/** What to tell where none of them has a weapon for the target; null where that isn't the reason. */
+/** What to tell the player if no unit has a weapon for the target; null if that isn't the reason. */
 function lackOfWeapons(order: Order): string | null {
   const target = 'targetId' in order ? getById(order.targetId) : null;
   if (!target || !('unitIds' in order) || !order.unitIds) return null;
@@ -96,7 +96,7 @@ function carryOutHere(order: Order): Answer {
 
 // ---------------------------------------------------------------- what a guest does before its host answers
 
-/** Its own copy of the world shows the order, until a snapshot knows what became of it: see `guest/order-feedback`. */
+/** Shows the order in the guest's own copy until a snapshot shows the outcome: see `guest/order-feedback`. */
 function doAtOnce(order: Order): Answer {
   return (MEANWHILE[order.action] as (order: Order) => Answer)(order);
 }

@@ -12,7 +12,7 @@ import { mpCmdKey, mpForgetCmd, mpRunCmd } from './execution';
 import { readCommand } from './order-fields';
 import { readPart } from './parts';
 
-/** Takes in an order or a request of a guest's; `seat` is the relay's word for who it is. */
+/** Takes in a guest's order or request; `seat` is the sender according to the relay. */
 export function mpApplyCmd(sent: Received<'CMD'>, seat: SeatKey): void {
   const message = ownOrder(sent);
   const command = readCommand(message);
@@ -60,7 +60,7 @@ function run(wanted: GuestCommand): void {
   windowOf(wanted.seat).used += machine.now() - began;
 }
 
-/** There are too many: it won't be carried out. */
+/** Refuses an order because there are too many. */
 function reject({ seat, command, cmdId }: GuestCommand): void {
   mpSendAck(seat, cmdId, { rejected: 'rate', refusedAction: command.action });
 }
@@ -70,7 +70,7 @@ function reject({ seat, command, cmdId }: GuestCommand): void {
 /** Longer than a guest may need to come back, and to send again what it has no answer to. */
 const REMEMBERED_MS = 60_000;
 
-/** Whether an order is a repeated one; from now on it is. */
+/** Notes an order's number, and tells whether it was known already. */
 function hasCome({ seat, command, cmdId }: GuestCommand): boolean {
   if (cmdId === null) return false;
   const { mpProcessedCmds: known } = hosting;
@@ -85,7 +85,7 @@ function hasCome({ seat, command, cmdId }: GuestCommand): boolean {
   return false;
 }
 
-/** What still waits for its turn has no answer proper yet. */
+/** An order that still waits for its turn only gets another receipt. */
 function answerAgain({ seat, cmdId }: GuestCommand): void {
   const isWaiting = hosting.mpCmdQueue.get(seat)?.some(({ wanted }) => wanted.cmdId === cmdId);
   if (isWaiting) mpSendReceipt(seat, cmdId);
@@ -96,8 +96,8 @@ function answerAgain({ seat, cmdId }: GuestCommand): void {
 
 const RATE_WINDOW_MS = 2000;
 /**
- * So many of a kind a seat may give in one window. A wall is an order for every tile, and one click trains in every
- * factory: that takes all that a guest's line lets through.
+ * How many orders of a kind a seat may give in one window. A wall is one order per tile, and one click trains in every
+ * factory: these two may use all that a guest can send.
  */
 const RATE_LIMITS: { readonly [A in CmdMessage['action']]?: number } = {
   BUILD: 150,
@@ -108,12 +108,12 @@ const RATE_LIMITS: { readonly [A in CmdMessage['action']]?: number } = {
   MISSILE: 4,
   SHADOW_DRONE: 4,
   PAUSE_TOGGLE: 2,
-  // A wrong one is told to the player and to the whole room.
+  // Each wrong version is reported to the player and to the whole room.
   VERSION_CHECK: 2,
 };
 /**
- * Each has a search for a way behind it, or several. The largest army that is ordered about as fast as one can click
- * takes a fraction of this.
+ * The host's time that a seat's orders may take up in one window, since each may search for several ways. The largest
+ * army, ordered as fast as one can click, takes a fraction of this.
  */
 const HOST_TIME_MS = 300;
 const MAX_DEFERRED = 400;
@@ -124,7 +124,7 @@ export function fitsRate(sender: string, action: CmdMessage['action']): boolean 
   const limit = RATE_LIMITS[action];
   if (limit === undefined) return true;
   const used = ++windowOf(`${sender}:${action}`).used;
-  // One line tells of a flood.
+  // A flood gets a single line in the log.
   if (used === limit + 1) machine.log(`Rate limited: ${sender}:${action} ${used}/${limit} in ${RATE_WINDOW_MS}ms`);
   return used <= limit;
 }
@@ -148,13 +148,13 @@ function defer(wanted: GuestCommand): boolean {
   return true;
 }
 
-/** These leave nothing of what the same units were told before. */
+/** Orders that cancel earlier ones of the same units, and the orders that they cancel. */
 const REPLACING: ReadonlySet<Command['action']> = new Set(['MOVE', 'PATROL_SET', 'STOP']);
 const REPLACED: ReadonlySet<Command['action']> = new Set([...REPLACING, 'ATTACK', 'ATTACK_GROUND', 'WAYPOINT']);
 
 /**
- * Those that still have to wait: what the same units were told before is answered and left out. After a lost line, all
- * that a player has clicked meanwhile comes at once, and his army is to go where he wants it now.
+ * The queue without the orders that the new one replaces, which are answered here. After a lost connection, all clicks
+ * of the meantime arrive at once, and the army should follow the last one.
  */
 function withoutReplaced(waiting: DeferredCmd[], { command }: GuestCommand): DeferredCmd[] {
   if (!REPLACING.has(command.action)) return waiting;
@@ -183,12 +183,12 @@ export function mpDrainCmdQueue(): void {
   }
 }
 
-/** Whoever has dropped out gets nothing more, and asks for it again once he is back. */
+/** Drops the orders of a guest that is gone: it sends them again once it is back. */
 function drop(waiting: DeferredCmd[]): void {
   for (const { wanted } of waiting.splice(0)) mpForgetCmd(wanted);
 }
 
-/** What does something about the pause doesn't wait for its end, and the others grow no older. */
+/** Runs an order that is allowed in a pause. For the others, the pause doesn't count as waiting time. */
 function drainInPause(waiting: DeferredCmd[]): void {
   const next = waiting.findIndex(({ wanted }) => ANY_TIME.has(wanted.command.action));
   const { wanted } = waiting[next] ?? {};

@@ -9,7 +9,7 @@ import { cleanName } from '../player-names';
 
 const GIVEN = '#44ff88';
 
-/** On the host: tells who has been sent oil by a seat, and the partner who plays that side as well. */
+/** On the host: tells the receiver of a gift of oil, and the partner who shares that side. */
 export function mpTellRecipient(order: Order, { sent }: Answer, seat: SideKey): void {
   if (order.action !== 'OIL_TRANSFER' || !sent) return;
   const { target } = order;

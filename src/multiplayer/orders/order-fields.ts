@@ -7,7 +7,7 @@ import { anything, type Check, flag, id, keyOf, listOf, number, oneOf, optional,
 import { type Command, MAX_CMD_UNITS, type Received } from '../messages';
 
 type Fields<C> = { readonly [Field in Exclude<keyof Unchecked<C>, 'action'>]: Check<FieldOf<C, Field>> };
-/** Of a kind with several forms, what the field is in any of them. */
+/** If an order has several forms, the field's type in any of them. */
 type FieldOf<C, Field> = C extends unknown ? (Field extends keyof C ? C[Field] : undefined) : never;
 
 const units = { unitIds: listOf(id) };
@@ -22,7 +22,7 @@ const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { act
   STOP: units,
   HOLD: units,
   PATROL_SET: { ...units, ...place },
-  // An attack without a target finds nobody, as one whose target has gone.
+  // An attack without a target ends like one whose target is gone.
   WAYPOINT: { ...units, ...place, wpType: oneOf('move', 'attack'), atk: optional(flag), targetId: optional(id) },
   GARRISON: { ...building, ...units },
   EJECT: building,
@@ -68,8 +68,8 @@ const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { act
 const isAction = keyOf(FIELDS);
 
 /**
- * Reads an order out of what a guest has sent: every field has its type then, and no list is longer than it may be.
- * Whether the order makes sense is asked when it is carried out. Null for anything that is none.
+ * Reads an order out of what a guest has sent: afterwards, every field has its type, and no list is too long. Whether
+ * the order makes sense is checked when it is carried out. Null if it is no order.
  */
 export function readCommand(message: Received<'CMD'>): Command | null {
   const { action } = message;
@@ -77,7 +77,7 @@ export function readCommand(message: Received<'CMD'>): Command | null {
   const command: Record<string, unknown> = { action };
   for (const [field, isGood] of Object.entries<Check<unknown>>(FIELDS[action])) {
     const sent = message[field as keyof typeof message];
-    // Some write null for what they leave out.
+    // Some guests send null for a field that they leave out.
     const isNothing = sent === null && isGood(undefined);
     const value = isNothing ? undefined : Array.isArray(sent) ? soundEntries(sent, isGood) : sent;
     if (!isGood(value)) return null;
@@ -86,7 +86,7 @@ export function readCommand(message: Received<'CMD'>): Command | null {
   return command as unknown as Command;
 }
 
-/** Without what doesn't belong into the list. One of nothing else stays as it is: an empty one may mean everybody. */
+/** The list without wrong entries. If all are wrong, it stays and is refused: an empty one may mean all units. */
 function soundEntries(sent: unknown[], isGood: Check<unknown>): unknown[] {
   const sound = sent.slice(0, MAX_CMD_UNITS).filter((entry) => isGood([entry]));
   return sound.length > 0 ? sound : sent;

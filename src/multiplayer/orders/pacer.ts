@@ -5,15 +5,16 @@ import { following, net } from '../net';
 import { sentOrder } from '../wire/orders';
 
 /**
- * The relay drops what one guest sends beyond 120 messages a second, and a wall is an order for every tile. So each
- * order takes the line for this many ms, and no more than a second of it may be taken ahead.
+ * The relay drops what one guest sends beyond 120 messages a second, and a wall is one order per tile. So orders are
+ * sent this many ms apart on average, and at most this many ms ahead of that pace.
  */
 const LINE_MS = 20;
 const AHEAD_MS = 1000;
 
 /**
- * Sends an order as soon as the relay's limit on messages allows, behind those that wait already. Only a long wall lets
- * every other order go first: who is attacked meanwhile can't wait for it. A pause does, or the rest would be refused.
+ * Sends an order as soon as the relay's limit on messages allows, behind those that wait already. Other orders overtake
+ * the tiles of a long wall, since a player under attack can't wait for it. A pause doesn't, or the rest of the wall
+ * would be refused.
  */
 export function mpPacedSend(message: CmdMessage): void {
   const { mpCmdPaceQueue: queue } = following;

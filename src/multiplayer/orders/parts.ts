@@ -7,8 +7,8 @@ import type { FormationOrder, OrderBatch, OrderPart } from '../records/orders';
 import { mpRunCmd } from './execution';
 
 /*
- * Whoever moves in formation takes a place among all the others, so an order to more units than one message names is
- * carried out as one: the host keeps its parts until all have come.
+ * A formation is arranged for all its units together. So if an order names too many units for one message, the host
+ * keeps its parts until all have come, and carries them out as one.
  */
 
 /** The most parts of one order. */
@@ -36,7 +36,7 @@ function isWholeIn(sent: unknown, least: number, most: number): sent is number {
 export function mpHoldPart(order: FormationOrder, { batch, part, of }: OrderPart, seat: SeatKey): void {
   const key = `${seat}|${order.action}|${batch}`;
   const whole = hosting.mpBatches.get(key) ?? openBatch(key, seat, of);
-  // It has come before, or belongs to another order.
+  // The part has come before, or belongs to another order.
   if (whole.parts.length !== of || whole.parts[part]) return;
   whole.parts[part] = order;
   whole.at = machine.now();
@@ -51,7 +51,7 @@ function openBatch(key: string, seat: SeatKey, of: number): OrderBatch {
   return opened;
 }
 
-/** Carries out what there is of an order. */
+/** Carries out the parts of an order that have come. */
 function runBatch(key: string): void {
   const { seat, parts } = hosting.mpBatches.get(key)!;
   hosting.mpBatches.delete(key);
@@ -60,7 +60,7 @@ function runBatch(key: string): void {
   mpRunCmd({ seat, command: whole, cmdId: null, part: null });
 }
 
-/** Runs the orders of which no part has come for a while, with what there is of them. */
+/** Runs the orders that have got no new part for a while, without the missing ones. */
 export function mpSweepBatches(): void {
   // A pause refuses the parts that are still to come.
   if (clock.gamePaused || !clock.gameRunning) hosting.mpBatches.clear();

@@ -8,8 +8,8 @@ import { shared } from '../net';
 import { cleanName, mpSideName } from '../player-names';
 
 /*
- * A pause belongs to whoever has made it: a guest ends only its own, the host any. It travels as a state, so that
- * whoever missed a word of it is put right by the next one.
+ * A pause belongs to the player who made it: a guest ends only its own, the host any. Each message tells the whole
+ * state, so that the next one makes up for a lost one.
  */
 
 // ---------------------------------------------------------------- the host
@@ -27,7 +27,7 @@ export function mpHoldPause(owner: SideKey | null): void {
   mpTellPause();
 }
 
-/** Tells everybody whether the match is paused, and by whom. One that is over is told of by its result. */
+/** Tells everybody whether the match is paused, and by whom. A match that is over needs no such message. */
 export function mpTellPause(): void {
   if (clock.gameOver) return;
   const paused = clock.gamePaused;
@@ -47,7 +47,7 @@ export function onPauseSync({ paused, bySide, by }: Received<'PAUSE_SYNC'>): voi
   else if (isPaused) page.setPauseByLabel?.(label);
 }
 
-/** How this machine's player reads of a pause. */
+/** What this machine shows as the reason of a pause. */
 function labelOf(owner: SideKey, name: string): string {
   if (owner === ownSeat()) return 'Paused by you';
   return name && `Paused by ${name}`;

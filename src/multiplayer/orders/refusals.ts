@@ -17,8 +17,8 @@ const NOTICE_MS = 3000;
 const FLOOD_MS = 2500;
 
 /**
- * Tells the player what the host made of an order, in the words that a match on this machine alone has for it. The same
- * words come once in a while only: a refused line of walls is answered tile by tile.
+ * Tells the player what the host made of an order, in the same words as in a match without guests. The same notice
+ * isn't repeated at once: a refused line of walls is answered tile by tile.
  */
 export function showAnswer(ack: Ack): void {
   const { rejected, refused, sold, unloaded } = ack;
@@ -63,7 +63,7 @@ const STRIKE: Reasons = {
   none: ['No launchers ready!'],
 };
 
-/** What is refused for a reason that isn't here is refused without a word, as at this machine. */
+/** Refusals for any other reason stay silent, as in a match without guests. */
 const REASONS: { readonly [Action in Order['action']]?: Reasons } = {
   BUILD: { oil: ['Not enough oil', FAILED], place: ['{site}', FAILED] },
   RESEARCH: {
@@ -99,7 +99,7 @@ function showRefusal(ack: Ack): void {
   if (text && sayOnce(text, colour, NOTICE_MS) && refused === 'place') hooks.playUI?.('error');
 }
 
-/** It refuses everything. */
+/** For every kind of order that is refused in a pause. */
 const PAUSED: Reasons = { paused: ['Game is paused — order not carried out'] };
 
 // ---------------------------------------------------------------- names
@@ -109,7 +109,7 @@ const NAMES: Readonly<Record<string, (ack: Ack) => string | number | undefined>>
   site: ({ refusedReason, refusedType }) => placementRefusalText(readText(refusedReason), readText(refusedType)),
   research: ({ refusedKey }) => nameIn(TECH_RESEARCH, refusedKey),
   amount: ({ refusedAmount }) => (isAtLeast(refusedAmount, 1) ? Math.floor(refusedAmount) : undefined),
-  // A carrier is a unit.
+  // A base may also be a carrier, which is a unit.
   base: ({ refusedType }) => nameIn(BDEF, refusedType) ?? nameIn(UDEF, refusedType),
   aircraft: ({ refusedUnit }) => nameIn(UDEF, refusedUnit),
 };

@@ -12,7 +12,7 @@ import type { Command, SeatRequest } from '../messages';
 import { hosting, shared } from '../net';
 import { mpSetPause, mpTellPause } from './pause';
 
-/** One frame answers all who ask for the world within this time. */
+/** A guest that asks for the world again within this time gets no second answer. */
 const RESYNC_MIN_MS = 2000;
 
 type Request<A extends SeatRequest['action']> = Extract<SeatRequest, { action: A }>;
@@ -34,7 +34,7 @@ export function mpRunRequest<A extends SeatRequest['action']>(request: Request<A
 
 // ---------------------------------------------------------------- the world anew
 
-/** A guest whose picture of the world is old or has gaps. */
+/** Sends the whole world to a guest whose copy is old or has gaps. */
 function resync({ needMap = true }: Request<'RESYNC_REQUEST'>, seat: SeatKey): void {
   const now = machine.now();
   if (now - (hosting.mpResyncAt.get(seat) ?? Number.NEGATIVE_INFINITY) < RESYNC_MIN_MS) return;
@@ -45,7 +45,7 @@ function resync({ needMap = true }: Request<'RESYNC_REQUEST'>, seat: SeatKey): v
   if (clock.gamePaused) sendStandstill();
 }
 
-/** No frame follows by itself: the match is paused or over, and the guest may not know that either. */
+/** Sends a frame at once, since a paused match sends none by itself, and tells the guest of the pause or the end. */
 function sendStandstill(): void {
   mpTellPause();
   mpSendSnapshot();
@@ -54,7 +54,7 @@ function sendStandstill(): void {
 
 // ---------------------------------------------------------------- the pause
 
-/** Whoever is out of the match can't stop it, and a guest ends no pause but its own. All are told how it stands. */
+/** An eliminated player can't pause, and a guest can't end another player's pause. All are told the result. */
 function togglePause({ paused }: Request<'PAUSE_TOGGLE'>, seat: SeatKey): void {
   if (clock.gameOver) return;
   const owner = shared.mpPauseOwner;
@@ -65,7 +65,7 @@ function togglePause({ paused }: Request<'PAUSE_TOGGLE'>, seat: SeatKey): void {
 
 // ---------------------------------------------------------------- cheats
 
-/** What a guest may cheat with, and what it has to say for it. The speed is everybody's. */
+/** The cheats open to guests, each with the check of its argument. The speed isn't one: it affects everybody. */
 const CHEATS: Readonly<Record<string, (arg: unknown) => boolean>> = {
   oil: Number.isFinite,
   spawn: isUnitSomewhere,

@@ -9,7 +9,7 @@ import { mpPacedSend } from './pacer';
 import { isFormation, MAX_BATCH_PARTS } from './parts';
 import { isRequest } from './requests';
 
-/** Sends an order to the host, with the oil that it has cost here already. Does nothing unless this machine is a guest. */
+/** On a guest: sends an order to the host; `paid` is the oil already spent on it here. Elsewhere: does nothing. */
 export function mpSendCmd(cmd: Order | SeatRequest, paid = 0): void {
   if (!match.isMultiplayer || match.isHost) return;
   mpLogCmd('OUT', cmd);

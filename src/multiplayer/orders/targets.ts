@@ -8,8 +8,8 @@ import { mpSeatReveals, mpSeatSeesBuilding, mpVisionFor } from '../host/team-vis
 import { hosting } from '../net';
 
 /*
- * Ids are given out in turn, so a guest could name what it has never seen. The host holds it to what its own fog could
- * have offered for a click, and to somewhat more, so that no honest one is refused.
+ * Ids are consecutive, so a guest could guess one that it has never seen. The host allows only targets that the guest's
+ * fog may show, and somewhat more, so that no honest order is refused.
  */
 
 /** The order with no target that its sender can't know of; null when it makes no sense without. */
@@ -24,7 +24,7 @@ function mpSeatMayTarget(seat: SeatKey, targetId: number | undefined): boolean {
   const target = getById(targetId);
   if (!target || target.dead || areAllies(target.side, seat) || mpSeatReveals(seat)) return true;
   if (hosting.mpSeatKnown.get(seat)?.held.has(target.id)) return true;
-  // Its players remember a building even while the host has forgotten what they hold.
+  // The team remembers a scouted building even after the host has reset its notes of what the guests hold.
   if (hosting.mpScouted.get(teamKeyOf(getSlot(seat)))?.has(target.id)) return true;
   const vision = mpVisionFor(seat);
   return target.isBuilding ? mpSeatSeesBuilding(target, vision) : mpSeatSeesUnit(target, seat, vision);

@@ -18,11 +18,11 @@ export interface Sample {
 }
 
 /**
- * What is seen and heard of one snapshot. It waits until the picture of the units has reached the snapshot's moment, so
- * that a shot leaves the gun where the gun is drawn.
+ * The effects of one snapshot. They wait until the units are shown at its moment, so that a shot leaves the gun where
+ * the gun is drawn.
  */
 export interface FxEntry {
-  /** That moment on the host's clock, and when the snapshot came on this one's, in ms. */
+  /** The snapshot's moment on the host's clock, and its arrival on this guest's, in ms. */
   ht: number;
   at: number;
   ev: (Hit | Death)[];
@@ -37,11 +37,11 @@ interface Hit {
 interface Death {
   e: Entity;
   se: SentRecord;
-  /** Whom it carried; the record of its death names nobody any more. */
+  /** Ids of the units that it carried, which the record of its death no longer lists. */
   aboard?: readonly number[];
 }
 
-/** What snapshots tell of production, as long as it isn't announced: units that left a queue, and units that are new. */
+/** Production news that isn't announced yet: the types of units that left a queue, and of new units. */
 export interface Feedback {
   deq: UnitType[];
   born: UnitType[];

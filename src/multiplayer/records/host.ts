@@ -4,16 +4,16 @@ import type { MissileRecord } from '../wire/projectiles';
 import type { FrameCache } from '../wire/shared-tick';
 import type { SentGround, Snapshot } from '../wire/snapshot';
 
-/** The world at one moment, from which every team's frame is made. What has changed of the entities stands on them. */
+/** The world at one moment, from which every team's frame is made. Entities keep their records in `told`. */
 export interface Tick {
   /** What everybody is told alike. */
   common: Pick<Snapshot, 'type' | 'ht' | 'full' | 'gameTime' | 'timeScale' | 'elimTeams'>;
-  /** Everybody's: the match goes on spending while the last frames of the tick are made. */
+  /** A copy: the match goes on spending while the last frames of the tick are made. */
   oil: Snapshot['slotOil'];
   /** All levels of research as one text, which shows when they change. */
   levels: string;
   flights: Required<Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>>;
-  /** The missiles as enemies are told of them, as far as any is. */
+  /** What enemies get in place of a missile's record, made when first needed. */
   enemyMissiles: Map<MissileRecord, MissileRecord>;
   events: Required<Pick<Snapshot, 'attacks' | 'impacts' | 'radClouds'>>;
   cache: FrameCache;
@@ -21,18 +21,20 @@ export interface Tick {
   ground?: SentGround;
 }
 
-/** The connected guests of one team, who all get the same frame. A guest who sees the whole map is alone in its group. */
+/**
+ * The connected guests of one team, who all get the same frame. A guest who sees the whole map is alone in its group.
+ */
 export interface SeatGroup {
   /** At least one. */
   sides: SeatKey[];
   memory: SeatMemory;
-  /** The enemy buildings that they have ever seen, and how each looked when it was lost from sight; null while it isn't. */
+  /** Every enemy building that they have seen: as it looked when lost from sight, or null while it is in sight. */
   scouted: Map<number, EntityRecord | null>;
 }
 
-/** What the guests of a group hold, for all that the host knows. While nothing is held, a reset frame comes next. */
+/** What the guests of a group hold, as far as the host knows. While `held` is empty, the next frame is a reset. */
 export interface SeatMemory {
-  /** The record that each entity last went with, or null when that frame was one that the relay may have skipped. */
+  /** The last record sent of each entity, or null if the relay may have skipped that frame. */
   held: Map<number, EntityRecord | null>;
   /** The number of the last frame that no relay skips. */
   seq: number;
@@ -46,16 +48,16 @@ export interface SeatMemory {
 export interface TeamVisionGrid {
   /** 1 where it sees. */
   grid: Uint8Array;
-  /** The widest circle drawn around each cell in this tick and one more, so that a narrower one needn't be drawn. */
+  /** The radius of the widest circle drawn around each cell in this tick, plus 1; narrower ones needn't be drawn. */
   srcR: Uint8Array;
   /** Cells. */
   w: number;
   h: number;
   /** The tick that it shows. */
   tick: number;
-  /** A cell in px, and by how many tiles it shows more than the team really sees. */
+  /** The side of a cell in px, and how many tiles the grid reaches beyond what the team really sees. */
   cell: number;
   margin: number;
-  /** The same team's sight tile by tile, for the match itself. Absent until somebody asks. */
+  /** The same team's sight tile by tile, for the match's own rules. Null until it is needed. */
   exact: TeamVisionGrid | null;
 }

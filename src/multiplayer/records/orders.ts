@@ -12,14 +12,14 @@ export interface CmdLogEntry {
   d: number | '';
 }
 
-/** A repeated order that the host hasn't answered yet. */
+/** An order that the host hasn't answered yet. */
 export interface PendingAck {
   message: CmdMessage;
   /** How often it was sent again. */
   retries: number;
   /** When it last left, in ms; Infinity while it waits for the line. */
   sentAt: number;
-  /** Its answer is late because nothing comes at all: it goes once more as soon as that has changed. */
+  /** Its answer is late because the connection is down or stalls: it is sent again once that is over. */
   held: boolean;
   /** The host has it, and lets it wait for its turn. */
   isTaken: boolean;
@@ -35,7 +35,7 @@ export interface OrderUnderWay {
   sentAt: number;
   /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
   doneAt: number;
-  /** Nothing came of it. */
+  /** The host refused or dropped it. */
   isRefused: boolean;
 }
 
@@ -46,7 +46,7 @@ export interface GuestCommand {
   command: Command;
   /** Its sender's number for it; null when no answer is waited for. */
   cmdId: number | null;
-  /** Null for an order that is whole. */
+  /** Null for an order that came in one message. */
   part: OrderPart | null;
 }
 

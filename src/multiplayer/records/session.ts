@@ -2,13 +2,13 @@ import type { SeatKey } from '../../match/world/match-setup';
 import type { Slot } from '../../match/world/seats';
 import type { PresenceOrder } from '../../relay/protocol';
 
-/** What START GAME has changed in the lobby, for a start that comes to nothing. */
+/** What START GAME changed in the lobby, to be undone if the start fails. */
 export interface StartUndo {
   closed: { slot: Slot; team: number }[];
   spawns: Record<number, number>;
 }
 
-/** A machine that has made the match and waits for the others. Moments are in ms. */
+/** This machine has loaded the match and waits for the others. Moments are in ms. */
 export interface LoadWait {
   since: number;
   /** When a guest last told the host that it is ready. */
@@ -25,9 +25,9 @@ export interface SavedSeat {
   /** The relay's address, and whether that is the online one. */
   url: string;
   online: boolean;
-  /** What the host had set, for the match to be made again. */
+  /** The host's settings, to build the same match again. */
   settings: unknown;
-  /** Under which the player is known there. */
+  /** The player's name in that match. */
   name: string;
 }
 

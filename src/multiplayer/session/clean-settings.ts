@@ -23,7 +23,7 @@ export function mpCleanSlot(
   };
 }
 
-/** The host's picks of start positions, without everything that is none. */
+/** The host's picks of start positions, without the invalid ones. */
 export function mpCleanSpawns(raw: unknown): Record<number, number> {
   const picks: Record<number, number> = {};
   if (!isRecord(raw)) return picks;

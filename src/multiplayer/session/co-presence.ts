@@ -45,7 +45,7 @@ export function coPresenceTick(dt: number): void {
 function tell(o?: PresenceOrder): void {
   const own = ownPresence();
   const isTooLong = JSON.stringify({ type: 'PRESENCE', ...own, o }).length > PRESENCE_MAX_BYTES;
-  // The selection then follows by itself: it counts as changed.
+  // Leaves out the selection, which then counts as changed and follows next.
   if (isTooLong) own.s = undefined;
   mpSend({ type: 'PRESENCE', ...own, o });
   shared.coPresPend = null;
@@ -98,7 +98,7 @@ function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
 
 // ---------------------------------------------------------------- hearing of it
 
-/** The whole team hears it. */
+/** The relay sends it to the whole team. */
 export function onPresence(message: Received<'PRESENCE'>): void {
   const side = partner();
   if (!side || message.fromSide !== side) return;
@@ -115,10 +115,10 @@ export function coPresenceDrop(side: SeatKey): void {
   if (shared.coPres?.side === side) shared.coPres = null;
 }
 
-/** After so many seconds without a word the partner counts as gone. */
+/** After this many seconds without a message, the partner counts as gone. */
 const STALE_S = 3;
 
-/** The partner, for whoever draws it; null without one, or while nothing is heard of it. */
+/** The partner to be drawn; null without one, or while no messages come. */
 export function coPresLive(): CoPresence | null {
   const { coPres } = shared;
   return coPres && net.coPresClock - coPres.at <= STALE_S ? coPres : null;

@@ -16,7 +16,7 @@ import { mpLoadOwnDropNote } from './staged-start';
 import { mpStartAborted } from './start-handshake';
 import { mpHostWireOk } from './version-gate';
 
-/** A relay that starts up may neither take an attempt nor refuse it. */
+/** An attempt ends after this time: a relay that is starting up may not even refuse it. */
 const ATTEMPT_MS = 8000;
 /** How often a relay is tried, with a rest in between. The online one sleeps while nobody plays. */
 const PATIENCE = {
@@ -24,7 +24,7 @@ const PATIENCE = {
   nearby: { attempts: 4, restMs: 800 },
 };
 
-/** The last try for a lost seat begins so long before its time is up. */
+/** The last try for a lost seat begins this long before its time is up. */
 const LAST_TRY_MS = 100;
 
 /** Long enough to read why the match has ended. */
@@ -104,7 +104,7 @@ function restAfter(attempt: number): number | null {
   const { attempts, restMs } = net.isOnlineMode ? PATIENCE.online : PATIENCE.nearby;
   const { mpRejoinDeadline: deadline } = lobby;
   if (deadline === 0) return attempt < attempts ? restMs : null;
-  // A lost seat is held for a while, and for so long it is worth trying.
+  // A lost seat is held until this deadline, so trying is worth it until then.
   const leftMs = deadline - LAST_TRY_MS - machine.wallClock();
   return leftMs > 0 ? Math.min(restMs, leftMs) : null;
 }
@@ -156,7 +156,7 @@ function dropSocket(code?: number): void {
   net.mpWs = null;
 }
 
-/** Gives up a line that its socket takes for a good one, as if it had broken. */
+/** Treats a connection as broken that its socket still takes for a good one. */
 export function mpGiveUpLine(): void {
   dropSocket();
   onConnectionLost(BROKEN_OFF, '');
@@ -165,34 +165,34 @@ export function mpGiveUpLine(): void {
 function onConnectionLost(code: number, reason: string): void {
   const isHostGone = !match.isHost && code === CLOSE_CODES.stopped && reason === SERVER_STOPPED;
   if (!match.isMultiplayer) {
-    // A relay that stops together with its host may not get to say it.
+    // A relay that stops together with its host may have no time to close the lobby.
     if (isHostGone) mpLobbyEnded(HOST_LEFT);
     else onLobbyLost(code);
   } else if (!mpMatchIsPast()) {
     if (isHostGone) mpGiveUpToMenu('The host closed the game — returning to the menu');
-    // Whoever took it back would be replaced in turn.
+    // Taking the seat back would replace the other window in turn.
     else if (code === CLOSE_CODES.replaced) mpGiveUpToMenu('Your seat was taken over from another window', true);
     else if (!mpLoadOwnDropNote() && !mpTryRejoinAfterDrop()) onLostForGood();
   }
 }
 
-/** Whether the player only reads the statistics any more: who leaves now, or is lost, is of no interest. */
+/** Whether the match is over for this player, who now reads the statistics: lost connections don't matter any more. */
 export function mpMatchIsPast(): boolean {
   return clock.gameRunning && (clock.gameOver || clock.leftMatchEarly);
 }
 
-/** A host's room went with its connection: all that is left to it is RETRY. */
+/** A host's room is lost with its connection: the player can only press RETRY. */
 function onLobbyLost(code: number): void {
   const text = 'Lost the connection to the server.';
   mpStartAborted(text);
-  // Whomever a relay turns away it has told why.
+  // A relay that turns a player away has already sent the reason.
   const isExplained = code === CLOSE_CODES.evicted || code === CLOSE_CODES.tooMany;
   if (!isExplained) page.mpSetLobbyStatus?.(text, 'red');
   page.mpSetConnState?.('failed', text);
   page.refreshLobby?.();
 }
 
-/** There is no way back into the match: a guest leaves it, a host stands still. */
+/** There is no way back into the match: a guest leaves it, a host's match is paused. */
 function onLostForGood(): void {
   hooks.showNotification?.(`Connection lost to ${lobby.mpOpponentName}. Game paused.`, LOST, 8000);
   page.showMatchLine?.('⚡ DISCONNECTED', LOST);
@@ -210,7 +210,7 @@ function onLostForGood(): void {
 export function mpGiveUpToMenu(reason: string, keepSeat = false): void {
   mpStopAwaitingHost();
   if (!keepSeat) mpForgetSavedSeat();
-  // Whatever came over it now could only lead back into the match.
+  // A late message could only lead back into the match.
   closeLobbySocket();
   hooks.showNotification?.(reason, LOST, 5000);
   later(LEAVE_MS, () => returnWithReason(reason));
@@ -224,7 +224,7 @@ export function mpLobbyEnded(reason: string): void {
   hooks.showNotification?.(text, LOBBY_CLOSED, 6000);
 }
 
-/** The menu keeps the reason for whoever was away from the screen. */
+/** The menu keeps showing the reason, for a player who was away from the screen. */
 function returnWithReason(reason: string): void {
   page.returnToMenu?.();
   page.mpSetLobbyStatus?.(reason, 'red');
@@ -233,8 +233,8 @@ function returnWithReason(reason: string): void {
 // ---------------------------------------------------------------- from one room to the next
 
 /**
- * Leaves whatever room there is, or is still asked for, and points the next connection at this machine's own relay.
- * Every way on from the main menu begins with it.
+ * Leaves the room, or gives up entering one, and points the next connection at this machine's own relay. Every way on
+ * from the main menu calls this first.
  */
 export function leaveRoom(): void {
   closeLobbySocket();

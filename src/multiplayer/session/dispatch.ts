@@ -30,7 +30,7 @@ import { onGameStart, onStartRefused } from './start-handshake';
 import { mpSeatBack, onPlayerDisconnected, onPlayerReconnected, onSeatAi } from './takeover';
 import { mpGuestWireOk, mpHearVersion, onVersionCheck, onVersionReject } from './version-gate';
 
-/** Hands every message that arrives to whoever deals with its type, and drops what its sender may not say now. */
+/** Hands every message to the handler of its type, and drops what its sender may not say now. */
 export function onMpMessage(message: RelayMessage): void {
   log(message);
   if (!isKnown(message.type)) return;
@@ -42,9 +42,9 @@ export function onMpMessage(message: RelayMessage): void {
 
 type Gate = (message: RelayMessage) => boolean;
 
-/** The relay says it itself, or it changes nothing that matters. */
+/** The message comes from the relay itself, or changes nothing that matters. */
 const always: Gate = () => true;
-/** The relay lets nobody else say it either. */
+/** The relay, too, accepts these only from the host. */
 const fromHost: Gate = ({ fromSide }) => !match.isHost && fromSide === 'player';
 const inMatch: Gate = (message) => fromHost(message) && match.isMultiplayer;
 const toHost: Gate = () => match.isHost;
@@ -95,7 +95,7 @@ function isKnown(type: string): type is MessageType {
   return Object.hasOwn(DESKS, type);
 }
 
-/** A guest's order that fails costs itself alone. In the lobby a guest has no side, and nothing to say but its version. */
+/** An error loses only its own order. In the lobby, a guest has no side yet and may only tell its version. */
 function onCmd(message: Received<'CMD'>): void {
   try {
     if (isSeatKey(message.fromSide)) hearSeat(message, message.fromSide);
@@ -108,9 +108,9 @@ function onCmd(message: Received<'CMD'>): void {
 /** Notes what a guest tells of itself. Its orders count only while it is connected and runs the same version. */
 function hearSeat(message: Received<'CMD'>, seat: SeatKey): void {
   const { action } = message;
-  // A page that was loaded anew only asks for the world: it has made the match by then.
+  // A reloaded page only asks for the world, which it does after loading the match.
   if (action === 'MATCH_LOADED' || action === 'RESYNC_REQUEST') mpNoteLoaded(seat);
-  // Whoever asks for the world is there, even if the word of its return was lost.
+  // A guest that asks for the world is connected, even if the message about its return was lost.
   if (action === 'RESYNC_REQUEST') mpSeatBack(seat);
   if (shared.mpDisconnectGrace.has(seat)) return;
   if (action === 'VERSION_CHECK') mpHearVersion(message, seat);
@@ -119,7 +119,7 @@ function hearSeat(message: Received<'CMD'>, seat: SeatKey): void {
 
 // ---------------------------------------------------------------- the log
 
-/** These arrive many times a second, and a log keeps what it is given. */
+/** These arrive many times a second and would fill the log. */
 const QUIET: ReadonlySet<string> = new Set<MessageType>(['CMD', 'CMD_ACK', 'PONG', 'PRESENCE']);
 
 function log(message: RelayMessage): void {
@@ -127,7 +127,7 @@ function log(message: RelayMessage): void {
   else if (!QUIET.has(message.type)) machine.log(`Received: ${message.type}`);
 }
 
-/** Whoever has the token can take the seat. */
+/** Anybody who reads the token could take the seat. */
 function withoutSecret(key: string, value: unknown): unknown {
   return key === 'rejoinToken' ? '…' : value;
 }

@@ -10,14 +10,14 @@ import { noteLobbyRtt } from './rooms';
 /** Round trips up to these are good, or still bearable. */
 const GOOD_MS = 120;
 const BEARABLE_MS = 250;
-/** A host sends fifteen snapshots a second. */
+/** A longer gap means a bad lag: a host sends fifteen snapshots a second. */
 const STALE_SNAPSHOT_MS = 1000;
 /** As far as a guest ever lags behind its host to even out late snapshots. */
 const MOST_RENDER_DELAY_MS = 300;
 
 /**
- * So many pings without an answer mean a line that has died without a word, as when the Wi-Fi changes or a laptop has
- * slept. They are counted, since a page that was held up itself has only looked too late.
+ * This many pings without an answer mean a dead connection, as after a change of Wi-Fi or a laptop's sleep. Pings are
+ * counted, not seconds, since a page that was held up itself has only looked too late.
  */
 const MOST_UNANSWERED = 6;
 const PING_NUMBERS = 1_000_000;
@@ -59,7 +59,7 @@ function mpLagPong(n: unknown): number | null {
   const ping = waiting[at];
   if (!ping) return null;
   const rtt = Math.round(machine.now() - ping.t);
-  // What was sent before it gets no answer any more.
+  // Earlier pings get no answer any more.
   waiting.splice(0, at + 1);
   const before = net.mpRelayRtt ?? rtt;
   net.mpRelayRtt = Math.round(SMOOTHING * before + (1 - SMOOTHING) * rtt);
@@ -92,7 +92,7 @@ function readFigure(sent: unknown, most: number): number | null {
 
 // ---------------------------------------------------------------- the readout
 
-/** Refreshes the lag readout of the top bar, or hides it outside a match and while there is no line to tell of. */
+/** Refreshes the lag readout of the top bar, or hides it outside a match and without a connection. */
 export function mpLagHudUpdate(): void {
   const isConnected = match.isMultiplayer && clock.gameRunning && net.mpWs?.isOpen();
   page.showLag?.(isConnected ? (match.isHost ? hostLag() : guestLag()) : null);

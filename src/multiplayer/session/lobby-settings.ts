@@ -82,8 +82,8 @@ export function onSpawnUpdate({ assignments }: Received<'SPAWN_UPDATE'>): void {
 }
 
 /**
- * Takes over what a host has set, in the lobby and at the start of the match: each value only where this game could
- * have set it itself. What came with a loaded map is another matter.
+ * Takes over what a host has set, in the lobby and at the start of the match: only values that this game could have set
+ * itself. A loaded map is read elsewhere.
  */
 export function takeSettings(sent: Record<string, unknown>): void {
   setMapSize(oneOf(['normal', 'large'], sent.mapSize, match.mapSize));
@@ -112,7 +112,7 @@ function keepHostsMap(sent: unknown): void {
   lobby.mpLobbyMapSrc = lobby.mpLobbyMap && String(source);
 }
 
-/** A map that a host sent; null for anything that is none, so that the ground comes from the seed. */
+/** A map that a host sent; null if it isn't valid, so that the ground comes from the seed. */
 export function mpDecodeLoadedMap(sent: unknown): LoadedMap | null {
   return (isRecord(sent) && readMap(sent).map) || null;
 }

@@ -28,7 +28,7 @@ export function onScoreboard(message: Received<'SCOREBOARD'>): void {
   mpLagHostStats(message);
 }
 
-/** No opponent of an honest host says more. */
+/** An honest host sends nothing longer. */
 const AI_CHAT_MAX_CHARS = 160;
 
 /** A computer opponent speaks on the host; what it says to its team is for its allies. */

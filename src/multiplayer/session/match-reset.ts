@@ -2,7 +2,7 @@ import { mpPaceReset } from '../orders/pacer';
 import { mpLagHudUpdate } from './lag';
 import { mpAITakeoverReset } from './takeover';
 
-/** A match begins: what the last one had agreed, or still had in store, doesn't count any more. */
+/** Forgets what the last match left behind: unsent orders, seats held by computer opponents and the lag readout. */
 export function resetConnection(): void {
   mpPaceReset();
   mpAITakeoverReset();

@@ -17,9 +17,9 @@ import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
 import { mpCoopStatusText } from './staged-start';
 import { mpAITakeoverReset, mpSeatBack, mpSeatsGone } from './takeover';
 
-/** A lost host is waited for as long as a lost guest's side is held for it: so many seconds. */
+/** How many seconds a lost guest's side is held for it, and how many the guests wait for a lost host. */
 export const MP_DISCONNECT_GRACE_S = 30;
-/** The way back may take so long: the others may have noticed a little earlier that this machine is gone. */
+/** How long the way back may take: a little less, since the others may have noticed the loss earlier. */
 const BUDGET_MS = (MP_DISCONNECT_GRACE_S - 4) * 1000;
 /** How often a connection may be made and lost again before it holds. */
 const MAX_ATTEMPTS = 3;
@@ -46,7 +46,7 @@ export function mpTryRejoinAfterDrop(): boolean {
     hooks.showNotification?.('Cannot rejoin: the online relay needs updating', LOST, 8000);
     return false;
   }
-  // The host may come back while this guest is away, who wouldn't hear of it. If it doesn't, the relay says so again.
+  // The host may come back while this guest is away and can't hear of it. If it doesn't, the relay says so again.
   mpStopAwaitingHost();
   lobby.mpRejoinDeadline ||= machine.wallClock() + BUDGET_MS;
   if (lobby.mpReconnectAttempts === MAX_ATTEMPTS || machine.wallClock() >= lobby.mpRejoinDeadline) {
@@ -79,7 +79,7 @@ export function mpRejoinExhausted(): void {
   page.showMatchLine?.('⚡ DISCONNECTED', LOST);
 }
 
-/** A host is left with its match. The pause is its own from now on, so that no leaving of anybody else ends it. */
+/** The host keeps its match without the guests. It owns the pause from now on, so that no leaving guest ends it. */
 function standAlone(): void {
   const label = 'Disconnected from the server';
   if (clock.gamePaused) page.setPauseByLabel?.(label);
@@ -104,7 +104,7 @@ export function onRejoinedRoom(message: Received<'REJOINED_ROOM'>): void {
   else catchUp();
 }
 
-/** A host's guests have missed what became of the pause, and it has missed who came and went. */
+/** The guests may have missed a change of the pause, and the host has missed who came and went. */
 function takeUpMatch(live: unknown): void {
   if (shared.mpHostDropPaused) mpSetPause(null);
   else mpTellPause();
@@ -113,7 +113,7 @@ function takeUpMatch(live: unknown): void {
   const present = live.slice(0, MAX_PLAYERS);
   for (const side of present) mpSeatBack(side);
   mpSeatsGone(present);
-  // Guests who came back before this host have asked for it in vain.
+  // Guests who are back already haven't heard which seats computer opponents hold.
   mpResendSeatAI();
 }
 
@@ -122,7 +122,7 @@ function catchUp(): void {
   mpAITakeoverReset();
   // The host may still wait for those who load, and has begun to wait for this one again.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
-  // However lately it was asked for, the answer may be lost.
+  // Asks even if the last request was a moment ago, since its answer may be lost.
   net.mpResyncRequested = Number.NEGATIVE_INFINITY;
   mpRequestResync();
   mpSendOrdersAgain();
@@ -131,13 +131,13 @@ function catchUp(): void {
 /** The relay doesn't give the seat back: nothing more will come from there. */
 export function onRejoinError({ reason }: Received<'REJOIN_ERROR'>): void {
   const text = `Reconnect failed: ${readText(reason).slice(0, REASON_LENGTH) || 'unknown'}`;
-  // The seat is still there for whoever has only been too fast.
+  // After too many quick attempts, the seat is still there.
   const keepSeat = reason === TOO_MANY_ATTEMPTS;
   if (!clock.gameRunning) {
     if (!keepSeat) mpForgetSavedSeat();
     mpLobbyEnded(text);
   } else if (match.isHost) {
-    // Nobody else has its world, and it runs without a line.
+    // The match runs on the host itself, which needs no connection for it.
     closeLobbySocket();
     mpRejoinExhausted();
   } else mpGiveUpToMenu(text, keepSeat);
@@ -149,7 +149,7 @@ export function onRejoinError({ reason }: Received<'REJOIN_ERROR'>): void {
 export function awaitHost(): void {
   const text = 'Host connection lost — waiting for them to reconnect…';
   hooks.showNotification?.(text, WARNING, 8000);
-  // Whoever had paused, this is what holds the match up now.
+  // The match now waits for the host, even if another player had paused it.
   if (clock.gamePaused) page.setPauseByLabel?.(text);
   following.mpHostLeftTimer?.cancel();
   following.mpHostLeftTimer = later(MP_DISCONNECT_GRACE_S * 1000, () => {
@@ -157,11 +157,11 @@ export function awaitHost(): void {
   });
 }
 
-/** The host is back, and sends its whole world by itself: until that arrives, no silence is worth a word. */
+/** The host is back, and sends its whole world by itself: until that arrives, this guest needn't ask for it. */
 export function mpHostBack(): void {
   mpStopAwaitingHost();
   net.mpResyncRequested = machine.now();
-  // A page that was loaded anew meanwhile has asked for the ground in vain, and the host takes it for sent.
+  // A page that was reloaded meanwhile has asked for the ground in vain, and the host believes that it was sent.
   if (clock.gameRunning && !following.mpMapReceived) mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: true });
   mpSendOrdersAgain();
 }

@@ -19,7 +19,7 @@ import { mpHostWireOk, mpSendVersionCheck, noteJoinVersion } from './version-gat
 
 /** The least time between two reports of a guest's round trip. */
 const STATUS_EVERY_MS = 5000;
-/** Whatever changes within this time is shown together: for a new seat the whole map may be made anew. */
+/** Changes within this time are shown together, since every new seat may require another map. */
 const ROSTER_DELAY_MS = 250;
 /** By how much a host's round trip must change to be worth telling. */
 const RTT_STEP_MS = 10;
@@ -33,8 +33,8 @@ const JOINED = '#44ccff';
 const LEFT = '#ff8844';
 
 /**
- * Whether this machine hosts a lobby. Until the relay has answered it counts as a host in any case, also when it is
- * about to join somebody else.
+ * Whether this machine hosts a lobby. `isHost` alone doesn't tell: until the relay has answered, it is also true on a
+ * machine that joins another lobby.
  */
 export function mpLobbyHost(): boolean {
   return match.isHost && match.matchState === 'lobby' && lobby.mpRoomCode !== '';
@@ -47,7 +47,7 @@ export function mpLobbyGuest(): boolean {
 
 // ---------------------------------------------------------------- the relay's word
 
-/** This host's room stands. */
+/** The relay has made this host's room. */
 export function onRoomCreated(message: Received<'ROOM_CREATED'>): void {
   match.isHost = true;
   match.localSide = 'player';
@@ -86,7 +86,7 @@ export function onJoinError({ reason }: Received<'JOIN_ERROR'>): void {
   else page.mpSetLobbyStatus?.(readText(reason), 'red');
 }
 
-/** A guest has come into this host's lobby: it gets the first open seat. Without one it goes, and nobody hears of it. */
+/** A guest has come into this host's lobby: it gets the first open seat. Without one, it is sent away. */
 export function onPlayerJoined(message: Received<'PLAYER_JOINED'>): void {
   const name = cleanName(message.name, 'Player');
   const pid = readWhole(message.pid);
@@ -129,7 +129,7 @@ function queueSeats(): void {
   mpQueueRoster();
 }
 
-/** Whoever plays has a start position from now on, the guests see the seats as they are, and the new ones are checked. */
+/** Gives every player a start position, shows the guests the current seats, and asks the guests for their versions. */
 function showSeats(): void {
   lobby.mpSeatsChanged = false;
   resolveSpawnAssignments();
@@ -144,7 +144,7 @@ export function onRoomClosed({ type, reason }: Received<'ROOM_CLOSED' | 'KICKED'
   mpLobbyEnded(readText(reason) || usual);
 }
 
-/** Has a guest removed from this host's lobby. The relay frees the seat, by saying that the guest has left. */
+/** Asks the relay to remove a guest from this host's lobby. Its `PLAYER_LEFT` then frees the seat. */
 export function mpKickSlot(idx: number): void {
   const slot = match.gameSlots[idx];
   if (mpLobbyHost() && slot?.mpPid != null && guestSeat(slot.mpPid)) mpSend({ type: 'KICK', pid: slot.mpPid });
@@ -166,7 +166,7 @@ export function mpToggleReady(): void {
   page.refreshLobby?.();
 }
 
-/** Tells the host how this guest is. */
+/** Sends this guest's status to the host. */
 export function mpSendLobbyStatus(): void {
   if (!mpLobbyGuest() || lobby.mpOwnPid === null) return;
   const own = { ready: lobby.mpLobbyReady, rtt: lobby.mpLobbyRtt };
@@ -181,7 +181,7 @@ export function onLobbyStatus({ pid, ready, rtt }: Received<'LOBBY_STATUS'>): vo
   mpQueueRoster();
 }
 
-/** Draws this host's lobby and tells every guest how all are, once for all the changes of a moment. */
+/** Redraws this host's lobby and sends the guests everybody's status, once for all the changes of a moment. */
 export function mpQueueRoster(): void {
   if (!mpLobbyHost() || net.mpRosterTimer) return;
   net.mpRosterTimer = machine.after(ROSTER_DELAY_MS, () => {

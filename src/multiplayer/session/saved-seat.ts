@@ -15,7 +15,7 @@ import { onGameStart } from './start-handshake';
 
 /*
  * A guest's seat outlives a reload of its window: what a fresh page needs to take it back is kept as long as the window
- * lasts. A host has nothing to come back to, since the match was its own world.
+ * lasts. A host has nothing to come back to, since the match ran in its own window.
  */
 
 const isSavedSeat = shape<SavedSeat>({
@@ -30,7 +30,7 @@ const isSavedSeat = shape<SavedSeat>({
 });
 
 const SEAT_KEY = 'drovane.mpSeat';
-/** When its match was last known to run. It changes often, and the seat itself is long. */
+/** When the seat's match was last known to run. Stored apart, since it changes often and the seat is long. */
 const SEAT_AT_KEY = 'drovane.mpSeatAt';
 /** What its player has explored, a bit for each tile. */
 const EXPLORED_KEY = 'drovane.mpExplored';
@@ -61,7 +61,7 @@ export function mpSaveSeat({ settings }: Received<'GAME_START'>): void {
   machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
 }
 
-/** Notes that the match still runs: a seat is offered for a while after the last time. */
+/** Notes that the match still runs: its seat is offered for half an hour after the last such note. */
 export function mpTouchSavedSeat(): void {
   if (isSeatSaved()) machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
 }
@@ -120,19 +120,19 @@ export function mpRejoinSavedMatch(): void {
   });
 }
 
-/** The seat is this machine's again: plays the start of its match once more. False when nobody had asked for that. */
+/** Starts the match of a reclaimed seat again after a reload. False if the player hadn't pressed REJOIN MATCH. */
 export function mpResumeSavedMatch({ side }: Received<'REJOINED_ROOM'>): boolean {
   const seat = lobby.mpFreshRejoin;
   if (!seat) return false;
   lobby.mpFreshRejoin = null;
-  // The host confirmed it to the build that saved the seat, which is this one.
+  // The host accepted the build that saved the seat, which is this one.
   lobby.mpHostWire = MP_WIRE_VERSION;
   hooks.showNotification?.('Rejoining your match…', GOOD, TOLD_MS);
   onGameStart({ side, settings: seat.settings }, true);
   return true;
 }
 
-/** The match is made once more: its player remembers the ground that he had explored. */
+/** Shows the ground that the player had explored before the page was reloaded. */
 export function mpRecallExplored(): void {
   const words = ifSound(readJson(machine.kept(EXPLORED_KEY) ?? ''), numbers, []);
   const isExplored = (tile: number) => ((words[tile >>> 5] ?? 0) >>> (tile & 31)) & 1;

@@ -16,18 +16,18 @@ import { onPlayerDisconnected } from './takeover';
 import { mpSendVersionCheck } from './version-gate';
 
 const LOOK_EVERY_MS = 250;
-/** A host begins without those who load for longer. */
+/** A host waits this long for guests that still load. */
 const HOST_PATIENCE_MS = 60_000;
-/** A guest begins without a word from its host. */
+/** A guest waits this long for its host's first snapshot. */
 const GUEST_PATIENCE_MS = 120_000;
-/** A host that was away for a moment hears it the next time. */
+/** How often a guest repeats that it has loaded, in case the host was away. */
 const TELL_EVERY_MS = 2000;
 
-/** Soon enough for a host that pauses at once: its guests begin with its first snapshot. */
+/** Guests begin with the host's first snapshot, so it must come soon, even if the host pauses at once. */
 const FIRST_SNAPSHOT_MS = 200;
 const JOINED = '#44ff88';
 
-/** Makes the match behind the loading screen, and lets it run once everybody has done so. A replay's match runs already. */
+/** Loads the match behind the loading screen, and lets it run once everybody has loaded. A replay needn't wait. */
 export async function mpStagedStart(isReplay: boolean): Promise<void> {
   page.hideLobby?.();
   await page.loadMatch?.();
@@ -47,7 +47,7 @@ function keepLooking(): void {
   if (starting.mpLoadWait) later(LOOK_EVERY_MS, keepLooking);
 }
 
-/** Lets the match run as soon as nobody is worth waiting for any more; until then it shows who is. */
+/** Lets the match run as soon as there is nobody left to wait for; until then, shows who is missing. */
 function lookForOthers(): void {
   const { mpLoadWait: wait, mpLoadOwnDrop } = starting;
   if (!wait) return;
@@ -147,7 +147,7 @@ function isLoading(): boolean {
   return match.isMultiplayer && match.matchState === 'ingame' && !clock.gameRunning;
 }
 
-/** While the match loads, keeps the news that a player has dropped out for later; false when it is to be dealt with now. */
+/** While the match loads, keeps for later the news that a player has dropped out; false if it can be dealt with now. */
 export function mpLoadDropNote(side: unknown, name: string): boolean {
   if (!isLoading() || !isSeatKey(side)) return false;
   starting.mpLoadDrops.set(side, name);

@@ -27,7 +27,7 @@ import { mpSaveSeat } from './saved-seat';
 import { mpStagedStart } from './staged-start';
 import { mpWireBlocksStart } from './version-gate';
 
-/** A relay that hasn't started the match by then never will. */
+/** A relay that hasn't started the match after this time never will. */
 const ANSWER_MS = 8000;
 /** The lobby stays a moment longer, so that everybody sees who is in. */
 const LOBBY_MS = 1200;
@@ -93,8 +93,8 @@ export function onStartRefused({ reason }: Received<'START_REFUSED'>): void {
 // ---------------------------------------------------------------- everybody gets it
 
 /**
- * The match begins: its settings hold from here on, this machine takes its seat and makes the match. A replay is the
- * same message once more, for a guest that comes back into a match that runs.
+ * The match begins: this machine takes over the settings, takes its seat and loads the match. A replay repeats the
+ * message for a guest that comes back into a running match.
  */
 export function onGameStart(message: Received<'GAME_START'>, isReplay = false): void {
   const { side, settings } = message;
@@ -112,7 +112,7 @@ export function onGameStart(message: Received<'GAME_START'>, isReplay = false): 
 
 function takeSetup(settings: Record<string, unknown>): void {
   takeSettings(settings);
-  // The host has its own, with the deposits off the coast that aren't sent.
+  // The host keeps its own map, whose offshore deposits aren't sent.
   if (match.isHost) return;
   const map = mpDecodeLoadedMap(settings.loadedMap);
   match.loadedMapData = map && { ...map, fromHost: true };

@@ -19,8 +19,8 @@ import { mpLoadDropNote } from './staged-start';
 
 /*
  * What becomes of a seat whose player drops out of a running match: its side stands still for a while, then a computer
- * opponent plays it on, and whenever the player is back, it is the player's again. The host decides, and its guests show
- * the same. A co-pilot has nothing of its own that could be held.
+ * opponent plays it on, and whenever the player is back, it is the player's again. The host decides, and its guests
+ * show the same. A co-pilot has no side of its own that could be held.
  */
 
 const WARNING = '#ffaa44';
@@ -37,7 +37,7 @@ export function onPlayerDisconnected({ side, name: sent }: Received<'PLAYER_DISC
   else holdSide(side, name);
 }
 
-/** The host also hears that the seat is free, and says it then. Without a host the lobby closes, which says it too. */
+/** Only guests say it here: the host does when the seat is free. If the host leaves, the lobby closes anyway. */
 function sayWhoLeftLobby(side: unknown, name: string): void {
   if (!match.isHost && side !== 'player') hooks.showNotification?.(`${name} left the lobby`, LEFT, 3000);
 }
@@ -54,7 +54,7 @@ function holdSide(side: SeatKey, name: string): void {
   mpDropBatches(side);
   const count = freezeSide(side);
   mpForgetHalted(side);
-  // A guest knows only those in its sight.
+  // A guest can only count what it sees.
   const what = match.isHost ? `${count} units/buildings` : 'side';
   page.showMatchLine?.(`⚡ ${name} left`);
   if (side === 'player') awaitHost();
@@ -66,7 +66,7 @@ function warn(text: string): void {
   hooks.showNotification?.(text, WARNING, 5000);
 }
 
-/** The others needn't wait for whoever has paused and is gone. True when the host lets them go on. */
+/** Ends the pause of a player who is gone. True if the match goes on. */
 function releasePause(side: SeatKey): boolean {
   const isHeld = match.isHost && clock.gamePaused && shared.mpPauseOwner === side;
   if (isHeld) mpSetPause(null);
@@ -76,8 +76,8 @@ function releasePause(side: SeatKey): boolean {
 // ---------------------------------------------------------------- and stays away
 
 /**
- * Gives the sides whose players stayed away for too long to computer opponents. Back at the menu, whoever was a guest is
- * nobody's any more, and the last match's sides are still noted.
+ * Gives the sides whose players stayed away for too long to computer opponents. Does nothing at the main menu, where
+ * the last match's missing sides are still noted.
  */
 export function mpExpireDisconnectGrace(): void {
   if (!match.isHost || !match.isMultiplayer || !clock.gameRunning) return;
@@ -90,7 +90,7 @@ export function mpExpireDisconnectGrace(): void {
 
 function takeOver(side: SeatKey): void {
   thawSide(side);
-  // No opponent uses an Air Operation, and it would take the jets that its own missions want.
+  // Computer opponents don't use Air Operations, which would take jets away from their missions.
   for (const entity of field.entities) if (entity.side === side && entity.deck) entity.deck.airOp = null;
   if (attachTakeoverAI(side)) seatAI(side, true);
   else machine.log(`Nothing is left of ${side} that a computer opponent could play`);
@@ -124,7 +124,7 @@ export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
   if (isReturn || slot.aiTakeover !== isHeld) markSeat(slot.side, isHeld);
 }
 
-/** The opponent has moved the units that were to hold their positions, and no record tells a guest who still does. */
+/** The opponent has moved the units that were to hold their positions, and no record tells a guest which still do. */
 function endHolds(side: SeatKey): void {
   for (const unit of field.entities) if (!unit.isBuilding && unit.side === side) unit.order.holdPos = null;
 }
@@ -149,7 +149,7 @@ export function onPlayerReconnected({ side, name: sent }: Received<'PLAYER_RECON
   if (match.isHost) welcomeBack(side);
 }
 
-/** It asks for the world by itself, however lately it last did, and gets to hear with that which other seats are held. */
+/** The guest will ask for the world, however lately it did, and then learns which other seats are held. */
 function welcomeBack(side: SeatKey): void {
   hosting.mpResyncAt.delete(side);
   if (getSlot(side)?.aiTakeover) {
@@ -166,7 +166,7 @@ export function mpSeatBack(side: unknown): void {
   if (isSeatKey(side) && isGone(side)) onPlayerReconnected({ side, name: getSlot(side)?.name });
 }
 
-/** This host learns who is connected: whoever else it took to be there is gone. */
+/** The host learns who is connected, and treats everybody else as gone. */
 export function mpSeatsGone(present: readonly unknown[]): void {
   for (const { side, name } of getHumanSlots()) {
     if (side !== 'player' && !present.includes(side) && !isGone(side)) onPlayerDisconnected({ side, name });

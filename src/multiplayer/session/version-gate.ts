@@ -13,9 +13,9 @@ import { later, mpGiveUpToMenu } from './connection';
 import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
 
 /*
- * Two machines play together only if they run the same version of the game and write the same wire format: of two
- * builds with one version, the format tells which is which. The host asks, each guest compares and answers, and no
- * match starts before all have.
+ * Two machines play together only if they run the same version of the game and write the same wire format: the format
+ * may differ between two builds of one version. The host asks, each guest compares and answers, and no match starts
+ * before all have.
  */
 
 const DIFFERENT = '#ff4444';
@@ -31,7 +31,7 @@ export function mpSendVersionCheck(): void {
   mpSend({ type: 'VERSION_CHECK', version: GAME_VERSION, wire: MP_WIRE_VERSION });
 }
 
-/** Sends away whoever runs another version. One guest alone can't be named: each finds out whether it is meant. */
+/** Sends away the guests that run another version. The message goes to all, and each checks whether it is meant. */
 function sendVersionReject(): void {
   const hostVersion = `${GAME_VERSION} net${MP_WIRE_VERSION}`;
   mpSend({ type: 'VERSION_REJECT', hostVersion, version: GAME_VERSION, wire: MP_WIRE_VERSION });
@@ -52,7 +52,7 @@ export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): v
   if (fitsRate(seat ?? `${message.fromPid}`, 'VERSION_CHECK')) mpNoteGuestWire(message, seat);
 }
 
-/** Notes a guest's answer; a guest in a lobby has no seat yet, and is known by what the relay calls it. */
+/** Notes a guest's answer; in the lobby, `fromPid` tells which guest it is. */
 function mpNoteGuestWire({ fromPid, version, wire }: Received<'CMD'>, seat: SeatKey | null): void {
   const slot = seat ? getSlot(seat) : guestSeat(fromPid);
   if (!slot) return;
@@ -81,7 +81,7 @@ export function mpWireBlocksStart(): boolean {
   return unsure.length > 0;
 }
 
-/** Whether this host can trust a seat's orders to mean what it reads. */
+/** Whether a seat has the host's wire format, so that its orders mean what the host reads. */
 export function mpGuestWireOk(side: SeatKey): boolean {
   return getSlot(side)?.mpWire === MP_WIRE_VERSION;
 }
@@ -118,7 +118,7 @@ export function onVersionCheck({ version, wire }: Received<'VERSION_CHECK'>): vo
   page.refreshLobby?.();
 }
 
-/** The host sends away whoever runs another version. */
+/** The host sends away guests that run another version. */
 export function onVersionReject({ hostVersion, version, wire }: Received<'VERSION_REJECT'>): void {
   const isShort = wire === undefined;
   const isSame = isShort ? hostVersion === GAME_VERSION : version === GAME_VERSION && wire === MP_WIRE_VERSION;
@@ -138,7 +138,7 @@ function leaveOtherVersion(reason: string): void {
   else later(LEAVE_MS, partFromHost);
 }
 
-/** A match is given up, since a lost connection alone would lead straight back into it. */
+/** Gives up a running match, since this guest would return to it after a mere loss of the connection. */
 function partFromHost(): void {
   if (match.isMultiplayer) mpGiveUpToMenu('Different game version — returning to lobby');
   else net.mpWs?.close();
@@ -152,7 +152,7 @@ function readVersion(sent: unknown): string | number | undefined {
   return typeof sent === 'number' || sent === undefined ? sent : '?';
 }
 
-/** A version with its wire format, where that is not the other machine's. */
+/** A version with its wire format, if the other machine has another. */
 function nameVersion(version: string | number | undefined, wire: unknown, otherWire: unknown): string {
   const format = typeof wire === 'number' ? wire : '?';
   return wire === otherWire ? `v${version}` : `v${version} net${format}`;

@@ -11,7 +11,7 @@ export function takeLevel(building: Building, told: number): void {
   building.upgradeLevel = level;
 }
 
-/** A clock that is so much ahead of this one has been set anew: the next unit rolls out. */
+/** If the host's clock is this much ahead, it has been restarted, since the next unit rolls out. */
 const DOOR_SLACK_SECONDS = 0.25;
 
 /** The doors of a bay open again for each unit. */
@@ -22,8 +22,8 @@ export function takeDoors(building: Building, seconds: number): void {
 }
 
 /**
- * A reload that begins shows that the silo was told to launch: its lid opens first. It is told in whole seconds, so the
- * last one can come once more after it has run out here.
+ * A reload that begins shows that the silo was told to launch: its lid opens first. It is sent in whole seconds, so a
+ * last second can still arrive after the reload has ended here.
  */
 export function takeReload(silo: Building, seconds: number, isNew: boolean): void {
   const isLaunch = !isNew && silo.attackTimer === 0 && seconds > 1;

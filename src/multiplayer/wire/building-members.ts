@@ -23,10 +23,10 @@ const { exact, flag, held, inHundredths } = form;
 const units = form.list(keyOf(UDEF));
 const isResearch = keyOf(TECH_RESEARCH);
 
-/** The first level goes without saying. */
+/** Level 1 isn't sent. */
 const level: form.Form<number, number> = { ...exact, tell: (value) => (value === 1 ? undefined : value) };
 
-// The player's own clicks add to a way, and a record may be applied once more: it keeps its points.
+// The points are copied: the player's clicks change the building's own, and the record may be applied again.
 const copyOf = ({ x, y }: Point): Point => ({ x, y });
 const isPath = listOf(point);
 const rally: form.Form<Point | null, Point> = {
@@ -50,15 +50,15 @@ const strikes: form.Form<StrikeOrder[], (number | null)[] | null> = {
 };
 
 /**
- * Of an enemy building that is out of sight some of this isn't told, and stays as it was last seen: so these members are
- * there even at 0.
+ * An enemy building that is out of sight is sent without some members, which then keep their last value. So these are
+ * sent even at 0.
  */
 // biome-ignore format: a row reads as one line
 const GROUPS: Groups = [
   [
     () => true,
     atOnce('constructing', flag, (b) => b.constructing, (b, v) => (b.constructing = v)),
-    // It comes with the hit points, which grow all the while.
+    // `later` will do: the hit points grow, too, and cause a record each time.
     later('constructProgress', form.stockInHundredths, doneOf, (b, v) => (b.constructProgress = Math.min(v, b.constructTime))),
     atOnce('powered', form.unlessNot, (b) => b.powered, (b, v) => (b.powered = v)),
     atOnce('upgradeLevel', level, (b) => b.upgradeLevel, takeLevel),
@@ -92,7 +92,7 @@ const GROUPS: Groups = [
   [({ paidAmmo }) => paidAmmo, atOnce('ammoQueue', held, (b) => b.ammoQueue, (b, v) => (b.ammoQueue = v))],
   [is('MISSILE_SHIELD'), later('interceptCooldown', inHundredths, (b) => b.interceptCooldown, (b, v) => (b.interceptCooldown = v))],
   [({ attackType }) => attackType !== 'none', atOnce('lastAttackAngle', form.heldAngle, (b) => b.lastAttackAngle, (b, v) => (b.lastAttackAngle = v))],
-  // Whole seconds also open a silo's lid on a guest, so it has to hear at once that they run.
+  // The start of this reload also opens the silo's lid on a guest, so it is sent at once.
   [is('MISSILE_LAUNCHER'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, takeReload)],
   [is('SHADOW_LAUNCHER'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, (b, v) => (b.attackTimer = v))],
   [
@@ -109,7 +109,7 @@ function is(wanted: BuildingType) {
   return (_: BuildingDef, type: BuildingType) => type === wanted;
 }
 
-/** All of it, once it stands. */
+/** All of it, once the building is finished. */
 function doneOf({ constructing, constructProgress }: Building): number {
   return constructing ? constructProgress : form.ALL;
 }

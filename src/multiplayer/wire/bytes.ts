@@ -1,8 +1,8 @@
 import { BYTES_PER_UNIT, encodeText } from './text';
 
 /**
- * Bytes, and the place in them where is written or read next. All numbers have their lowest byte first. To read past
- * the end throws a RangeError, so nobody has to look where the end is.
+ * Bytes, and the place of the next write or read. All numbers have their lowest byte first. Reading past the end throws
+ * a RangeError, so callers needn't check for it.
  */
 export interface Bytes {
   all: Uint8Array;
@@ -14,17 +14,17 @@ export function bytesOf(all: Uint8Array): Bytes {
   return { all, view: new DataView(all.buffer, all.byteOffset, all.length), at: 0 };
 }
 
-/** Ends the reading of what no host has written. */
+/** Ends the reading of a frame that no host can have written. */
 export function refuse(): never {
   throw new RangeError('No host has written this.');
 }
 
-/** A fraction as the match can use it. */
+/** Refuses infinity and `NaN`, which the match can't use. */
 export function finite(value: number): number {
   return Number.isFinite(value) ? value : refuse();
 }
 
-/** Whoever writes numbers sees to the room first, once for all of them. */
+/** Makes room for `more` bytes. Call it before writing numbers, once for all of them. */
 export function makeRoom(out: Bytes, more: number): void {
   const needed = out.at + more;
   if (needed <= out.all.length) return;
@@ -106,7 +106,7 @@ export function readF64(source: Bytes): number {
   return value;
 }
 
-/** Writes a text behind its length, for which there are two or four bytes. */
+/** Writes the length of a text in two or four bytes, then the text. */
 export function writeText(out: Bytes, text: string, lengthBytes: 2 | 4): void {
   makeRoom(out, lengthBytes + BYTES_PER_UNIT * text.length);
   const begin = out.at + lengthBytes;
@@ -122,7 +122,7 @@ export function writeBytes(out: Bytes, bytes: Uint8Array): void {
   out.at += bytes.length;
 }
 
-/** The next bytes as they stand in the source. */
+/** The next bytes, without a copy. */
 export function readBytes(source: Bytes, length: number): Uint8Array {
   const begin = source.at;
   source.at += length;
@@ -136,7 +136,7 @@ export function writeList<Item>(out: Bytes, items: readonly Item[], write: (item
   for (const item of items) write(item);
 }
 
-/** The count is only believed as far as there are items, so a false one costs nothing. */
+/** Reads item by item and reserves nothing for the count, so that a false one does no harm. */
 export function readList<Item>(source: Bytes, read: (source: Bytes) => Item): Item[] {
   const items: Item[] = [];
   for (let left = readU32(source); left > 0; left--) items.push(read(source));

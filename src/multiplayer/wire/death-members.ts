@@ -9,14 +9,14 @@ import { type Form, heldPx, heldTenths, hundredths, maybe, signedTenths, tenths 
 import { type Member, rowsOf } from './members';
 
 /*
- * What guests need to play a death as their host saw it. The cause and the way of the body travel; blood, fragments and
- * fire are drawn by chance on every machine.
+ * What guests need to play a death as their host saw it. The cause and the body's movement are sent; blood, fragments
+ * and fire are random on every machine.
  */
 
 const { later } = rowsOf<Fallen>();
 const ofAny = rowsOf<Entity>().later;
 
-// Of a way everything is told, zeros too.
+// A movement is sent whole, zeros too.
 const seconds: Form<number, number> = { tell: hundredths, take: amount };
 const turn: Form<number, number> = { tell: hundredths, take: signed };
 const speed: Form<number, number> = { tell: tenths, take: signed };
@@ -48,7 +48,7 @@ export const FLIGHT: readonly Member<Fallen>[] = [
   later('dvz', speed, (u) => u.death.corpseVZ, (u, v) => (u.death.corpseVZ = v), '_dvz'),
 ];
 
-/** An aircraft's. Who meets it half-way down goes on from where it is. */
+/** An aircraft's fall. A guest that first sees it half-way down continues from there. */
 // biome-ignore format: a row reads as one line
 export const FALL: readonly Member<Fallen>[] = [
   later('cf', seconds, (u) => u.death.crashFall, (u, v) => (u.death.crashFall = v), '_cf'),
@@ -60,7 +60,7 @@ export const FALL: readonly Member<Fallen>[] = [
   later('ct', seconds, (u) => u.death.crashT, goOnFalling, '_ct'),
 ];
 
-/** A ship's. The heel follows from the time. */
+/** A ship's sinking. The heel follows from the time. */
 // biome-ignore format: a row reads as one line
 export const SINKING: readonly Member<Fallen>[] = [
   later('sd', seconds, (u) => u.death.sinkTime, (u, v) => (u.death.sinkTime = v), '_sd'),
@@ -71,10 +71,10 @@ export const SINKING: readonly Member<Fallen>[] = [
   later('st', seconds, (u) => u.death.sinkT, goOnSinking, '_st'),
 ];
 
-/** A fall or a sinking that is over, or that never was, is still told in the record that tells of the death. */
+/** For this long after a death, its fall or sinking is sent even if it is over or never took place. */
 const NEWS_SECONDS = 0.4;
 
-/** Hands on the members that there are to tell of a death now. */
+/** Calls `tell` with the members that describe a death now. */
 export function tellDeath(
   entity: Entity,
   tell: <Whole>(whole: Whole, members: readonly Member<Whole>[]) => void,
@@ -84,7 +84,7 @@ export function tellDeath(
   const body = fallen(entity);
   const isNews = entity.deadTimer < NEWS_SECONDS;
   const flies = !body.death.corpseLanded && (body.death.corpseZ > 0 || body.death.corpseVZ !== 0);
-  // Guests take a Robot Dog without a cause and without a body for one that has blown itself up.
+  // Without a cause and without `FLIGHT`, guests take a dead Robot Dog for one that has blown itself up.
   const isTornDog = entity.def.robotDog && body.death.corpseState !== null;
   tell(body, SLIDE);
   if (flies || isTornDog) tell(body, FLIGHT);
@@ -101,7 +101,7 @@ function takeKind(entity: Entity, kind: DeathKind | null): void {
 
 function beginFall(plane: Fallen, mode: CrashMode | null): void {
   const { crashFall, crashVX, crashVY, crashSpin, crashBank } = plane.death;
-  // One that went off in the air has none.
+  // An aircraft that exploded in the air has no mode.
   applyCrashTrajectory(plane, mode ?? 'breakup', crashFall, crashVX, crashVY, crashSpin, crashBank);
 }
 
@@ -110,7 +110,7 @@ function goOnFalling(plane: Fallen, t: number): void {
   if (plane.death.crashFall === 0) return;
   plane.death.crashT = t;
   plane.death.crashAlt = airCrashAlt(t, plane.death.crashFall, plane.death.crashAlt0, plane.death.crashPeak);
-  // What lies on the ground doesn't hit it again.
+  // A wreck that already lies on the ground must not hit it again.
   plane.death.crashHit = plane.death.crashAlt <= 0;
 }
 

@@ -35,7 +35,7 @@ const TYPES = [...UNITS, ...BUILDINGS];
 const TYPE_CODES = new Map(TYPES.map((type, code) => [type, code]));
 const FULL_HP = [...UNITS.map((type) => UDEF[type].hp), ...BUILDINGS.map((type) => BDEF[type].hp)];
 const TYPE_BITS = 13;
-/** From here on, the marks stand above the type. */
+/** From this bit on, the marks are sent above the type. */
 const MARKS_ABOVE_TYPE = 24;
 
 /** The other sides travel as their places in `SLOT_SIDES`. */
@@ -53,8 +53,8 @@ const STATES: Readonly<Record<EntityRecord['state'], number>> = {
 const STATE_NAMES = Object.keys(STATES) as EntityRecord['state'][];
 const STATE_BITS = 0b111;
 
-// Above the state stands how the rest travels.
-/** The hit points are a whole number, or all that the type has, and then they aren't sent; otherwise a fraction. */
+// The bits above the state tell how other members are sent.
+/** Hit points are sent as a whole number or a fraction, and not at all if they are full. */
 const HP_BITS = 0b11 << 3;
 const WHOLE_HP = 1 << 3;
 const ALL_HP = 1 << 4;
@@ -88,7 +88,7 @@ export function packRecord(out: Bytes, record: EntityRecord): void {
   if (marks & MARK.json) writeText(out, `{${json.slice(1)}}`, 2);
 }
 
-/** Nearly all values are numbers and flags, for which there is a shorter way. */
+/** Nearly all values are numbers or `true`, which don't need the slower `JSON.stringify`. */
 function memberText(name: string, value: unknown): string {
   if (value === undefined) return '';
   const text = value === true || Number.isFinite(value) ? value : JSON.stringify(value);
@@ -119,13 +119,13 @@ function writeCore(out: Bytes, record: EntityRecord, marks: number): void {
 
 type Members = Record<string, unknown>;
 
-/** Records that still lack what travelled as JSON, and the texts of it, parted by commas. */
+/** Records that still lack their JSON members, and the texts of these, separated by commas. */
 interface Unfinished {
   records: EntityRecord[];
   texts: Bytes;
 }
 
-/** Reads all records. Their JSON is read at once in the end, since text by text it took longer than everything else. */
+/** Reads all records. Their JSON is parsed together at the end: text by text, it took longer than everything else. */
 export function unpackRecords(source: Bytes): SentRecord[] {
   const unfinished: Unfinished = { records: [], texts: bytesOf(new Uint8Array(4096)) };
   const records = readList(source, () => unpackRecord(source, unfinished));
@@ -158,7 +158,7 @@ function unpackRecord(source: Bytes, unfinished: Unfinished): EntityRecord {
     y: readPx(source, isNear),
     hp: form & ALL_HP ? FULL_HP[code] : form & WHOLE_HP ? readU16(source) : finite(readF64(source)),
     side,
-    // Not every host gives a building one.
+    // Some hosts send no state for buildings.
     state: STATE_NAMES[form & STATE_BITS] ?? 'idle',
     facingAngle: readI16(source) / 100,
     isBuilding,
@@ -176,7 +176,7 @@ function unpackRecord(source: Bytes, unfinished: Unfinished): EntityRecord {
   return record;
 }
 
-/** Nobody strays so far from any map. Where numbers have no room for single tiles, a walk over them would never end. */
+/** No map is this large. At huge numbers, adding 1 changes nothing, and a loop over tiles would never end. */
 const FARTHEST_PX = 1 << 16;
 
 function readPx(source: Bytes, isNear: boolean): number {
@@ -185,7 +185,7 @@ function readPx(source: Bytes, isNear: boolean): number {
   return Math.abs(px) <= FARTHEST_PX ? Math.round(px * 10) / 10 : refuse();
 }
 
-/** What the bytes have told stands, whatever the JSON says of it. */
+/** Adds the JSON members, except those that were already read from the bytes. */
 function addMembers(record: Members, members: Readonly<Members>): void {
   for (const sent in members) {
     const name = RECORD.own.get(sent) ?? sent;

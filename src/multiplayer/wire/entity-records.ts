@@ -22,7 +22,7 @@ export function serializeEntity(entity: Entity): EntityRecord {
   return record;
 }
 
-/** The one that is being written. */
+/** The record that is being written. */
 let record: EntityRecord;
 
 function write<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
@@ -38,7 +38,7 @@ function write<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
 
 /**
  * A number that changes with everything that a guest must hear of at once. What runs by itself on a guest stays out, or
- * every entity would be sent in every frame: so the dead, who only fall, slide and sink, all have the same.
+ * every entity would be sent in every frame: so all dead entities, which only fall, slide and sink, have the same.
  */
 export function entityHash(entity: Entity): number {
   if (entity.dead) return DEAD;
@@ -55,7 +55,7 @@ export function entityHash(entity: Entity): number {
 
 const DEAD = 1;
 
-/** In a list of its kind a large number takes no memory of its own. */
+/** An array, since a plain variable would allocate memory for every large number. */
 const sum = new Int32Array(1);
 
 function addNews<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {

@@ -16,13 +16,13 @@ import {
 } from './bytes';
 
 /*
- * Members that many records have get bytes of their own. They are written out one by one, since this runs for every
- * entity of every snapshot, and a table of them took twice as long.
+ * Members that many records have get bytes of their own. The code handles them one by one: it runs for every entity of
+ * every snapshot, and with a table it took twice as long.
  */
 
 /**
- * What a record has, a bit each. The bytes of this number travel as they are: the lowest in every record, as its flags,
- * the highest above its type, and the two between them only when something in them is marked.
+ * One bit for each member that a record has. The lowest of the four bytes is sent with every record as its flags, the
+ * highest above its type, and the two between them only if a member in them is marked.
  */
 export const MARK = {
   dead: 1 << 0,
@@ -61,7 +61,7 @@ export const MARK = {
   cw: 1 << 26,
 };
 
-/** The same marks, with those of the two bytes that travel only when something in them is marked. */
+/** Adds the marks which say that the first or the second of the two optional bytes is sent. */
 export function withBytes(marks: number): number {
   return marks | (marks & 0xff00 ? MARK.firstByte : 0) | (marks & 0xff0000 ? MARK.secondByte : 0);
 }
@@ -127,14 +127,14 @@ export function markOf(record: EntityRecord, member: string): number {
   }
 }
 
-/** Whether a value, in so many parts of one, is a whole number between these two. */
+/** Whether `value * parts` is a whole number from `min` to `max`. */
 function isWhole(value: number | undefined, min: number, max: number, parts = 1): boolean {
   if (value === undefined) return false;
   const count = Math.round(value * parts);
   return count >= min && count <= max && count / parts === value;
 }
 
-/** Stands above the hundredths of a salvo's reload while it runs. */
+/** Added to the hundredths of a salvo's reload while it runs. */
 const RELOADING = 0x80;
 
 export function writeSlots(out: Bytes, record: EntityRecord, marks: number): void {
@@ -179,7 +179,7 @@ function writeGuns(out: Bytes, [aim0, aim1, firing, reach0, reach1]: NonNullable
   writeU16(out, reach1);
 }
 
-/** Adds to a record what is marked. What the two bytes between the flags and the type mark is read here, too. */
+/** Reads the marked members into a record. The two optional bytes of marks are read here, too. */
 export function readSlots(source: Bytes, record: EntityRecord, marks: number): void {
   if (marks & MARK.vx) readI16(source);
   if (marks & MARK.vy) readI16(source);

@@ -2,9 +2,9 @@ import type { Point } from '../../match/world/records/geometry';
 import { amount, type Check, ifSound, number, place, signed } from '../checks';
 
 /**
- * How a value travels, with its scale: `tell` gives what is sent of it, and `take` what a sent one is taken for, whatever
- * it is. Most values aren't sent at rest, and what isn't sent is at rest. The held ones stay as they were until another
- * one is sent, for which `take` gives `undefined`; so they are told even at 0.
+ * How a value is sent: `tell` gives what is sent, and `take` makes a value out of anything that arrives. Most values
+ * aren't sent at rest, so an absent one is at rest. The `held` ones are sent even at 0: if one is absent, `take` gives
+ * `undefined`, and the guest's value stays as it was.
  */
 export interface Form<Value, Sent> {
   tell(value: Value): Sent | undefined;
@@ -55,12 +55,12 @@ export const heldHundredths: Held = { ...held, tell: (value) => value && hundred
 export const heldAngle: Held = { ...heldHundredths, take: (sent) => ifSound(sent, number, undefined) };
 export const heldPx: Held = { ...heldAngle, tell: (value) => value && Math.round(value) };
 
-/** A wait that is told as longer than it is, by less than one of so many parts of a second: it never ends too early. */
+/** A wait, rounded up to the next of `parts` steps in a second, so that it never ends too early. */
 export function heldWait(parts: number): Held {
   return { ...held, tell: (seconds) => seconds && Math.ceil(seconds * parts) / parts };
 }
 
-/** A share of 1, told as so many parts of it. */
+/** A fraction, sent as a whole number: 1 becomes `whole`. */
 export function partsOf(whole: number): Held {
   return {
     tell: (share) => share && Math.max(0, Math.round(share * whole)),
@@ -68,7 +68,7 @@ export function partsOf(whole: number): Held {
   };
 }
 
-/** A stock that is whole, of which nobody needs to be told. */
+/** A full stock, which isn't sent. */
 export const ALL = Number.POSITIVE_INFINITY;
 
 export const stock: Form<number, number> = {
@@ -84,7 +84,7 @@ export const stockInHundredths: Form<number, number> = {
 
 export const flag: Form<boolean, true> = { tell: (is) => is || undefined, take: (sent) => sent === true };
 export const bit: Form<boolean, 1> = { tell: (is) => (is ? 1 : undefined), take: (sent) => sent === 1 };
-/** What holds as a rule: only the exception is told. */
+/** A flag that is usually true: only false is sent. */
 export const unlessNot: Form<boolean, false> = { tell: (is) => is && undefined, take: (sent) => sent !== false };
 export const heldFlag: Form<boolean, boolean> = { tell: (is) => is, take: (sent) => sent === true };
 export const heldBit: Form<boolean, 0 | 1> = {
@@ -92,19 +92,19 @@ export const heldBit: Form<boolean, 0 | 1> = {
   take: (sent) => (number(sent) ? sent !== 0 : undefined),
 };
 
-/** Something sound or nothing. */
+/** A value that passes the check, or null. */
 export function maybe<Value>(isSound: Check<Value>): Form<Value | null, Value> {
   return { tell: (value) => value ?? undefined, take: (sent) => ifSound(sent, isSound, null) };
 }
 
-/** The same where nothing is told as well. */
+/** The same, but null is sent, too. */
 export function orNone<Value>(isSound: Check<Value>): Form<Value | null | undefined, Value | null> {
   return { tell: (value) => value, take: (sent) => ifSound(sent, isSound, null) };
 }
 
 // ---------------------------------------------------------------- lists and places
 
-/** Of a sent list everything that is sound. */
+/** A list, without the items that fail the check. */
 export function list<Item>(isSound: Check<Item>): Form<Item[], readonly Item[]> {
   return { tell: unlessEmpty, take: (sent) => (Array.isArray(sent) ? sent.filter(isSound) : []) };
 }

@@ -47,7 +47,7 @@ function writeId(id: number): void {
   writeU32(draft, id);
 }
 
-/** The snapshot in a frame, or null. It never throws, and whoever wrote the frame, what the type says is true. */
+/** The snapshot in a frame, or null. It never throws, and its result fits the type whatever the frame holds. */
 export function decodeSnapshotFrame(frame: Uint8Array): SentSnapshot | null {
   try {
     return readSnapshot(frame);
@@ -66,13 +66,13 @@ function readSnapshot(frame: Uint8Array): SentSnapshot {
   const entities = unpackRecords(source);
   const hasMore = source.at < frame.length;
   const keep = hasMore ? readList(source, readU32) : [];
-  // An empty list is only there for the sake of what flies behind it.
+  // An empty `keep` is only written if projectiles follow.
   const hasFlights = source.at < frame.length || (hasMore && keep.length === 0);
   const { missiles, bombs, shells }: SentFlights = hasFlights ? mpWireRoundsRead(source) : {};
   return { ...rename(JSON.parse(header), HEADER.own), entities, keep, missiles, bombs, shells };
 }
 
-/** The same frame for others: one seat, or several by a bit for each. A frame that was sent belongs to its socket. */
+/** A copy of a frame for another seat, or for several with a bit each. The socket may still hold the original. */
 export function snapshotFrameRetarget(
   frame: Uint8Array<ArrayBuffer>,
   target: number,

@@ -2,8 +2,8 @@ import type { EntityRecord, SentRecord } from '../../match/world/records/guest-r
 import type { Form } from './forms';
 
 /**
- * How soon guests hear of a change, which costs a record each time: `atOnce`; a `clock` when it starts and ends and every
- * second in between; what may come `later` goes along with the next change, or with the next full snapshot.
+ * How soon guests hear of a change, which costs a record each time: `atOnce`; a `clock` when it starts and ends and
+ * every second in between; what may come `later` goes along with the next change, or with the next full snapshot.
  */
 type News = 'atOnce' | 'clock' | 'later';
 
@@ -22,8 +22,8 @@ export interface Member<Whole> {
 }
 
 /**
- * Puts on an entity what was told of it; `isNew` if nothing was told before. The player sees the moment of the record in
- * `leadS` game seconds.
+ * Applies a received value to an entity; `isNew` if this is its first record. The player sees the record's moment
+ * `leadS` game seconds later.
  */
 type Lay<Whole, Value> = (whole: Whole, value: Value, isNew: boolean, record: SentRecord, leadS: number) => void;
 
@@ -36,7 +36,7 @@ type Row<Whole> = <Name extends keyof EntityRecord, Value>(
   wire?: string,
 ) => Member<Whole>;
 
-/** What the rows of units or buildings begin with. On the wire a member is called as here, unless its row ends otherwise. */
+/** The functions that make the rows. A member keeps its name on the wire unless its row ends with another one. */
 export function rowsOf<Whole>(): Readonly<Record<News, Row<Whole>>> {
   const rows =
     (news: News): Row<Whole> =>
@@ -45,7 +45,7 @@ export function rowsOf<Whole>(): Readonly<Record<News, Row<Whole>>> {
   return { atOnce: rows('atOnce'), clock: rows('clock'), later: rows('later') };
 }
 
-/** Lays on an entity what its record says of these; `isOrdered` until the snapshots know of its last order. */
+/** Applies these members of a record to an entity; `isOrdered` until the snapshots know of its last order. */
 export function takeMembers<Whole>(
   members: readonly Member<Whole>[],
   whole: Whole,
@@ -64,7 +64,7 @@ export function takeMembers<Whole>(
 
 // ---------------------------------------------------------------- which type has which
 
-/** Members that belong together, and the types that have them, as their rows say. */
+/** Members that belong together, after the test that tells which types have them. */
 export type Group<Def, Type, Whole> = readonly [
   has: (def: Def, type: Type) => unknown,
   ...members: readonly Member<Whole>[],

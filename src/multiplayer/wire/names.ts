@@ -1,4 +1,4 @@
-/** What the members of a thing are called on the wire, where that is something else than here; and the other way round. */
+/** Members that have another name on the wire: from their own names to those sent, and back. */
 export interface Names {
   sent: ReadonlyMap<string, string>;
   own: ReadonlyMap<string, string>;
@@ -13,7 +13,7 @@ export function rename(members: object, names: ReadonlyMap<string, string>): obj
   return Object.fromEntries(Object.entries(members).map(([name, value]) => [names.get(name) ?? name, value]));
 }
 
-// Those of a record stand with its rows: see `record-names`.
+// The names in an entity's record stand with its rows: see `record-names`.
 
 export const HEADER = namesOf([
   ['ht', '_ht'],

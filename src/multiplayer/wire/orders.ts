@@ -2,8 +2,8 @@ import type { CmdMessage, Received } from '../messages';
 import { ORDER, rename } from './names';
 
 /*
- * An order crosses the wire as it is, but for the names of its number and its parts. An attack also names one unit by
- * itself, for whoever sends one order for each.
+ * An order is sent as it is, except for the names of its number and its parts. An attack also has `unitId`, since some
+ * machines send one order for each unit.
  */
 
 export function sentOrder(message: CmdMessage): CmdMessage {

@@ -19,9 +19,8 @@ import {
 import type { BombRecord, MissileRecord, ShellRecord, Thrown } from './projectiles';
 
 /*
- * How projectiles travel. The bytes of a record begin with a head of bits. The lowest two say that these are bytes; then
- * come two for each number, which say how it follows, and one for each flag, which is the flag itself. Numbers are sent
- * to as many parts of one as the picture needs, so that most fit into two bytes.
+ * How projectiles are sent. A record begins with a head: two bits that tell this form from JSON, two for the length of
+ * each number, and one for each flag. Numbers are rounded to what the picture needs, so that most fit into two bytes.
  */
 
 /** The lowest two bits. */
@@ -35,8 +34,8 @@ const DOUBLE = 3;
 const FORM_BITS = 0b11;
 
 /**
- * The kinds of missiles that guests tell apart. Only those that a missile is are sent. With 26 of them the six bytes of
- * the head are full: one more needs a longer head, and with it a new `MP_WIRE_VERSION`.
+ * The flags by which guests tell missiles apart. These 26 fill the six bytes of the head: one more needs a longer head,
+ * and with it a new `MP_WIRE_VERSION`.
  */
 export const MISSILE_FLAGS = [
   'infantryRocket',
@@ -157,7 +156,7 @@ export function readShell(source: Bytes): ShellRecord {
   return shell;
 }
 
-/** Leaves room for the head, and gives the part of it that bombs and shells have in common. */
+/** Writes what bombs and shells have in common, after room for the head, and returns its bits of the head. */
 function writeThrown(out: Bytes, thrown: Pick<Bomb, Thrown>): number {
   makeRoom(out, MOST_BYTES);
   out.at += 3;

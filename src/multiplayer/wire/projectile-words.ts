@@ -8,8 +8,8 @@ import type { BombRecord, MissileRecord, ShellRecord, Thrown } from './projectil
 import { decodeText } from './text';
 
 /*
- * A projectile that has no form in bytes travels as JSON. That can hold anything, so each member is looked at when it is
- * read, and no other is taken.
+ * A projectile that has no form in bytes is sent as JSON. That can hold anything, so each known member is checked when
+ * it is read, and others are ignored.
  */
 
 /** The first byte of such a record. */
@@ -30,7 +30,7 @@ export function readWords<Item>(source: Bytes, members: Members<Item>): Item {
   return record;
 }
 
-/** What each member of a record is taken for. */
+/** How each member of a record is read. */
 export type Members<Item> = { readonly [Name in keyof Item]-?: (sent: unknown) => Item[Name] };
 
 const needed = (sent: unknown): number => (number(sent) ? sent : refuse());

@@ -15,7 +15,7 @@ import { BOMB, IN_WORDS, type Members, MISSILE, readWords, SHELL, writeWords } f
 import { type FrameCache, writeShared } from './shared-tick';
 import type { SentFlights, Snapshot } from './snapshot';
 
-/** A missile as guests see it. A tactical one tells whose it is and what it is after. */
+/** A missile as guests see it. A tactical one also names its launcher and its target. */
 export type MissileRecord = Pick<
   Missile,
   'x' | 'y' | 'vx' | 'vy' | 'angle' | 'side' | 'age' | 'smokeTimer' | 'speed' | 'phase'
@@ -48,7 +48,7 @@ export function shellRecord(shell: Shell): ShellRecord {
 
 // ---------------------------------------------------------------- the lists
 
-// Instead of a list there may be something else as JSON, which says nothing to a guest.
+// Some hosts send other JSON in place of a list, which guests skip.
 const NO_LIST = 0;
 const LIST = 1;
 const OTHER = 2;
@@ -70,7 +70,7 @@ function writeRounds<Item extends { side: SideKey }>(
   writeU8(out, records ? LIST : NO_LIST);
   if (!records) return;
   writeList(out, records, (record) => {
-    // The bytes know the sides of players only.
+    // The form in bytes has no code for the neutral side.
     writeShared(out, record, cache, record.side === 'neutral' ? writeWords : write);
   });
 }
@@ -96,7 +96,7 @@ function readRound<Item>(source: Bytes, read: (source: Bytes) => Item, members: 
   return form === IN_WORDS ? readWords(source, members) : refuse();
 }
 
-/** Who draws a fall divides by its seconds. */
+/** Never 0, since drawing a fall divides by its seconds. */
 const SHORTEST_FALL = 0.01;
 
 function withSoundFall<Item extends BombRecord | ShellRecord>(thrown: Item): Item {

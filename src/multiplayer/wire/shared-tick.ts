@@ -1,8 +1,8 @@
 import { type Bytes, writeBytes } from './bytes';
 
 /**
- * The bytes of every record that some frame of this tick has carried: the others copy them. A record never changes once
- * it is made, but the next tick has others, so this must not outlive its own.
+ * The bytes of every record that was written in this tick, so that the frames of other teams can copy them. Every tick
+ * has a cache of its own.
  */
 export type FrameCache = Map<object, Uint8Array>;
 

@@ -6,7 +6,7 @@ import { ground, match } from '../../match/world/state';
 import type { Unchecked } from '../../match/world/unchecked';
 import type { BombRecord, MissileRecord, ShellRecord } from './projectiles';
 
-/** The ground as the host has it; sent to whoever lacks it. */
+/** The ground as the host has it; sent to guests that lack it. */
 export interface SentGround
   extends Pick<typeof match, 'moreOcean' | 'islandMaps'>,
     Pick<typeof ground, 'islandP1X' | 'islandP1Y' | 'islandP2X' | 'islandP2Y' | 'islandSlotPos' | 'islandBasePos'> {
@@ -61,7 +61,7 @@ export interface Snapshot extends Partial<SentGround> {
   ht: number;
   /** Ids that the guests may forget. */
   removed?: number[];
-  /** Everything that the receiver wants is in it, as a record or in `keep`. */
+  /** Every entity that the receiver may know is in it, as a record or in `keep`. */
   full?: true;
   slotOil: Partial<Record<SeatKey, number>>;
   techResearch?: Partial<Record<SeatKey, SideResearch>>;
@@ -72,7 +72,7 @@ export interface Snapshot extends Partial<SentGround> {
   /** Keys of the teams that are out while others fight on. */
   elimTeams?: string[];
   radClouds?: Pick<RadiationCloud, 'x' | 'y' | 'radius' | 'damage' | 'duration' | 'age' | 'seed'>[];
-  /** The receiver is to forget whatever it doesn't name. */
+  /** The receiver must forget every entity that this snapshot doesn't name. */
   reset?: true;
   /** Counts the full and the reset frames, which no relay skips. */
   seq?: number;
@@ -106,10 +106,10 @@ export const MP_HEADER_KEYS = [
   'stateHash',
 ] as const satisfies readonly (keyof Snapshot)[];
 
-/** What flies. It travels as bytes that can't hold anything else, so nobody has to check it. */
+/** The projectiles. They are checked while the frame is read, so nobody has to check them again. */
 export type SentFlights = Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>;
 
-/** A snapshot as a guest gets it: sure are what flies, the ids and the core of the records. All else is unchecked. */
+/** A snapshot as a guest gets it. Only the projectiles, the ids and the core of the records are already checked. */
 export type SentSnapshot = Unchecked<Omit<Snapshot, 'entities' | 'keep' | keyof SentFlights>> &
   SentFlights & {
     entities: SentRecord[];

@@ -1,4 +1,4 @@
-/** The page and Node both have these two; of their types nothing else comes in here. */
+/** The page and Node both have these two. Declaring them here keeps all other types of either out. */
 declare const TextEncoder: new () => { encodeInto(text: string, bytes: Uint8Array): { written: number } };
 declare const TextDecoder: new () => { decode(bytes: Uint8Array): string };
 

@@ -19,9 +19,9 @@ export function takeRank(unit: Unit, level: number, isNew: boolean): void {
   unit.attack = Math.round(unit.def.attack * vetMult(unit));
 }
 
-/** Shots that show on the aircraft itself are told by nothing else. */
+/** Only the number of rounds tells a guest of shots that show on the aircraft itself. */
 export function takeRounds(unit: Unit, left: number, isNew: boolean, record: SentRecord, leadS: number): void {
-  // Each round has its place.
+  // Each round is drawn in a place of its own.
   const ammo = Math.floor(left);
   const hasFired = !isNew && ammo < unit.ammo!;
   unit.ammo = ammo;
@@ -30,13 +30,13 @@ export function takeRounds(unit: Unit, left: number, isNew: boolean, record: Sen
   else if (unit.def.fighterMissile) leaveRail(unit, leadS);
 }
 
-/** The rail is empty from the moment at which the shot is seen, in so many seconds. */
+/** Empties the rail when the shot is shown, which is in this many seconds. */
 function leaveRail(jet: Aircraft, seconds: number): void {
   f6RailFire(jet);
   jet.flight.f6Rail!.t0 += seconds;
 }
 
-/** It tells of the launch as well: the shot itself may have gone unseen. */
+/** A missing missile also tells of its launch, which may have gone unseen. */
 export function takeBoatMissile(boat: Submarine, isLoaded: boolean): void {
   const { subMissileLoaded: wasLoaded } = boat.submarine;
   boat.submarine.subMissileLoaded = isLoaded;
@@ -54,7 +54,7 @@ export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean,
   }
 }
 
-/** A fall that is longer than what was left of the last one begins anew. */
+/** If the time on the ground has grown by more than this, the unit has fallen again. */
 const NEW_FALL_SECONDS = 0.05;
 
 export function takeKnockdown(unit: Unit, seconds: number): void {

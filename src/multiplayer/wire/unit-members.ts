@@ -17,14 +17,14 @@ import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment
  * form it travels, where the unit has it, and where a guest's copy of the unit gets it.
  */
 
-/** A unit with every record that there is: a row stands only with the types that have its own. */
+/** A unit with every optional record. Each row is used only for types that have the record it reads. */
 type Whole = Aircraft & AirBase & DroneCarrier & Submarine & HeavyUnit;
 
 type Groups = readonly Group<UnitDef, UnitType, Whole>[];
 
 const { atOnce, clock, later } = rowsOf<Whole>();
 
-/** What an order changes. */
+/** Marks members that an order changes. */
 function byOrder(...members: Member<Whole>[]): Member<Whole>[] {
   return members.map((member) => ({ ...member, waitsForOrder: true }));
 }
@@ -133,7 +133,7 @@ const EQUIPMENT: Groups = [
     ),
   ],
   [
-    // Who has taken off has no place any more, and says so.
+    // An aircraft in the air has no place on its base, and sends null.
     ({ fixedWing }) => fixedWing,
     ...byOrder(atOnce('homeBaseId', form.orNone(id), (u) => u.homeBaseId, (u, v) => (u.homeBaseId = v))),
     atOnce('deckSlot', form.orNone(id), (u) => u.flight.deckSlot, (u, v) => (u.flight.deckSlot = v)),
@@ -183,7 +183,7 @@ const ACTIVITY: Groups = [
       clock('afh', inHundredths, (u) => u.flight.airfieldHealing, (u, v) => (u.flight.airfieldHealing = v)),
     ),
   ],
-  // In percent. Guests burn it on by themselves.
+  // In percent. Guests count it down by themselves.
   [({ fuel }) => fuel, later('fu', form.partsOf(100), (u) => u.flight.fuel! / tankOf(u), (u, v) => (u.flight.fuel = v * tankOf(u)))],
   [
     ({ awacs }) => awacs,
@@ -211,7 +211,7 @@ function is(wanted: UnitType) {
   return (_: UnitDef, type: UnitType) => type === wanted;
 }
 
-/** Some drone carrier makes it. */
+/** Whether some drone carrier makes this type. */
 function isCarried(_: UnitDef, type: UnitType): boolean {
   return Object.values(UDEF).some(({ droneType }) => droneType === type);
 }
@@ -276,7 +276,7 @@ function takeWay(jet: Aircraft, way: DeckWay | null, _isNew: boolean, { state }:
   jet.flight.airPathT = way?.airPathT ?? 0;
 }
 
-/** For so many seconds after a repair its healer is drawn at work. */
+/** For this many seconds after a repair, its healer is drawn at work. */
 const SEEN_AT_WORK = 1.5;
 
 function lastRepair({ lastTreatment }: Unit): number {

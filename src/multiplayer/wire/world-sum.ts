@@ -3,16 +3,16 @@ import type { EntityRecord } from '../../match/world/records/guest-records';
 import { amount } from '../checks';
 
 /**
- * What the host has told and what a guest holds, each added up by itself: two different results show that the guest's
- * world has drifted. Only what a guest takes over unchanged counts, and in whole numbers, so that the order in which the
- * entities are added doesn't matter.
+ * A checksum of what the host has sent, or of what a guest holds: if the two differ, the guest's world has drifted.
+ * Only what a guest takes over unchanged counts, and in whole numbers, so that the order in which the entities are
+ * added doesn't matter.
  */
 export interface WorldSum {
   count: number;
   types: number;
-  /** Of buildings: units are on their way on a guest. */
+  /** Of buildings only: on a guest, units are still on their way. */
   places: number;
-  /** Of units, in `HP_PARTS`: a guest lets the bars of buildings glide. */
+  /** Of units only, in `HP_PARTS`: on a guest, those of buildings change gradually. */
   hp: number;
 }
 
