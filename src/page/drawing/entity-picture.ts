@@ -9,7 +9,7 @@ import { surface } from './surface';
 import type { Picture, Surface2D } from './types';
 import { drawUnitArt } from './units/pipeline';
 
-/** Headings that the pictures of most units come in; between them, the pictures are turned. */
+/** Most units have pictures for this many headings; in between, the nearest picture is turned. */
 const LOD_OCTANTS = 8;
 
 /** The views of art that is never turned. Round drones look the same from all sides, a deer looks left or right. */
@@ -21,7 +21,7 @@ const VIEWS: { readonly [type in UnitType]?: number } = {
   BASTION: 16,
 };
 
-/** World pixels that a unit's picture is across at least: wakes and shadows reach beyond a small hull. */
+/** The least width of a unit's picture, in world pixels: wakes and shadows reach beyond a small hull. */
 const LEAST_SIDE = 54;
 const JET_SIDE = 110;
 const LEAST_SIDES: { readonly [type in UnitType]?: number } = {
@@ -37,10 +37,10 @@ const LEAST_SIDES: { readonly [type in UnitType]?: number } = {
 const MARGIN = 12;
 
 /**
- * Draws one entity by its own painter into a square picture with the entity in the middle, and leaves everything else
- * as it was; null when that fails. `mutate` may change the entity for the length of the drawing, see `keepLook`;
- * setting `lodProbeTime` stops both clocks at that moment. `forRead` asks for a picture whose pixels are cheap to
- * read, `reuse` offers an old one to draw into, `half` is half its side in world pixels.
+ * Draws one entity by its own painter into a square picture with the entity in the middle, and restores whatever that
+ * changed; null when it fails. `mutate` may change the entity's look for the drawing, see `Look`. `forRead` asks for a
+ * picture whose pixels are cheap to read, `reuse` offers an old one to draw into, `half` is half its side in world
+ * pixels.
  */
 export function lodRenderToCanvas(
   e: Entity,
@@ -86,7 +86,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     ctx.globalAlpha = 1;
     return true;
   } catch {
-    // Whoever wanted the picture draws the entity itself, where a lasting fault shows.
+    // The caller then draws the entity directly, where a lasting fault shows.
     return false;
   } finally {
     surface.ctx = screen;
@@ -97,7 +97,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
   }
 }
 
-/** Every field that taking a picture may change, so that it changes nothing in the match. */
+/** Copies every field that taking a picture may change, to restore it afterwards. */
 function keepLook(e: Entity) {
   return {
     facingAngle: e.facingAngle,
@@ -128,13 +128,13 @@ function keepLook(e: Entity) {
   };
 }
 
-/** What a picture may change of an entity for its own length. */
+/** How an entity looks while its picture is taken. */
 export type Look = Partial<ReturnType<typeof keepLook>> & {
   /** Stops both clocks at this moment while the picture is taken. */
   lodProbeTime?: number;
 };
 
-/** Has an entity look so. */
+/** Gives an entity a look. */
 export function wear(e: Entity, { turretAngle2, sbSweep, lodProbeTime, ...own }: Look): void {
   Object.assign(e, own);
   if (lodProbeTime !== undefined) clock.gameTime = clock.animTick = lodProbeTime;
@@ -142,12 +142,12 @@ export function wear(e: Entity, { turretAngle2, sbSweep, lodProbeTime, ...own }:
   if (e.flight && sbSweep !== undefined) e.flight.sbSweep = sbSweep;
 }
 
-/** Whether a type's pictures are turned to the headings between them. */
+/** Whether a type's pictures are turned to a unit's exact heading. */
 export function lodTurns(type: UnitType): boolean {
   return VIEWS[type] === undefined && !isPerson(type);
 }
 
-/** Their stances don't divide the circle evenly. */
+/** People have stances of their own, which don't divide the circle evenly. */
 function isPerson(type: UnitType): boolean {
   return UDEF[type].body === 'person';
 }

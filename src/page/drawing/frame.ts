@@ -60,8 +60,8 @@ export function render(): void {
 }
 
 /**
- * The opaque fill is the clear. Everything is set anew, so that the frame after a failed one starts clean although
- * that one never got to restore the surface.
+ * The opaque fill clears the screen. All settings are set again, so that a frame starts clean even if the one before it
+ * failed.
  */
 function beginFrame(ctx: Surface2D): void {
   const density = view.renderDpr > 0 ? view.renderDpr : 1;
@@ -101,7 +101,7 @@ function enterWorld(ctx: Surface2D): void {
   view.camY = Math.round(view.camY * scale) / scale;
 }
 
-/** The map view leaves out what holds no information at that distance and grows all match long. */
+/** The map view leaves out details that tell nothing at that distance and become more and more during a match. */
 function drawWorld(mapView: boolean): void {
   drawMap();
   if (!mapView) drawGround();
@@ -215,7 +215,7 @@ function drawAircraft(): void {
 /** Seconds that an interceptor needs to clear its launch cell. */
 const CELL_CLIMB_TIME = 0.2;
 
-/** Still inside the ship that fired it, and drawn under it. */
+/** Whether the missile is still inside the ship that fired it, and so drawn under it. */
 function mIsSiloClimb(m: Missile): boolean {
   if (m.vlsIntercept) return m.phase === 'rising' && (m.age ?? 0) < CELL_CLIMB_TIME;
   return Boolean(m.zeusMissile) && (!m.phase || m.phase === 'rising');

@@ -1,8 +1,8 @@
 import type { Entity } from '../../match/world/entity';
 
 /**
- * What a painter remembers of each thing that it draws: answers a function that gives a thing's notes, which begin as
- * `make` gives them and go when the thing does. The match knows nothing of them.
+ * Lets a painter keep notes about each entity, of which the match knows nothing. Answers a function that finds an
+ * entity's notes; `make` creates them when first needed, and they go with the entity.
  */
 export function notesOfEach<T extends object>(make: () => T): (entity: Entity) => T {
   const notes = new WeakMap<Entity, T>();

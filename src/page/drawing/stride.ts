@@ -1,5 +1,5 @@
 import { TAU } from '../../match/world/numbers';
 
-/** Radians a second of the stride in which all soldiers walk, and the seconds that it takes. */
+/** The stride in which all soldiers walk: radians a second, and seconds for a full cycle. */
 export const WALK_RATE = 10.5;
 export const LOD_ANIM_PERIOD = TAU / WALK_RATE;

@@ -18,7 +18,7 @@ export interface UnitLook {
   sc: SlotColor;
   /** Faster than 8 world pixels a second. */
   moving: boolean;
-  /** The opacity already set on the surface; whoever changes it goes back to this, not to 1. */
+  /** The opacity already set on the surface; a painter that changes it goes back to this, not to 1. */
   alpha: number;
   /** An aircraft leaves its own ground shadow out. */
   crashShadowOff: boolean;
@@ -43,7 +43,7 @@ export interface BuildingLook {
   bSC: SlotColor;
   /** The building is the local player's or an ally's. */
   P: boolean;
-  /** The opacity already set on the surface; whoever changes it goes back to this, not to 1. */
+  /** The opacity already set on the surface; a painter that changes it goes back to this, not to 1. */
   alpha: number;
 }
 
@@ -52,7 +52,7 @@ export type BuildingPainter = (e: Building, sx: number, sy: number, W: number, H
 
 /** What a turret shows beyond its resting shape; every option may be left out. */
 export interface TurretArtOptions {
-  /** 0 to 1; on the mega tank a slide in its own units. */
+  /** 0 to 1; on the mega tank how far the barrels slide, in units of its art. */
   recoil?: number;
   /** Seconds, for blinking lenses. */
   tick?: number;
@@ -110,7 +110,7 @@ export interface AnimTileIndex {
   /** Where each row starts in `tx`; the last entry is the total. */
   rowStart: Int32Array;
   tx: Uint16Array;
-  /** How wet the ground is, 4 × 4 samples a tile: 0 on the beach, 255 clear of it. */
+  /** How strongly the swell shows, 4 × 4 samples a tile: 0 at the beach, 255 away from it. */
   wet: Uint8Array;
   /** What the index was built from, compared by identity. */
   src: {
@@ -130,7 +130,7 @@ export interface ScreenCopy {
   of: number;
   /** Screen pixels for each world pixel. */
   scale: number;
-  /** Its corner from the pivot, in screen pixels. */
+  /** Its top-left corner, relative to the pivot, in screen pixels. */
   x: number;
   y: number;
   /** How often it was wanted since it was last made; below 0 while it is being made. */
@@ -139,10 +139,10 @@ export interface ScreenCopy {
   used: number;
 }
 
-/** What such copies are made of. */
+/** The picture that screen copies are made from. */
 export interface Original {
   cv: Picture;
-  /** The place in the picture that lies on the unit and around which it turns, in the picture's pixels. */
+  /** The point of the picture that lies on the unit's position and around which it turns, in the picture's pixels. */
   pivotX: number;
   pivotY: number;
   /** Pixels for each world pixel. */
@@ -162,7 +162,7 @@ export interface ImpostorEntry extends Original {
   bakedWall: number;
   /** Use stamp, 0 until first stamped. */
   u: number;
-  /** A move to the recent end is owed. */
+  /** The key still has to move to the recent end of the cache. */
   p: boolean;
   bldg: boolean;
 }

@@ -5,7 +5,7 @@ import { box, disc, fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 
-/* Except for the ground and the fence, places are those of the field as drawn, from its middle. */
+/* Places are units of `AIR_FIELD_ART`, from the middle of the field; rubble, grass and fence use world pixels. */
 
 const { rw0, rw1, rwY, rwH, txY, laneY, laneW, laneE, touchdown, spots, hangars, tower, fuel } = AIR_FIELD_ART;
 
@@ -206,7 +206,7 @@ function drawSpots(ctx: Surface2D): void {
   ctx.textAlign = 'center';
 }
 
-/** Its doors face the apron. */
+/** The doors face the apron. */
 function drawHangar(ctx: Surface2D, { x, y, w, h }: (typeof hangars)[number], C: BuildingPalette): void {
   box(ctx, 'rgba(0,0,0,0.35)', x + 2, y + 2, w, h);
   box(ctx, C.mid, x, y, w, h);

@@ -12,7 +12,6 @@ import { type Face, fillPanel, gfxPoly, type XY } from './primitives';
 /** How steeply the edges of a diamond fall. */
 const SLOPE = 0.364;
 
-/** The barracks. */
 export function drawBuilding_BARRACKS(
   e: Building,
   sx: number,
@@ -70,7 +69,7 @@ function drawBlock(
       B: [cx, sy + top + 2 * half],
     };
   };
-  // Wider at the foot than at the top, under a roof that overhangs.
+  // The walls widen towards the foot, and the roof overhangs.
   const tops = diamond(9, 8);
   const feet = diamond(2, 36);
   const roof = diamond(6, 6);
@@ -146,7 +145,7 @@ function drawVent(ctx: Surface2D, roof: Face): void {
   drawSmoke(ctx, (back[0] + front[0]) / 2, (back[1] + front[1]) / 2 - VENT_HEIGHT);
 }
 
-/** Five puffs, each away for a quarter of its time. */
+/** Five puffs, each invisible for a quarter of its cycle. */
 function drawSmoke(ctx: Surface2D, x: number, y: number): void {
   const t = clock.gameTime;
   for (let i = 0; i < 5; i++) {
@@ -181,7 +180,7 @@ function drawLeftWindows(ctx: Surface2D, wall: Face, C: BuildingPalette, alpha: 
 
 // ---------------------------------------------------------------- the door
 
-/** How far a leaf slides, as a share of the wall. */
+/** How far each half of the door slides, as a share of the wall. */
 const SLIDE = 0.2;
 
 function drawDoor(ctx: Surface2D, wall: Face, open: number, C: BuildingPalette, alpha: number): void {
@@ -218,7 +217,7 @@ function drawInterior(ctx: Surface2D, wall: Face, open: number): void {
   disc(ctx, `rgba(200,220,255,${0.07 * open})`, x, y, 5);
 }
 
-/** It blinks while somebody leaves and glows slowly the rest of the time. */
+/** The light blinks while the door is open and pulses slowly the rest of the time. */
 function drawWarningLight(ctx: Surface2D, wall: Face, open: number): void {
   const t = clock.gameTime;
   const level = open > 0.1 ? (Math.sin(6 * t) + 1) / 2 : 0.15 * (Math.sin(1.5 * t) + 1);

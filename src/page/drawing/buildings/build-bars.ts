@@ -32,7 +32,7 @@ export function queueBuildBar(
   else buildBarQueue.push(bar);
 }
 
-/** Forgets the bars of a frame that never got to draw them. */
+/** Drops the bars that a failed frame left over. */
 export function clearBuildBars(): void {
   buildBarQueue.length = 0;
 }
@@ -50,7 +50,7 @@ export function flushBuildBars(): void {
   buildBarQueue.length = 0;
 }
 
-/** In the middle of the footprint, where no neighbour's marks reach; the words of a row of walls stay apart. */
+/** The bar is no wider than the footprint, so that the labels of neighbouring walls stay apart. */
 function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: BuildBarEntry): void {
   const x = sx + 4;
   const y = sy + Math.max(17, Math.min(H / 2 + 8, H - 15));

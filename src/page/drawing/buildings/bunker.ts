@@ -9,7 +9,7 @@ import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 /** Seconds that a hit shows. */
 const FLASH_TIME = 0.3;
 
-/** Sandbags round a dugout; whoever is inside can be seen. */
+/** Sandbags around a dugout; the soldiers inside can be seen. */
 export function drawBuilding_BUNKER(
   e: Building,
   sx: number,

@@ -55,7 +55,7 @@ function wallUnder([x0, y0]: XY, [x1, y1]: XY, drop: number): Face {
   return (u, v) => [x0 + (x1 - x0) * u, y0 + (y1 - y0) * u + drop * v];
 }
 
-/** Armour plates: four courses and a joint in the middle. */
+/** The joints between armour plates: four across and one down the middle. */
 function drawCourses(ctx: Surface2D, wall: Face): void {
   for (let i = 1; i <= 4; i++) seg(ctx, 'rgba(0,0,0,0.12)', 0.5, ...wall(0, i / 5), ...wall(1, i / 5));
   seg(ctx, 'rgba(0,0,0,0.12)', 0.5, ...wall(0.5, 0), ...wall(0.5, 1));
@@ -130,7 +130,7 @@ const CLOTH_HEIGHT = 7;
 /** Where the light stripe ends. */
 const STRIPE = 0.42;
 
-/** The cloth's upper, lower and middle edge, filled anew by every flag. */
+/** The cloth's upper edge, filled anew by every flag. */
 const flagBufX = new Float32Array(SEGMENTS + 1);
 const flagBufTopY = new Float32Array(SEGMENTS + 1);
 

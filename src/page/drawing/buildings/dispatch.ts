@@ -19,7 +19,7 @@ import { drawBuilding_AA_TURRET, drawBuilding_GUN_TURRET, drawBuilding_SAM_TOWER
 import { drawBuilding_VEHICLE_FACTORY } from './vehicle-factory';
 import { drawBuilding_WALL } from './walls/walls';
 
-/** Who paints which building. The pipeline has set opacity, text alignment and the look before it asks. */
+/** The painter of each building. The pipeline sets opacity, text alignment and the look before it calls one. */
 export const BUILDING_PAINTERS: Record<BuildingType, BuildingPainter> = {
   COMMAND_CENTER: drawBuilding_COMMAND_CENTER,
   OIL_PLATFORM: drawBuilding_OIL_PLATFORM,

@@ -9,7 +9,7 @@ import { drawTintedSprite } from '../sprites/tinted';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
 
-/** Whether the factory works at all, and whose it is to the player. */
+/** Whether the factory works, how far its doors are open, and whether it is a friend's. */
 interface FactoryState {
   powered: boolean;
   open: number;
@@ -24,7 +24,7 @@ interface Bay {
   h: number;
 }
 
-/** A heavy hall, square to the ground, with sliding doors. It runs on the display's clock, also while paused. */
+/** A heavy hall with sliding doors, drawn without slant. Its animation goes on while the match is paused. */
 export function drawBuilding_EXPERIMENTAL_FACTORY(
   e: Building,
   sx: number,

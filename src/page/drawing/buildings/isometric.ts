@@ -7,15 +7,15 @@ import { gfxShade, tracePolygon, type XY } from './primitives';
 import { drawPuffs, nextStone, type PuffStyle, type Puffs, rigLine } from './rig';
 
 /*
- * What the power plant is put together from: a ground of 2 × 2 tiles seen from above at an angle. A place on it is
- * (a, b), each 0 to 1: `a` runs to the right-hand corner, `b` to the left-hand one. Heights are screen pixels. Light
- * comes from the upper left, so the face towards +b is lit.
+ * Parts of the power plant, on a ground of 2 × 2 tiles seen from above at an angle. A place on it is (a, b), each 0 to
+ * 1: `a` runs to the right-hand corner, `b` to the left-hand one. Heights are screen pixels. Light comes from the upper
+ * left, so the face towards +b is lit.
  */
 
 const ISO_AX = 30;
 const ISO_AY = 17;
 const ISO_OY = -2;
-/** A round part's ground radius becomes an ellipse of so many times it. */
+/** The screen radii of a ground circle: its own times this, times `ISO_AX` across and `ISO_AY` down. */
 const ROUND = Math.SQRT2;
 
 /** A place on the ground, lifted by `h`, from the building's centre. */
@@ -47,7 +47,7 @@ function strokeEdge(ctx: Surface2D, [x0, y0]: XY, [x1, y1]: XY): void {
   ctx.lineTo(x1, y1);
 }
 
-/** The shadow of a block of a height. */
+/** The ground shadow of a block that is `h` high. */
 function isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: number): void {
   const shadow = quad(a0, b0, a1, b1).map(([x, y]): XY => [x + 0.35 * h + 2, y + 0.2 * h + 1.5]);
   isoPoly(shadow, 'rgba(0,0,0,0.2)');
@@ -181,7 +181,6 @@ export function isoRoofFan(a: number, b: number, h: number, rr: number, ang: num
   ctx.stroke();
 }
 
-/** A transformer. */
 export function isoTransformer(a: number, b: number): void {
   const { ctx } = surface;
   const height = 5;

@@ -11,7 +11,7 @@ import { gfxPoly, type XY } from './primitives';
 
 /*
  * The strike silo from straight above: a collar round its mouth, a lid hinged in the east, and a control box in the
- * west that tells how it stands. Places are pixels from the footprint's middle.
+ * west that shows the silo's state. Places are pixels from the footprint's middle.
  */
 
 const G_BASE = '#4d5f3a';
@@ -25,10 +25,10 @@ const GLOW_SECONDS = 1.1;
 /** A lid open less than this counts as shut. */
 const AJAR = 0.02;
 
-/** What a draw needs to know about the silo, told from its clocks. */
+/** What a drawing shows of the silo, worked out from its timers. */
 interface SiloState {
   level: number;
-  /** The lid's travel, 0 to 1. */
+  /** How far the lid is open, 0 to 1. */
   open: number;
   isLoaded: boolean;
   /** 1 at the launch, 0 once the tube is dark again. */
@@ -99,7 +99,7 @@ function drawPlate(ctx: Surface2D, corners: readonly XY[], fill: string, bevel: 
   ctx.strokeStyle = 'rgba(0,0,0,0.38)';
   ctx.beginPath();
   let isDrawing = false;
-  // Round once more, so that a run through the first corner stays in one piece.
+  // Repeats the first edge, so that a shaded run across the first corner stays in one piece.
   for (let i = 0; i <= corners.length; i++) {
     const from = corners[i % corners.length];
     const to = corners[(i + 1) % corners.length];
@@ -219,7 +219,7 @@ function strokeRing(ctx: Surface2D, r: number): void {
   ctx.stroke();
 }
 
-/** What looks up out of the tube, by level: the body's share of it, and the colours of body, shoulder and tip. */
+/** The missile in the tube, by level: its share of the tube's width, and the colours of body, shoulder and tip. */
 const MISSILES = [
   { size: 0.38, body: '#c2c7cd', shoulder: '#ff4400', tip: '#e4e7ea' },
   { size: 0.44, body: '#838a92', shoulder: '#cc1100', tip: '#2b2e33' },
@@ -270,7 +270,7 @@ function drawMissile(ctx: Surface2D, level: number): void {
   ctx.fill();
 }
 
-/** So many dots evenly round the middle. */
+/** `count` dots, evenly spaced around the middle. */
 function fillRound(ctx: Surface2D, count: number, reach: number, first: number, r: number): void {
   for (let i = 0; i < count; i++) {
     const angle = first + (i * TAU) / count;
@@ -278,7 +278,7 @@ function fillRound(ctx: Surface2D, count: number, reach: number, first: number, 
   }
 }
 
-/** It turns about its eastern edge; seen from above, it narrows as it rises. */
+/** The lid turns about its eastern edge; seen from above, it narrows as it opens. */
 function drawLid(ctx: Surface2D, { level, open }: SiloState): void {
   const angle = open * 0.47 * Math.PI;
   const k = Math.cos(angle);

@@ -13,10 +13,10 @@ import { gfxPoly, type XY } from './primitives';
  * straight up.
  */
 
-/** How the design lies on the screen: units to px, and the extent of all that is drawn. */
+/** How the design lies on the screen: its slope, px for each unit, and the extent of all that is drawn. */
 const ND = { iso: 0.364, s: 1.45, x0: -18, x1: 46, y0: -18.36, y1: 22.384 };
 
-/** What is left of any side's colours in a wreck. */
+/** The colours of a wreck, the same for every side. */
 const ASH = { base: '#3b3b39', mid: '#2f2f2d', dark: '#232322' };
 type DockPalette = Pick<BuildingPalette, 'base' | 'mid' | 'dark'>;
 
@@ -28,10 +28,10 @@ interface NavalDockArtOptions {
   seed: number;
 }
 
-/** How the yard at hand lies: its ship leaves to the lower right, unless it is turned away or mirrored. */
+/** The ship leaves to the lower right, or to the upper left if `isAway`; `isMirrored` swaps left and right. */
 const yard = { isAway: false, isMirrored: false };
 
-/** To which corner of the screen the ship leaves, where the water is: 1 for the left ones, 2 for the upper ones. */
+/** The corner of the screen to which the ship leaves, where the water is: 1 for left plus 2 for up. */
 export function dockCorner({ tx, ty }: Building): number {
   const { w, h } = BDEF.NAVAL_DOCK;
   let toTheRight = 0;
@@ -59,7 +59,7 @@ export function drawBuilding_NAVAL_DOCK(
   const { s, x0, x1, y0, y1 } = ND;
   const corner = dockCorner(e);
   yard.isAway = corner >= 2;
-  // One that is turned away has its ship on the other side.
+  // A dock turned away already has its ship on the left.
   yard.isMirrored = (corner % 2 === 1) !== yard.isAway;
   const cx = sx + (W - (x1 - x0) * s) / 2 - x0 * s;
   const cy = sy + (H - (y1 - y0) * s) / 2 - y0 * s;
@@ -110,7 +110,7 @@ function iso(x: number, y: number, z = 0): XY {
   return [along - y, (along + y) * ND.iso - z];
 }
 
-/** Where the quay begins and where it ends, together. */
+/** The sum of the quay's two ends along x; subtracting x from it turns the dock around. */
 const QUAY_ENDS = 42 - 4;
 
 function drawQuay(ctx: Surface2D): void {
@@ -124,7 +124,7 @@ function drawQuay(ctx: Surface2D): void {
   }
 }
 
-/** It runs a little way into the water. */
+/** The slipway runs a little way into the water. */
 function drawSlipway(ctx: Surface2D): void {
   gfxPoly(ctx, [iso(10, -2), iso(34, -2), iso(34, 15), iso(10, 15)], '#4a4a47');
   for (const y of [1, 11]) seg(ctx, 'rgba(0,0,0,0.22)', 0.6, ...iso(10, y), ...iso(34, y));
@@ -142,7 +142,7 @@ function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
   seg(ctx, 'rgba(255,255,255,0.06)', 0.4, ...left, ...right);
 }
 
-/** The ship on the ways: from stern to bow, its middle line and its deck's height. */
+/** The ship being built: start and length along x, middle line, deck height, and segments of its outline. */
 const HULL = { x0: 13, length: 20, y: 6, deck: 5.5, stations: 8 };
 
 /** Half the ship's width, pointed at both ends. */
@@ -169,14 +169,14 @@ function drawHull(ctx: Surface2D, C: DockPalette, t: number, frames: boolean, mo
       seg(ctx, 'rgba(0,0,0,0.35)', 0.6, ...iso(x, y - beamAt(u), deck), ...iso(x, y + beamAt(u), deck));
     }
   }
-  // Somebody is welding.
+  // Sparks of welding.
   if (!moves || Math.sin(9 * t) <= 0.72) return;
   const spark = iso(x0 + 0.3 * length, y - 3, 6);
   disc(ctx, 'rgba(255,240,190,0.95)', ...spark, 1.5);
   disc(ctx, 'rgba(255,200,90,0.35)', ...spark, 3.6);
 }
 
-/** The crane over the ways: its span, middle line and height. */
+/** The crane over the ship: its span along x, middle line, near and far legs, and height. */
 const CRANE = { x0: 11, x1: 35, y: 6, near: 13, far: -1, height: 20 };
 
 function drawCrane(ctx: Surface2D, C: BuildingPalette, t: number, moves: boolean): void {
@@ -212,7 +212,7 @@ function drawCarriage(ctx: Surface2D, [x, y]: XY, hang: number): void {
   box(ctx, '#8b939c', x - 1.4, y + hang - 0.6, 2.8, 2.2);
 }
 
-/** What is left of each leg: its place, how much of its height still stands, and how far it leans. */
+/** What is left of the crane's legs: their place, how much of their height still stands, and how far they lean. */
 const STUMPS = [
   [11, -1, 0.58, 1.6],
   [11, 13, 0.3, -1.1],

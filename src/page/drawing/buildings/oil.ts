@@ -172,7 +172,7 @@ export function drawBuilding_OIL_DERRICK(
   ctx.restore();
 }
 
-/** Mud tanks, the rack of drill pipe and the generator: more of them with every level. */
+/** Mud tanks, a rack of drill pipes and the generator; a higher level has more tanks and pipes. */
 function drawYard(ctx: Surface2D, level: number, C: BuildingPalette): void {
   for (let i = 0; i < Math.min(2, level); i++) {
     rigBox(-14, 3 + 4 * i, 7, 3, C.mid);

@@ -15,7 +15,7 @@ import { queueBuildBar } from './build-bars';
 import { BUILDING_PAINTERS } from './dispatch';
 import { bCols } from './palettes';
 
-/** Buildings that have a drawing by hand. */
+/** Buildings that never use the generic sprites. */
 const PROCEDURAL_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'GUN_TURRET',
   'AA_TURRET',
@@ -53,7 +53,7 @@ const OWN_GROUND: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'SAM_TOWER',
 ]);
 
-/** Those of them that get the common outline all the same. */
+/** Types that draw their own ground but still get the common outline. */
 const OUTLINED: ReadonlySet<BuildingType> = new Set<BuildingType>(['AIRFIELD', 'SAM_TOWER']);
 
 /** One record serves every call. */

@@ -133,7 +133,7 @@ export function gfxWallPt(A: XY, B: XY, h: number, u: number, v: number): XY {
   return [A[0] + (B[0] - A[0]) * u, A[1] + (B[1] - A[1]) * u - h * v];
 }
 
-/** The four corners drawn toward their middle by a fraction, so that a diamond stays one. */
+/** Moves the four corners of a diamond towards its middle by the fraction `k`. */
 export function gfxIsoInset(N: XY, E: XY, S: XY, W: XY, k: number): [XY, XY, XY, XY] {
   const mx = (N[0] + E[0] + S[0] + W[0]) / 4;
   const my = (N[1] + E[1] + S[1] + W[1]) / 4;

@@ -4,9 +4,9 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
 /*
- * What oil platforms and derricks are put together from: seen from above, with towers that lean up the screen. Places
- * are world pixels from the middle of the footprint, where the caller has moved the origin. `t` is the clock in
- * seconds, `a` the opacity that a part goes back to.
+ * Parts of oil platforms and derricks, seen from above, with towers that lean up the screen. Places are world pixels
+ * from the middle of the footprint, where the caller has moved the origin. `t` is the clock in seconds, `a` the opacity
+ * that a part goes back to.
  */
 
 type Spot = readonly [x: number, y: number];
@@ -96,7 +96,7 @@ export function rigTank(x: number, y: number, r: number, colr: string, lite: str
   disc(ctx, '#d8d8d0', x + 0.3 * r, y - 0.1 * r, 0.5);
 }
 
-/** Steps the generator that scatters stones; its products stay exact in halves of 16 bits. */
+/** The next number of the series that scatters stones. */
 export function nextStone(r: number): number {
   return (Math.imul(1103515245, r) + 12345) & 0x7fffffff;
 }
@@ -325,7 +325,7 @@ export interface PuffStyle {
   growth: number;
 }
 
-/** Where and when, how many of them, how far they go, and how large; `a` is the opacity to go back to. */
+/** The arguments of `drawPuffs`: `n` is how many puffs, `alpha` their opacity, and `a` the opacity to go back to. */
 export type Puffs = [
   x: number,
   y: number,
@@ -342,7 +342,6 @@ export type Puffs = [
 
 const EXHAUST: PuffStyle = { rate: 0.3, thinning: 0.5, sway: 0.6, swayRate: 9, growth: 2.4 };
 
-/** Exhaust puffs. */
 export function rigPuffs(...puffs: Puffs): void {
   drawPuffs(EXHAUST, ...puffs);
 }

@@ -13,8 +13,8 @@ export const LOD_SEED_TILES: readonly Tile[] = [
 export const seedTile = { baked: null as Tile | null };
 
 /**
- * The tile from which a building's art takes what makes it differ from its neighbours. A cached picture serves many
- * buildings, so it is taken from one of a few fixed tiles.
+ * The tile that seeds a building's art, so that neighbours look different. A cached picture serves many buildings, so
+ * it is seeded with one of a few fixed tiles.
  */
 export function lodTileOf(e: Building): Tile {
   return seedTile.baked ?? e;

@@ -23,7 +23,7 @@ const PORTS = [
   [5, 5],
 ] as const;
 
-/** The missile shield: what it holds shows in its ports and on the ring around them. */
+/** The missile shield: its ammunition shows in the ports and on the ring around them. */
 export function drawBuilding_MISSILE_SHIELD(
   e: Building,
   sx: number,
@@ -71,7 +71,7 @@ function drawDome(ctx: Surface2D, r: number, colours: SlotColor): void {
 
 // ---------------------------------------------------------------- the arc coil
 
-/** The middle of the discharge sphere above the base's. */
+/** The y of the sphere's middle; the base's is 0. */
 const SPHERE_Y = -16;
 
 /** The arc coil: dark without power, breathing while idle, crackling in a fight. */

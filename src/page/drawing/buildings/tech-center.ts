@@ -7,7 +7,7 @@ import { gfxGlow, gfxIsoBox, gfxLine, gfxPoly, gfxShade, type XY } from './primi
 
 const EDGE = 'rgba(255,255,255,0.10)';
 
-/** The mass is concrete; the side's colour is trim only. */
+/** Most of the building is concrete; the side's colour is only trim. */
 function concrete(k: number): string {
   return gfxShade('#5b5f63', k);
 }
@@ -19,7 +19,7 @@ interface Tiers {
   hw1: number;
   hd1: number;
   hw2: number;
-  /** Where the main block and the deck end above. */
+  /** The y at which the main block stands, and that of its roof. */
   foot1: number;
   foot2: number;
   dkx: number;
@@ -44,7 +44,7 @@ export function drawBuilding_TECH_CENTER(
   drawAntennas(ctx, tiers, powered, alpha);
   drawServiceBay(ctx, tiers, powered, C);
   drawLabWindows(ctx, tiers, powered, C, alpha);
-  // On the foot of the right front.
+  // The power lamp, at the foot of the right front.
   disc(ctx, powered ? '#00dd66' : '#cc2222', sx + 0.73 * W, tiers.gy + 0.115 * W - 1.8, 1.5);
   ctx.lineCap = 'butt';
 }

@@ -14,7 +14,7 @@ import { gfxPoly, gfxRR } from './primitives';
  * footprint's middle; on the turning part x runs along the barrels.
  */
 
-/** Where a weapon points that has never fired. */
+/** Where a weapon points before its first shot. */
 const GUN_REST = Math.PI / 2;
 const SKY_REST = -Math.PI / 4;
 
@@ -37,7 +37,6 @@ const GUN_BARRELS = [
   { at: [-4, 0, 4], thickness: 1.9 },
 ];
 
-/** The gun turret. */
 export function drawBuilding_GUN_TURRET(
   e: Building,
   sx: number,
@@ -139,7 +138,7 @@ function drawRadome(ctx: Surface2D): void {
   ctx.stroke();
 }
 
-/** The barrels' distance across. */
+/** The distance between two barrels, px. */
 const PITCH = 1.6;
 
 function drawGatling(ctx: Surface2D, count: number): void {
@@ -230,7 +229,7 @@ function drawCanister(ctx: Surface2D, y: number, isLoaded: boolean): void {
   box(ctx, '#8e959c', -7, y - 2.5, 1.2, 5);
 }
 
-/** A pip for every round that fits, lit while it is there; the first at the top, then clockwise. */
+/** A dot for each missile that fits, lit while it is there; the first at the top, then clockwise. */
 export function drawStockRing(ctx: Surface2D, stock: number, room: number, r: number): void {
   for (let i = 0; i < room; i++) {
     const angle = (TAU * i) / room - Math.PI / 2;

@@ -143,7 +143,7 @@ function drawBay(ctx: Surface2D, wall: Face, e: Building, powered: boolean, C: B
   gfxWallHazard(ctx, wall, 0.11, 0.89, 0, 0.07, 10);
 }
 
-/** It sinks into the sill, its slats closing up. */
+/** The shutter sinks into the sill, its slats closing up. */
 function drawShutter(ctx: Surface2D, wall: Face, open: number, C: BuildingPalette): void {
   const { u0, u1, v0, v1 } = BAY;
   const top = v0 + (v1 - v0) * (1 - open);
@@ -173,7 +173,7 @@ function vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s: 
   seg(ctx, '#7f868e', 1.4 * s, x + 2 * s, y - 4.8 * s, x + 11 * s, y - 5.4 * s);
 }
 
-/** What the vehicles leave on the apron. */
+/** Vehicle tracks on the apron. */
 function vfTracks(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number): void {
   for (const d of [-2.2, 2.2]) seg(ctx, 'rgba(0,0,0,0.20)', 1.6, x0 + d, y0, x1 + d, y1);
 }

@@ -26,8 +26,8 @@ whenPicturesAreLost(() => {
 const KINDS = 5;
 
 /**
- * Draws the puff of a particle about a point. Neighbours differ. One that nobody sees yet isn't baked either: a cloud's
- * puffs come up one after the other, and so their pictures are made in different frames.
+ * Draws the puff of particle `i` around a point; neighbours get different pictures. An invisible puff isn't baked: a
+ * cloud's puffs appear one after the other, which spreads the baking over several frames.
  */
 export function drawBillow(
   ctx: Surface2D,

@@ -4,7 +4,7 @@ import type { Picture } from '../types';
 
 /* What explosions are made of: their measures, and soft shapes that are baked once and stamped at any size. */
 
-/** Lengths in px, times in seconds, speeds in px/s; a 0 and a 1 end a range. */
+/** Lengths in px, times in seconds, speeds in px/s. Names that end in 0 and 1 are the two ends of a range. */
 export interface BlastShape {
   /** Radius of the flash, which also says how long it lasts. */
   fr: number;
@@ -67,7 +67,7 @@ export const BLAST: Readonly<Record<BlastKind, Readonly<BlastShape>>> = {
   },
 };
 
-/** A number in [0, 1), always the same for the same two. */
+/** A number in [0, 1), always the same for the same arguments. */
 export function bhash(s: number, i: number): number {
   const v = Math.sin(s * 127.1 + i * 311.7) * 43758.5453;
   return v - Math.floor(v);
@@ -84,7 +84,7 @@ export interface PrimArt {
 }
 
 const PRIM_ART: Readonly<Record<PrimName, PrimArt>> = {
-  /** Near white only at its very heart: a wider one turns the fire pale, and over grass yellow-green. */
+  /** Nearly white only at the very centre: a wider white turns the fire pale, and yellow-green over grass. */
   hot: {
     side: 128,
     stops: [

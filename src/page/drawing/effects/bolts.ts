@@ -57,7 +57,7 @@ function foldBolt(seed: number, sx: number, sy: number, ex: number, ey: number):
   }
 }
 
-/** The orbital gun's lens is so many px ahead of its middle, and it faces what it fires at. */
+/** How far the orbital gun's lens lies ahead of its middle, px; the gun faces its target. */
 const LENS_PX = 35;
 
 /** The orbital gun's beam: full strength for half its life, then fading. */

@@ -6,5 +6,5 @@
 /** Damage numbers: red 255, the green level, blue 50. */
 export const fxHitStr: string[] = [];
 
-/** Debris: a list by red level of lists by green level, blue 12. */
+/** Debris: by red level, then by green level; blue 12. */
 export const fxDebStr: string[][] = [];

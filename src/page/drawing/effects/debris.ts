@@ -6,7 +6,7 @@ import type { Surface2D } from '../types';
 import { fxDebStr } from './colour-texts';
 import type { EffectPainter } from './painter';
 
-/** How a family of pieces flies: what makes its height readable. */
+/** How one kind of flying piece shows its height. */
 export interface Flight {
   /** The share of the height by which the piece is lifted up the screen. */
   lift: number;
@@ -84,7 +84,7 @@ function paintChunk(ctx: Surface2D, { chunkType = 0, chunkW: w = 8, chunkH: h = 
   else shape(ctx, '#2a3040', 0, -h / 2, -w / 2, h / 2, w / 2, h / 2);
 }
 
-/** Once it lies, a piece belongs to the remains. */
+/** A piece that has landed is drawn with the remains. */
 export const drawFlyingGore: EffectPainter = (ctx, ef, sx, sy) => {
   if (!ef.goreRest) drawGore(ctx, ef, sx, sy);
 };

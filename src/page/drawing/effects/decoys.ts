@@ -3,14 +3,14 @@ import type { Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
 
-/* What aircraft throw behind them. All of it follows from the age, so that nothing need be moved or stored. */
+/* Flares and chaff. Everything follows from the effect's age, so that nothing need be moved or stored. */
 
 // ---------------------------------------------------------------- flares
 
-/** The air takes so much of a pellet's speed each second; px/s² that it sags. */
+/** How fast the air slows a pellet, per second, and how far it has sagged after one second, px. */
 const FLARE_DRAG = 1.4;
 const FLARE_SAG = 9;
-/** Seconds of its path over which the smoke lasts. */
+/** The smoke covers this many seconds of a pellet's path. */
 const SMOKE_SECONDS = 1.2;
 
 const HALOS: readonly { art: SoftDisc; r: number; alpha: number }[] = [
@@ -43,7 +43,7 @@ function flareY(ef: Effect, sy: number, t: number): number {
   return sy + (ef.vy * (1 - Math.exp(-FLARE_DRAG * t))) / FLARE_DRAG + FLARE_SAG * t * t;
 }
 
-/** Close enough to each other to make one ribbon, which widens and thins out behind the pellet. */
+/** Enough puffs to make one ribbon, which widens and thins out behind the pellet. */
 const PUFFS = 10;
 const SMOKE: SoftDisc = { rgb: '225,225,230' };
 
@@ -61,7 +61,7 @@ function drawFlareSmoke(ctx: Surface2D, ef: Effect, sx: number, sy: number, q: n
 const CHAFF_DRAG = 1.6;
 const CHAFF_SAG = 6;
 const GLINTS = 24;
-/** Shades between a strip's edge and its face. */
+/** Steps of brightness while a strip turns from its edge to its face. */
 const TWINKLES = 32;
 
 const HAZE: SoftDisc = { rgb: '190,196,205' };

@@ -15,7 +15,7 @@ import { stamp } from './soft-discs';
  * and every soft shape is the stamp of a picture baked once.
  */
 
-/** A lump this small on the screen, in its pixels, shows none of the finer layers. */
+/** When the largest lump is smaller than this on the screen, px, only the fire is drawn. */
 const TINY = 9;
 
 /** An explosion centred on a point of the view. */
@@ -103,13 +103,13 @@ const SOOT = 0.5;
 const VEIL = 0.3;
 
 /**
- * The two as one picture, because great soft stamps are what an explosion costs. The veil thins out faster than the
- * soot: there is a picture for each share between, close enough that their change doesn't show.
+ * Soot and veil are stamped as one picture, because large soft stamps are what an explosion costs. The veil thins out
+ * faster than the soot, so there are pictures for this many ratios, too close to each other for the steps to show.
  */
 const VEIL_STEPS = 16;
 const veiled: Picture[] = [];
 whenPicturesAreLost(() => void (veiled.length = 0));
-/** The veil is at most so many times as strong as the soot. */
+/** The greatest strength of the veil, as a multiple of the soot's. */
 const VEIL_MOST = 1 / 0.55;
 
 function sootAndVeil(share: number): Picture {
@@ -136,7 +136,7 @@ const HEATS = [
 /** Seconds of flight that a spark's streak covers. */
 const STREAK_SECONDS = 0.03;
 const SPARK_ALPHA = 0.85;
-/** A streak at most so wide is drawn with one pixel, which costs a quarter, and is as much brighter as it is thinner. */
+/** A streak narrower than this is drawn one pixel wide, which costs a quarter, and brighter to make up for it. */
 const NEARLY_A_PIXEL = 1.6;
 
 function drawSparks(

@@ -4,20 +4,20 @@ import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES }
 import { stamp } from './soft-discs';
 import { drawSoftRing, type SoftRing } from './soft-rings';
 
-/* The bright part of an explosion. All of it only adds light. */
+/* The bright part of an explosion, which adds light to what it covers. */
 
 /**
- * There are so many different fireballs, each kept as pictures of so many moments. A fireball bursts open fast, so the
- * first moments lie closer together.
+ * How many different fireballs there are, and how many moments of each are kept as pictures. A fireball bursts open
+ * fast, so the power `SLOWING` puts the first moments closer together.
  */
 const FIREBALLS = 8;
 const MOMENTS = 28;
 const SLOWING = 1.4;
 
-/** Half a picture's side in radii of the largest lump, and how far above the explosion's middle its own lies. */
+/** Half a picture's side, and how far its middle lies above the explosion's, both in radii of the largest lump. */
 const REACH = 2.15;
 const LIFT = 0.15;
-/** In the screen's pixels. All moments of larger fireballs would fill the store, and fewer of them are in view. */
+/** The largest half side of a kept picture, in screen pixels: larger ones would fill the store, and few are in view. */
 const MOST_REACH = 100;
 
 /** The flash, its light on the ground, the pressure ring and the fireball, in a mode that adds light. */
@@ -82,7 +82,7 @@ function drawFireLive(
 /** A flash lasts 0.06 s at a radius of 13 px; its light on the ground 4.5 times as long. */
 const FLASH_SECONDS_PER_PX = 0.06 / 13;
 const GLOW_LASTS = 4.5;
-/** The light covers more ground than all the rest, and so faint it can't be seen. */
+/** Fainter light on the ground can't be seen, and it covers more pixels than all the rest. */
 const FAINT_GLOW = 0.04;
 
 /** The light thrown on the ground. */

@@ -62,7 +62,7 @@ function drawDust(ctx: Surface2D, x: number, y: number, age: number): void {
   stamp(ctx, nukePrims().dust, x, y, r, 0.3 * r, (1 - p) ** 2 * 0.6);
 }
 
-/** Dark red under the fireball: added to green, its light would turn yellow. */
+/** Dark red under the fireball, whose light would turn yellow on green ground. */
 function drawEmberBed(ctx: Surface2D, x: number, y: number, age: number): void {
   const p = age / NQ.fireLife;
   if (p >= 1) return;
@@ -72,7 +72,7 @@ function drawEmberBed(ctx: Surface2D, x: number, y: number, age: number): void {
 
 // ---------------------------------------------------------------- the cloud
 
-/** Adds light for one picture; smoke is laid over, so the two take turns. */
+/** Stamps one picture as added light, and then returns to the normal mode, in which smoke is drawn. */
 function stampLight(ctx: Surface2D, picture: Picture, x: number, y: number, r: number, alpha: number): void {
   ctx.globalCompositeOperation = 'lighter';
   stamp(ctx, picture, x, y, r, r, alpha);
@@ -80,8 +80,8 @@ function stampLight(ctx: Surface2D, picture: Picture, x: number, y: number, r: n
 }
 
 /**
- * The puffs of the column are born as fire, one after the other, and cool into smoke as the cap does: the two are one
- * thing that goes out. The foot lies in the cap's shade.
+ * The puffs of the column appear one after the other as fire, and cool into smoke at the same time as the cap, so that
+ * both look like one cloud. The foot lies in the cap's shade.
  */
 function drawStem(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
   const { bed, embers, fire, shade } = nukePrims();
@@ -110,7 +110,7 @@ function drawStem(ctx: Surface2D, sx: number, sy: number, age: number, seed: num
 const CAP_STARTS = 1.1;
 const CAP_FADES = 0.6 * NUKE_LIFE;
 
-/** The cap is three rings of puffs: their radius as a share of the cap's, and up to which share of the puffs they go. */
+/** The cap is three rings of puffs: the radius of each as a share of the cap's, and which share of the puffs it has. */
 const CAP_RINGS = [
   { ring: 1, from: 0, to: 0.45 },
   { ring: 0.62, from: 0.45, to: 0.85 },
@@ -127,7 +127,7 @@ function drawCap(ctx: Surface2D, sx: number, sy: number, age: number, seed: numb
   const left = age > CAP_FADES ? 1 - (age - CAP_FADES) / (NUKE_LIFE - CAP_FADES) : 1;
   const heat = Math.max(0, 1 - t / 3.4) ** 2;
   const smoke = shown * left * (1 - heat) ** 3;
-  // The rim's puffs stand apart; what lies behind them joins them.
+  // Fills the gaps between the rim's puffs.
   const half = NQ.capR * grown;
   stamp(ctx, lit, sx, capY + 20 * grown, 1.15 * half, 0.34 * half, smoke * 0.8);
   for (let i = 0; i < NQ.capPuffs; i++) {
@@ -241,8 +241,8 @@ function drawEmbers(ctx: Surface2D, x: number, y: number, age: number, seed: num
 type NukePrim = 'flash' | 'core' | 'fire' | 'lit' | 'mid' | 'shade' | 'dust' | 'ring' | 'bed' | 'embers' | 'glow';
 
 /**
- * The cloud is pale; the dark smoke belongs on its underside alone. The fire is redder than it looks: where lumps add up
- * over each other and over grass, a truer orange burns out into lemon yellow.
+ * The cloud is pale, with dark smoke only on its underside. The fire is redder here than it looks: where lumps add up
+ * over each other and over grass, a truer orange turns into lemon yellow.
  */
 const PRIM_ART: Readonly<Record<NukePrim, PrimArt>> = {
   flash: {
@@ -366,7 +366,7 @@ export function nukePrims(): Readonly<Record<NukePrim, Picture>> {
   });
 }
 
-/** Bakes the cloud's pictures; without that its first puffs do. */
+/** Bakes the cloud's pictures in advance; otherwise its first puffs do it. */
 export function bakeCloud(): void {
   bakeBillows(PALE_SMOKE);
   bakeBillows(SOOTY_SMOKE);

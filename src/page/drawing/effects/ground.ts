@@ -58,8 +58,8 @@ export function drawAirTrails(): void {
 }
 
 /**
- * A puff thins out evenly from its middle, so that a row of them makes one ribbon. Fresh ones are small and lie apart:
- * they are drawn out along the flight. All are pictures, by their colour and by how they lie.
+ * A puff thins out evenly from its middle, so that a row of them makes one ribbon. Fresh ones are small and lie apart,
+ * so they are stretched along the flight. There is a picture for each colour and direction.
  */
 const GREYS = 8;
 const HEATS = 6;
@@ -67,12 +67,12 @@ const LIES = 16;
 const SIDE = 64;
 /** The share of its life for which a puff is hot. */
 const FRESH = 0.25;
-/** How far a puff reaches in its radii, and a fresh one along the flight in px; its width is so much of that. */
+/** A puff's reach in its radii, a fresh one's least reach along the flight in px, and its width as a share of that. */
 const REACH = 1.5;
 const FRESH_REACH = 9;
 const FRESH_WIDTH = 0.42;
 
-/** By colour and then by lie, the round one last. */
+/** By shade, then by direction; the round one comes last. */
 const puffs: Record<'smoke' | 'droneSmoke' | 'fire', Picture[][]> = { smoke: [], droneSmoke: [], fire: [] };
 whenPicturesAreLost(() => {
   for (const shades of Object.values(puffs)) shades.length = 0;
@@ -102,7 +102,7 @@ function drawPuff(ctx: Surface2D, { dx, dy, age, maxLife, shadowTrail }: TrailPo
     stampPuff(ctx, smoke, shade, LIES, x, y, r, q * (shadowTrail ? 0.55 : 0.42));
     return;
   }
-  // It drifts back along the way that the aircraft came.
+  // A puff drifts back along the flight, which gives its direction.
   const lie = Math.round((Math.atan2(dy, dx) / Math.PI + 1) * LIES) % LIES;
   const reach = Math.max(FRESH_REACH, r);
   stampPuff(ctx, smoke, shade, lie, x, y, reach, q * (shadowTrail ? 0.38 : 0.28));
@@ -127,7 +127,7 @@ function puffPicture(kind: keyof typeof puffs, shade: number, lie: number): Pict
   return (pictures[lie] ??= bakePuff(COLOURS[kind](shade), lie));
 }
 
-/** Bakes ahead of need what most aircraft trail. */
+/** Bakes in advance the puffs that most aircraft leave. */
 export function bakePuffs(): void {
   for (let shade = 0; shade < GREYS; shade++) puffPicture('smoke', shade, LIES);
   for (let lie = 0; lie < LIES; lie++) {

@@ -26,7 +26,7 @@ export const drawSniperImpact: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   }
 };
 
-/** The same for the same sixtieth of a second of the effect's life. */
+/** Noise that changes every sixtieth of a second of the effect's life. */
 function artNoise(ef: Effect, index: number): () => number {
   return artRand(Math.floor(ef.seed * 1e9) + index, Math.floor(60 * ef.age));
 }
@@ -53,7 +53,7 @@ export const drawRifleHit: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 const STRIKE: SoftDisc = { rgb: '255,230,160' };
 const RIFLE_STREAKS = ['rgb(255,200,90)', 'rgb(255,170,90)', 'rgb(255,140,90)'] as const;
 
-/** A rifle bullet strikes anything harder. */
+/** A rifle bullet strikes something harder than a soldier. */
 export const drawRifleSpark: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const back = ef.angle ?? ef.seed;
   const skew = ef.seed / (Math.PI * 2) - 0.5;

@@ -7,31 +7,31 @@ import type { Surface2D } from '../types';
  * drawn by the hundred and at every size, so pictures of the sizes in use are kept.
  */
 
-/** When so much is kept, everything is thrown away and made anew as it is needed. */
+/** Above this size, all kept pictures are thrown away and made anew as they are needed. */
 const MOST_BYTES = 64e6;
-/** A picture is only made when it has been asked for so often: one that is drawn a few times costs more than it saves. */
+/** A picture is made when it is asked for this many times: used less, it costs more than it saves. */
 const WORTH_IT = 6;
-/** How much is made in one frame, in pixels; each picture counts for some more. Whatever comes after has to wait. */
+/** How many pixels may be made in one frame, and how many each picture counts for besides. Later ones have to wait. */
 const MOST_MADE = 50_000;
 const EACH = 4000;
 /** The longest side, in the screen's pixels. Larger ones are rare and would fill the store. */
 const LARGEST = 288;
 
-/** Other pictures are kept at scales that are rounded to such a share, so that every zoom finds its own again. */
+/** Scales of kept drawings are rounded to this many steps per 1, so that every zoom finds its own pictures again. */
 export const SCALES = 20;
 
 const kept = {
-  /** By what they show, then by the number that their owner gives them. One not made yet is how often it was asked for. */
+  /** By owner, then by the owner's number for them. A number instead of a picture counts how often it was asked for. */
   pictures: new WeakMap<object, Map<number, ImageBitmap | number>>(),
   all: [] as ImageBitmap[],
   bytes: 0,
-  /** In this frame. */
+  /** Pixels made in this frame. */
   made: 0,
-  /** The screen's pixels for each px of the surface as it stands; 0 when nobody said. */
+  /** Screen pixels for each px of the surface; 0 while that is unknown. */
   density: 0,
 };
 
-/** Until the end, the surface is the playfield as the camera shows it. */
+/** Until `endKeptPictures`, the surface is the playfield as the camera shows it. */
 export function beginKeptPictures(): void {
   if (kept.bytes > MOST_BYTES) throwAllAway();
   kept.made = 0;
@@ -49,7 +49,7 @@ export function endKeptPictures(): void {
   kept.density = 0;
 }
 
-/** Someone scales the surface; called with the inverse when it is restored. */
+/** To be called when the surface is scaled, and with the inverse when it is restored. */
 export function scaleKeptPictures(by: number): void {
   kept.density *= by;
 }
@@ -108,14 +108,14 @@ function makePicture(w: number, h: number, paint: (ctx: Surface2D) => void): Ima
     paint(workbench as unknown as Surface2D);
     return workbench.canvas.transferToImageBitmap();
   } catch {
-    // Whoever wanted the picture draws the thing itself, where a lasting fault shows.
+    // The caller then draws the thing directly, where a lasting fault shows.
     return null;
   } finally {
     kept.density = density;
   }
 }
 
-/** Draws one of them pixel on pixel about a point. */
+/** Draws a kept picture pixel on pixel around a point. */
 export function drawKept(ctx: Surface2D, picture: ImageBitmap, x: number, y: number): void {
   const w = picture.width / kept.density;
   const h = picture.height / kept.density;

@@ -79,7 +79,7 @@ function paintDogBody(ctx: Surface2D, ef: Effect): void {
 export const drawSpiderLeg: EffectPainter = (ctx, ef, sx, sy, _p, q) =>
   drawPiece(ctx, ef, sx, sy, q, SPIDER, spin(ef, 6), 6, 2, paintSpiderLeg);
 
-/** It turns about its broken end. */
+/** The leg turns about its broken end. */
 function paintSpiderLeg(ctx: Surface2D, ef: Effect): void {
   seg(ctx, '#4a4a4a', 3.5, 0, 0, 6, 14);
   disc(ctx, '#555', 6, 14, 2);

@@ -6,7 +6,7 @@ import { fxHitStr } from './colour-texts';
 import type { EffectPainter } from './painter';
 import { ring } from './strokes';
 
-/* What answers the player: order markers and the badges that rise over units. */
+/* Feedback for the player: order markers and the badges that rise over units. */
 
 /** A red sight that closes on the point and fades. */
 export const drawAttackMarker: EffectPainter = (ctx, ef, sx, sy, p) => {

@@ -157,7 +157,7 @@ function drawSmoke(ctx: Surface2D, x: number, y: number, t: number, seed: number
     const soot = SOOT[Math.floor(scatter(seed, i, 6) * SOOT.length)];
     const shown = Math.min(1, 2 * age) * (1 - p);
     drawSoftDisc(ctx, soot, px, py, r, 0.55 * shown);
-    // The light falls on its head.
+    // Light on the upper side of the puff.
     drawSoftDisc(ctx, LIT_SOOT, px - 0.12 * r, py - 0.4 * r, 0.5 * r, 0.5 * shown);
   }
   ctx.globalAlpha = 1;

@@ -5,8 +5,8 @@ import type { Surface2D } from '../types';
  * Draws one effect at its point of the view. `p` runs from 0 to 1 over its life and `q` back; `isSourceCut` says that
  * the shooter stands in the fog, so that the segment begins short of the target.
  *
- * What the last painter set on the surface is still there, except that the mode is normal, the caps are flat and
- * nothing is moved or turned. Whatever asks for a blur gets none.
+ * Settings of the last painter are still there, except that the composite mode is normal, line caps are flat and
+ * nothing is moved or turned. `shadowBlur` has no effect.
  */
 export type EffectPainter = (
   ctx: Surface2D,

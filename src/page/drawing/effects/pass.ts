@@ -133,14 +133,14 @@ const SEGMENT_KINDS: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
   'rifleGlint',
 ]);
 
-/** How far the great ones paint, in px: so far off they are still in view, and any part in sight shows them. */
+/** How far large effects reach, in px: they are drawn while any of this is in view and any part is in sight. */
 const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
   nukeblast: (ef) => NQ.dustR * (ef.fxScale ?? 1),
   moabblast: () => MOAB_FX_R * 1.65,
   bigexplosion: (ef) => BLAST.bigexplosion.sp1 * 1.4 * (ef.fxScale ?? 1),
 };
 
-/** Everything else is drawn when its point lies within so many px of the view; decoys fly farther from theirs. */
+/** Other effects are drawn up to this many px outside the view; decoys fly farther from their starting point. */
 const MARGIN = 100;
 const DECOY_MARGIN = 200;
 
@@ -158,7 +158,7 @@ function drawEffect(ctx: Surface2D, ef: Effect): void {
   paint(ctx, ef, place.x, place.y, p, 1 - p, place.isSourceCut);
 }
 
-/** A shot out of the fog shows so much of its end, in px: the hit and where it came from, not who fired. */
+/** How much of a shot out of the fog is seen, in px: its end and direction, but not the shooter. */
 const SEEN_END = 48;
 
 /** False when the player sees nothing of the segment; one that begins in the fog is cut to its end. */

@@ -20,7 +20,7 @@ import type { Picture, Surface2D } from '../types';
 /** A picture shows a scorch of this radius in world px, at twice the resolution, so that it stays sharp at full zoom. */
 const SCORCH_BAKE_R = 40;
 const SCORCH_BAKE_RES = 2;
-/** Nothing is painted beyond so many radii. */
+/** Nothing is painted beyond this many radii. */
 const SCORCH_REACH = 1.5;
 /** Half a picture's side: the reach and a margin for ragged edges. */
 const SCORCH_BAKE_HALF = 128;
@@ -65,7 +65,7 @@ export function drawScorches(onBridges: boolean): void {
     const r = ef.scorchR ?? SCORCH_RADIUS;
     const drawnR = r * SCORCH_DRAW_SCALE;
     if (!isInView(ef.x, ef.y, Math.max(100, SCORCH_REACH * drawnR)) || isOnBridge(ef) !== onBridges) continue;
-    // A death out of sight leaves its mark too: drawn there, it would report the kill.
+    // A scorch out of sight would tell the player of a kill there.
     if (isOutOfSight(ef.x, ef.y)) continue;
     const alpha = Math.min(1, 3 * ef.age) * (p > 0.75 ? 1 - (p - 0.75) / 0.25 : 1);
     if (alpha <= 0) continue;
@@ -87,7 +87,7 @@ export function drawScorches(onBridges: boolean): void {
   ctx.globalAlpha = 1;
 }
 
-/** About the surface's origin. */
+/** Paints a scorch around the surface's origin. */
 function paintScorch(ctx: Surface2D, { seed }: Effect, r: number, half: number): void {
   ctx.rotate(seed);
   ctx.drawImage(scorchSprite(scorchBand(r), scorchVariantIdx(seed)), -half, -half, 2 * half, 2 * half);
@@ -105,7 +105,7 @@ interface TurnedScorch {
 const MOST_TURNED = 256;
 const TURNED_PER_FRAME = 2;
 
-/** By the effect, whose record may serve another one later, and how many may still be made in this frame. */
+/** Copies by effect, whose record may be used again for another one, and how many may still be made in this frame. */
 const turned = { copies: new Map<Effect, TurnedScorch>(), left: 0 };
 
 whenPicturesAreLost(() => {
@@ -146,7 +146,7 @@ function scorchVariantIdx(seed: number): number {
   return Math.floor((h - Math.floor(h)) * SCORCH_VARIANTS) % SCORCH_VARIANTS;
 }
 
-/** Bakes all of them ahead of need. */
+/** Bakes all scorch pictures in advance. */
 export function bakeScorches(): void {
   for (let band = 0; band < SCORCH_BANDS.length; band++) {
     for (let variant = 0; variant < SCORCH_VARIANTS; variant++) scorchSprite(band, variant);
@@ -162,13 +162,13 @@ function bakeVariant(band: number, variant: number): Picture {
   return scorchBake(scorchRecipe(band, rng), rng);
 }
 
-/** The same pictures in every match and on every machine. */
+/** Makes the pictures the same in every match and on every machine. */
 function scorchRng(seed: number): Draw {
   const dice = { state: seed };
   return () => roll(dice);
 }
 
-/** The order of the draws decides every picture. */
+/** The order of the random numbers decides how every picture looks. */
 function scorchRecipe(band: number, rng: Draw): ScorchRecipe {
   const B = SCORCH_BANDS[band];
   const crater = rng() < B.crater;

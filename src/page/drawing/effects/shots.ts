@@ -101,7 +101,7 @@ export const drawPrismLink: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
 /** Length of a rifle bullet's streak, px. */
 const GLINT = 3.2;
 
-/** Arrives as the effect ends, which is when its hit begins to show. */
+/** The bullet arrives as the effect ends, when its hit begins to show. */
 export const drawRifleGlint: EffectPainter = (ctx, ef, sx, sy, p) => {
   const dx = ef.tx - view.camX - sx;
   const dy = ef.ty - view.camY - sy;
@@ -164,7 +164,7 @@ function bakeMuzzle(): Picture {
   return picture;
 }
 
-/** Half an opening of the cone in radians, and over how much of it to either side the gas thins out. */
+/** Half the cone's angle, and how far to either side of its edges the gas thins out, in radians. */
 const CONE = 0.5;
 const CONE_RIM = 0.3;
 
@@ -183,7 +183,7 @@ function drawBarrelSmoke(ctx: Surface2D, ef: Effect, sx: number, sy: number, aim
   drawSoftDisc(ctx, BARREL_SMOKE, x, sy - 4 * Math.sin(aim) - 10 * s, 2 + 4 * s, 0.3 * (1 - s));
 }
 
-/** Strengths of a flash that share one gradient. */
+/** Steps in the strength of a flash; each has its own gradient. */
 const RIFLE_STEPS = 16;
 
 export const drawRifleFlash: EffectPainter = (ctx, ef, sx, sy, _p, q) => {

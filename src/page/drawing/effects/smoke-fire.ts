@@ -13,7 +13,7 @@ import { drawSoftRing, type SoftRing } from './soft-rings';
 
 // ---------------------------------------------------------------- puffs
 
-/** A disc of smoke with a paler one on its lit side. The disc greys from `grey` by `paling` over its life. */
+/** A disc of smoke with a paler one on its lit side. It begins at `grey` and gets lighter by `paling` over its life. */
 interface PuffArt {
   grey: number;
   paling: number;
@@ -107,7 +107,7 @@ whenPicturesAreLost(() => {
   for (const pictures of flames) pictures.length = 0;
 });
 
-/** It flickers on the clock of the display, paused or not. */
+/** The fire flickers even while the match is paused. */
 export const drawFire: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   const flicker = 0.3 * Math.sin(14 * clock.animTick + (ef.flickerSeed ?? 0));
   const r = (5 + 3 * ef.seed) * (0.7 + flicker) * q * (ef.fxScale ?? 1);
@@ -116,7 +116,7 @@ export const drawFire: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   const step = Math.ceil(q * FLAMES);
   const baked = step / FLAMES;
   const picture = (flames[side][step] ??= bakeFlame(baked, side === 0 ? 1 : -1));
-  // Between two pictures the opacity goes on evenly.
+  // Corrects the opacity, so that the steps between pictures don't show.
   stampDisc(ctx, picture, sx + ef.dx * ef.age, sy + ef.dy * ef.age, Math.max(0.5, r), (q / baked) ** 2);
 };
 
@@ -149,9 +149,9 @@ function bakeFlame(q: number, mirror: 1 | -1): Picture {
 
 // ---------------------------------------------------------------- bursts
 
-/** The air shimmers in a ring that widens to so many px. */
+/** The shimmering ring widens to this radius, px. */
 const DISTORTION_PX = 110;
-/** The colours that its outer ring goes through, and those of the rings inside. */
+/** The colours that the outer ring goes through, and those of the rings inside. */
 const SHIMMER: readonly SoftRing[] = Array.from({ length: 8 }, (_, i) => ({
   rgb: `${Math.floor(255 - 7.5 * i)},${Math.floor(230 - 10 * i)},${Math.floor(180 + 7.5 * i)}`,
 }));

@@ -26,7 +26,7 @@ export function drawSoftDisc(ctx: Surface2D, art: SoftDisc, x: number, y: number
   stampDisc(ctx, art.picture ?? bakeDisc(art), x, y, r, alpha);
 }
 
-/** The same, lying on the ground or the water. */
+/** A soft disc that lies on the ground or the water. */
 export function drawSoftOval(
   ctx: Surface2D,
   art: SoftDisc,
@@ -44,18 +44,18 @@ export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number
   stamp(ctx, picture, x, y, r * RIM, r * RIM, alpha);
 }
 
-/** Up to so many of the screen's pixels for each px, smoke and fire are not stretched far enough to show their own. */
+/** Up to this many screen pixels for each px, smoke and fire are stretched too little for their own pixels to show. */
 const SHARP_ENOUGH = 1.25;
-/** Great blasts are: beyond so many px for each of a picture's pixels, its steps can be counted. */
+/** Great blasts are stretched more: beyond this many px for each pixel of a picture, the steps show. */
 const MOST_STRETCH = 3.5;
 
-/** No screen shows so little. */
+/** Below this opacity nothing can be seen. */
 export const FAINT = 0.01;
 
 /**
- * Draws a picture without edges about a point; half its width and half its height say how large. While no copy of that
- * size is kept, its pixels are taken as they are: between two that are nearly the same there is nothing to smooth, and
- * that costs less than half. A picture that `isFine` has thin lines, whose steps would show.
+ * Draws a soft picture around a point; `rx` and `ry` are half its size. While no copy of that size is kept, it is
+ * stretched without smoothing: neighbouring pixels are nearly the same, so that this doesn't show, and it costs less
+ * than half. `isFine` is for thin lines, whose steps would show.
  */
 export function stamp(
   ctx: Surface2D,
@@ -96,7 +96,7 @@ function keepCopy(picture: Picture, id: number, w: number, h: number, isFine: bo
   return keepPicture(picture, id, w, h, (ctx) => stamp(ctx, picture, w / 2, h / 2, w / 2, h / 2, 1, isFine));
 }
 
-/** Even, so that a growing disc stays in its place, and in steps too fine to be seen at a rim that fades out. */
+/** Rounds to even sizes, so that a growing disc stays in its place; a soft rim hides the steps. */
 function roundSize(size: number): number {
   const step = size <= 64 ? 2 : size <= 128 ? 4 : 8;
   return Math.max(step, Math.round(size / step) * step);

@@ -19,7 +19,7 @@ whenPicturesAreLost(() => {
 });
 
 const SIDE = 128;
-/** How many of its widths a ring may reach out: a thinner one would look like a hoop of wire. */
+/** The greatest reach of a ring, in widths. A larger ring is drawn thicker, or it would look like a hoop of wire. */
 const THINNEST = 7;
 /** Pictures per halving of the thickness. */
 const STEPS = 2;
@@ -55,7 +55,7 @@ const MOST_SHARE = 0.6;
 /** How strong a ring is from its inner side over its middle to its outer side. */
 const PROFILE = [0, 0.15, 0.5, 0.85, 1, 0.85, 0.5, 0.15, 0] as const;
 
-/** `share` of the picture's half is from the ring's middle to its outer side. */
+/** `share` is half the ring's thickness, as a share of the picture's half. */
 function bakeRing(rgb: string, share: number): Picture {
   const { picture, ctx } = makePicture(SIDE, SIDE);
   const half = SIDE / 2;

@@ -10,13 +10,13 @@ import type { EffectPainter } from './painter';
 /** A spark effect, or one of the models that others look like. */
 type Burst = Pick<Effect, 'particles' | 'seed' | 'age' | 'fxScale'>;
 
-/** So many bursts are models for all others, each kept as pictures of so many moments. */
+/** How many bursts are models for all others, and how many moments of each are kept as pictures. */
 const MODELS = 16;
 const MOMENTS = 30;
 /** Seconds that a burst lasts. */
 const LIFE = 0.5;
 
-/** The first that are struck, and the one being drawn. */
+/** The models, taken from the first bursts, and the one being drawn. */
 const models: SparkParticle[][] = [];
 const model: Burst = { particles: undefined, seed: 0, age: 0, fxScale: undefined };
 
@@ -78,7 +78,7 @@ function keepModel(
 /** px/s² down, and how far below the burst the ground lies. */
 const SPARK_GRAVITY = 120;
 const SPARK_DROP = 30;
-/** Seconds of flight that a grain is drawn out to, and those that its fainter tail covers behind it. */
+/** Seconds of flight that the streak of a grain covers, and its fainter tail behind it. */
 const GRAIN_SECONDS = 0.028;
 const TAIL_SECONDS = 0.026;
 const TAIL_ALPHA = 0.2;
@@ -88,8 +88,8 @@ const GLOW_ALPHA = 0.42;
 const FAINT = 0.04;
 
 /**
- * All twelve are equally hot, so what they have in common is one path: a fight strikes these by the dozen. Each is a
- * bright grain, drawn out along its flight, in a fainter glow.
+ * All twelve grains are equally hot, so that one path is enough for them, which is cheap. Each grain is a bright streak
+ * in a fainter glow.
  */
 function drawBurst(ctx: Surface2D, burst: Burst, sx: number, sy: number, q: number): void {
   const { age } = burst;
@@ -106,7 +106,7 @@ function drawBurst(ctx: Surface2D, burst: Burst, sx: number, sy: number, q: numb
     ctx.globalAlpha = GLOW_ALPHA * q;
     drawGlow(ctx, burst, sx, sy, fall, floor, width / 2);
   }
-  // A line of one pixel is drawn without working out its outline first; it is as much brighter as it is thinner.
+  // A line one pixel wide is much faster to draw; it is brighter to make up for its width.
   const grainWidth = 0.45 * width;
   const drawnWidth = view.camZoom > 1 ? grainWidth : 1;
   ctx.globalAlpha = Math.min(1, (GRAIN_ALPHA * q * grainWidth) / drawnWidth);

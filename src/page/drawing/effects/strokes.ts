@@ -21,8 +21,8 @@ export function ring(
 }
 
 /**
- * One more dot in the current path, to be stroked with round caps: a seventh of the cost of filled circles. Its length
- * is there because a surface may leave out lines that have none.
+ * One more dot in the current path, to be stroked with round caps: a seventh of the cost of filled circles. The dot has
+ * a tiny length because a surface may leave out lines without one.
  */
 export function addDot(ctx: Surface2D, x: number, y: number): void {
   ctx.moveTo(x, y);

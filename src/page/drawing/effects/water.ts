@@ -54,12 +54,12 @@ function drawColumn(ctx: Surface2D, sx: number, sy: number, p: number, S: number
 let spray: Picture | null = null;
 whenPicturesAreLost(() => void (spray = null));
 
-/** A column of water that stands on a point, half as wide as told. */
+/** A column of water that stands on a point; `half` is half its width. */
 function drawSpray(ctx: Surface2D, x: number, y: number, half: number, height: number, alpha: number): void {
   stamp(ctx, (spray ??= bakeSpray()), x, y - 0.45 * height, half, 0.6 * height, alpha);
 }
 
-/** Lumps of it from the foot up, across and down in halves of the picture; the top breaks up. */
+/** The column's lumps from the foot up: x, y and radius in halves of the picture; the top breaks up. */
 const SPRAY = [
   [0, 0.72, 0.56],
   [-0.06, 0.5, 0.44],

@@ -19,7 +19,7 @@ const BLDG_CULL_PAD = 20;
 /** Seconds that a destroyed building takes to fade. */
 const DEATH_FADE = 2;
 
-/** Opacity of one's own building on ground that nobody watches. */
+/** Opacity of the player's own buildings on ground out of sight. */
 const FOG_DIM = 0.65;
 
 /** Draws one building in its place, as a blip, from its cached picture or in full, with its overlays. */
@@ -39,7 +39,7 @@ export function drawBuilding(e: Building): void {
   ctx.globalAlpha = 1;
 }
 
-/** How well its middle is seen. An enemy that got this far is in sight, whatever lies over its middle. */
+/** How well the building's middle is seen. An enemy that is drawn at all is in sight, even if fog covers its middle. */
 function sightOf(e: Building): number {
   if (isEnemySide(e.side)) return FOG_VISIBLE;
   return fog.fogMap?.[Math.floor(e.y / TILE) * ground.MAP_W + Math.floor(e.x / TILE)] ?? FOG_VISIBLE;

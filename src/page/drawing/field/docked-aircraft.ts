@@ -10,8 +10,8 @@ import { liftOff } from '../units/aircraft';
 import { drawUnit } from './units';
 
 /*
- * In the air an aircraft is drawn far larger than the place it parks on, or it would bury the apron and the deck.
- * On the ground it is small, and it grows and shrinks while it lifts off and touches down.
+ * In the air an aircraft is drawn far larger than its parking place, and would hide the apron or the deck. So it is
+ * small on the ground, and grows and shrinks while it lifts off and touches down.
  */
 
 const CARRIER_DECK_SCALE: { readonly [type in UnitType]?: number } = { FIGHTER: 0.62, RAPIER: 0.5 };

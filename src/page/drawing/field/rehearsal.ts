@@ -17,14 +17,14 @@ import { drawDockedAircraft } from './docked-aircraft';
 import { drawUnit } from './units';
 
 /*
- * Whatever comes into view for the first time has its pictures taken, and where the camera jumps, that is a whole base at
- * once. So what stands elsewhere is drawn beforehand on a surface that nobody sees, whenever a frame leaves time for it.
+ * Things that come into view for the first time have their pictures taken. Where the camera jumps, that is a whole base
+ * at once. So things out of view are drawn beforehand on a hidden surface, whenever a frame leaves time for it.
  */
 
-/** Seconds from one round of everything there is to the next: by then some of it is new or looks different. */
+/** Seconds from one round through all entities to the next: by then some are new or look different. */
 const ROUND = 8;
 
-/** What most drawings with a new picture take. */
+/** Enough for most drawings that take a new picture. */
 const SPARE_MS = 2;
 
 const round = perMatch(() => ({
@@ -36,13 +36,13 @@ const round = perMatch(() => ({
   zoom: 1,
 }));
 
-/** On a machine that is always busy, one thing has its turn in so many frames. */
+/** After this many frames without spare time, one thing is drawn all the same. */
 const BUSY_FRAMES = 4;
 
 /** Asks for the time that the present frame leaves. */
 export function rehearseWhenIdle(): void {
   const { animTick } = clock;
-  // The map view shows no art; whoever leaves it most likely returns to the zoom from which he came.
+  // The map view shows no art; players mostly leave it for the zoom from which they came.
   const zoom = isMapView() ? round.zoom : view.camZoom;
   const isDue = round.isOver && Math.abs(animTick - round.began) >= ROUND;
   if (isDue || zoom !== round.zoom) Object.assign(round, { began: animTick, next: 0, isOver: false, zoom });
@@ -87,7 +87,7 @@ function drawEntity(entity: Entity): void {
 let unseen: Surface2D | null = null;
 whenPicturesAreLost(() => void (unseen = null));
 
-/** Has something drawn as the frame would if the camera were there. */
+/** Draws something hidden, as the frame would if the camera were there. */
 function drawUnseen({ x, y }: Readonly<Point>, draw: () => void): void {
   const screen = surface.ctx;
   const { camX, camY, camZoom, renderDpr } = view;

@@ -46,7 +46,7 @@ function isHidden(e: Unit): boolean {
   if (e.dead && e.deadTimer > drawnLife(e)) return true;
   const enemy = isEnemySide(e.side);
   if ((enemy || e.side === 'neutral') && !isEntityVisible(e)) return true;
-  // One that is sunk under water shows itself.
+  // A dived enemy is hidden until it is detected or sunk.
   if (enemy && isDived(e) && !e.dead && !frame.detectedSubIds.has(e.id)) return true;
   return !stealthVisible(e);
 }

@@ -22,7 +22,7 @@ import { bldgCulled, drawBuilding, isNearBridge, isSeenClearly } from './buildin
  * ground.
  */
 
-/** Tiles along a square, and columns in its key: more than the largest map has. */
+/** Tiles and px along a square, and columns in its key: more than the largest map has. */
 const TILES = 8;
 const SIDE = TILES * TILE;
 const COLUMNS = 4096;
@@ -44,7 +44,7 @@ interface Square {
   /** How many of them this frame has found so far, and for how many frames they have been the same. */
   found: number;
   rest: number;
-  /** Its picture, and the pixels that it has for each of the world's; 0 while it shows something else. */
+  /** Its picture, and that picture's pixels for each world pixel; 0 while it is out of date. */
   pen: Surface2D;
   scale: number;
 }
@@ -97,13 +97,13 @@ function squareOf({ tx, ty }: Building): Square {
   return square;
 }
 
-/** Nothing is drawn on it but its art, and that doesn't change. */
+/** Whether the wall shows only its art, without marks, and the art doesn't change. */
 function isPlain(wall: Building): boolean {
   if (wall.constructing || wall.upgrading || wall.repairing || wall.hp < wall.maxHp) return false;
   return isSeenClearly(wall) && !selection.selectedIds.has(wall.id) && !ctlGroupOf(wall.id);
 }
 
-/** Everything that tells its art from another's on the same tile. */
+/** A number for all that changes the art of a wall on the same tile. */
 function lookOf(wall: Building): number {
   const side = SLOT_SIDES.indexOf(wall.side as (typeof SLOT_SIDES)[number]);
   return ((wallMask(wall) * 4 + wallMaterialLevel(wall.side)) * 16 + side + 1) * 16 + wall.upgradeLevel;
@@ -137,7 +137,7 @@ function drawSquare(square: Square): void {
   surface.ctx.drawImage(pen.canvas, 0, 0, side, side, x, y, side / scale, side / scale);
 }
 
-/** Where a square begins, on a whole pixel of the screen: its walls then lie between the pixels as they do there. */
+/** Where a square begins, on a whole screen pixel, so that walls meet the pixels in the picture as on the screen. */
 function cornerOf(at: number, scale: number): number {
   return Math.floor(at * SIDE * scale) / scale;
 }

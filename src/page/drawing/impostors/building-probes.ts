@@ -40,7 +40,7 @@ function measure(e: Building): BuildingImpostorProfile {
     queue: Boolean(paidAmmo) && shows({ ammo: 0, ammoQueue: 0 }, { ammo: 0, ammoQueue: 2 }),
     research: shows({ researchKey: null }, { researchKey: firstResearch(), researchTimer: 0 }),
     ammo: Boolean(maxAmmo) && shows({ ammo: 0 }, { ammo: maxAmmo }),
-    // Both empty: a launcher with rounds left shows no rearming.
+    // Both without missiles: a launcher that still has some shows no rearming.
     ammoReload:
       Boolean(ammoReloadTime) &&
       shows({ ammo: 0, ammoReloadTimer: 0 }, { ammo: 0, ammoReloadTimer: ammoReloadTime! / 2 }),
@@ -105,7 +105,7 @@ function thirds(share: number): number {
 
 // ---------------------------------------------------------------- aim
 
-/** Where the barrel of a turret that never aimed points; the others rest at 0. */
+/** Where a turret's barrel points before its first shot; the others rest at 0. */
 const REST_AIMS: { readonly [type in BuildingType]?: number } = {
   GUN_TURRET: Math.PI / 2,
   AA_TURRET: -Math.PI / 4,
@@ -114,10 +114,10 @@ const REST_AIMS: { readonly [type in BuildingType]?: number } = {
 
 const EIGHTHS = 8;
 
-/** A turret is seen at full size, where an eighth of a turn would be a jump: each eighth has steps of its own. */
+/** Turrets are seen at full size, where steps of an eighth of a turn would show: each eighth is divided again. */
 const AIM_STEPS = 64;
 
-/** The eighth of a turn and, off its middle, the step in it. */
+/** The nearest eighth of a turn and, unless the aim is exactly there, the step beside it. */
 function aimText(e: Building): string {
   const step = aimStep(e);
   const eighth = sectorOf((step * 2 * Math.PI) / AIM_STEPS, EIGHTHS);
@@ -148,7 +148,7 @@ const LOD_TILE_SEEDED: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'OIL_PLATFORM',
 ]);
 
-/** Which of the four seed tiles stands in for the building's own; −1 when its art doesn't care. */
+/** Which of the four seed tiles stands in for the building's own; −1 when the tile doesn't change its art. */
 export function lodTileVariant(e: Building): number {
   // The lowest bits would be the same for all of a base laid out on every fourth tile.
   return LOD_TILE_SEEDED.has(e.type) ? (wallHash(e) >>> 16) & 3 : -1;

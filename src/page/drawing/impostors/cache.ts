@@ -11,7 +11,7 @@ import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfi
 import { aimOfPicture, lodBuildingProfile, lodTileVariant, movesByItself } from './building-probes';
 import { LOD_ANIM_BUCKETS, LOD_TURRET_BUCKETS, lodAnimates, lodTurretBucket, lodTypeProfile } from './probes';
 
-/** Keys, failed ones included. */
+/** At most this many keys are kept, failed ones included. */
 const LOD_IMPOSTOR_MAX = 4096;
 
 /** Bytes of the pictures of units and of buildings; neither can push the other out. */
@@ -73,17 +73,17 @@ function fullDensity(): number {
   return Math.max(1, view.renderDpr);
 }
 
-/** The view came nearer than the picture of a moving building was taken for. */
+/** Whether the view is now too close for the picture of a moving building. */
 export function isTooCoarse({ bldg, dpr }: ImpostorEntry): boolean {
   return bldg && dpr < movingDensity();
 }
 
-/** A building that moves is taken again and again anyway, so from afar as the screen shows it: without a copy of its size. */
+/** Moving buildings need new pictures all the time: from afar these have screen size, which saves resized copies. */
 function movingDensity(): number {
   return grid.scale > 0 ? Math.min(grid.scale, fullDensity()) : fullDensity();
 }
 
-/** Stride and turret stand in the middle of their steps, whichever unit happens to be the first of its kind. */
+/** Puts stride and turret in the middle of their steps, whichever unit happens to be the first of its kind. */
 function unitPin(e: Unit, animBucket: number, prof: UnitImpostorProfile): Look {
   const pin: Look = {};
   if (lodAnimates(e, prof)) pin.lodProbeTime = ((animBucket + 0.5) * LOD_ANIM_PERIOD) / LOD_ANIM_BUCKETS;
@@ -91,7 +91,7 @@ function unitPin(e: Unit, animBucket: number, prof: UnitImpostorProfile): Look {
   return pin;
 }
 
-/** On the live clocks, so that taking the picture again shows how the art has moved on. */
+/** Leaves the clocks alone, so that a new picture shows how the art has moved on. */
 function buildingPin(e: Building, prof: BuildingImpostorProfile): Look {
   return prof.turret ? { lastAttackAngle: aimOfPicture(e) } : {};
 }
@@ -204,7 +204,7 @@ function findVictim(newest: string, tooMany: boolean, buildings: boolean, units:
 const MOST_STAMPS = 0x3fffff00;
 const MOST_NOTES = 16_384;
 
-/** The stamps since the last settling, and the keys whose move to the back is owed. */
+/** The number of stamps since the last sorting, and the keys that still have to move to the back. */
 const notes = { n: 0, keys: [] as string[] };
 
 /**
@@ -220,7 +220,7 @@ export function lodTouch(imp: ImpostorEntry, key: string): void {
   if (notes.n > MOST_STAMPS || notes.keys.length > MOST_NOTES) lodTouchFlush();
 }
 
-/** Makes the owed moves: the last used comes last. */
+/** Moves the keys used since the last time to the back, the latest last. */
 function lodTouchFlush(): void {
   const used: [key: string, entry: ImpostorEntry][] = [];
   for (const key of notes.keys) {

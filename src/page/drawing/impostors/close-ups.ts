@@ -24,10 +24,10 @@ import { isStillAsked } from './wishes';
 /** Steps of the turret on its hull: half a step is less than half a pixel at the muzzle. */
 const AIM_STEPS = 128;
 
-/** Turrets that all swing at once would have a picture taken of every step; the rest is drawn in full meanwhile. */
+/** New pictures in a frame. Turrets that all swing at once would need one for every step; the rest is drawn in full. */
 const CLOSE_UPS_PER_FRAME = 4;
 
-/** Art at rest that only blinks: two pictures do, where others have theirs taken again and again. */
+/** Types that only blink at rest: two pictures are enough, where others have theirs taken again and again. */
 const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HEAVY_TANK: isSightLit };
 
 /** The speed, in px a second, of whatever moves in a picture. */
@@ -35,7 +35,7 @@ const CRUISE = 60;
 
 const mayTakeOne = allowance(CLOSE_UPS_PER_FRAME);
 
-/** Ring radius up to which a vehicle is numerous enough, and small enough to keep. */
+/** Up to this ring radius, vehicles are numerous enough to be worth a picture, and small enough to keep it. */
 const LARGEST_RING = 24;
 
 /** Whether units of this kind have close-ups, if their art allows. */
@@ -45,10 +45,10 @@ export function hasCloseUps(e: Unit): boolean {
 
 /** Draws a vehicle from its picture; false when it needs its full art. */
 export function drawCloseUp(e: Unit, prof: UnitImpostorProfile): boolean {
-  // A dish that turns would be seen to stutter.
+  // In pictures, a turning dish would stutter.
   if (!hasCloseUps(e) || !prof.turns || prof.live) return false;
   const state = stateAtAnySpeed(e, prof);
-  // A second turret comes in a few directions only.
+  // Pictures show a second turret in eight directions only.
   if (state === null || state.includes('u')) return false;
   // A tank under way or in recoil would need a picture for every step at every aim.
   const isWhole = !hasLayers(e.type) || (e.recoil === 0 && !unitMoving(e));
@@ -76,7 +76,7 @@ function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof:
   return hull !== null;
 }
 
-/** Without the density. */
+/** The key of a picture, to which its density is added. */
 function keyOf(e: Unit, state: string, name: string): string {
   return `${e.type}|${e.side}|${e.upgradeLevel}|${name}|${lodPose(e)}|${state}|x`;
 }
@@ -96,7 +96,7 @@ function findCloseUp(
   const density = unitDensity();
   let key = name + density;
   let picture = cachedPicture(key);
-  // Most aims of a turret that swings are over before they would be seen again.
+  // A swinging turret leaves most aims before a picture of them would be used again.
   const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || isStillAsked(key));
   if (isDue && mayTakeOne()) {
     picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), density, prof.half);
@@ -115,7 +115,7 @@ export function hasRecoilSteps(type: UnitType): boolean {
   return hasLayers(type) || type === 'ARTILLERY';
 }
 
-/** How far the gun of a tank or a truck gun is back; 0 at rest. */
+/** The recoil step of a tank or a truck gun; 0 at rest. */
 export function recoilStep(e: Unit): number {
   return hasRecoilSteps(e.type) ? Math.ceil(Math.min(1, e.recoil) * RECOIL_STEPS) : 0;
 }
@@ -123,7 +123,7 @@ export function recoilStep(e: Unit): number {
 /** The heading at which a hull's edges lie along the pixels, which makes them sharp and several times as cheap. */
 const NOSE_UP = -Math.PI / 2;
 
-/** At the same speed as everyone, and so far from the last mark of its tracks. */
+/** The look for a picture: one speed for all, and `driven` px past the last mark of the tracks. */
 function pinnedLook(e: Unit, aim: number, isMoving: boolean, driven: number): Look {
   return {
     lastTrackX: e.x - driven,

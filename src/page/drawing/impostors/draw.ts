@@ -32,7 +32,7 @@ const LOD_MAX_ZOOM = 1.6;
 /** Hit points, as a share, below which a building's art shows damage. */
 const DAMAGE_SHOWS = 0.6;
 
-/** These keep pictures of their own. */
+/** Aircraft whose painters keep pictures of their own. */
 const OWN_PICTURES: ReadonlySet<UnitType> = new Set<UnitType>([
   'RAPIER',
   'FIGHTER',
@@ -74,7 +74,7 @@ function drawOverlays(e: Entity): void {
   drawUnitOverlays(e, point);
 }
 
-/** It falls, or a civilian does something of his own: no picture shows that. */
+/** Whether the entity is dead, knocked over, or a civilian busy with something: no shared picture shows that. */
 function isStruck(e: Entity): boolean {
   return e.dead || e.knockdown > 0 || Boolean(e.creature?.civAct);
 }
@@ -131,7 +131,7 @@ function isRecoiling(e: Unit): boolean {
   return (!isPictured && e.recoil > 0) || e.recoil2 > 0 || e.scudReloadLeft > 0;
 }
 
-/** Its cells and its links show how it fares. */
+/** Whether the battery's launch cells or links look different from those at rest. */
 function isBatteryBusy(e: Unit): boolean {
   const { interceptors } = e.def;
   if (!interceptors) return false;
@@ -181,7 +181,7 @@ function findKeys(e: Building, prof: BuildingImpostorProfile): ReturnType<typeof
   return keys;
 }
 
-/** What these look like depends on where they stand. */
+/** Types whose look depends on where they stand. */
 const ROOTED: ReadonlySet<BuildingType> = new Set<BuildingType>(['WALL', 'NAVAL_DOCK']);
 
 /** The picture that was last shown of each type, side and level. */
@@ -231,8 +231,8 @@ function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
 }
 
 /**
- * A soldier's weapon jolts as he fires, and a sniper's shot shoves him. In his stride the jolt can't be seen, and would
- * need a picture for every step of each.
+ * A soldier's weapon jolts with each shot, and a sniper is shoved back. While walking, the jolt can't be seen, and it
+ * would need a picture for every step of the stride.
  */
 function drawSoldierPicture(e: Unit, key: string, oct: number, anim: number, prof: UnitImpostorProfile): boolean {
   const jolt = unitMoving(e) ? 0 : joltStep(e, clock.gameTime);
@@ -245,7 +245,7 @@ function drawSoldierPicture(e: Unit, key: string, oct: number, anim: number, pro
   return true;
 }
 
-/** Names everything that a picture of this size depends on. */
+/** The key of a picture: everything on which it depends. */
 export function lodKey(e: Entity, oct: number, anim: number, turret: number, state: string): string {
   let key = `${e.type}|${e.side}|${e.upgradeLevel}`;
   if (!e.isBuilding) {

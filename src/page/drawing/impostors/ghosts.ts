@@ -34,8 +34,8 @@ export function bakeBuildingGhost(e: Building, key: number): RememberedBuilding 
 }
 
 /**
- * There is no plain picture to fall back on: it would look like a building in sight. Nor can it be taken again while
- * the building is out of sight, so it is kept where no graphics card can lose it.
+ * Null when this fails, because the plain picture would look like a building in sight. The result can't be taken again
+ * while the building is out of sight, so it is kept where no graphics card can lose it.
  */
 function fade(raw: Picture): ImageBitmap | null {
   try {
@@ -55,7 +55,7 @@ function fade(raw: Picture): ImageBitmap | null {
   }
 }
 
-/** Gives back the picture of a memory. */
+/** Frees the picture of a remembered building. */
 export function releaseBuildingGhost(g: RememberedBuilding): void {
   if (!g.cv) return;
   bytesOfAll = Math.max(0, bytesOfAll - g.bytes);

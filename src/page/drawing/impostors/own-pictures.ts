@@ -17,22 +17,22 @@ import { isStillAsked } from './wishes';
  * From afar it still needs its full art only a few times a second: in between, its last picture moves and turns with it.
  */
 
-/** Screen pixels for each of the world's, up to which the steps in between can't be seen. */
+/** Up to this many screen pixels for each world pixel, the steps in between can't be seen. */
 const AFAR = 0.5;
 
-/** Both taken for the first time and taken again. */
+/** New pictures in a frame, and as many taken again. */
 const PICTURES_PER_FRAME = 2;
 
 /** Radians by which it may turn before its picture does: half a pixel at its ends. */
 const STRAIGHT_ON = 0.025;
 
-/** Seconds without being asked for, after which a picture may show what was long over: a yard that was under way. */
+/** A picture not used for this many seconds may be out of date: it may show a building site that is finished by now. */
 const SAME_STATE = 0.5;
 
 const mayTakeOne = allowance(PICTURES_PER_FRAME);
 const mayRetake = takeTurns(PICTURES_PER_FRAME);
 
-/** Counts the keys: an entity's number comes again in the next match. */
+/** Numbers the keys: an entity's id is used again in the next match. */
 let keys = 0;
 
 const notesOf = notesOfEach(() => ({
@@ -59,11 +59,11 @@ export function drawOwnPicture(e: Entity): boolean {
   notes.state = state;
   let picture = cachedPicture(notes.key);
   if (picture === null) return false;
-  // Most are only waiting for their turn to have a shared one taken.
+  // Most entities only need this until their shared picture is taken, so wait a moment.
   if (picture ? isDue(e, picture, notes.isFromBefore) : isStillAsked(notes.key) && mayTakeOne()) {
     const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
     if (half === undefined) return false;
-    // Copies of the last picture are turned from the heading that it had.
+    // The copies of the last picture were turned for its old heading.
     if (picture && notes.heading !== e.facingAngle) picture.copies = new Map();
     notes.heading = e.facingAngle;
     picture = takePicture(e, notes.key, 0, { facingAngle: notes.heading }, scale, half);

@@ -23,7 +23,7 @@ export function lodProbeBudget(): boolean {
 /** One number a pixel; null when there is no picture. */
 export type Pixels = Uint32Array | null;
 
-/** How far from its middle the art has been seen to paint since this was last set to 0, in world pixels. */
+/** How far the art has reached from its middle since this was last set to 0, in world pixels. */
 export const painted = { reach: 0 };
 
 /** The entity's art with a few of its fields changed. */
@@ -54,7 +54,7 @@ function reachOf(pixels: Uint32Array, side: number): number {
   return Math.sqrt(farthest);
 }
 
-/** A missing picture differs from nothing. */
+/** Whether two pictures differ; false when one is missing. */
 export function differ(a: Pixels, b: Pixels): boolean {
   if (!a || !b || a.length !== b.length) return false;
   for (let i = 0; i < a.length; i++) if (a[i] !== b[i]) return true;

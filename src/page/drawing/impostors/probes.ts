@@ -21,7 +21,7 @@ import {
   takeProbe,
 } from './probe-pictures';
 
-/** The steps that pictures cut a stride into. */
+/** How many pictures make a stride. */
 export const LOD_ANIM_BUCKETS = 6;
 
 export const LOD_TURRET_BUCKETS = 8;
@@ -37,7 +37,7 @@ export function lodProbeType(e: Unit): UnitImpostorProfile | null {
   if (known) return known;
   if (!lodProbeBudget()) return null;
   const { simDt } = clock;
-  // A speed is told by the distance of one step, which must mean the same whatever the frame rate.
+  // `vx` is the distance of one step, which has to mean the same speed at any frame rate.
   clock.simDt = 1 / 60;
   try {
     const profile = measure(e, pose !== '');
@@ -109,8 +109,8 @@ function turnsAsOne(e: Unit): boolean {
 const SPARE = 4;
 
 /**
- * A soldier fills a tenth of the room that his type is given, and clear pixels cost as much to draw as painted ones.
- * Asked last, when every other probe has shown how far the art reaches.
+ * Half the side of a picture that just holds the art: a soldier fills a tenth of the usual one, and clear pixels cost
+ * as much to draw as painted ones. Called last, when all other probes have shown how far the art reaches.
  */
 function trimmedHalf(e: Unit): number {
   const room = halfSide(e);
@@ -177,7 +177,7 @@ const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   },
 };
 
-/** Seconds at which legs are farthest apart: at the start of a match, a soldier under way looks like one at rest. */
+/** A moment at which legs are farthest apart: at second 0, a walking soldier looks like one at rest. */
 const MID_STRIDE = 2.25 * LOD_ANIM_PERIOD;
 
 /** Which picture each value of a state has, values that look alike sharing one; null when the art doesn't show it. */

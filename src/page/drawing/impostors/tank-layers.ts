@@ -17,7 +17,7 @@ import { isSightLit } from '../units/turrets';
  * Meanwhile its hull and its gun are drawn from a picture each, which every aim has in common.
  */
 
-/** Whether units of this type come apart into hull and gun. */
+/** Whether units of this type are drawn as hull and gun. */
 export function hasLayers(type: Unit['type']): type is keyof typeof TANK_GUNS {
   return type in TANK_GUNS;
 }

@@ -6,13 +6,13 @@ import type { ImpostorEntry } from '../types';
 const SAME_TURN = 1 / 12;
 
 /**
- * Answers a function that says whether a picture may be taken again in this frame, for which so many may. The oldest go
- * first, or a large base would leave those at the end of its list standing still.
+ * Answers a function that says whether a picture may be taken again in this frame, in which `perFrame` of them may. The
+ * oldest go first: otherwise those at the end of a large base would stand still.
  */
 export function takeTurns(perFrame: number): (picture: ImpostorEntry) => boolean {
   let frame = Number.NaN;
   let left = 0;
-  /** When the picture was taken that waited longest in the last frame, and the same for this one. */
+  /** When the oldest picture was taken that had to wait in the last frame, and the same for this one. */
   let turn = Infinity;
   let waiting = Infinity;
   return ({ bakedAt }) => {

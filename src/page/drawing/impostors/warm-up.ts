@@ -13,9 +13,9 @@ import { lodProbeType } from './probes';
 const PAUSE_MS = 60;
 
 /**
- * Measures the art of every type while the player is in the menu, and bakes what every battle leaves behind and the art of
- * the greatest blast. In a match each would cost a hitch when it first comes into view; what is not measured when one
- * begins still does.
+ * Measures the art of every type while the player is in the menu, and bakes what every battle leaves behind and the art
+ * of the greatest blast. In a match, each would cause a hitch when it first comes into view. What isn't done when a
+ * match begins still does.
  */
 export function measureArtWhileIdle(): void {
   const stocks = Array.from({ length: STOCKS }, () => stockSome);
@@ -25,7 +25,7 @@ export function measureArtWhileIdle(): void {
   function measureNext(): void {
     const sample = waiting.pop();
     if (!sample || clock.gameRunning) return;
-    // Only so much is measured in each frame, and this tells them apart.
+    // Each frame may measure only one type, and `animTick` tells frames apart.
     clock.animTick = performance.now() / 1000;
     if (typeof sample === 'function') sample();
     else if (sample.isBuilding) lodProbeBuilding(sample);
@@ -34,7 +34,7 @@ export function measureArtWhileIdle(): void {
   }
 }
 
-/** Surfaces for the ground of the first view: so many at a time, and so often. */
+/** Surfaces for the ground of the first view: how many at a time, and how many times. */
 const STOCK = 12;
 const STOCKS = 4;
 
@@ -42,7 +42,7 @@ function stockSome(): void {
   for (let i = 0; i < STOCK; i++) stockGroundBlocks();
 }
 
-/** One of each kind, which no match knows of. */
+/** One entity of each type, outside any match. */
 function makeSamples(): Entity[] {
   const { entities, entityMap, nextEntityId } = field;
   Object.assign(field, { entities: [], entityMap: new Map() });

@@ -1,13 +1,13 @@
 import { clock } from '../../../match/world/state';
 
-/** Seconds after which a picture is taken to be wanted for longer. */
+/** A picture still asked for after this many seconds is worth taking. */
 const KEPT_AFTER = 0.2;
 
 /** Pictures that wait to be taken, with the `animTick` of the first frame that asked. */
 const asked = new Map<string, number>();
 const MOST_ASKED = 2048;
 
-/** Whether a picture under this name was already wanted a while ago, so that one will be of use for longer. */
+/** Whether a picture was already asked for a while ago, so that it is worth taking. */
 export function isStillAsked(name: string): boolean {
   const since = asked.get(name);
   if (since !== undefined) return clock.animTick - since >= KEPT_AFTER;

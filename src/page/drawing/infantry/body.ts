@@ -4,7 +4,7 @@ import { gfxLine, gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import { SOL_HL, SOL_P, solLight } from './constants';
 
-/* The parts of a standing figure. The origin is the soldier's anchor; his soles stand at this height below it. */
+/* The parts of a standing figure. The origin is the soldier's anchor; his soles stand `GROUND` px below it. */
 
 export const GROUND = 8.4;
 
@@ -40,7 +40,7 @@ export function solArm(
   drawArmband(ctx, lcol, 0.16, 0.44, sx, sy, ex, ey);
 }
 
-/** Around the sleeve, between two shares of the way from the shoulder. */
+/** A band around the sleeve; `from` and `to` are shares of the way from the shoulder. */
 function drawArmband(
   ctx: Surface2D,
   paint: string,

@@ -9,7 +9,7 @@ const HAIR = '#4a3a2c';
 const EYE = '#20211c';
 const SHADOW = 'rgba(0,0,0,0.26)';
 
-/** What an idle civilian is up to, around the current origin. His number keeps him out of step with the other. */
+/** An idle civilian's pastime, around the current origin. The id keeps the two civilians out of step. */
 export function drawCivAct(ctx: Surface2D, e: Unit, col: string, lcol: string, t: number): void {
   if (e.creature?.civAct === 'pushups') drawPushUps(ctx, e, col, lcol, t);
   else drawLaptop(ctx, e, col, lcol, t);
@@ -31,7 +31,7 @@ function drawPushUps(ctx: Surface2D, e: Unit, col: string, lcol: string, t: numb
   gfxRR(ctx, -9.8, GROUND - 1.9, 1.9, 2.9, 0.7, SOL_P.boot);
   gfxLine(ctx, hip.x, hip.y, shoulder.x, shoulder.y, col, 4.2);
   gfxLine(ctx, hip.x + 0.4, hip.y - 1.5, shoulder.x, shoulder.y - 1.5, lcol, 0.8);
-  // The round end of the shirt reaches past his hip.
+  // Covers the round end of the shirt, which reaches past his hip.
   gfxLine(ctx, hip.x - 1.3, hip.y + 0.2, hip.x - 0.5, hip.y, SOL_P.cloth, 3.6);
   gfxLine(ctx, hip.x + 0.8, hip.y - 1.4, hip.x + 0.8, hip.y + 1.2, SOL_P.clothD, 1.1);
   const headX = shoulder.x + 2.7;
@@ -56,7 +56,7 @@ function drawPropArm(ctx: Surface2D, shoulderY: number, shift: number, cloth: st
   gfxRR(ctx, hand - 0.7, GROUND - 0.5, 2, 1.2, 0.5, SOL_P.skin);
 }
 
-/** Off his brow, on every second one. */
+/** Sweat drips from his brow on every second push-up. */
 function drawSweat(ctx: Surface2D, phase: number, x: number, y: number): void {
   const count = (((phase / (2 * Math.PI)) % 2) + 2) % 2;
   if (count <= 1.05 || count >= 1.55) return;

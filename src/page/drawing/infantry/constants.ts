@@ -7,8 +7,8 @@ import type { Surface2D } from '../types';
 export type Limb = readonly [upper: number, lower: number];
 
 /**
- * How a fallen soldier lies; x runs up the body with the head at +x, his right side is at +y. The angles are those of
- * a limb on that side; one on the other mirrors them.
+ * How a fallen soldier lies; x runs up the body with the head at +x, his right side is at +y. Angles are those of the
+ * right side and mirrored on the left.
  */
 export interface CorpsePose {
   armR: Limb;
@@ -71,7 +71,7 @@ export const CORPSE_POSE: readonly CorpsePose[] = [
   { armR: [2.55, 4.3], armL: [1.65, 1.15], legR: [2.7, 0.35], legL: [2.96, 3.02] },
 ];
 
-/** What the limbs of a body in the air flail about. */
+/** The pose around which the limbs of a body in the air flail. */
 export const CORPSE_FLAIL: CorpsePose = { armR: [1.2, 0.8], armL: [1.5, 1], legR: [2.5, 2.9], legL: [2.7, 3.3] };
 
 /** Seconds in which a shot soldier goes from upright to lying. */
@@ -83,7 +83,7 @@ export function corpseRnd(e: Pick<Unit, 'id'>, k: number): number {
   return v - Math.floor(v);
 }
 
-/** The pose between two poses. Most bodies lie still, which needs no new one. */
+/** The pose between two poses. Most bodies lie still, and get `b` itself. */
 export function corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): CorpsePose {
   if (t >= 1) return b;
   const limb = (from: Limb, to: Limb): Limb => [from[0] + (to[0] - from[0]) * t, from[1] + (to[1] - from[1]) * t];

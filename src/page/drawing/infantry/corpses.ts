@@ -20,13 +20,13 @@ import {
 
 /*
  * A body has a frame of its own: x runs up it from the hips, his right side is at +y. What it looks like follows from
- * its death and its age alone, so that whoever draws it next carries the same picture on.
+ * its death and its age alone, so that nothing changes when the remains take it over.
  */
 
 /** Where the boots are in the body's frame, in px behind the hips. */
 const FEET = 8.5;
 
-/** What fire leaves of every colour. */
+/** The colours of a burnt body, the same for every side. */
 const CHARRED = {
   cloth: '#2a2620',
   clothD: '#1d1a16',
@@ -57,7 +57,7 @@ function restAngle(e: Casualty): number {
   return (e.death.fallAngle ?? e.facingAngle ?? 0) + (e.death.corpseRot || 0);
 }
 
-/** He falls in on himself from the feet; the heap that is left of him is drawn elsewhere. */
+/** The figure collapses onto its feet; the heap of ash is drawn elsewhere. */
 function drawAshFigure(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
   const k = e.deadTimer / ASH_CRUMBLE_TIME;
   if (k >= 1) return;
@@ -71,7 +71,7 @@ function drawAshFigure(ctx: Surface2D, e: Casualty, col: string, lcol: string): 
   ctx.restore();
 }
 
-/** Over his own shadow, flailing. */
+/** The body flails over its shadow. */
 function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
   const z = e.death.corpseZ;
   const near = Math.max(0.35, 1 - z / 160);
@@ -117,7 +117,7 @@ function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string)
   ctx.restore();
 }
 
-/** It spreads for some seconds, and wider where a limb is gone. */
+/** The pool of blood spreads for some seconds, and wider where a limb is gone. */
 function drawPool(ctx: Surface2D, e: Casualty, lies: number): void {
   const p = Math.max(0, Math.min(1, (e.deadTimer - 0.25) / 2.6));
   if (p <= 0) return;
@@ -222,7 +222,6 @@ function corpseLimb(
   gfxLine(ctx, endX, endY, endX + endLength * cos, endY + endLength * sin, endColour, width - 0.1);
 }
 
-/** A torn stump. */
 export function corpseStump(ctx: Surface2D, x: number, y: number, r: number, bone: boolean): void {
   ctx.fillStyle = '#470707';
   ctx.beginPath();

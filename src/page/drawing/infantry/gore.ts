@@ -10,7 +10,7 @@ import { corpseStump, drawDroppedHelmet, drawDroppedRifle } from './corpses';
 /** Pieces are drawn a little larger than life, to tell a leg from an arm. */
 export const GORE_SCALE = 1.15;
 
-/** A piece in flight over its ground point; the higher, the nearer. */
+/** A piece in flight over its ground point; the higher, the larger. */
 export function drawGore(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
   const height = ef.sz || 0;
   if (height > 1) {

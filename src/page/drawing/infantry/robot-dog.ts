@@ -5,7 +5,7 @@ import type { Surface2D } from '../types';
 
 /* The dog in its own space: the origin on the ground under it, +x forward in the side view. */
 
-/** Its proportions, in px unless they are shares; the pieces that its death throws are made of the same. */
+/** The dog's proportions, in px or as shares; the parts into which it breaks use them too. */
 export const DOG = {
   bodyW: 18,
   bodyH: 6.2,
@@ -60,7 +60,7 @@ export function drawRobotDog(
   ctx.restore();
 }
 
-/** It follows the footprint, narrower head-on. */
+/** The shadow follows the footprint, narrower head-on. */
 function dogShadow(ctx: Surface2D, endOn: boolean): void {
   const { bodyW, frontW, hip } = DOG;
   if (endOn) oval(ctx, 'rgba(0,0,0,0.30)', 0, 1.5, bodyW * frontW + 1.6 * hip, 2.9);
@@ -247,7 +247,7 @@ function dogFaceEnd(ctx: Surface2D, sc: SlotColor, hw: number, hh: number, y: nu
   for (const side of [-1, 1]) disc(ctx, glowOf(sc, at), 0.3 * hw * side, y - hh - 0.6, 0.7);
 }
 
-/** What it carries on its back: it blows itself up. */
+/** The explosive charge on its back. */
 function dogCharge(ctx: Surface2D, bob: number, at: number): void {
   const top = DOG.bodyY + bob - DOG.bodyH / 2;
   ctx.fillStyle = '#33383f';

@@ -11,7 +11,7 @@ import { knockLean } from './constants';
 import { drawSoldierCorpse } from './corpses';
 import { solWeapon } from './weapons';
 
-/** Radians a second of the stride, and how far a jogger outdoes a walker. */
+/** Walking and jogging: radians a second, the stride as a factor, and how far the body bobs, px. */
 const WALK = { rate: WALK_RATE, stride: 1, bob: 0.5 };
 const JOG = { rate: 15, stride: 1.3, bob: 1.2 };
 
@@ -90,12 +90,12 @@ export function joltStep(e: Unit, t: number): number {
   return Math.round(joltOf(e, t) * JOLT_STEPS);
 }
 
-/** How far his last shot has a sniper shoved back, in px. */
+/** How far a sniper is still shoved back by his last shot, in px. */
 export function sniperKick(e: Unit): number {
   return e.recoil > 0 ? SNIPER_KICK * Math.min(1, e.recoil) : 0;
 }
 
-/** A sniper's own shot shoves him, a blast lays him down; answers how far over he is. */
+/** Shoves a sniper back after a shot, and tips over a soldier hit by a blast; answers how far over he is. */
 function tipOver(ctx: Surface2D, e: Unit): number {
   const kick = heldJolt.step === null ? sniperKick(e) : 0;
   if (kick > 0) ctx.translate(-Math.cos(e.facingAngle) * kick, -Math.sin(e.facingAngle) * kick);

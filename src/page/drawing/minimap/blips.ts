@@ -12,11 +12,11 @@ import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 
 /*
- * Everybody on the minimap, as small squares. Late in a match there are some two thousand, so they are written into the
- * pixels of a picture of their own: that costs a tenth of what it takes a drawing surface to fill them one by one.
+ * All entities on the minimap, as small squares. Late in a match there are some two thousand, so they are written into
+ * the pixels of a picture of their own: that costs a tenth of filling them one by one on a drawing surface.
  */
 
-/** A picture takes so many frames, so that none has to look at everybody. A unit needs longer for a pixel. */
+/** A picture takes this many frames, so that none goes through all entities. A unit takes longer to move by a pixel. */
 const FRAMES = 6;
 
 interface BlipPicture {
@@ -26,7 +26,7 @@ interface BlipPicture {
   pixels: Uint32Array;
   width: number;
   height: number;
-  /** Who was in the world when the picture was begun, and how many of them are on it. */
+  /** All entities when the picture was begun, and how many of them are done. */
   crowd: Entity[];
   marked: number;
 }
@@ -38,7 +38,7 @@ whenPicturesAreLost(() => void (kept = null));
 export function paintBlips(width: number, height: number, unit: number): Picture {
   const isOfSize = kept?.width === width && kept.height === height;
   if (!kept || !isOfSize) kept = makeBlips(width, height);
-  // A new match shows nobody of the last one.
+  // A new match must not show the entities of the last one.
   const isWhole = !isOfSize || fog.mmFogDirty;
   if (isWhole || kept.marked >= kept.crowd.length) begin(kept, 4 * unit);
   const share = isWhole ? kept.crowd.length : Math.ceil(kept.crowd.length / FRAMES);
@@ -63,7 +63,7 @@ function begin(blips: BlipPicture, memorySize: number): void {
   markMemories(blips, memorySize);
 }
 
-/** Fills a square in the middle of a world point, in whole pixels. */
+/** Fills a square around a world point, in whole pixels. */
 function mark({ pixels, width, height }: BlipPicture, wx: number, wy: number, size: number, colour: number): void {
   const side = Math.max(1, Math.round(size));
   const left = Math.round((wx / ground.WORLD_W) * width - size / 2);
@@ -109,7 +109,7 @@ function markEntities(blips: BlipPicture, end: number, unit: number): void {
   }
 }
 
-/** What nobody sees is not on the map either: no enemy, no civilian. */
+/** Enemies and civilians are on the map only while the player sees them. */
 function isShown(entity: Entity, look: SideLook): boolean {
   if (!look.isEnemy && entity.side !== 'neutral') return true;
   if (!fog.noFog && !isEntityVisible(entity)) return false;
@@ -123,7 +123,7 @@ interface SideLook {
   /** The drawing that this was found out for: seats, teams and the local side can change between two. */
   drawing: number;
   isEnemy: boolean;
-  /** Ours, an ally's or nobody's. */
+  /** Ours, an ally's or neutral. */
   isOwn: boolean;
   building: number;
   memory: number;

@@ -9,13 +9,13 @@ import type { Picture, Surface2D } from '../types';
 
 /*
  * The minimap's ground with its fog, kept as a picture. The map is sampled at every second tile of every second row; a
- * sample's cell is painted a little larger than its place, so that no seam shows between neighbours. Its edges blend
- * with theirs, and a repaint of some cells must end in the very pixels that a repaint of all would give.
+ * sample's cell is painted a little larger than its place, so that no seam shows between neighbours. Since the edges of
+ * cells blend, a repaint of some has to give the very same pixels as a repaint of all.
  */
 
 interface GroundPicture {
   ctx: Surface2D;
-  /** What lies under the cells of a repaint until its rectangles are copied over. */
+  /** Changed cells are repainted here before their rectangles are copied over. */
   scratch: Surface2D;
   /** The colour that each cell was last painted in. */
   mmPainted: Uint8Array;
@@ -26,7 +26,7 @@ interface GroundPicture {
 let kept: GroundPicture | null = null;
 whenPicturesAreLost(dropMinimapGround);
 
-/** The picture has to change its size or was lost: it is made anew by the next drawing. */
+/** Drops a picture that was lost or has to change its size; the next drawing makes a new one. */
 export function dropMinimapGround(): void {
   kept = null;
 }
@@ -66,7 +66,7 @@ function measureCells(width: number, height: number): void {
   cells.rows = Math.ceil(ground.MAP_H / 2);
   cells.tileW = (TILE * width) / ground.WORLD_W;
   cells.tileH = (TILE * height) / ground.WORLD_H;
-  // A pixel more than the next whole one: two edges that share a pixel would let the background through.
+  // Rounded up, and a pixel more: where two edges share a pixel, the background would show through.
   cells.w = Math.ceil(2 * cells.tileW) + 1;
   cells.h = Math.ceil(2 * cells.tileH) + 1;
   cells.pictureW = width;
@@ -159,7 +159,7 @@ function newRegion(): Region {
   return { x0: 0, y0: 0, x1: 0, y1: 0, left: 0, top: 0, right: 0, bottom: 0 };
 }
 
-/** Two armies far apart don't repaint the land between them: changes are gathered in squares of so many tiles. */
+/** Changes are gathered in squares of this many tiles: two armies far apart don't repaint the land between them. */
 const CHUNK = 8;
 
 const chunks: Region[] = [];
@@ -198,7 +198,9 @@ function repaintChanges(picture: GroundPicture, box: TileBox): void {
   }
 }
 
-/** Fills `chunks` with the tight boxes of the changed cells and `wholeRegion` with the box round all; how many chunks. */
+/**
+ * Boxes the changed cells, tightly in `chunks` and all together in `wholeRegion`; answers how many chunks there are.
+ */
 function gatherChunks(painted: Uint8Array, box: TileBox): number {
   let count = 0;
   for (let cy = box.y0 - (box.y0 % CHUNK); cy <= box.y1; cy += CHUNK) {
@@ -212,7 +214,7 @@ function gatherChunks(painted: Uint8Array, box: TileBox): number {
   return count;
 }
 
-/** A tile that is again as it was painted has not changed; nor have oil and bridges, lit or not. */
+/** Finds the box around a chunk's cells that have changed their colour; false when there are none. */
 function boxChanges(chunk: Region, painted: Uint8Array, cx: number, cy: number, box: TileBox): boolean {
   let found = false;
   const right = Math.min(box.x1, cx + CHUNK - 1);
@@ -251,7 +253,7 @@ function isCheaperThanWhole(chunkCount: number): boolean {
   return cost < costOf(wholeRegion);
 }
 
-/** In cells: the box, the neighbours that reach into it and what every region takes besides. */
+/** The cost of a repaint in cells: the box, the neighbours that reach into it, and a fixed part for each region. */
 function costOf({ x0, y0, x1, y1 }: TileBox): number {
   return ((x1 - x0) / 2 + 5) * ((y1 - y0) / 2 + 5) + 8;
 }

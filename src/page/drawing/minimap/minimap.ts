@@ -23,7 +23,7 @@ export function renderMinimap(): void {
   const scaleX = mmW / ground.WORLD_W;
   const scaleY = mmH / ground.WORLD_H;
   const unit = mmW / DESIGN_W;
-  // The blips ask whether the map is new, which the ground then has dealt with.
+  // The blips come first: they read `mmFogDirty`, which the ground resets.
   const blips = paintBlips(mmW, mmH, unit);
   ctx.drawImage(paintMinimapGround(mmW, mmH), 0, 0);
   ctx.drawImage(blips, 0, 0);
@@ -76,7 +76,7 @@ function drawPing(ctx: Surface2D, ping: MapPing, scaleX: number, scaleY: number,
 /** Beyond this density nobody sees a difference. */
 const FINEST = 3;
 
-/** The header's room where there is none, and the gap below it. */
+/** The header's height where it is missing, and the gap below it, px. */
 const BARE_HEADER_H = 16;
 const HEADER_GAP = 2;
 
@@ -122,7 +122,7 @@ function roomAboveMenu(aroundPicture: number): number {
   return menu.getBoundingClientRect().top - HUD_H - aroundPicture;
 }
 
-/** Cuts a panel that the player has pulled larger back to what there is room for. */
+/** Shrinks a panel that the player has made too large for the room there is. */
 function capPulledPanel(panel: HTMLElement, room: number, roomH: number, roomW: number): void {
   let maxH = window.innerHeight > HUD_H ? window.innerHeight - HUD_H : Number.POSITIVE_INFINITY;
   let maxW = window.innerWidth || Number.POSITIVE_INFINITY;
@@ -135,7 +135,7 @@ function capPulledPanel(panel: HTMLElement, room: number, roomH: number, roomW: 
   if (panel.style.width && panel.offsetWidth > maxW) writeLength(panel, 'width', maxW);
 }
 
-/** The observer of the panel's size calls this, so what stays as it is isn't written. */
+/** The observer of the panel's size calls this, so an unchanged length isn't written again. */
 function writeLength(element: HTMLElement, axis: 'width' | 'height', px: number): void {
   if (Math.abs(Number.parseFloat(element.style[axis]) - px) < 0.01) return;
   element.style[axis] = `${px}px`;

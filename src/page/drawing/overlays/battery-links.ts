@@ -21,7 +21,7 @@ const MARGIN = SLINK_MARK_R + 4;
 /** The members of the networks drawn in this frame, and their linked pairs: a0, b0, a1, b1 … */
 const slinkNet: Unit[] = [];
 const slinkEdges: Unit[] = [];
-/** Who has been visited in this frame, and as which member. */
+/** The units visited in this frame, and their places in `slinkNet`. */
 const slinkPlace = new Map<Unit, number>();
 
 /** The networks of selected interceptor launchers. */
@@ -41,7 +41,7 @@ function isRoot(unit: Unit): boolean {
   return (interceptorSpec(unit)?.linkRange ?? 0) > 0 && interceptorOnline(unit);
 }
 
-/** Everyone within reach of someone within reach. A launcher that stands alone is no network. */
+/** Adds all launchers linked to the first, directly or through others. A launcher that stands alone is no network. */
 function gatherNetwork(root: Unit, batteries: readonly Unit[]): void {
   const first = slinkNet.length;
   const firstEdge = slinkEdges.length;

@@ -52,7 +52,7 @@ function layerOf(density: number): Surface2D {
   return brCtx;
 }
 
-/** The stamp tells a building that has come from one that has gone, also when their number stays the same. */
+/** The stamp changes even when one building goes, another comes, and their number stays the same. */
 function keyOf(radius: number, forOil: boolean): string {
   let count = 0;
   let stamp = 0;
@@ -118,7 +118,7 @@ function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boo
   return any;
 }
 
-/** Adds a rectangle grown by so much on every side, its corners rounded by as much, clockwise from its top edge. */
+/** Adds a rectangle grown by `grow` on every side, with corners of that radius, clockwise from its top edge. */
 function brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
   b.moveTo(x, y - grow);
   b.lineTo(x + w, y - grow);

@@ -54,7 +54,7 @@ export function drawSite(ctx: Surface2D, type: BuildingType, tx: number, ty: num
   ctx.setLineDash(SOLID);
 }
 
-/** Every tile says whether a wall fits there; the label says what those that do are going to cost. */
+/** Each tile shows whether a wall fits there; the label shows the cost of those that fit. */
 function drawWallLine(ctx: Surface2D, tiles: readonly WallTile[]): void {
   let count = 0;
   ctx.lineWidth = 1.5;

@@ -13,7 +13,7 @@ import { getHPColor } from './health-colour';
 const YELLOW = '#ffdd44';
 const SOLID: number[] = [];
 
-/** How much wider and higher the marks of a building stand whose art is larger than its footprint. */
+/** How far outside its footprint a building's marks stand, px; farther where the art is larger. */
 interface Margins {
   /** Bars: to either side, and above or below the footprint. */
   barSide: number;
@@ -49,7 +49,7 @@ export function drawBuildingOverlays(e: Building): void {
   if (rally) drawRally(ctx, e, rally);
 }
 
-/** Seconds for a type that doesn't tell its own. */
+/** Training time of a type that has none, in seconds. */
 const PLAIN_TRAIN_TIME = 10;
 
 function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margins: Margins): void {
@@ -65,14 +65,14 @@ function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margi
   write(ctx, `+${e.trainQueue.length - 1}`, x + width - 8, y + 6, 'bold 8px monospace', YELLOW);
 }
 
-/** Here and not in the Tech Center's art: from afar, all of a side that research share one picture. */
+/** Drawn here and not in the Tech Center's art: from afar, all that research for a side share one picture. */
 function drawResearch(ctx: Surface2D, e: Building, sx: number, sy: number, time: number): void {
   const y = sy + e.h - 5;
   box(ctx, 'rgba(0,0,0,0.45)', sx + 4, y, e.w - 8, 3);
   box(ctx, 'rgba(0,220,255,0.85)', sx + 4, y, (e.w - 8) * Math.min(1, e.researchTimer / time), 3);
 }
 
-/** A guest's health may lag a little behind a growing building's. */
+/** For a guest, the health of a growing building may lag by this share. */
 const GROWTH_LAG = 0.02;
 
 function isDamaged(e: Building): boolean {
@@ -93,7 +93,7 @@ function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins
 
 function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): void {
   const group = ctlGroupOf(e.id);
-  // The table is a frame old at most, so what it names may have left the group since.
+  // The table may be a frame old, and the building may have left the group since.
   const shown = group && lowestGroupFrom(group, e.id);
   if (!shown) return;
   box(ctx, 'rgba(0,0,0,0.75)', sx + 1, sy + 1, 11, 11);

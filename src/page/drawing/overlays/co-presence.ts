@@ -11,8 +11,8 @@ import type { Surface2D } from '../types';
 import { strokeRingAround } from './orders-under-way';
 
 /*
- * Where the other player of a shared side is and what it does, in the colour of its own seat. Lines and the pointer
- * have the same size at every zoom.
+ * Where the other player of a shared side looks and what they order, in the colour of their own seat. Lines and the
+ * pointer have the same size at every zoom.
  */
 
 const SOLID: number[] = [];
@@ -49,7 +49,7 @@ export function drawCoPresenceTop(): void {
 /** Seconds for which an order's lines fade. */
 const ORDER_SHOWN_S = 2;
 
-/** They follow the units on their way. */
+/** The lines follow the units on their way. */
 function drawOrder(ctx: Surface2D, { o: order, oAt }: CoPresence): void {
   const left = 1 - (net.coPresClock - oAt) / ORDER_SHOWN_S;
   if (!order || left <= 0) return;

@@ -1,6 +1,6 @@
 import { selection } from '../../../match/world/state';
 
-/** The control-group table: `frame` is 0 outside a frame, 1 armed, 2 filled for this frame. */
+/** The control-group table: `frame` is 0 outside a frame, 1 until the table is filled, then 2. */
 export const groupTable = { frame: 0, tab: new Map<number, number>() };
 
 /** The lowest control group that holds an entity, 0 for none; one look-up instead of nine for each on the screen. */

@@ -24,7 +24,7 @@ export function drawHoverPlate(): void {
   else writePlate(entity.def.name, entity.side, entity.x, entity.y - 14, topOfMarks(entity));
 }
 
-/** What shows so much at the pointer that a name would be in its way. */
+/** Orders whose preview takes the place at the pointer where a name would stand. */
 const NAMELESS: ReadonlySet<ArmedKind> = new Set(['building', 'wall', 'silo', 'drone', 'tactical', 'carpet']);
 
 function isBusy(): boolean {
@@ -37,7 +37,7 @@ function writeBuildingName(type: BuildingType, side: SideKey, x: number, y: numb
   if (def) writePlate(def.name, side, x, y - h / 2);
 }
 
-/** Over this place and over the marks that end at `marksTop`, but always inside the view. */
+/** Writes a name over the place and over the marks that end at `marksTop`, but always inside the view. */
 function writePlate(name: string, side: SideKey, wx: number, wy: number, marksTop = wy): void {
   const { ctx } = surface;
   const letters = setMapLetters(ctx);

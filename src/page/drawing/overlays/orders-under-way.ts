@@ -7,8 +7,8 @@ import type { Surface2D } from '../types';
 import { drawSite } from './build-ghost';
 
 /*
- * Some orders of a guest show only when their outcome comes from the host: nobody else can put up a building, fire a
- * missile or blow something up. Until then the player sees that they are on their way.
+ * Only the host can put up a building, fire a missile or blow something up, so a guest sees the result of such an order
+ * late. Until then, marks show that it is on its way.
  */
 
 const WAITING: ReadonlySet<string> = new Set<Order['action']>([

@@ -11,7 +11,7 @@ type Layer = 'under units' | 'over units' | 'on top';
 
 type Preview<K extends ArmedKind> = readonly [layer: Layer, draw: (armed: Armed<K>) => void];
 
-/** What shows on the map while a click is waited for. An order that only wants a place has nothing to show. */
+/** What the map shows while an order waits for a click; null for orders that only need a place. */
 const PREVIEWS: { readonly [K in ArmedKind]: Preview<K> | null } = {
   building: ['on top', drawBuildGhost],
   wall: ['on top', drawWallGhost],
@@ -33,7 +33,7 @@ const PREVIEWS: { readonly [K in ArmedKind]: Preview<K> | null } = {
   kill: ['on top', drawPickPreview],
 };
 
-/** These show nothing but what the mouse is over, which is no place on the map while it is over a panel. */
+/** Previews at the mouse only. They are hidden while the mouse is over a panel. */
 const UNDER_MOUSE: ReadonlySet<ArmedKind> = new Set([
   'building',
   'salvo',

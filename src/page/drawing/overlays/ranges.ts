@@ -25,7 +25,7 @@ export function drawSelectionRangeRings(): void {
   drawRingGroups(groups);
 }
 
-/** Its cover against missiles and aircraft, and how far it shares them with its neighbours. */
+/** The battery's reach against missiles and against aircraft, and how far it links with others. */
 function pushBatteryRings(groups: RingGroups, unit: Unit): void {
   const battery = interceptorSpec(unit);
   if (!battery) return;

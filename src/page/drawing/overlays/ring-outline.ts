@@ -16,7 +16,7 @@ export interface RingArc {
   ccw: boolean;
 }
 
-/** The radius that rounds the corner between two circles; nothing above 0 leaves it sharp. */
+/** The radius that rounds the corner between two circles; 0 leaves it sharp. */
 type Fillet = (ra: number, rb: number) => number;
 
 const FULL = 2 * Math.PI;
@@ -140,7 +140,7 @@ function extend(cover: Cover, end: number, last: number): void {
 
 // ---------------------------------------------------------------- how the pieces join
 
-/** Who lies where is decided by which circle takes over; the distance only tells a circle's two crossings apart. */
+/** The next piece lies on the circle at which this one ends; the distance only tells their two crossings apart. */
 function successorOf(arc: ExposedArc, arcs: readonly ExposedArc[], rings: readonly RingCircle[]): ExposedArc | null {
   if (arc.to < 0) return null;
   return nearestStart(arc, arcs, rings, (other) => other.on === arc.to && other.from === arc.on);

@@ -53,7 +53,7 @@ export function pushRing(
 /** Default reach of Radar and Missile Shield, in tiles. */
 const PLAIN_RADAR = 8;
 const PLAIN_SHIELD = 20;
-/** A reach of so many tiles covers every map and needs no ring. */
+/** From this reach on, in tiles, a launcher covers every map and needs no ring. */
 const EVERYWHERE = 100;
 
 /** The range ring of a building, or null. */
@@ -75,7 +75,7 @@ export function ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName;
 
 // ---------------------------------------------------------------- drawing
 
-/** Working out an outline grows with the square of the group. */
+/** Larger groups aren't merged: the time for it grows with the square of their size. */
 const RING_MERGE_MAX = 64;
 
 /** Pixels a second at which the dashes march, unless their style steps. */
@@ -94,8 +94,8 @@ export function drawMergedRings(st: RingStyle, circles: RingCircle[], key = ''):
 }
 
 /**
- * Draws groups of rings, each with an outline of its own. What rings of one style cover is filled once for all of them:
- * an army of many types would drown the field in colour.
+ * Draws groups of rings, each with an outline of its own. The area that rings of one style cover is filled only once:
+ * otherwise an army of many types would drown the field in colour.
  */
 export function drawRingGroups(groups: RingGroups): void {
   const { ctx } = surface;
@@ -144,7 +144,7 @@ function strokeRings(ctx: Surface2D, st: RingStyle): void {
   ctx.globalAlpha = 1;
 }
 
-/** A circle off the view still shapes the part of the outline that is in it. */
+/** Whether the group as a whole lies off the view: circles outside still shape the outline inside. */
 function isOffView(circles: readonly RingCircle[]): boolean {
   let left = Number.POSITIVE_INFINITY;
   let top = Number.POSITIVE_INFINITY;

@@ -8,7 +8,7 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { wpSeenById, wpSeenPos, wpSeenTrack } from './seen-targets';
 
-/** World pixels outside the view from which on a whole route isn't worth a stroke. */
+/** A route isn't drawn when all of it lies this far outside the view, in world pixels. */
 const ROUTE_PAD = 64;
 
 const NO_DASH: number[] = [];
@@ -30,7 +30,7 @@ export function drawSelectedRoutes(): void {
     const unit = getById(id);
     if (!unit || unit.isBuilding || unit.dead) continue;
     if (unit.pathIdx < unit.path.length && unit.state !== 'idle') drawRoute(ctx, unit, k);
-    // A fight of its own puts a unit's legs aside.
+    // A unit that fights on its own keeps its waypoints in `interrupted`.
     const legs = unit.order.waypoints ?? unit.interrupted?.waypoints;
     if (legs?.length) drawLegs(ctx, unit, legs, k);
     if (unit.returningToBase && unit.homeBaseId !== null && isFixedWing(unit)) drawWayHome(ctx, unit, k);

@@ -19,12 +19,12 @@ import { screenPixel } from './screen-size';
 const FITS = '80,255,120';
 const REFUSED = '255,70,50';
 
-/** Small units get a ring that can be seen, in world pixels. */
+/** The least radius of a ring in world pixels, for small units. */
 const LEAST_RING = 10;
 
 // ---------------------------------------------------------------- placing
 
-/** Every spot of the stamp, or the one under the mouse when there is no room at all. */
+/** Every spot that a click would fill, or the one under the mouse when there is no room at all. */
 export function drawSpawnPreview({ entityType }: Armed<'spawn'>): void {
   const { x, y } = pointer.mouseWorld;
   let hasRoom = false;
@@ -71,7 +71,7 @@ export function drawStrikePreview({ strike }: Armed<'strike'>): void {
 
 const PICKED = { grab: '170,200,255', delete: REFUSED, heal: FITS, kill: REFUSED };
 
-/** The box that is being drawn, or whoever a click would hit. What is carried shows by itself. */
+/** The box that is being drawn, or what a click would hit. What is being carried needs no mark. */
 export function drawPickPreview(armed: Armed<keyof typeof PICKED>): void {
   const colour = PICKED[armed.kind];
   if (armed.kind === 'delete' && armed.drag) drawBox(surface.ctx, armed.drag, pointer.mouseWorld, colour);

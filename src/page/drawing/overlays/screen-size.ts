@@ -12,7 +12,7 @@ export function screenPixel(): number {
 /** Height of the letters in screen pixels, on a small screen. */
 const LETTERS = 12;
 
-/** Takes the letters of the interface for what is written next, and answers their height in world pixels. */
+/** Sets the font of the interface for the next text, and answers its height in world pixels. */
 export function setMapLetters(ctx: Surface2D): number {
   const px = LETTERS * interfaceSize() * screenPixel();
   ctx.font = `600 ${px}px "Drovane Text", sans-serif`;

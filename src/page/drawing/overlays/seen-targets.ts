@@ -13,7 +13,7 @@ import { isEnemySide } from '../../../match/world/teams';
  */
 
 interface SeenTarget extends Point {
-  /** Tells the record from that of another one with an id used again. */
+  /** The target itself: its id may be used again by another entity. */
   e: Entity;
   /** Its spot has gone out of sight since. */
   dark: boolean;
@@ -66,7 +66,7 @@ export function wpSeenTrack(): void {
   }
 }
 
-/** False once the player knows better. Out of sight neither its death nor its absence counts. */
+/** False once the player can see that the record is wrong. Out of sight, neither death nor absence counts. */
 function refresh(record: SeenTarget, now: Entity | null | undefined): boolean {
   if (now && isEntityKnown(now)) {
     record.x = now.x;

@@ -15,7 +15,7 @@ import { screenPixel, writeOnMap } from './screen-size';
 
 // ---------------------------------------------------------------- carpet runs
 
-/** Other people's runs are fainter than the one being aimed. */
+/** Runs under way are fainter than the one being aimed. */
 const IN_FLIGHT = 0.55;
 
 /** The strips that bombers fly to now. */

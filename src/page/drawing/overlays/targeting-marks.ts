@@ -51,7 +51,7 @@ export function drawSiloAim({ shooterIds }: Armed<'silo'>): void {
   drawCrosshair(SILO, siloBlastRadius(level), colour);
 }
 
-/** A drone goes as far as it has to. */
+/** A drone reaches every place, so no reach is drawn. */
 export function drawDroneAim(): void {
   drawCrosshair(DRONE, BDEF.SHADOW_LAUNCHER.aoeRadius ?? 150, GREY);
 }
@@ -82,7 +82,7 @@ function drawReach(aimed: readonly Building[], style: RingStyleName, reachOf: (l
   return isInReach;
 }
 
-/** Below this zoom the marks no longer shrink with the map: strikes reach so far that they are aimed from there. */
+/** Below this zoom the marks no longer shrink with the map: far strikes are aimed at such zooms. */
 const SMALLEST_ZOOM = 0.5;
 
 function markScale(): number {
@@ -99,7 +99,7 @@ function drawCrosshair(look: Readonly<Crosshair>, blastRadius: number, colour: s
   ctx.globalAlpha = look.area + look.pulse * Math.sin(4 * clock.gameTime);
   fillDisc(ctx, x, y, blastRadius);
   const grown = markScale();
-  // The area is still the path.
+  // The blast's area is still the current path.
   strokeRim(ctx, colour, look.rim, grown);
   ctx.globalAlpha = look.cross;
   ctx.lineWidth = 2 * grown;
@@ -154,7 +154,7 @@ const INBOUND = 'rgb(255,70,60)';
 const OVER_UNIT = 26;
 const OVER_ROOF = 16;
 
-/** A mark over everything that the player's tactical missiles fly at or wait to, with their number. */
+/** A mark over each target of the player's tactical missiles, waiting ones included, with their number. */
 export function drawTacticalOrders(): void {
   const inbound = tacticalInboundTargets(match.localSide);
   if (inbound.length === 0) return;
@@ -173,7 +173,7 @@ export function drawTacticalOrders(): void {
   ctx.globalAlpha = 1;
 }
 
-/** A unit's mark goes with it into the fog; a building stays on the map where it was seen. */
+/** A unit's mark disappears with it in the fog; a building's stays where the building was seen. */
 function isShown(e: Entity): boolean {
   if (fog.noFog || !fog.fogMap) return true;
   const tile = tileUnder(e.x, e.y);

@@ -19,7 +19,7 @@ const HEALTH_HEIGHT = 4;
 /** From this ring radius on, a health bar sits just above the ring and not across the hull. */
 const HP_BAR_RING_MIN = 36;
 
-/** Seconds for which a wrench shows who has just healed or repaired somebody. */
+/** Seconds for which a wrench marks a unit that has healed or repaired another. */
 const WRENCH_TIME = 1.5;
 
 const SELECT_DASH = [3, 3];
@@ -28,7 +28,7 @@ const NO_DASH: number[] = [];
 /** Health bar height over units that stand taller than the rest. */
 const HP_BAR_LIFT: Partial<Record<Unit['type'], number>> = { ROCKET_LAUNCHER: 21, INFANTRY: 21, BASTION: 46 };
 
-/** Everything that stands over a unit in screen terms, the same over its full art and its cached picture. */
+/** All marks over a unit, the same over its full art and its cached picture. */
 export function drawUnitOverlays(e: Unit, s: Point): void {
   const { ctx } = surface;
   const { def } = e;
@@ -78,7 +78,7 @@ export function topOfMarks(e: Unit): number {
   return healthBarTop(e, e.y) - (e.vetLevel > 0 ? STAR_LIFT + 4 : BADGE_SIDE / 2);
 }
 
-/** On whole pixels, where a fill costs a third of one between them. */
+/** Draws on whole pixels, where a fill costs a third of what it costs between them. */
 function drawBar(ctx: Surface2D, x: number, y: number, height: number, share: number, colour: string): void {
   const left = snap(x - BAR_WIDTH / 2);
   const top = snap(y);

@@ -232,7 +232,7 @@ function drawSteam(ctx: Surface2D, towers: readonly Tower[], level: number): voi
   });
 }
 
-/** They circle the dome. */
+/** The sparks circle the dome. */
 function drawSparks(ctx: Surface2D, x: number, y: number): void {
   for (let k = 0; k < 4; k++) {
     const q = 4 * clock.gameTime + 1.6 * k;

@@ -6,7 +6,7 @@ export function wallHash({ tx, ty }: Building): number {
   return (Math.imul(tx, 374761393) ^ Math.imul(ty, 668265263)) >>> 0;
 }
 
-/** Adds so many cracks around the tile's middle, always in the same places. */
+/** Adds `count` cracks around the tile's middle; the hash keeps them in the same places. */
 export function traceCracks(ctx: Surface2D, hash: number, count: number): void {
   for (let i = 0; i < count; i++) {
     const c = Math.imul(hash, Math.imul(i + 1, 7919)) >>> 0;

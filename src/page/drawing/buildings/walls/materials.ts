@@ -30,7 +30,7 @@ const CONCRETE: Material = { thickness: 13, lip: 1.5, bevel: 3, rim: '#3d3a36', 
 // biome-ignore format: a table
 const STEEL: Material = { thickness: 12, lip: 1, bevel: 2, rim: '#17191d', body: '#3f4650', lit: '#7a8595', dark: '#22262c' };
 
-/** Where the core and the runs across and down begin and end. */
+/** Where the core begins and ends, and the parts that run across and down to the neighbours. */
 interface Plan extends WallJoints {
   L: number;
   T: number;
@@ -113,12 +113,12 @@ function fillFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number):
   ctx.fill();
 }
 
-/** All parts in one path, so that nothing is covered twice; it grows only where no neighbour goes on. */
+/** All parts in one path, so that nothing is covered twice; `grow` widens only sides without a neighbour. */
 function traceFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number): void {
   const { L, T, R, B, hx0, hx1, vy0, vy1 } = plan;
   ctx.beginPath();
   const add = (x0: number, y0: number, x1: number, y1: number) => {
-    // A shadow reaches just to the neighbour's tile: short of it is a gap, and beyond it lies that one's wall.
+    // A shadow ends exactly at the neighbour's tile: a shorter one would leave a gap, a longer one darken its wall.
     const left = x0 > 0 ? x0 + shift : 0;
     const top = y0 > 0 ? y0 + shift : 0;
     const right = plan.ea ? Math.min(32, x1 + shift) : x1 + shift;
@@ -165,7 +165,7 @@ function fillFaint(
 const JOINTS = [0, 16];
 const EYES = [5, 11, 21, 27];
 
-/** Grooves between the slabs, the eyes they were lifted by, and the bar along their edge. */
+/** Grooves between the slabs, their lifting holes, and the bar along their edge. */
 function drawSlabs(ctx: Surface2D, plan: Plan): void {
   const { L, T, hx0, hx1, vy0, vy1 } = plan;
   const width = 2 * (MID - L);
@@ -208,7 +208,7 @@ function drawBevels(ctx: Surface2D, plan: Plan, { bevel, lit, dark }: Material):
   if (!plan.ea) ctx.fillRect(R - bevel, T, bevel, B - T);
 }
 
-/** Half the size of what stands on a pillar, and on every other joint. */
+/** Half the side of the fitting on a wall without neighbours, and on other joints. */
 const PILLAR_HALF = 7.5;
 const JOINT_HALF = 6.5;
 

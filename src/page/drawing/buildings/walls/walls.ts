@@ -21,7 +21,7 @@ const CRACK = 'rgba(0,0,0,0.12)';
 
 const ACCENT_ALPHA = 0.4;
 
-/** A wall tile, joined to its neighbours, whoever they belong to. */
+/** A wall tile, joined to the neighbouring walls of any side. */
 export function drawBuilding_WALL(e: Building, sx: number, sy: number, W: number, H: number, look: BuildingLook): void {
   const { ctx } = surface;
   const mask = wallMask(e);
@@ -77,7 +77,7 @@ function clipTo(ctx: Surface2D, shape: WallShape | undefined): void {
   ctx.clip();
 }
 
-/** Only past open ends: toward a neighbour it would lie on that one's wall. */
+/** The shadow goes past open ends only: elsewhere it would lie on the neighbour's wall. */
 function castShadow(ctx: Surface2D, { n, s, w, ea }: WallJoints): void {
   ctx.fillStyle = SHADOW;
   ctx.beginPath();
@@ -185,7 +185,7 @@ function drawAcrossRun(ctx: Surface2D, hash: number): void {
   if ((hash & 255) / 255 > 0.7) line(ctx, CRACK, 0.5, 13, 14, 16, 17, 20, 15);
 }
 
-/** Along the north face of a run across and the west face of one down; each spike has its own height. */
+/** Wire along the north of walls that run across and the west of those that run down; each spike has its own height. */
 function drawRazorWire(ctx: Surface2D, e: Building, { n, s, w, ea }: WallJoints): void {
   ctx.strokeStyle = 'rgba(140,140,140,0.5)';
   ctx.lineWidth = 0.5;
