@@ -82,10 +82,3 @@ export function place(sent: unknown): Point | null {
 export function stock(sent: unknown, full: number): number {
   return number(sent) ? Math.max(0, Math.min(full, sent)) : full;
 }
-
-/** Fills a list with the sound items of a sent one. The sent list isn't changed, since it may be applied again. */
-export function refill<T>(list: T[], sent: unknown, isSound: Check<T>): void {
-  list.length = 0;
-  if (!Array.isArray(sent)) return;
-  for (const item of sent) if (isSound(item)) list.push(item);
-}
