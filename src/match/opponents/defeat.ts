@@ -18,12 +18,12 @@ export function aiCcDefeatRule(): boolean {
   return match.victoryCondition === 'command' && !match.sandboxMode;
 }
 
-/** Whether the match has put a side out. Nobody is put out of a sandbox. */
+/** Whether a side is out of the match; in a sandbox, none ever is. */
 export function aiSideOut(side: SideKey): boolean {
   return side !== 'neutral' && !match.sandboxMode && (sides.gameStats[side]?.eliminatedAt ?? 0) > 0;
 }
 
-/** Whether only ruins are left of a side. A player whose friends still stand plays on, and remains an enemy. */
+/** Whether a side is beaten for good. A player who is out remains an enemy while a teammate still stands. */
 export function isInRuins(side: SideKey): boolean {
   if (!aiSideOut(side)) return false;
   const slot = getSlot(side);

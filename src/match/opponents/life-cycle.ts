@@ -28,7 +28,7 @@ import { runAI } from './schedule';
 import { aiCarrierReroll, aiCarrierRollAt } from './strategy/carrier-purchase';
 import { adopt, newOpponent, opponents, type Turn } from './turn';
 
-/** A calm side steps out to its late derricks up to this many seconds later than another one. */
+/** Chance delays a calm side's derricks far from home by up to this many seconds. */
 const AI_CALM_LATE_JITTER_S = 300;
 
 // ---------------------------------------------------------------- sitting down
@@ -53,7 +53,7 @@ export function attachTakeoverAI(side: SeatKey): Turn | null {
   const t = attachAIToSlot(side, AI_TAKEOVER_PERSONALITY) ?? attachWithoutBase(side);
   if (!t) return null;
   t.mpTakeover = true;
-  // It joins the match where it stands; opening play would be too late.
+  // The match is past its opening; the phase follows from this timer.
   t.phaseTimer = Math.max(0, clock.gameTime);
   aiTakeoverHaltUnits(side);
   hooks.aiLog?.(side, 'TAKEOVER: a Normal AI holds this seat for its dropped player');
@@ -85,7 +85,7 @@ function seatOpponent(
   return t;
 }
 
-/** Lets boats fire again that a player or a calm opponent has told to hold: no other personality would do that. */
+/** Ends hold-fire orders that a player or a calm opponent gave to submarines: no other personality would end them. */
 function releaseFire(side: SeatKey): void {
   for (const unit of field.entities) if (unit.side === side && isSubmarine(unit)) holdFire(unit, false);
 }
@@ -115,7 +115,7 @@ function startEvolving(t: Turn, wanted: PersonalityKey | undefined): void {
 
 // ---------------------------------------------------------------- getting up
 
-/** Hands a held seat back to its player; false when nobody held it. */
+/** Hands a held seat back to its player; false when no opponent held it. */
 export function detachTakeoverAI(side: SeatKey): boolean {
   if (!opponents.aiStates.has(side)) return false;
   aiTeardownState(side);
@@ -166,7 +166,7 @@ export function updateAIForSlot(dt: number, side: SeatKey): void {
   if (!t) return;
   tickEvolving(t);
   runAI(t, dt);
-  // Whoever holds a player's seat plays under the player's name and keeps silent.
+  // An opponent that holds a player's seat would speak in the player's name, so it keeps silent.
   if (!t.mpTakeover) aiChatTick(t);
 }
 

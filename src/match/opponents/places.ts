@@ -19,7 +19,7 @@ export function inTiles({ x, y }: Readonly<Point>): Point {
   return { x: x / TILE, y: y / TILE };
 }
 
-/** A step aside along one axis, up to so far either way: those who are sent to one place don't crowd on one point. */
+/** A random offset along one axis, up to `px` either way: units sent to one place don't crowd on one point. */
 export function aside(px: number): number {
   return (random() * 2 - 1) * px;
 }

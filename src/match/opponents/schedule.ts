@@ -63,8 +63,8 @@ interface Step {
 }
 
 /**
- * What an opponent does in a turn. Later passes read what earlier ones of the same turn wrote, so their order is part
- * of the game. Those without a rhythm mind clocks of their own, and what a pass may not do now, it decides itself.
+ * What an opponent does in a turn. Later passes read what earlier ones of the same turn wrote, so their order matters.
+ * Passes without a rhythm may keep clocks of their own, and each pass decides itself whether it may act now.
  */
 const SCHEDULE: readonly Step[] = [
   { passes: [aiReleasePlacements, earn, handOverOrders, runClocks] },
@@ -172,7 +172,7 @@ function isDue(t: Turn, { clock: name, every = 0, atOnce = false }: Step): boole
   return since >= period;
 }
 
-/** The clocks that passes mind themselves. */
+/** Advances the clocks that the passes themselves read and reset. */
 function runClocks(t: Turn): void {
   const { dt, military, economy } = t;
   t.phaseTimer += dt;
@@ -186,7 +186,7 @@ function runClocks(t: Turn): void {
 /** Seconds between build checks. */
 const BUILD_INTERVAL = 3;
 
-/** A full purse is spent faster. */
+/** With much oil, build checks come more often. */
 function buildInterval({ oil }: Turn): number {
   if (oil > 2000) return BUILD_INTERVAL * 0.5;
   return oil > 1000 ? BUILD_INTERVAL * 0.7 : BUILD_INTERVAL;

@@ -6,24 +6,24 @@ import { REFUSED } from '../world/tones';
 import { aiTeardownState, attachAIToSlot, changePersonality } from './life-cycle';
 import { opponents } from './turn';
 
-/* The player at this machine can let a computer opponent play the own side, and watch. */
+/* The player at this machine can let a computer opponent play for them, and watch. */
 
 const DONE = '#44ddff';
 
-/** Who plays the next time; a match that begins leaves it as it is. */
+/** The personality for the next takeover. A new match keeps it. */
 const choice = { playerAIPersonality: 'normal' as PersonalityKey };
 
-/** A computer plays the side of the player at this machine: on request, or because the lobby has seated it there. */
+/** Whether a computer plays this machine's side: on request, or because the lobby has seated it there. */
 export function isPlayerAIOn(): boolean {
   return opponents.aiStates.has(match.localSide);
 }
 
-/** How it plays, or would play. */
+/** The personality that plays this machine's side, or would play it. */
 export function playerAIType(): PersonalityKey {
   return opponents.aiStates.get(match.localSide)?.personality ?? choice.playerAIPersonality;
 }
 
-/** The switch. */
+/** Turns Player AI on or off. */
 export function dbgTogglePlayerAI(): void {
   const slot = getLocalSlot();
   if (!slot) return;
@@ -53,7 +53,7 @@ function giveBack({ side, type }: Slot): void {
   say('Player AI disabled', DONE);
 }
 
-/** Chooses how it plays, from now on if it plays already. */
+/** Chooses the personality; a running Player AI changes at once. */
 export function dbgSetPlayerAIType(type: PersonalityKey): void {
   choice.playerAIPersonality = type;
   const t = opponents.aiStates.get(match.localSide);

@@ -18,12 +18,12 @@ import { freshStrikes, type Strikes } from './strikes/memory';
 /** The stage of an opponent's game. */
 export type Phase = 1 | 2 | 3;
 
-/** The phase by which the size of the side's base and waves goes. */
+/** The phase that sets the size of the side's base and waves. */
 export function sizePhase({ pDef, phase }: Turn): Phase {
   return pDef.staysSmall ? 1 : phase;
 }
 
-/** The side's buildings by type, when that was, and how many there were. */
+/** The side's buildings by type, when they were sorted, and how many there were. */
 interface SortedBuildings {
   byType: Map<BuildingType, Building[]>;
   at: number;
@@ -60,7 +60,7 @@ export interface Turn {
   phase: Phase;
   lastLoggedPhase: Phase | null;
 
-  // What it remembers, each room for itself
+  // Its memory, one record for each part of its work
   knowledge: Knowledge;
   economy: Economy;
   walls: Walls;
@@ -70,7 +70,7 @@ export interface Turn {
   strikes: Strikes;
   strategy: Strategy;
   chat: Chat;
-  /** Seconds since the passes last ran that have a rhythm, by their names in the schedule. */
+  /** Seconds since each step with a rhythm last ran, by the name of its clock in the schedule. */
   clocks: { [clock: string]: number };
 
   // The present turn
@@ -100,14 +100,14 @@ export interface Turn {
 /** The computer opponents; they exist on the machine that runs the simulation. */
 export const opponents = perMatch(() => ({ aiStates: new Map<SideKey, Turn>() }));
 
-/** The opponent that plays a side, for what happens to it between its turns. */
+/** The opponent that plays a side, its `now` brought up to date: for events between its turns. */
 export function opponentOf(side: SideKey): Turn | undefined {
   const t = opponents.aiStates.get(side);
   if (t) t.now = clock.gameTime;
   return t;
 }
 
-/** Lets an opponent play with another temper. */
+/** Gives an opponent another personality. */
 export function adopt(t: Turn, personality: PersonalityKey): void {
   t.personality = personality;
   t.pDef = habitsOf(personality);
@@ -123,7 +123,6 @@ function habitsOf(personality: PersonalityKey): Readonly<Personality> {
   return { ...habits, ...amongIslands, unitWeights: { ...unitWeights, ...amongIslands.unitWeights } };
 }
 
-/** An opponent that has just sat down. */
 export function newOpponent(side: SeatKey, baseX: number, baseY: number, personality: PersonalityKey): Turn {
   return {
     side,

@@ -10,7 +10,7 @@ import { notesOn } from './notes';
 import { aiOnValueLost } from './strategy/losses';
 import { opponentOf } from './turn';
 
-/** The opponents hear of everything from now on, in place of whoever listened before. */
+/** Tells the opponents of every event from now on, in place of any earlier watchers. */
 export function letOpponentsWatch(): void {
   Object.assign(watchers, WHAT_THEY_NOTE);
 }
@@ -29,7 +29,7 @@ const WHAT_THEY_NOTE: Required<Watchers> = {
     aiOnValueLost(victim.side, attacker.side, value, victim.isBuilding, victim.x, victim.y);
   },
 
-  /** Lost drones teach an opponent to send fewer, and the tower that shot one down is known from then on. */
+  /** After many losses an opponent sends drones in volleys. It remembers the building that shot one down. */
   shadowDroneShotDown(drone, attacker) {
     const t = opponentOf(drone.side);
     if (!t || notesOn(drone).shadowLossCounted) return;

@@ -24,14 +24,14 @@ import { aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
 
 /** Seconds for which a start counts as freshly looked at. */
 const AI_SCOUT_FRESH_S = 150;
-/** Longer than any way across a map, in pixels: starts that were just looked at come last, the oldest look first. */
+/** More than any distance on a map, in pixels: it puts fresh starts last, the one seen longest ago first. */
 const FRESH_KEY = 1e9;
 /** How far from the start the units spread, in pixels. */
 const SPREAD = 2 * TILE;
-/** Seconds until the next march when nobody on this one has a speed. */
+/** Seconds until the next march when no unit of this one has a speed. */
 const MARCH_S = 120;
 
-/** Sends a wave at a rival's start when no target is known; `want` is the side the wave leans on. */
+/** Sends a wave at a rival's start when no target is known; `want` is the preferred rival. */
 export function aiSpawnWave(
   t: Turn,
   attackers: readonly Unit[],
@@ -66,14 +66,14 @@ export function aiSpawnWave(
   return true;
 }
 
-/** One march at a time; but who waits for one that was lost on the way waits for nothing. */
+/** Whether an earlier march is still under way. One that was lost no longer counts. */
 function isMarchOut({ side, military, now, units }: Turn): boolean {
   if (now >= military.scoutUntil) return false;
   if (military.pendingAttackOrders.length > 0) return true;
   return units.some((unit) => notesOn(unit).waveTargetId === null && isCommitted(unit));
 }
 
-/** Only island maps part the bases. */
+/** Only on island maps can water lie between two bases. */
 function isAcrossWater(origin: Point, { x, y }: FoeSpawn): boolean {
   return match.islandMaps && !aiLandReachable(origin.x, origin.y, { type: 'COMMAND_CENTER', x, y });
 }
@@ -109,7 +109,7 @@ function marchSeconds(sent: readonly Unit[], distance: number): number {
 }
 
 /**
- * The start to march on from (ox, oy): the wanted rival's, else the nearest that nobody has looked at lately, else the
+ * The start that a wave from (ox, oy) marches to: the wanted rival's, else the nearest not looked at lately, else the
  * one looked at longest ago. `live` says whether a side is still in the match.
  */
 export function aiScoutSpawn(

@@ -11,7 +11,7 @@ import { aiWaveEligible } from './wave-orders';
 
 /** Idle warships that make a raid; fewer keep watch at home. */
 const LEAST_SQUADRON = 3;
-/** As if its owner had many buildings: ships don't finish anybody off. */
+/** Every owner counts as having this many buildings: only a badly hurt Command Center is a finishing blow. */
 const MANY_BUILDINGS = 99;
 
 /**
@@ -23,7 +23,7 @@ export function raidCoasts({ idle }: Turn, known: readonly Building[]): void {
   const squadron = idle.filter(isFreeWarship);
   if (squadron.length < LEAST_SQUADRON) return;
   const ranked = rank(known, squadron[0]);
-  // Ships of a type on one water reach the same, and together they arrive as a squadron.
+  // Ships of one type on one water can reach the same targets. They share one, to arrive as a squadron.
   const targets = new Map<string, Building | undefined>();
   for (const ship of squadron) {
     const key = `${ship.type} ${seaBodyAt(Math.floor(ship.x / TILE), Math.floor(ship.y / TILE))}`;

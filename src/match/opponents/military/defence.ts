@@ -27,11 +27,11 @@ const AI_RETREAT_MAX = 30;
 /** Below this share of its health a unit breaks off; above the other one it is fit again. */
 const RETREAT_BELOW = 0.22;
 const FIT_ABOVE = 0.6;
-/** Who is so near to a building (in tiles) has nowhere better to go. */
+/** A unit this near to a building of its side doesn't fall back, in tiles. */
 const AT_HOME = 4;
-/** How far from a building those who fall back scatter, in pixels. */
+/** How far units scatter around the building to which they fall back, in pixels. */
 const RETREAT_SCATTER = 100;
-/** So many units breaking off at once are a lost wave. */
+/** This many units breaking off at once count as a lost wave. */
 const LOST_WAVE = 3;
 
 /** Pulls badly damaged units back and releases those that have recovered. Runs every 0.5 s. */
@@ -89,7 +89,7 @@ function isWithin(a: { x: number; y: number }, b: { x: number; y: number }, tile
 
 /** What a hit on a building adds to the wish to attack. */
 const HIT_AGGRESSION = 0.15;
-/** How far units are called from, in tiles, and seconds from call to call. */
+/** How far away defenders are called, in tiles, and seconds between two calls; a derrick calls only a few units. */
 const AI_CC_RALLY_RADIUS = 30;
 const CC_RALLY_S = 3;
 const DERRICK_RALLY_RADIUS = 20;
@@ -109,7 +109,7 @@ export function onBuildingDamaged(t: Turn, building: Building, attacker: Attacke
   }
   military.aggression = building.type === 'COMMAND_CENTER' ? 1 : Math.min(1, military.aggression + HIT_AGGRESSION);
   noteShelling(t, attacker);
-  // Nobody can be sent at what nobody sees.
+  // The side can't send units at an attacker that it doesn't see.
   if (!attacker.dead && !aiStealthSeen(side, attacker)) return;
   if (building.type === 'COMMAND_CENTER') {
     rallyToCommandCenter(t, building, attacker);
@@ -121,7 +121,7 @@ export function onBuildingDamaged(t: Turn, building: Building, attacker: Attacke
   rallyIdle(t, building, attacker, RALLY_RADIUS, Number.POSITIVE_INFINITY);
 }
 
-/** Everybody near comes, whatever they are doing, but for a wave on its way. */
+/** Calls the units nearby, whatever they are doing, except loaded transports and a wave on its way. */
 function rallyToCommandCenter(t: Turn, commandCenter: Building, attacker: Attacker): void {
   const { side, military, now } = t;
   if (now - military.ccDefenseCD <= CC_RALLY_S) return;
@@ -166,13 +166,13 @@ function rallyIdle({ side }: Turn, building: Building, attacker: Attacker, tiles
 function canAnswer(unit: Unit, attacker: Attacker): boolean {
   if (unit.dead || attacker.dead || unit.type === 'B2' || unit.type === 'STEALTH_BOMBER') return false;
   if (!canAttack(unit, attacker) || gunsSkipAir(unit, attacker)) return false;
-  // At something across the water it would only stand on the shore.
+  // A unit that can't get within range across water would only stand on its shore.
   return aiLandCanEngage(unit, attacker) && aiSeaCanEngage(unit, attacker);
 }
 
 // ---------------------------------------------------------------- idle units far out
 
-/** Nearer to the base point than this, in tiles, idle units are no concern of this pass. */
+/** Idle units nearer to the base point than this are left alone, in tiles. */
 const FAR_OUT = 25;
 
 /** Puts idle units far from home back to work. Runs every 2 s. */
@@ -211,7 +211,7 @@ function targetInSight(unit: Unit): Entity | null {
 
 // ---------------------------------------------------------------- ships
 
-/** Submarines are worth a longer way. */
+/** Added to a submarine's score, so that it is hunted before nearer ships. */
 const SUBMARINE_BONUS = 500;
 
 /** Sends Harpoons at ships. Runs every 3 s. */

@@ -15,7 +15,7 @@ import { aiCarrierHomed } from './unit-roles';
 
 // ---------------------------------------------------------------- the account
 
-/** So many waves are remembered. */
+/** How many waves are remembered. */
 const HISTORY = 6;
 
 /** The enemy buildings a side has destroyed so far. */
@@ -39,7 +39,7 @@ export function aiWaveNote({ now, military }: Turn, size: number, kills: number)
 
 // ---------------------------------------------------------------- larger waves
 
-/** Match seconds before which no wave is held back, and after which a wave no longer counts. */
+/** The match second from which waves are held back, and the seconds for which a past wave counts. */
 const AI_ESCALATE_AT = 1800;
 const AI_ESCALATE_WINDOW = 600;
 /** How many waves must fail: below this size, with fewer kills than this on average. */
@@ -97,11 +97,11 @@ export function isMassing(t: Turn, force: number, wanted: number): boolean {
 /** How far out, in tiles, attackers count as a group of their own, and how many make one. */
 const FAR_OUT = 25;
 const LEAST_GROUP = 4;
-/** Below this share of its health a unit is badly hurt; with more than that share of the group hurt, the fight is lost. */
+/** Below the first share of its health a unit is badly hurt; with more than the second share hurt, a group has lost. */
 const HURT_BELOW = 0.35;
 const LOST_ABOVE = 0.5;
 
-/** Calls an attack home that has lost too much. Runs every 3 s. */
+/** Calls a group of attackers home when too many are badly hurt. Runs every 3 s. */
 export function retreatBrokenGroups(t: Turn): void {
   const group = t.units.filter((unit) => isFarAttacker(t, unit));
   if (group.length < LEAST_GROUP) return;

@@ -21,7 +21,7 @@ import { aiIsFleetEscort } from './unit-roles';
 
 /** How far from its station a ship may drift before it is moved up, in pixels. */
 const AI_ESCORT_HOLD = 5 * TILE;
-/** One that fires at something this near to its station may finish that. */
+/** A ship in a fight stays in it while it is this near to its station, in pixels. */
 const FIGHT_HOLD = 2 * AI_ESCORT_HOLD;
 
 /** Keeps the escorts with their fleet. Runs every 4 s. */
@@ -39,7 +39,7 @@ export function stationEscorts(t: Turn): void {
   const hold = picket ? picketRoom(ships.length) : AI_ESCORT_HOLD;
   for (const ship of ships) {
     if (!aiIsFleetEscort(ship) || notesOn(ship).aiRetreating || keepsStation(ship, station, hold)) continue;
-    // A dock stands on no water; any other station on another one is out of reach.
+    // A dock stands on land, and any escort may approach it. Other stations must lie on the escort's own water.
     if (water === 0 || water === waterOf(ship)) issueMove(ship, station.x, station.y, true);
   }
 }
@@ -58,7 +58,7 @@ function isBoundFor({ order: { pathGoalX: tx, pathGoalY: ty } }: Unit, station: 
 
 // ---------------------------------------------------------------- the station
 
-/** The rear of the fleet: its ship nearest home, of those under way with a landing if there are any; else a dock. */
+/** The rear of the fleet: the ship nearest home, preferably one that escorts a landing; without ships, a dock. */
 export function aiEscortStation(
   fleet: readonly Unit[],
   docks: readonly Building[],
@@ -84,10 +84,10 @@ function nearest(candidates: readonly Entity[], x: number, y: number): Entity | 
 
 // ---------------------------------------------------------------- a calm side's picket
 
-/** A picket that moves less than this is the same one, in pixels. */
+/** A picket that moves less than this isn't logged as a new one, in pixels. */
 const SAME_PICKET = 4 * TILE;
 const AI_CALM_PICKET_HOLD = 5 * TILE;
-/** A fleet of `n` ships fills a circle of so many pixels times the root of `n`. */
+/** A fleet of `n` ships needs a circle with this radius, in pixels, times the root of `n`. */
 const ROOM_PER_SHIP = 1.4 * TILE;
 /** The share of that circle's radius by which its ships spread on each axis. */
 const SPREAD = 0.6;
@@ -96,7 +96,7 @@ const SPREAD = 0.6;
 function holdPicket(t: Turn, ships: readonly Unit[], fleet: readonly Unit[], bearing: number): Point | null {
   const { side, military } = t;
   const home = getLivingBuilding(t.cmdCenter);
-  // Water that none of the ships floats on would only freeze them at the shore of their own.
+  // A picket on other water would only freeze the ships at the shore of their own.
   const waters = new Set(ships.map(waterOf));
   const isOurWater = (tx: number, ty: number) => getTile(tx, ty) === T_WATER && waters.has(seaBodyAt(tx, ty));
   const tile =
@@ -118,7 +118,7 @@ function holdPicket(t: Turn, ships: readonly Unit[], fleet: readonly Unit[], bea
   return picket;
 }
 
-/** How far from the picket a ship may lie. Those that find no room near the middle would push for ever. */
+/** How far from the picket a ship may lie. With less room, the outer ships would push inward for ever. */
 function picketRoom(ships: number): number {
   return Math.max(AI_CALM_PICKET_HOLD, ROOM_PER_SHIP * Math.sqrt(ships));
 }
@@ -139,7 +139,7 @@ const AI_CALM_PICKET_CLEAR = 2;
 /** How far off the bearing of the threat it may lie, in degrees; tried in this order. */
 const PICKET_TURNS = [0, -25, 25, -50, 50] as const;
 
-/** The first tile of open water out along a bearing from a tile, or a little to its sides. */
+/** The first tile of open water from (cx, cy) along a bearing, else along one a little to its sides. */
 export function aiCalmPicket(
   cx: number,
   cy: number,
@@ -170,7 +170,7 @@ export function aiCalmPicket(
 
 // ---------------------------------------------------------------- how many
 
-/** Other ships that are worth one escort, and two. */
+/** How many other ships a navy needs to want one escort, and two. */
 const AI_AEGIS_FLEET_ONE = 2;
 const AI_AEGIS_FLEET_TWO = 6;
 /** The weight of an escort at a dock, and after a missile threat. */

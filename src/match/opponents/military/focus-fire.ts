@@ -16,7 +16,7 @@ import { aiWaveEligible } from './wave-orders';
 const DEFENCE_RADIUS = 15 * TILE;
 /** At this distance, in pixels, an enemy is worth half to a defender. */
 const DISTANCE_HALF = 12 * TILE;
-/** Beyond so many times its health no more fire goes at one enemy. */
+/** No more defenders are sent at an enemy once their fire power is this many times its health. */
 const OVERKILL = 1.5;
 
 /** What makes an enemy urgent, besides its fire power. */
@@ -24,7 +24,7 @@ const WEAK_HP = 0.4;
 const WEAK_BONUS = 20;
 const SIEGE_BONUS = 30;
 
-/** The fire power already sent at each enemy, and who can get at it; in the order of the sorted enemies. */
+/** The fire power already sent at each enemy, and which units can get at it; in the order of the sorted enemies. */
 const booked: number[] = [];
 const memos: EngageMemo[] = [];
 
@@ -105,7 +105,7 @@ function assign(defender: Unit, enemies: readonly Unit[], scores: ReadonlyMap<nu
   if (!isOnItsWayTo(defender, enemy)) issueAttack(defender, enemy.id, true);
 }
 
-/** A jet or a drone is gone before anybody from farther away gets there, but for another aircraft. */
+/** A jet or a drone is gone before a distant defender gets there, unless that is an aircraft, too. */
 function isTooFastFor(defender: Unit, { def }: Unit): boolean {
   return defender.moveType !== 'air' && (def.fixedWing === true || def.shadowDrone === true);
 }

@@ -9,7 +9,7 @@ import { isCommitted, isFreeForWaves } from './wave-orders';
 /** Why units are gathered. */
 type Sortie = 'wave' | 'rush' | 'allIn' | 'nukeFollowUp' | 'nukePush' | 'congestion' | 'rage';
 
-/** Whom a sortie takes besides the fighters that all of them take. */
+/** What a sortie takes besides the combat units that every sortie takes. */
 interface GatherRules {
   airPatrol?: boolean;
   ships?: boolean;
@@ -18,7 +18,7 @@ interface GatherRules {
   helpers?: boolean;
   /** Aircraft that are still being refuelled or fly home: the force leaves a little later. */
   unreadyAircraft?: boolean;
-  /** At most so many; the others go on building. */
+  /** At most this many; the others go on building. */
   engineers: number;
 }
 
@@ -52,14 +52,14 @@ function isTakenBy(t: Turn, rules: GatherRules, unit: Unit): boolean {
   if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
   const { moveType } = UDEF[type];
   if (moveType === 'sea' && !rules.ships && !isSeaWar(t)) return false;
-  // They would be over a newcomer's base at once, long before the troops that he expects.
+  // The Newbie sends no aircraft between islands: they would reach a beginner long before its troops do.
   if (moveType === 'air' && match.islandMaps && t.pDef.staysSmall) return false;
   if (notesOn(unit).escorting !== null) return false;
   if (t.military.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
   return isFreeForWaves(unit) && (rules.unreadyAircraft || aiAirReady(unit)) && !isCommitted(unit);
 }
 
-/** Between islands the fleet is the army. A turtle's sails only behind its rage, on orders of its own. */
+/** Whether ships join the waves, as they do between islands. A turtle's fleet sails only with its rage wave. */
 export function isSeaWar(t: Turn): boolean {
   return match.islandMaps && !t.pDef.turtle;
 }

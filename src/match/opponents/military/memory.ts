@@ -37,7 +37,7 @@ export interface TargetTry {
   first: number;
   /** The lowest share of its health seen at a try. */
   best: number;
-  /** It rests until then. */
+  /** Until then, waves value the building less. */
   tired: number;
 }
 
@@ -104,7 +104,7 @@ export function freshMilitary(personality: PersonalityKey) {
     attackTimer: 0,
     /** A wave has left. */
     hasAttacked: false,
-    /** The time of the first one has come, whatever became of it. */
+    /** The first wave has been due, whether it left or not. */
     isOpeningOver: false,
     pendingAttackOrders: [] as PendingAttackOrder[],
     /** The last wave that left, counted from 1, and the number the next one will take. */
@@ -132,7 +132,7 @@ export function freshMilitary(personality: PersonalityKey) {
     rageMeter: null as number | null,
     rageUnitDeaths: 0,
     rageBldDeaths: 0,
-    /** The missile hit that was last counted toward it. */
+    /** The time of the last missile hit that the meter has counted. */
     rageMissileAt: NEVER,
     rageCooldownUntil: 0,
     rageWaterUntil: NEVER,
@@ -159,7 +159,7 @@ export function freshMilitary(personality: PersonalityKey) {
     aiShadowTimer: randomBetween(0, 4),
     shadowDroneSent: 0,
     shadowDroneLost: 0,
-    /** Drawn once; null until then. */
+    /** Whether drones are saved up for volleys: drawn once, null until then. Heavy losses turn it on. */
     shadowRaidMode: null as boolean | null,
   };
 }

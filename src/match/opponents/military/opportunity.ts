@@ -13,7 +13,7 @@ import { aiWaveEligible } from './wave-orders';
 
 // ---------------------------------------------------------------- who may strike
 
-/** Long arms may strike however slow they are; on the ground only the quick do. */
+/** These types may strike at any speed; other units only on land, and from this speed on. */
 const AI_STRIKE_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['HELICOPTER', 'BOMBER', 'ARTILLERY', 'SCUD']);
 export const QUICK_SPEED = 50;
 
@@ -26,7 +26,7 @@ export function aiStrikeCandidate({ type }: Unit): boolean {
 
 // ---------------------------------------------------------------- a building near idle units
 
-/** So many idle units, nearer to a known building than this in pixels, take the chance; looked at so often a second. */
+/** How many idle units must be near a known building, how near, in pixels, and how often a second that is checked. */
 const LEAST_GROUP = 3;
 const CHANCE_RADIUS = 20 * TILE;
 const LOOKS = 0.3;
@@ -43,7 +43,7 @@ export function opportunityAttack(t: Turn): void {
     if (isInRuins(side)) continue;
     const group = aiUnitsNear(buckets, x, y);
     if (group.length < LEAST_GROUP) continue;
-    // It may have fallen unseen, and then they find out.
+    // The building may have fallen unseen; then this chance is lost.
     if (getLivingBuilding(id)) for (const unit of group) issueAttack(unit, id, true);
     return;
   }

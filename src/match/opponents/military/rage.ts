@@ -18,9 +18,9 @@ import { launchAttack } from './wave-launch';
  * goes out in one wave, and then the meter rests. For a turtle this is how its army leaves home.
  */
 
-/** Up to this many units the meter must be full, and a directive's hold binds the attacks. */
+/** Up to this many units a rage wave needs a full meter, and a directive can hold the army back. */
 export const AI_RAGE_STOCK_FROM = 150;
-/** Units over which the bar falls, and the least share of the threshold it falls to. */
+/** Each further unit lowers the bar by one part in this many, down to this share of the threshold. */
 const AI_RAGE_STOCK_SPAN = 400;
 const AI_RAGE_STOCK_FLOOR = 0.35;
 /** Seconds without another rage wave after water has turned one back. */
@@ -31,9 +31,9 @@ export const AI_PUNISH_WAVE_FLOOR = 6;
 /** The share of the threshold from which an opponent that holds its fire releases its warhead. */
 export const AI_HOLD_FIRE_RAGE = 1;
 
-/** Seconds after a rage wave in which the meter rests and other passes may strike with it. */
+/** Seconds after a rage wave in which the meter rests and other passes join the attack. */
 const UNLEASH_S = 45;
-/** So many units, all able to hurt a building, make a rage wave. */
+/** The fewest units in a rage wave that can hurt a building. */
 const LEAST_RAGE_WAVE = 15;
 
 /** Counts a death toward the rage of the side that lost it. */
@@ -83,11 +83,11 @@ function isResting({ pDef, now, military, calm }: Turn): boolean {
 
 // ---------------------------------------------------------------- what makes it angry
 
-/** A second, with enemies at home; a directive that holds the army calms it. */
+/** Rage per second under attack, what a heavy attack adds, and the share left while a directive holds the army. */
 const ATTACK_RAGE = 2;
 const HEAVY_ATTACK_RAGE = 4;
 const HELD_SHARE = 0.3;
-/** What whole despair, 1, adds to a calm opponent's meter in a second. */
+/** Rage per second that full desperation (1) gives a calm opponent. */
 const AI_CALM_ESC_RAGE = 6;
 
 const BUILDING_RAGE = 5;
@@ -126,7 +126,7 @@ function missileRage({ pDef, now, military, calm }: Turn): number {
   return !pDef.calm || now - calm.calmStrikeAt < MISSILE_FRESH_S ? MISSILE_RAGE : 0;
 }
 
-/** What a large army that stands around adds a second, late in a match and while the meter is low. */
+/** Rage per second from a large army that is mostly idle, late in a match and while the meter is low. */
 const IMPATIENCE = 0.5;
 const IMPATIENT_FROM_S = 600;
 const IMPATIENT_ARMY = 100;
@@ -140,7 +140,7 @@ function isImpatient({ pDef, units, idle, now }: Turn, rage: number): boolean {
 
 // ---------------------------------------------------------------- an attack driven off
 
-/** How often it looks whether an attack is over, what that is worth, and the seconds between two such gains. */
+/** Seconds between checks for a repelled attack, the rage that one adds, and the seconds between two such gains. */
 const REPEL_CHECK_S = 5;
 const REPEL_RAGE = 15;
 const REPEL_PAUSE_S = 15;
@@ -159,7 +159,7 @@ function repelBonus(t: Turn): number {
   return REPEL_RAGE;
 }
 
-/** It talks about an attack that ended so many seconds ago, and not again for a while. */
+/** The earliest and the latest boast, in seconds after an attack, and the seconds between two boasts. */
 const BOAST_AFTER_S = 4;
 const BOAST_WITHIN_S = 30;
 const BOAST_PAUSE_S = 90;
@@ -184,7 +184,7 @@ function boastOfRepel({ side, military }: Turn): void {
 
 // ---------------------------------------------------------------- the wave
 
-/** What a wave that can't leave puts the meter back to: below the bar, and never above this. */
+/** When a wave can't leave, the meter falls this far below the bar, and at least down to the second value. */
 const SET_BACK = 10;
 const SET_BACK_TO = 80;
 
@@ -211,7 +211,7 @@ function unleash(t: Turn, threshold: number, bar: number): void {
   const suppressions = military.crossWaterSuppressions;
   const hasLeft = launchAttack(t, force, { waveFloor: LEAST_RAGE_WAVE, force: true });
   const isTurnedBack = !hasLeft && military.crossWaterSuppressions > suppressions;
-  // A turtle's landing craft wait for just this moment.
+  // A turtle's landing craft may cross only from now on, so its war begins even without the wave.
   if (hasLeft || (isTurnedBack && pDef.turtle)) {
     goToWar(t);
     return;

@@ -14,12 +14,12 @@ import { aiAirReady } from './unit-roles';
 import { aiWaveEligible, isCommitted } from './wave-orders';
 
 /*
- * Between the waves a few quick units go at the enemy's income, where nobody guards it. A turtle never raids.
+ * Between the waves a few quick units go at the enemy's income, where it is least guarded. A turtle never raids.
  */
 
 // ---------------------------------------------------------------- harassment
 
-/** Seconds until the next raid: an aggressive side comes back sooner, and never sooner than the least. */
+/** Seconds until the next raid, less this at full aggression, plus at most this at random; and the least pause. */
 const HARASS_EVERY_S = 30;
 const AGGRESSION_HASTE_S = 15;
 const HARASS_SPREAD_S = 10;
@@ -122,7 +122,7 @@ function raidWithDogs(dogs: Unit[], { lonely, known }: RaidTargets): void {
   sendWhoCan(dogs, anyOf(ofTypes(known, 'POWER_PLANT').filter(isInReach)) ?? lonely.find(isInReach));
 }
 
-/** Only island maps part raiders from their targets. */
+/** Only on island maps can water lie between raiders and their target. */
 function canReach(target: Building): (unit: Unit) => boolean {
   return (unit) => !match.islandMaps || aiLandReachable(unit.x, unit.y, target);
 }
@@ -141,7 +141,7 @@ function send(raiders: readonly Unit[], most: number, target: Building): void {
 const AIR_RAID_S = { 1: [50, 20], 2: [50, 20], 3: [35, 15] } as const;
 const LEAST_AIRCRAFT = 2;
 const MOST_AIRCRAFT = 4;
-/** The distance to anti-air, in pixels, of a target near which none is known. */
+/** A target counts as this far from anti-air when none is known, in pixels. */
 const UNGUARDED = 9999;
 
 /** Sends aircraft at the enemy. Runs every turn and minds its own clock. */

@@ -118,8 +118,8 @@ export function aiLandStandIn(ux: number, uy: number, x: number, y: number): Poi
 }
 
 /**
- * Whether a queued order can be handed to its unit. One that was to march to a place across water, to attack or cover
- * a building it can get at, waits on its own shore instead.
+ * Whether a queued order can be handed to its unit. A march across water, to attack or cover a building, is changed to
+ * end on the unit's own shore if the unit can get at the building.
  */
 export function aiLandOrderFit(ord: PendingAttackOrder): boolean {
   const { u } = ord;
@@ -138,7 +138,7 @@ export function aiLandOrderFit(ord: PendingAttackOrder): boolean {
 
 // ---------------------------------------------------------------- units near a point
 
-/** Units by the cell they stand in; one is made for many searches with the same radius. */
+/** Units by the cell they stand in, sorted once for many searches with the same radius. */
 interface UnitBuckets {
   cells: Map<number, number[]>;
   units: readonly Unit[];

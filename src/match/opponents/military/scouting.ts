@@ -23,7 +23,7 @@ import { aiAirReady, aiCarrierHomed } from './unit-roles';
  * map from which it has heard least.
  */
 
-/** The map is looked at in so many columns and rows. */
+/** The map is divided into this many columns and rows. */
 const SECTORS = 6;
 
 /** Sector numbers, the one heard from longest ago first. */
@@ -49,10 +49,10 @@ function drawPause([least, spread]: readonly [number, number]): number {
 const LAND_SCOUTS = 4;
 const LAND_SPREAD = 100;
 const LAND_PAUSE_S = { 1: [20, 15], 2: [20, 15], 3: [15, 10] } as const;
-/** A sector to which a scout was sent counts as seen so many seconds ago. */
+/** A sector to which a scout was sent counts as seen this many seconds ago. */
 const ON_THE_WAY_S = 10;
 
-/** Sends land units to the sectors nobody has looked at for long, when `scoutTimer` has run out; re-arms it. */
+/** Sends land units to the sectors not seen for longest, when `scoutTimer` has run out; re-arms it. */
 export function scoutByLand(t: Turn): void {
   const { military, knowledge } = t;
   if (military.scoutTimer > 0) return;
@@ -80,7 +80,7 @@ function isLandScout(unit: Unit): boolean {
   return unit.def.speed >= QUICK_SPEED && aiStrikeCandidate(unit);
 }
 
-/** Only island maps part a scout from a sector. */
+/** Only on island maps can water lie between a scout and a sector. */
 function isWithinWalk(scout: Unit, place: Point): boolean {
   if (!match.islandMaps) return true;
   const home = landBodyUnder(scout);
@@ -170,9 +170,9 @@ function patrolRank({ type }: Unit): number {
   return place < 0 ? PATROL_ORDER.length : place;
 }
 
-/** How near to a building intruders must come, and to an aircraft that is sent at them, in pixels. */
+/** How near intruders must be to a building, and to the aircraft that is sent at them, in pixels. */
 const INTERCEPT_PX = 30 * TILE;
-/** Interceptors wait parked at home, and are fast enough for intruders over the farthest derrick. */
+/** How far Rapiers are sent, in pixels: they wait at home, and are fast enough to reach the farthest derrick. */
 const SCRAMBLE_PX = 90 * TILE;
 /** The patrol flies round the base from station to station. */
 const STATIONS = 6;
@@ -192,7 +192,7 @@ export function interceptAircraft(t: Turn): void {
   }
 }
 
-/** Only idle aircraft join the patrol, and a fighter that has nothing to do is parked. */
+/** Whether a unit is a fighter parked without orders: the patrol takes only fighters in the air, but these can help. */
 function isFreeFighter(unit: Unit): boolean {
   return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit.flight?.pendingOrder && !aiCarrierHomed(unit);
 }

@@ -15,15 +15,15 @@ import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
 import { aiWaveEligible } from './wave-orders';
 
 /*
- * Ships shell a base from where most of its army can't follow, and whoever puts out alone is sunk alone. So the side
- * waits until everybody who can get at them, afloat or from the shore, is a match for them, and then all go at once.
+ * Ships shell a base from where most of its army can't follow, and a single defender would be lost. So the side waits
+ * until all units that can get at them, at sea or from the shore, are strong enough together, and sends them at once.
  */
 
 /** How near to each other raiders count as one squadron, and how far from them land units are called, in pixels. */
 const SQUADRON = 14 * TILE;
 const CALLED_FROM = 35 * TILE;
 
-/** Seconds for which a shell tells where its ship lies. */
+/** A ship is attacked for this many seconds after its last hit on a building. */
 const FRESH_S = 12;
 
 /**
@@ -72,12 +72,12 @@ function canAnswer(unit: Unit, raider: Unit, memo: EngageMemo): boolean {
   return isNear && aiLandCanEngage(unit, raider, memo);
 }
 
-/** Its torpedoes reach ships as soon as it has dived. */
+/** Whether a unit is a surfaced submarine whose torpedoes will reach ships once it dives. */
 function isSurfacedBoat({ def, subSurfaced }: Unit): boolean {
   return subSurfaced && !def.zeusSub;
 }
 
-/** Fire counts with the time for which it lasts. */
+/** Fire power times health: the longer a force lives, the more it fires. */
 function strengthOf(units: readonly Unit[]): number {
   let fire = 0;
   let health = 0;

@@ -31,9 +31,9 @@ const AI_SENTINEL_COVER = 14;
 const AI_SENTINEL_ARRIVE = 2;
 /** Orders toward one spot before a battery makes do with where it stands. */
 const AI_SENTINEL_TRIES = 3;
-/** Looks in a row at which a battery on its way has hardly moved, before it makes do as well. */
+/** A battery that has hardly moved at this many checks in a row makes do with its place, too. */
 const AI_SENTINEL_STALL = 2;
-/** One that leaves a spot under fire goes at least so far. */
+/** A battery that leaves a spot under fire goes at least this far. */
 const AI_SENTINEL_FLEE = 8;
 
 /** One look at all batteries of a side. */
@@ -56,7 +56,7 @@ export function commandBatteries(t: Turn): void {
   for (const battery of batteries) {
     const wasHit = battery.hp < notesOn(battery).aiSentinelHp;
     notesOn(battery).aiSentinelHp = battery.hp;
-    // One that packs up has its order already.
+    // A battery that is packing up already has its order.
     if (battery.deployPhase === 'retracting') continue;
     if (isSetUp(battery)) reviewStand(pass, battery, wasHit);
     else bringIntoPlace(pass, battery);
@@ -72,7 +72,7 @@ function isSetUp(battery: Unit): boolean {
 function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
   const { core, t } = pass;
   const place = inTiles(battery);
-  // One that covered nothing to begin with gave up on better places, and would again.
+  // A battery that covered nothing from the start found no better place then, and wouldn't now.
   const isBare =
     core.length > 0 && notesOn(battery).aiSentinelCovers > 0 && aiSentinelGuardAt(core, place.x, place.y) === 0;
   if (!isBare && !(wasHit && isExposed(t, battery))) return;
@@ -90,7 +90,7 @@ function isExposed({ side, buildings }: Turn, battery: Unit): boolean {
   return aiBatteryExposed(battery, side, near, buildings);
 }
 
-/** Whether ground attackers threaten a battery while nobody near defends it. Taking missiles and bombs is its job. */
+/** Whether attackers on land or at sea threaten a battery that nothing nearby defends. Air attacks don't count. */
 function aiBatteryExposed(u: Unit, side: SideKey, units: readonly Entity[], buildings: readonly Building[]): boolean {
   let isThreatened = false;
   for (const unit of units) {
@@ -124,7 +124,7 @@ function bringIntoPlace(pass: BatteryPass, battery: Unit): void {
   sendTo(pass, battery, spot);
 }
 
-/** Whether a moving battery may go on as it does. One that is stuck has used up its tries. */
+/** Whether a moving battery may go on. When it is stuck, it has no tries left and makes do with its place. */
 function noteProgress(battery: Unit): boolean {
   const last = notesOn(battery).aiSentinelLastPos;
   notesOn(battery).aiSentinelLastPos = { x: battery.x, y: battery.y };
@@ -161,7 +161,7 @@ function deployHere({ t, core, anchors }: BatteryPass, battery: Unit): void {
   hooks.aiLog?.(t.side, `SENTINEL deploying at (${spot.x},${spot.y}) covering ${notesOn(battery).aiSentinelCovers}`);
 }
 
-/** A battery that is up packs up by itself before it drives off. */
+/** A deployed battery packs up by itself before it drives off. */
 function sendTo({ anchors }: BatteryPass, battery: Unit, spot: Point): void {
   notesOn(battery).aiSentinelSpot = spot;
   notesOn(battery).aiSentinelLastPos = null;
@@ -171,7 +171,7 @@ function sendTo({ anchors }: BatteryPass, battery: Unit, spot: Point): void {
 
 // ---------------------------------------------------------------- where to
 
-/** Batteries this near to each other only cover the same ground; this far apart they are sure to link. */
+/** Nearer than the first distance, two batteries cover the same ground; up to the second, they are sure to link. */
 const AI_SENTINEL_SPACING = 6;
 const AI_SENTINEL_LINK = 9;
 /** How far around each building spots are tried, and how many on each ring. */
@@ -261,7 +261,7 @@ function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number, isOpen = fa
 
 // ---------------------------------------------------------------- what is worth covering
 
-/** What a battery gains by covering a building of each type. The rest is not worth one. */
+/** What it is worth to cover a building of each type. Other types need no battery. */
 // biome-ignore format: a line reads as one rank
 const AI_SENTINEL_GUARD: { readonly [type in BuildingType]?: number } = {
   COMMAND_CENTER: 5,
@@ -281,7 +281,7 @@ export function aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] {
   return core;
 }
 
-/** What a battery at a place covers. */
+/** The total worth of the buildings that a battery at a place covers. */
 function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number): number {
   let value = 0;
   for (const building of core) {
@@ -295,7 +295,7 @@ function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number):
 /** Match seconds before which no battery is wanted, and none without a missile threat. */
 const AI_SENTINEL_EARLIEST = 240;
 const AI_SENTINEL_CALM_EARLIEST = 600;
-/** The army and the base that are worth any, and those for a third and a fourth one under threat. */
+/** The least army and core buildings for any battery, and under threat for a third and a fourth one. */
 const AI_SENTINEL_MIN_ARMY = 8;
 const AI_SENTINEL_MIN_CORE = 4;
 const AI_SENTINEL_CORE_THREE = 10;
@@ -304,7 +304,7 @@ const AI_SENTINEL_ARMY_FOUR = 25;
 /** The weight of a battery at the vehicle factory, and of one that is urgent. */
 const AI_SENTINEL_WEIGHT = 3;
 const AI_SENTINEL_THREAT_WEIGHT = 20;
-/** The taste for batteries from which a side banks for them at all, and from which also in peace. */
+/** From the first production weight on, a side saves oil for batteries; from the second, even without a threat. */
 const BANKING_TASTE = 1;
 const EAGER_TASTE = 2;
 
@@ -316,14 +316,14 @@ export function aiSentinelCap(core: number, army: number, threat: boolean, now: 
   return core >= AI_SENTINEL_CORE_THREE ? 3 : 2;
 }
 
-/** The weight of a battery at the vehicle factory. One without a partner has no network. */
+/** The weight of a battery at the vehicle factory: high under threat, or while one has no partner to link with. */
 export function aiSentinelWeight(cap: number, have: number | CapCount, threat: boolean): number {
   const owned = typeof have === 'number' ? have : have.have();
   const isUrgent = threat || owned % 2 === 1;
   return aiCappedWeight(owned, cap, isUrgent, AI_SENTINEL_WEIGHT, AI_SENTINEL_THREAT_WEIGHT);
 }
 
-/** Whether training leaves the price of a battery in the bank, for a side with that taste for them. */
+/** Whether other training must leave the price of a battery; `mult` is the side's production weight for them. */
 export function aiSentinelSave(mult: number, have: number, cap: number, threat: boolean, island: boolean): boolean {
   if (island || mult < BANKING_TASTE || have >= cap) return false;
   return mult >= EAGER_TASTE || threat || have % 2 === 1;

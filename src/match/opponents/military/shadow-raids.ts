@@ -22,19 +22,19 @@ import type { Turn } from '../turn';
 /** Seconds between two volleys, in phase 3 and before. */
 const VOLLEY_S = { land: { late: 4, early: 7 }, islands: { late: 3, early: 5 } } as const;
 
-/** Drones after which the losses tell something, and the share above which they are too many. */
+/** How many drones must have been sent before losses count, and the share of losses that is too high. */
 const LEAST_SENT = 6;
 const TOO_MANY_LOST = 0.5;
-/** The launchers that make a raid: at least so many, and this share of all. */
+/** The launchers that make a raid: at least this many, and this share of all. */
 const LEAST_RAID = 4;
 const RAID_SHARE = 0.6;
 /** Drones that one shield draws at most. */
 const MOST_PER_SHIELD = 4;
 
-/** What makes a target wait: its distance, a step for so many pixels, and missile defence. */
+/** Low ranks are hit first. Distance adds 1 for each step of this many pixels, and missile defence adds this much. */
 const STEP_PX = 8 * TILE;
 const COVERED_RANK = 5;
-/** With shields about, nothing ranked this high is worth a drone. */
+/** While the enemy has shields, no target of this rank or higher is worth a drone. */
 const HOPELESS_RANK = 9;
 
 interface Ranked {
@@ -120,7 +120,7 @@ function drainShields(t: Turn, shields: readonly Building[], ready: readonly Bui
   return used;
 }
 
-/** Each launcher draws from the best targets left to it, so that a volley spreads. */
+/** Each launcher draws from a longer list of the best targets than the one before, so that a volley spreads. */
 function fireAtTargets(t: Turn, targets: readonly Ranked[], launchers: readonly Building[]): void {
   let pool = 0;
   launchers.forEach((launcher, i) => {
@@ -133,7 +133,7 @@ function fireAtTargets(t: Turn, targets: readonly Ranked[], launchers: readonly 
   });
 }
 
-/** A launcher that refused still has its drone. */
+/** Fires one drone; false when the launcher refused and still has it. */
 function send({ pDef, military, calm }: Turn, launcher: Building, target: Building): boolean {
   if (fireShadowDrone([launcher], target.x, target.y)) return false;
   military.shadowDroneSent++;

@@ -15,7 +15,7 @@ import { isAttackHeld } from './wave-schedule';
 
 // ---------------------------------------------------------------- everything at once
 
-/** The army from which it is tried, the least force that goes, and how often a second it is tried. */
+/** The least army for an all-in attack, the least force that goes, and tries per second. */
 const ALL_IN_ARMY = 30;
 const LEAST_ALL_IN = 20;
 const ALL_IN_TRIES = 0.9;
@@ -40,7 +40,7 @@ function dissolvePatrol({ military }: Turn): void {
 /** Seconds after the strike: the assault goes within the first window, the push within the second. */
 const FOLLOW_UP_S = { from: 4, until: 6 } as const;
 const PUSH_S = { from: 12, until: 30 } as const;
-/** So many units make either. */
+/** The fewest units for either attack. */
 const LEAST_BEHIND_NUKE = 4;
 /** How near to the strike a building must still stand for a push, in pixels. */
 const STRUCK_AREA = 500;
@@ -77,7 +77,7 @@ function push(t: Turn, strike: NukeStrikeNote): void {
 
 // ---------------------------------------------------------------- a crowded base
 
-/** How near to the base point, in tiles, idle units crowd it; how many are a crowd, and how many of them must go. */
+/** How near to the base point, in tiles, idle units crowd it; how many are a crowd, and the fewest to send away. */
 const CROWDED_RADIUS = 20;
 const CROWD = 5;
 const LEAST_SWEPT = 3;

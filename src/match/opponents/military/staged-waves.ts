@@ -18,10 +18,10 @@ import { aiWaveEligible } from './wave-orders';
 
 /** Seconds for which a wave gathers, in each phase. */
 const GATHERING_S = { 1: 6, 2: 6, 3: 3 } as const;
-/** How far the rally point lies off the straight way, and how far from it the units spread, in pixels. */
+/** How far chance moves the rally point on each axis, and how far the units spread around it, in pixels. */
 const RALLY_OFFSET = 100;
 const SPREAD = 50;
-/** So many units still make a wave. */
+/** The fewest gathered units that still leave as a wave. */
 const LEAST_FORCE = 2;
 
 /** Gathers a force at a rally point before it leaves. */
@@ -33,7 +33,7 @@ export function stageWave(t: Turn, force: readonly Unit[]): void {
   };
   const way = Math.hypot(rally.x - t.bx, rally.y - t.by);
   for (const unit of force) {
-    // Who already stands before the enemy would only lose ground.
+    // A unit that is already farther out would only lose ground.
     if (Math.hypot(unit.x - t.bx, unit.y - t.by) > way) continue;
     sendTo(unit, { x: rally.x + aside(SPREAD), y: rally.y + aside(SPREAD) });
   }
@@ -42,7 +42,7 @@ export function stageWave(t: Turn, force: readonly Unit[]): void {
   military.stageTimer = 0;
 }
 
-/** Who can't get there waits on its own shore, and ships where they are. A transport is to find whom it comes for. */
+/** Land units that can't get there wait on their own shore. Ships stay, and so do units that wait for a transport. */
 function sendTo(unit: Unit, goal: Point): void {
   if (unit.moveType === 'sea' || isWaiting(unit)) return;
   if (unit.moveType !== 'land' || aiLandGoalOk(unit.x, unit.y, goal.x, goal.y)) {

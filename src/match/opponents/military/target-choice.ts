@@ -30,7 +30,7 @@ const OTHER_WORTH = 2;
 const WEAK_HP = 0.4;
 const WEAK_BONUS = 3;
 
-/** A Command Center of a side with fewer buildings, or below this share of its health, ends the match. */
+/** A Command Center of a side with fewer buildings than this, or itself below this health, is worth this much more. */
 const AI_TARGET_ENDGAME_BUILDINGS = 8;
 const AI_TARGET_ENDGAME_CC_HP = 0.5;
 const AI_TARGET_ENDGAME_MULT = 2;
@@ -77,7 +77,7 @@ export function aiTargetPriority(score: number, distTiles: number): number {
 
 // ---------------------------------------------------------------- fruitless tries
 
-/** So many tries within the window (in seconds) without progress, and the building rests. */
+/** After this many failed tries in this many seconds, a building rests: for this long, at this share of its worth. */
 export const AI_TGT_TRIES = 3;
 const AI_TGT_TRY_WINDOW = 180;
 export const AI_TGT_TIRED_S = 120;

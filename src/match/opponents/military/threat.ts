@@ -28,7 +28,7 @@ import { aiRageBar } from './rage';
 const PHASE_2_AT = 40;
 const PHASE_3_AT = 100;
 
-/** Sets the phase of the side's game, in its state and in this turn. */
+/** Sets the phase of the side's game, and logs a new one. */
 export function updatePhase(t: Turn): void {
   t.phase = phaseAt(t.phaseTimer / (t.pDef.phaseAccel ?? 1));
   if (t.phase === t.lastLoggedPhase) return;
@@ -66,7 +66,7 @@ function levelOf(intruders: number): number {
   return intruders >= 4 ? 2 : 1;
 }
 
-/** Units close to the base, noted by their side. */
+/** Counts the enemy units close to the base, in total and for each side. */
 function countIntruders({ side, military: { threatSides }, buildings }: Turn): number {
   const isIntruder = (entity: Entity): entity is Unit => {
     if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) return false;
@@ -175,7 +175,7 @@ function buildingsOf(side: SideKey) {
   return (side !== 'neutral' && frame.frameSideBuildings[side]) || [];
 }
 
-/** Buildings lost since the last look hold it back; new ones don't push it. */
+/** Buildings lost since the last check lower aggression; new ones don't raise it. */
 function lossPenalty({ side, military }: Turn): number {
   const count = buildingsOf(side).length;
   const before = military.lastBuildingCount || count;
@@ -188,7 +188,7 @@ function weaknessBonus(enemyArmy: number): number {
   return enemyArmy < 10 ? 0.1 : 0;
 }
 
-/** A rusher is never talked below this. */
+/** No directive lowers a rusher's aggression below this. */
 const RUSHER_AGGRESSION = 0.6;
 
 /** Sets the aggression that a directive asks for. Runs every turn. */
@@ -214,7 +214,7 @@ export function reviewCrisis(t: Turn): void {
 export function scheduleAnalyst(t: Turn): void {
   const { side, units, pDef, strategy, military } = t;
   strategy.analystTimer += t.dt;
-  // Half a step early rather than late by rounding: one turn without a plan would let a held army go.
+  // Half a step early, so that rounding never makes it late: a turn without a plan would free a held army.
   if (strategy.analystTimer + t.dt / 2 < (strategy.analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
   analyse(t);
   hooks.aiLog?.(side, `ARMY: ${listArmy(units)}`);

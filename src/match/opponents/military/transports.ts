@@ -11,11 +11,11 @@ import { loadHawk, loadLandingCraft } from './transports/loading';
  * loaded near the base, launched at the enemy building that is best for a landing, and come home for the next load.
  */
 
-/** Seconds between two looks at the transports; where bases lie on islands, nothing else gets an army across. */
+/** Seconds between two checks of the transports; fewer between islands, where nothing else gets an army across. */
 const EVERY_S = 15;
 const ISLAND_EVERY_S = 6;
 
-/** Whether transports may load and launch: never in peace. A turtle's cross only behind its rage. */
+/** Whether transports may load and launch: never in peace. A turtle's cross only after its rage wave. */
 function isCrossing({ phase, pDef, crossingOpen }: Turn): boolean {
   return phase >= 2 && !peaceActive() && (!pDef.turtle || crossingOpen);
 }
@@ -31,7 +31,7 @@ export function loadTransports(t: Turn): void {
   const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
   const fit = transports.filter((transport) => !notesOn(transport).aiRetreating);
-  // On dry land they are no use until water has turned an attack back, but for troops that a player has left aboard.
+  // On a land map, landing craft wait until water has stopped an attack, unless a player left troops aboard.
   const isWanted = match.islandMaps || military.crossWaterSuppressions > 0;
   const craft = fit.filter(({ type, cargo }) => type === 'ACV' && (isWanted || cargo?.length));
   launchTogether(

@@ -9,7 +9,7 @@ import { UDEF, type UnitType } from '../../world/units';
 
 /*
  * Not everything that marches with a wave can hurt what it marches on, and some units belong to one pass alone. All
- * answers come from the unit table, so that a new type falls on the right side by its data.
+ * answers come from the unit table, so that the data of a new type decides its role.
  */
 
 /** How far from a target its escorts stop, in tiles: their guns and their care still cover the wave from there. */
@@ -20,7 +20,7 @@ const FUEL_TO_SPARE = 20;
 
 // ---------------------------------------------------------------- in a wave
 
-/** Whether a unit adds punch against buildings. A transport's punch is its cargo. */
+/** Whether a unit can hurt buildings; a transport counts when it is loaded. */
 export function aiWaveHitter(u: Unit | null | undefined): boolean {
   if (!u) return false;
   if (TRANSPORT_TYPES.has(u.type)) return !isEmptyTransport(u);
@@ -32,12 +32,12 @@ export function isEmptyTransport(u: Unit): boolean {
   return TRANSPORT_TYPES.has(u.type) && !u.cargo?.length;
 }
 
-/** Whether a unit of a wave may be ordered at a target. In peace nobody may fire, and the wave keeps its plan. */
+/** Whether a unit of a wave may be ordered at a target. In peace always, so that the wave keeps its plan. */
 export function aiWaveCanHit(u: Unit, target: Entity): boolean {
   return peaceActive() || canAttack(u, target);
 }
 
-/** Where an escort of a wave stops, short of the target on its own side. */
+/** Where an escort of a wave stops: short of the target, on the side from which it comes. */
 export function aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
   const dx = u.x - tgt.x;
   const dy = u.y - tgt.y;

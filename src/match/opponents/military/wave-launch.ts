@@ -22,7 +22,7 @@ interface LaunchOptions {
   force?: boolean;
 }
 
-/** The least size of a wave, in shares of a profile's own: it grows with the phases of the game. */
+/** Factors by which the least wave grows with the phases, and the least wave and rush of a profile without its own. */
 const SIZE_BY_PHASE: Readonly<Record<Phase, number>> = { 1: 1, 2: 12 / 8, 3: 20 / 8 };
 const LEAST_WAVE = 8;
 const LEAST_RUSH = 4;
@@ -38,7 +38,7 @@ export function launchAttack(
   { isEarlyRush = false, waveFloor, force = false }: LaunchOptions = {},
 ): boolean {
   const { side, military, strategy } = t;
-  // The number is taken only when the wave leaves: units of the one before stay committed to it until then.
+  // The wave takes its number only when it leaves: until then, units stay committed to the wave before.
   military.waveIdPending = military.waveId + 1;
   const launch: Launch = {
     t,

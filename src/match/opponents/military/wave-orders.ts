@@ -52,7 +52,7 @@ export function queueMove(
   military.pendingAttackOrders.push({ ...order, ...purpose });
 }
 
-/** Queues the attack of a unit that may hit the building; the others cover them. */
+/** Queues an attack for a unit that can hit the building; any other unit goes along as an escort. */
 export function queueStrike(t: Turn, u: Unit, building: Entity): void {
   if (aiWaveCanHit(u, building)) queueAttack(t, u, building.id);
   else queueMove(t, u, aiWaveEscortPoint(u, building, TILE), { escortId: building.id });
@@ -68,8 +68,8 @@ export function aiWaveCommitFor(distPx: number, speed: number): number {
 }
 
 /**
- * Whether a unit is still about its wave's business and keeps its orders. One that marches without a target does so
- * until it arrives: called back by every later wave, such a march would never see anything.
+ * Whether a unit is still bound to its wave. One that marches without a target is bound until it arrives: if each new
+ * wave could take its units, such a march would never see anything.
  */
 export function isCommitted(u: Unit): boolean {
   if (notesOn(u).waveId === 0 || u.state === 'idle') return false;
@@ -84,7 +84,7 @@ export function aiWaveEligible(u: Unit): boolean {
   return isFreeForWaves(u) && aiAirReady(u);
 }
 
-/** The same, for a force that leaves so late that its aircraft will be ready. */
+/** The same for a force that leaves later, when its aircraft will be ready. */
 export function isFreeForWaves(u: Unit): boolean {
   if (u.dead || notesOn(u).aiRetreating || notesOn(u).homeGuard) return false;
   if (aiIsFleetEscort(u) || aiIsLandBattery(u) || u.def.carrier || aiCarrierHomed(u)) return false;

@@ -10,10 +10,10 @@ import { stageWave } from './staged-waves';
 import { launchAttack } from './wave-launch';
 import { type CalmAnswer, calmAnswer, calmShare, launchCalmAnswer } from './wave-schedule/calm-answer';
 
-/** No sortie leaves with fewer units. */
+/** The fewest free units for a wave, and the fewest that leave after some stay home. */
 const LEAST_GATHERED = 3;
 const LEAST_FORCE = 2;
-/** A force of so many gathers at a rally point first. */
+/** A force of at least this many gathers at a rally point first. */
 const LEAST_STAGED = 8;
 
 /** Seconds between waves in each phase, and the pause after a lost one; a profile stretches them. */
@@ -43,7 +43,7 @@ export function scheduledWave(t: Turn): void {
   const answer = calmAnswer(t);
   if (!punishes && !answer && (held || !isWaveDue(t))) return;
   sendWave(t, punishes, answer);
-  // One attempt for each window.
+  // Each chance to punish allows one attempt.
   if (punishes) t.strategy.punishSide = null;
 }
 
@@ -70,7 +70,7 @@ function sendWave(t: Turn, punishes: boolean, answer: CalmAnswer | null): void {
   else launchAttack(t, force, { waveFloor: punishes ? AI_PUNISH_WAVE_FLOOR : undefined });
 }
 
-/** How many of the gathered units stay home; next to none while the side gathers for a large wave. */
+/** How many of the gathered units stay home; only the minimum while the side gathers for a large wave. */
 function countDefenders({ pDef }: Turn, gathered: number, isMassing: boolean): number {
   return isMassing ? pDef.minDefenders : Math.max(pDef.minDefenders, Math.floor(gathered * pDef.defenderPct));
 }
@@ -111,7 +111,7 @@ function mayPunish(t: Turn): boolean {
 
 // ---------------------------------------------------------------- cover from the air
 
-/** From this force on, and with more enemy aircraft about than this, one anti-air unit goes with so many others. */
+/** With at least this force and more enemy aircraft than this, one anti-air unit goes with this many land units. */
 const COVERED_FORCE = 6;
 const AIRCRAFT_SEEN = 2;
 const COVERED_BY_ONE = 5;

@@ -13,7 +13,7 @@ import { aiShootsAir } from './carpet-bombers/doctrine';
 
 /* What carriers' wings and great bombers can strike, and what it is worth. */
 
-/** The finished enemy buildings that the side knows. Ruins are among them: their guns still fire. */
+/** The finished enemy buildings that the side knows. Those of beaten rivals are included: their guns still fire. */
 export function knownBuildings(t: Turn): Building[] {
   return aiKnownEnemyBuildings(t, []).filter(isFinished);
 }
@@ -27,15 +27,15 @@ export function isAntiAir(enemy: Entity): boolean {
   return aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : enemy.def);
 }
 
-/** Whether peace allows a strike there, and its target is worth one: nothing of a beaten rival is. */
+/** Whether a target may be struck: peace allows it, and the owner isn't beaten yet. */
 export function mayStrike({ side }: Turn, target: Readonly<Point & { side?: SideKey }>): boolean {
   if (target.side && isInRuins(target.side)) return false;
   return !peaceStrikeRefusal(side, target.x, target.y);
 }
 
-/** As if its owner had many buildings: only a Command Center near its end counts as a finishing blow. */
+/** Every owner counts as having this many buildings: only a badly hurt Command Center is a finishing blow. */
 const MANY_BUILDINGS = 99;
-/** Oil that counts for one point: a tank is worth a derrick. */
+/** A unit is worth a point for this much of its price: a tank equals a derrick. */
 const OIL_PER_POINT = 40;
 const USUAL_COST = 100;
 

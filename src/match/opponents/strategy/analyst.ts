@@ -22,7 +22,7 @@ export function runStrategicAnalyst(t: Turn): void {
   strategy.lastAnalystRun = snap.gameTime;
   strategy.overrideLatchPrev = strategy.overrideLatch;
   strategy.overrideLatch = new Map();
-  // First of all, so that the plan that led into a collapse is booked as well.
+  // This comes first, so that a plan that led into a collapse is judged, too.
   aiLedgerJudge(t, snap);
   if (answerCollapse(t, snap)) return;
 
@@ -66,7 +66,7 @@ function pickSide(scores: readonly ScoredStrategy[]): ScoredStrategy | null {
   return highest(scores.filter(({ name, score }) => AI_STRATEGIES[name].slot && score >= AI_SIDE_MIN_SCORE));
 }
 
-/** Of equal ones the first. */
+/** The best one, and the first among equals. */
 function highest(scores: readonly ScoredStrategy[]): ScoredStrategy | null {
   return scores.toSorted((a, b) => b.score - a.score)[0] ?? null;
 }

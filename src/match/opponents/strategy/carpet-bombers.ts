@@ -23,7 +23,7 @@ import { aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/str
 
 // ---------------------------------------------------------------- purchases
 
-/** Orders that may wait at an airfield that gets a great bomber. */
+/** An airfield with this many orders in its queue gets no great bomber. */
 const FIELD_QUEUE = 5;
 
 /** How many more B-120s the profile may order now. */
@@ -67,9 +67,9 @@ export function countOwned(
 /** Seconds between two strikes of one side, and between two notes that its bombers wait. */
 const AI_B120_STRIKE_EVERY = 20;
 const HOLD_LOG_S = 60;
-/** A strike waits for so many bombers, unless the side has fewer. */
+/** A strike waits for this many bombers, unless the side has fewer. */
 const AI_B120_GROUP = 2;
-/** What a launcher counts for when only what matters most may be struck. */
+/** How much more a launcher counts while only high-value targets may be struck. */
 const AI_B120_LAUNCHER_MULT = 3;
 
 /** Whether a unit is a carpet bomber. */

@@ -22,8 +22,8 @@ import { scoreOf } from './air-targets';
 import { aiIsCarrierUnit } from './carrier-purchase';
 
 /*
- * A carrier stays behind the fleet, or at a dock while it is badly hit. Its wing first keeps off what comes near; when
- * nothing does, it strikes ships, what flies over the own ones, and buildings on the coast or far inland.
+ * A carrier stays behind the fleet, or at a dock while it is badly hit. Its wing first fights off what comes near;
+ * else it strikes ships, aircraft over the side's own ships, and buildings on the coast or far inland.
  */
 
 /** One look at the sea for all carriers of a side. */
@@ -87,7 +87,7 @@ function lookAtSea(t: Turn): CarrierPass {
   };
 }
 
-/** Seconds for which a wing still flies at what the last wave left for. */
+/** For this many seconds after a wave has left, the wings may strike its target, too. */
 const AI_CARRIER_WAVE_FRESH = 90;
 
 /** A turtle keeps its wings at home until it rages. */
@@ -142,7 +142,7 @@ function aiCarrierReady(a: Aircraft): boolean {
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }
 
-/** An aircraft or ship so near to the carrier draws its whole wing, in pixels. */
+/** An enemy aircraft or ship this near to the carrier draws its whole wing, in pixels. */
 const AI_CARRIER_DEFEND = 15 * TILE;
 
 /** The nearest aircraft or ship that threatens the carrier. */
@@ -189,10 +189,10 @@ function strike(pass: CarrierPass, carrier: Unit, ready: readonly Unit[]): void 
 /** The near strike radius, and how near to an own ship an enemy aircraft must come to be struck; in pixels. */
 const AI_CARRIER_STRIKE_RANGE = 40 * TILE;
 const AI_CARRIER_AIR_COVER = 20 * TILE;
-/** A fighter flies out and back on one tank, and keeps some of it for the fight. */
+/** The share of a fighter's fuel for the way out: it must also fight and get back. */
 const FUEL_OUT = 0.35;
 
-/** What a wing strikes: a ship, what flies over the own ones, the wave's target, the coast, what lies far off. */
+/** What a wing strikes: a ship, else an aircraft over own ships, the wave's target, a coastal or a distant building. */
 function aiCarrierStrikeTarget({ ships, prey, guns, far }: CarrierPass, carrier: Unit): Entity | null {
   const { fuel = 150, speed } = UDEF.FIGHTER;
   const nearSq = AI_CARRIER_STRIKE_RANGE ** 2;
@@ -237,12 +237,12 @@ function isOverShips(aircraft: Unit, ships: readonly Unit[]): boolean {
   return ships.some((ship) => isWithin(aircraft, ship, AI_CARRIER_AIR_COVER));
 }
 
-/** What a building of the focused rival is worth more. */
+/** Added to the worth of the focused rival's buildings. */
 const AI_CARRIER_FOCUS = 6;
-/** What safety from anti-air adds at most, and the distance in pixels at which it adds all of that. */
+/** What safety from anti-air adds at most, and the distance to anti-air, in pixels, from which it adds that. */
 const AI_CARRIER_AA_SAFE = 12;
 const AI_CARRIER_AA_FULL = 14 * TILE;
-/** Pixels that take off one point. */
+/** A target loses one point for each of these distances from the carrier, in pixels. */
 const PX_PER_POINT = 60 * TILE;
 
 function farScore(building: Building, { focusSide }: LongArm, fromGuns: number, dSq: number): number {

@@ -11,7 +11,7 @@ import type { Turn } from '../turn';
 
 /*
  * An aircraft carrier costs as much as an army. A side thinks of one only late in the match, with an economy that can
- * bear it and water to sail; it saves for one that it needs, and else buys one only from plenty.
+ * bear it and water to sail; it saves for one that it needs, and buys any other only when rich.
  */
 
 // ---------------------------------------------------------------- when
@@ -33,10 +33,10 @@ export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand:
 
 /** Enemy ships seen that make a carrier needed. */
 const AI_CARRIER_NAVY = 3;
-/** Extractors and tiles of water without which there is none. */
+/** The fewest extractors and tiles of water for a carrier. */
 const AI_CARRIER_MIN_DERRICKS = 4;
 const AI_CARRIER_MIN_WATER = 200;
-/** Oil that one that isn't needed must leave in the bank. */
+/** Oil that must be left after buying a carrier that isn't needed. */
 const AI_CARRIER_RICH_SPARE = 1500;
 
 /** What to do about a carrier now; `derricks` counts the working extractors, `seen` are the enemy's units in sight. */
@@ -51,7 +51,7 @@ export function aiCarrierPlan(
   const cap = pDef.carrierCap ?? 0;
   if (cap <= 0 || now < economy.carrierAt) return 'none';
   const { owned, dropped } = aiCarrierCount(t, docks);
-  // A carrier that has just left its dock is nowhere to be counted; whoever asks again in this frame must know, too.
+  // For one frame, a carrier that has just been finished is counted nowhere. Later calls in this frame must know that.
   if (dropped) economy.carrierDipAt = now;
   if (economy.carrierDipAt === now || owned >= cap) return 'none';
   const carriers = units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit));
@@ -107,7 +107,7 @@ export function aiCarrierOilCount(buildings: readonly Building[]): number {
 
 // ---------------------------------------------------------------- where
 
-/** Orders at which a dock takes no carrier. */
+/** A dock with this many orders in its queue takes no carrier. */
 const DOCK_QUEUE = 3;
 
 /** The dock to build a carrier at: of those that work, the one on the most water. */

@@ -9,11 +9,11 @@ import { aiValueStats } from './analyst/ledger';
 
 /** Checks, 2 s apart, over which losses are summed up. */
 const AI_CRISIS_WINDOW = 5;
-/** More value lost than this, or than this share of everything it owns when that is more. */
+/** A crisis: more value lost than this and than this share of everything the side owns, or this many derricks. */
 const AI_CRISIS_VALUE_MIN = 1500;
 const AI_CRISIS_VALUE_FRAC = 0.15;
 const AI_CRISIS_DERRICKS = 2;
-/** The plan is left alone for so long after each run of the strategist. */
+/** No crisis changes the plan for this many seconds after a run of the strategist. */
 const AI_CRISIS_COOLDOWN_S = 15;
 
 /** Whether heavy losses call for a new plan at once. */

@@ -7,7 +7,7 @@ import { countOwned } from './carpet-bombers';
 
 /** Threat that one Rapier answers. */
 const THREAT_EACH = 3;
-/** A side banks for a Rapier from this match second on, for this much threat, and until it has so many. */
+/** A side saves for a Rapier from this match second on, against this much threat, and until it has this many. */
 const AI_RAPIER_SAVE_FROM = 300;
 const AI_RAPIER_SAVE_THREAT = 3;
 const AI_RAPIER_SAVE_MAX = 2;
@@ -18,7 +18,7 @@ export function aiRapierWant(pDef: Readonly<Personality>, threat: number, count:
   return Math.max(0, most - count);
 }
 
-/** Whether production pauses to bank for a Rapier. */
+/** Whether production pauses to save for a Rapier. */
 export function aiRapierSaveWant(pDef: Readonly<Personality>, threat: number, count: number, now: number): boolean {
   if (now < AI_RAPIER_SAVE_FROM || threat < AI_RAPIER_SAVE_THREAT || count >= AI_RAPIER_SAVE_MAX) return false;
   return aiRapierWant(pDef, threat, count) > 0;

@@ -10,11 +10,11 @@ import type { AnalystSnapshot } from './snapshot';
 
 /** From this distance between Command Centers on, a rival counts as far. */
 const AI_FOCUS_RANGE_TILES = 200;
-/** How often a challenger must be worth the current focus, so that waves don't wander between two bases. */
+/** A new focus must be worth this many times the current one, so that waves don't wander between two bases. */
 const AI_FOCUS_STICKY = 1.25;
 /** What speaks for pressing a rival: it is near, it looks weak, it has hurt us lately. */
 const AI_FOCUS_W = { prox: 0.35, weak: 0.3, hurt: 0.35 };
-/** What each other opponent that presses the same rival takes off its worth, and what is left at least. */
+/** The share of a rival's worth that each other opponent pressing it takes off, and the least share left. */
 const AI_FOCUS_CROWD = 0.45;
 const AI_FOCUS_CROWD_FLOOR = 0.3;
 /** How many units a known defence of a rival is worth. */
@@ -99,7 +99,7 @@ function nearness(home: Point | undefined, rivalHome: Point | null | undefined):
   return 1 - Math.min(1, distance / (AI_FOCUS_RANGE_TILES * TILE));
 }
 
-/** 0 to 1, measured by the own army. */
+/** 0 to 1, compared with the side's own army. */
 function weakness(t: Turn, { myUnits }: AnalystSnapshot, rival: SideKey, defences: number): number {
   const strength = aiIntelSideArmy(t, rival, myUnits).est + defences * AI_FOCUS_DEFENCE_UNITS;
   return Math.min(1, Math.max(0, 1 - strength / Math.max(1, myUnits)));

@@ -50,7 +50,7 @@ interface PointPick extends Point {
 const AI_B2_STRIKE_EVERY = 30;
 const USUAL_BLAST = 200;
 
-/** Sends one bomber that is ready at the best point. Runs every 3 s. */
+/** Sends one ready bomber to the best point. Runs every 3 s. */
 export function commandHeavyBombers(t: Turn): void {
   const { side, now, strategy } = t;
   const ready = readyBombers(t.units.filter(isAircraft).filter((unit) => !unit.dead && aiIsB2(unit)));
@@ -74,7 +74,7 @@ function isWorthABomb(unit: Unit): boolean {
   return !unit.def.critter && !unit.def.civilian && !isDived(unit);
 }
 
-/** Whoever a bomb of this side must not hit. */
+/** Whether an entity is one of the side's friends that a bomb could hit. */
 function isFriendBelow({ side }: Turn, entity: Entity): boolean {
   if (entity.dead || entity.side === 'neutral' || !areAllies(side, entity.side)) return false;
   return entity.isBuilding || entity.def.moveType !== 'air';
@@ -114,7 +114,7 @@ const AI_B2_AA_PENALTY = 6;
 /** The share of its damage that a bomb does to its own side. */
 const FRIENDLY_FIRE = 0.5;
 
-/** The value of a bomb at (x, y); never one that would reach a building of its own side or an ally's. */
+/** The value of a bomb at (x, y); minus Infinity if it would hit a friendly building other than a wall. */
 function aiB2PointValue(
   { x, y }: Point,
   targets: readonly Entity[],

@@ -11,7 +11,7 @@ import { opponentOf, opponents } from '../turn';
 
 // ---------------------------------------------------------------- who hurts whom
 
-/** Units lost within so many tiles of the own Command Center were lost at home. */
+/** Units lost within this many tiles of their Command Center were lost at home. */
 const AI_HURT_HOME_TILES = 45;
 
 /** Books a death with the opponents of both sides; (x, y) is where the victim stood. */
@@ -34,7 +34,7 @@ export function aiOnValueLost(
   if (killer && !isBuilding) add(killer.armyKilledOf, victimSide, value);
 }
 
-/** Who dies farther out died attacking: the killer only defended itself. */
+/** A unit lost farther out was attacking, and its killer only defended itself. */
 function aiLossAtHome(victimSide: SideKey, x: number, y: number): boolean {
   const home = getLivingBuilding(opponents.aiStates.get(victimSide)?.cmdCenter);
   return !home || (home.x - x) ** 2 + (home.y - y) ** 2 <= (AI_HURT_HOME_TILES * TILE) ** 2;
@@ -48,7 +48,7 @@ function add(sums: Map<SideKey, number>, side: SideKey, value: number): void {
 
 /** Checks, 2 s apart, in which a rival's army must fall. */
 const AI_PUNISH_WINDOW = 15;
-/** The share of its army that must fall, and the own army by the rival's that must still stand. */
+/** The share of the rival's army that must fall, and the least own army, as a share of the rival's. */
 const AI_PUNISH_KILL_FRAC = 0.5;
 const AI_PUNISH_ARMY_FRAC = 0.8;
 const AI_PUNISH_COOLDOWN_S = 60;
@@ -78,7 +78,7 @@ export function aiAnalystPunish(t: Turn, myUnits: number): SideKey | null {
   return null;
 }
 
-/** The rival to punish now; null when its time is over, or its match. */
+/** The rival to punish now; null when the time for that is over or the rival is beaten. */
 export function punishedSide({ now, strategy: { punishSide, punishUntil } }: Turn): SideKey | null {
   return punishSide && now < punishUntil && !isInRuins(punishSide) ? punishSide : null;
 }

@@ -22,7 +22,7 @@ export interface Directive {
   forceNuke: boolean;
   expires: number;
   huntLaunchers?: boolean;
-  /** The largest least size of a wave. */
+  /** An upper limit for the least size of a wave. */
   minWaveOverride?: number;
   sideStrategy?: StrategyKey;
   focusSide?: SideKey | null;
@@ -67,7 +67,7 @@ export function freshStrategy() {
     crisisRing: [] as { lost: number; derricks: number }[],
     crisisPrevThreat: 0,
 
-    // Whom to lean on
+    // Which rival to press
     valueLostTo: new Map<SideKey, number>(),
     lastLossBy: null as SideKey | null,
     lastLossAt: NEVER,

@@ -13,16 +13,16 @@ import { aiBlastHitsFriends, aiMissilePriority } from './doctrine';
 import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type SiloPass } from './silo-targets';
 
 /*
- * The silos without a warhead. Each takes the best building in its reach, else the largest pack of units, else it
- * answers the side that presses this one by firing at its start.
+ * The silos without a warhead. Each fires at the best building in its reach, else at the largest pack of units, else
+ * unseen at the start of a rival that has attacked the side.
  */
 
-/** How much later a building's turn comes under missile defence. */
+/** Added to the rank of a building under missile defence, so that others come first. */
 const COVERED_RANK = 6;
-/** Units this near to one of them, in pixels, are a target from so many up. */
+/** Units within this distance of one of them, in pixels, are a target from this many on. */
 const PACK_RADIUS = 200;
 const LEAST_PACK = 3;
-/** Seconds before the same start is guessed at again. */
+/** Seconds before another missile is fired unseen at the same start. */
 const AI_GUESS_MISSILE_REPEAT_S = 30;
 
 interface Ranked {
@@ -61,7 +61,7 @@ function reaches(gun: Gun, { x, y }: Point): boolean {
   return (gun.x - x) ** 2 + (gun.y - y) ** 2 <= gun.reach * gun.reach;
 }
 
-/** A calm side aims only at those who have earned a missile. */
+/** A calm side aims only at sides that have earned a missile. */
 function mayStrike(t: Turn, rival: SideKey, { x, y }: Point): boolean {
   const { side, pDef } = t;
   return (!pDef.calm || aiCalmTargetOk(t, rival, 'missile')) && !peaceStrikeRefusal(side, x, y);
@@ -124,8 +124,8 @@ function coordinates({ x, y }: Point): string {
 // ---------------------------------------------------------------- packs of units
 
 /**
- * True when there was a target, whether the silo took the order or not. Whoever another silo has just aimed at is
- * passed over: one missile is enough for a pack.
+ * True when there was a target, whether the silo took the order or not. Units at which another silo has just
+ * aimed don't count: one missile is enough for a pack.
  */
 function strikePack({ t, units }: SiloPass, gun: Gun, aimedAt: Set<Unit>): boolean {
   let middle: Unit | null = null;

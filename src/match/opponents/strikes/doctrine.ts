@@ -7,7 +7,7 @@ import { field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 
 /*
- * What is worth a missile, and what a side owes itself against those of others. Whoever thinks in batteries silences
+ * What is worth a missile, and how a side protects itself against those of others. A counter-battery profile strikes
  * the enemy's launchers before anything else.
  */
 
@@ -58,8 +58,8 @@ export function aiBlastHitsFriends(side: SideKey, x: number, y: number, r: numbe
 }
 
 /**
- * Every building in the order of the entity list, some of them dead. It is this frame's list with what the opponents
- * before this one have placed since, so that nobody walks all the units to find the buildings.
+ * Every building in the order of the entity list, some of them dead. It is this frame's list plus what earlier
+ * opponents have placed since, which is quicker than searching all entities.
  */
 export function aiBuildingsInEntityOrder(): readonly Building[] {
   const listed = frame.frameBuildings;

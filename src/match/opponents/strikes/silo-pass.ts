@@ -36,7 +36,7 @@ export function isSiloReady(silo: Building): boolean {
 }
 
 function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
-  // The shields of a beaten rival still work, and may cover a friend's base.
+  // The shields of a beaten rival still work, and may cover its ally's base.
   const known: Building[] = [];
   for (const building of aiBuildingsInEntityOrder()) {
     if (!building.constructing && isFoe(t, building)) known.push(building);
@@ -54,7 +54,7 @@ function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
   };
 }
 
-/** A calm side aims only at those who have earned it. */
+/** A calm side aims only at sides that have earned it. */
 function isFoe(t: Turn, entity: Entity): boolean {
   if (!aiKnows(t, entity)) return false;
   if (!t.pDef.calm) return true;

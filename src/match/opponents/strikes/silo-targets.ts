@@ -21,7 +21,7 @@ export interface Cover extends Point {
 /** What one look at the map gives all silos of a side. */
 export interface SiloPass {
   t: Turn;
-  /** The silos that could fire now: those with a warhead, with one that parts, and the others, the far ones first. */
+  /** Silos that could fire now: with a nuclear warhead, with a Splitter, and the others, the long-range ones first. */
   nuclear: readonly Building[];
   splitters: readonly Building[];
   conventional: readonly Building[];
@@ -44,7 +44,7 @@ export function isPackMember(t: Turn, entity: Entity): entity is Unit {
   return isMissilePrey(entity) && aiCanTarget(t, entity);
 }
 
-/** Whether the side may aim at the start of a rival unseen. One without a building has nothing left there. */
+/** Whether the side may aim at a rival's start without seeing it; never when the rival has no building left. */
 export function mayGuess(t: Turn, rival: SideKey): boolean {
   if (rival === 'neutral' || !isInMatch(rival)) return false;
   return frame.frameSideBuildings[rival].length > 0 && aiMayGuess(t, rival);

@@ -28,7 +28,7 @@ export function aiSplitterAllowed(now: number): boolean {
 
 // ---------------------------------------------------------------- where
 
-/** How far a launcher goes out from an own building toward the enemy, and the steps tried on the way, in tiles. */
+/** How far from an own building toward the enemy a launcher may stand, in tiles, and the shares of that to try. */
 const AI_LAUNCHER_STEP = 10;
 const STEPS = [0, 0.5, 1] as const;
 /** No launcher stands this near to an enemy building, in tiles. */
@@ -98,14 +98,14 @@ function countHits(x: number, y: number, foe: readonly Point[], reach: number): 
   return hits;
 }
 
-/** Whether the side already has a live Missile Launcher, so that none out of reach is added. */
+/** Whether the side already has a Missile Launcher, so that it doesn't add one that reaches no enemy. */
 export function aiLauncherOutOfReachFull(buildings: readonly Building[], side: SideKey): boolean {
   return buildings.some((building) => building.type === 'MISSILE_LAUNCHER' && building.side === side && !building.dead);
 }
 
 // ---------------------------------------------------------------- Splitters
 
-/** Enemy missile defences for each further Splitter. */
+/** One Splitter is wanted for this many enemy missile defences. */
 const AI_SPLITTER_PER_DEFENCE = 3;
 
 /** How much enemy missile defence the side knows of. */

@@ -25,16 +25,16 @@ import type { Turn } from '../turn';
 import { aiBlastHitsFriends, aiBuildingsInEntityOrder } from './doctrine';
 import { type Cover, countCover, isMissilePrey, liveIntruders, stockedShields } from './silo-targets';
 
-/** Seconds between two rounds of buying and aiming. */
+/** Seconds between two checks of stock and targets. */
 const LOOK_S = 4;
 const { missileCost: ROUND_COST = 0, maxAmmo: FULL_RACK = 0, aoeRadius: BLAST = 70 } = BDEF.TACTICAL_LAUNCHER;
-/** A launcher's first rounds come at any price: without them its own was wasted. */
+/** A launcher's first rounds are bought even from the reserve: without them it would be useless. */
 export const FIRST_ROUNDS = 3;
-/** The oil that stays in the bank when further ones are bought, early and late in a match. */
+/** Oil that must be left when further rounds are bought, early and late in a match. */
 const RESERVE = 800;
 const LATE_RESERVE = 1200;
 
-/** What a building is worth to a round; any other one, a unit, and an enemy launcher to a calm side. */
+/** What a building is worth as a target; any other one, a unit, and for a calm side an enemy launcher. */
 // biome-ignore format: a line reads as one rank
 const ROUND_VALUE: { readonly [type in BuildingType]?: number } = {
   POWER_PLANT: 9, NUCLEAR_PLANT: 9, OIL_DERRICK: 8, OIL_PLATFORM: 8, RADAR: 7, TACTICAL_LAUNCHER: 7,
@@ -44,7 +44,7 @@ const ROUND_VALUE: { readonly [type in BuildingType]?: number } = {
 const OTHER_VALUE = 3;
 const UNIT_VALUE = 2;
 const CALM_LAUNCHER_VALUE = 12;
-/** What is left of it under missile defence. */
+/** The share of a target's worth that is left under missile defence. */
 const COVERED_SHARE = 0.2;
 
 /** Loads and fires the Tactical Launchers. Runs every turn and minds its own clock. */
@@ -87,7 +87,7 @@ function restock(t: Turn, launchers: readonly Building[]): void {
 
 // ---------------------------------------------------------------- intruders
 
-/** Fires at whoever has come to a calm side's home. Who has fired leaves the ready ones. */
+/** Fires at intruders at a calm side's home, and takes the launchers used for that out of `ready`. */
 function defendHome(t: Turn, launchers: readonly Building[], ready: Building[], shields: readonly Cover[]): void {
   const { side, pDef, calm } = t;
   if (!pDef.calm || calm.calmIntruders.length === 0) return;

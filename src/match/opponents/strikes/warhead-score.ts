@@ -16,7 +16,7 @@ const OTHER_VALUE = 5;
 /** A building that surely falls counts half as much again. */
 const SURE_KILL = 0.99;
 const KILL_BONUS = 1.5;
-/** Units count by their price: so much for each hundred oil. */
+/** Units count by their price: this much for each hundred oil. */
 const UNIT_VALUE = 5;
 
 const { aoeRadius, attack, range } = UPGRADE_DATA.MISSILE_LAUNCHER ?? {};

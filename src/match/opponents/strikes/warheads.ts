@@ -21,7 +21,7 @@ import { aiSplitterScore, NUKE_BLAST, NUKE_REACH, SPLITTER_BLAST, warheadScore }
  * The great warheads: whether one may fly at all, what is worth it, and from which silo. One is ordered at a time.
  */
 
-/** The score that a target needs, and under a plan that wants the warhead spent. */
+/** The score that a target needs, and the one it needs while the directive forces a strike. */
 const NUKE_SCORE = 50;
 const FORCED_NUKE_SCORE = 10;
 /** Seconds between two warheads. */
@@ -29,15 +29,15 @@ const NUKE_PAUSE_S = 12;
 /** Seconds before another one goes where one was aimed: what still stands there is well defended. */
 const SAME_AIM_REPEAT_S = 180;
 
-/** What a rival's start is worth unseen, and the seconds before the next guess at it. */
+/** The least that an unseen start of a rival is worth, and the seconds between two warheads at it. */
 const AI_GUESS_NUKE_SCORE = 50;
 const AI_GUESS_NUKE_REPEAT_S = 180;
 
-/** Units this near to each other, in pixels, are a target from so many up. */
+/** Units within this distance of one of them, in pixels, are a target from this many on. */
 const CLUSTER_RADIUS = 300;
 const LEAST_CLUSTER = 4;
 
-/** A place that still glows is worth less. */
+/** A target this near to a radiation cloud, in pixels, loses this much of its score. */
 const FALLOUT_RADIUS = 200;
 const FALLOUT_COST = 30;
 /** The share of a warhead's worth that is left under missile defence. */
@@ -79,7 +79,7 @@ function announceWarhead(t: Turn): void {
 
 // ---------------------------------------------------------------- may it fly?
 
-/** A side that doesn't strike first keeps its warhead until its temper breaks. */
+/** A side that doesn't strike first keeps its warhead until its rage meter is full. */
 function isHeld({ pDef, now, military }: Turn): boolean {
   if (!pDef.holdFire || military.rageCooldownUntil > now) return false;
   return (military.rageMeter ?? 0) < pDef.rageThreshold * AI_HOLD_FIRE_RAGE;
@@ -98,7 +98,7 @@ function scoreNeeded({ directive }: Turn, isReply: boolean): number {
 
 // ---------------------------------------------------------------- what is worth it
 
-/** The best strike of all; of equal ones the first, and a plain warhead before one that parts. */
+/** The best strike of all; of equal ones the first, and a plain warhead before a Splitter. */
 function bestStrike(pass: SiloPass): Strike | null {
   const { t, buildings, units, shields, nuclear, splitters } = pass;
   const aims = listAims(pass).filter((aim) => !peaceStrikeRefusal(t.side, aim.x, aim.y) && !wasAimedAt(t, aim));
@@ -145,7 +145,7 @@ function isBetter({ side }: Turn, best: Strike | null, { x, y }: Point, score: n
 
 // ---------------------------------------------------------------- where it might go
 
-/** Every building, every pack of units, and the starts of rivals that have it coming, in this order. */
+/** Every building, every pack of units, and the start of every rival that may be struck unseen, in this order. */
 function listAims(pass: SiloPass): Aim[] {
   const { t, buildings, units } = pass;
   const aims: Aim[] = [];

@@ -5,7 +5,7 @@ import { aiCalmNukeCause, aiCalmTopSide } from '../../calm/grievances';
 import { aiChatEvent } from '../../chat/candidates';
 import type { Turn } from '../../turn';
 
-/** Any grievance at all names the side that a calm opponent breaks with. */
+/** The least grievance that makes a side the enemy in a calm opponent's war: any will do. */
 const ANY_GRIEVANCE = 0.01;
 /** Seconds after its breaking point in which a calm opponent's meter stays empty. */
 const AI_CALM_BREAK_REST_S = 240;
@@ -24,13 +24,13 @@ export function declareCalmWar(t: Turn): void {
   hooks.aiLog?.(side, `CALM BREAKING POINT at ${enemy} (desp ${calm.calmDesp.toFixed(2)}, deterrent ${deterrent})`);
 }
 
-/** The war didn't begin. */
+/** Takes back the permission to punish when the war didn't begin. */
 export function endCalmWarWindow({ strategy }: Turn): void {
   strategy.punishSide = null;
   strategy.punishUntil = NEVER;
 }
 
-/** With the war all accounts are settled. */
+/** The war settles all grievances, and the opponent rests for a while. */
 export function settleCalmWar({ side, now, strategy, calm }: Turn): void {
   strategy.punishSide = null;
   calm.grudge.clear();

@@ -11,7 +11,7 @@ import { NUKE_BLAST, NUKE_REACH } from '../../strikes/warhead-score';
 import { noteStrike } from '../../strikes/warheads';
 import type { Turn } from '../../turn';
 
-/** What stands near a target counts toward it, and so much makes it worth the warhead. */
+/** What each building and each unit in the blast adds to a target, and the least sum worth the warhead. */
 const BUILDING_VALUE = 10;
 const UNIT_VALUE = 5;
 const LEAST_VALUE = 20;

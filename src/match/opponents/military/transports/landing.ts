@@ -13,13 +13,13 @@ import { aside } from '../../places';
 import type { Turn } from '../../turn';
 import { placeText } from '../log-texts';
 
-/** How near to its unload point a transport has arrived, in pixels. */
+/** A transport this near to its unload point has arrived, in pixels. */
 const ARRIVAL_PX: { readonly [type in Unit['type']]?: number } = { ACV: 6 * TILE, THUNDERHAWK: 5 * TILE };
-/** The share of its health at or below which a transport takes no new load, and puts out the one it has over land. */
+/** The share of its health at or below which a transport takes no new load, and lets its troops out over any land. */
 export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
 /** The share of its health at or below which every transport puts its troops out. */
 const WRECK_HP = 0.3;
-/** How far from the landing a target is looked for, and how near to it the units stand that go at it, in pixels. */
+/** How far around a landing a target is searched for, and the units that attack it, in pixels. */
 const TARGET_PX = 20 * TILE;
 const LANDED_PX = 5 * TILE;
 const HOME_SCATTER = 100;
@@ -35,7 +35,7 @@ export function sendHome({ bx, by }: Turn, transport: Unit, viaQueue = false): v
   issueMove(transport, bx + aside(HOME_SCATTER), by + aside(HOME_SCATTER), viaQueue);
 }
 
-/** Lets the troops out that can't cross any more. */
+/** Unloads the transports at home while they may not cross. */
 export function dropAtHome(t: Turn, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || notesOn(transport).acvAssault || !transport.cargo?.length) continue;
@@ -74,7 +74,7 @@ function emergencyDrop(t: Turn, transport: Unit): boolean {
   return true;
 }
 
-/** One that found no way stands idle, and lands where it is. */
+/** A transport that found no way is idle, and lands where it is. */
 function hasArrived(transport: Unit): boolean {
   const { x, y } = transport;
   const { acvUnloadX, acvUnloadY } = notesOn(transport);
@@ -99,7 +99,7 @@ export function unloadWrecks(t: Turn, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || !transport.cargo?.length || transport.hp > transport.maxHp * WRECK_HP) continue;
     if (thunderhawkUnload(transport) > 0) orderUnloadedAttack(t, transport);
-    // Over open water it keeps its troops, and the way home that it has been given.
+    // Over water it keeps its troops, and goes on if it is already on its way home.
     else if (notesOn(transport).aiRetreating) continue;
     notesOn(transport).acvAssault = false;
     sendHome(t, transport);
@@ -108,7 +108,7 @@ export function unloadWrecks(t: Turn, transports: readonly Unit[]): void {
   }
 }
 
-/** Sets the idle units around a landing on the nearest enemy: a building, else whoever is there. */
+/** Sends the idle units around a landing at the nearest enemy building, else at the nearest enemy unit. */
 function orderUnloadedAttack(t: Turn, transport: Unit): void {
   const { side } = t;
   let target: Entity | null = null;

@@ -21,10 +21,10 @@ import { aiIsFleetEscort } from '../unit-roles';
 import { sendHome } from './landing';
 import { isAwaited } from './loading';
 
-/** Landing craft stop so far short of their objective, in pixels. */
+/** Landing craft stop this far short of their objective, in pixels. */
 const STAND_OFF_PX = 4 * TILE;
 const ESCORTS = 2;
-/** So many landing craft cross together, or those that are loaded after so many seconds. */
+/** Between islands this many landing craft cross together, or fewer once one has waited this many seconds. */
 const LANDING_PARTY = 4;
 const PARTY_WAIT_S = 45;
 const ESCORT_SPREAD = 50;
@@ -88,19 +88,19 @@ function isFreeWarship(unit: Unit): boolean {
   return moveType === 'sea' && !carrier && !aiIsFleetEscort(unit);
 }
 
-/** Frees the warships whose landing craft is lost or back. */
+/** Frees the warships whose landing craft is lost or has landed its troops. */
 export function releaseEscorts(t: Turn): void {
   for (const ship of t.units) {
     if (notesOn(ship).escorting === null || getLivingUnit(notesOn(ship).escorting)?.notes?.acvAssault) continue;
     notesOn(ship).escorting = null;
-    // One that is in a fight finishes it.
+    // A ship in a fight finishes it first.
     if (!ship.dead && ship.state === 'idle') aiOrderHome(ship, t.bx, t.by);
   }
 }
 
 // ---------------------------------------------------------------- transport aircraft
 
-/** Launches the loaded aircraft together, as soon as they are two or the first has waited long enough. */
+/** Launches the loaded aircraft together. Between islands, a single one waits a while for a second. */
 export function launchHawks(t: Turn, hawks: readonly Unit[]): void {
   const ready = hawks.filter((hawk) => notesOn(hawk).thReady && !notesOn(hawk).acvAssault && hawk.cargo?.length);
   for (const hawk of hawks) {

@@ -15,13 +15,13 @@ import { AI_TRANSPORT_LOAD_MIN_HP, sendHome } from './landing';
 
 /** How far from the base point passengers are looked for, in pixels. */
 const PICK_UP_PX = 20 * TILE;
-/** The fewest soldiers that are worth a trip. Where everybody has to cross, a few are better than none. */
+/** The fewest soldiers worth a trip: between islands, else by landing craft and by air; and the fewest vehicles. */
 const ISLAND_LOAD = 2;
 const CRAFT_LOAD = 4;
 const HAWK_LOAD = 6;
 const VEHICLE_LOAD = 2;
 
-/** They fill up a load but don't make one. */
+/** These fill up a load, but never cross without combat units. */
 const HELPERS: ReadonlySet<UnitType> = new Set<UnitType>(['ENGINEER', 'MEDIC']);
 
 /** Sends an empty landing craft for its load; false when it has troops aboard or is out. */
@@ -32,7 +32,7 @@ export function loadLandingCraft(t: Turn, acv: Unit): boolean {
   return true;
 }
 
-/** Hardly anybody repairs one, and a few wrecks at home would be all the landing craft that the side may have. */
+/** Scraps a damaged landing craft: it is rarely repaired, and would still count toward the side's limit. */
 function breakUp(t: Turn, acv: Unit): void {
   forgetLoad(acv);
   if (acv.state !== 'idle') return;
@@ -54,7 +54,7 @@ export function loadHawk(t: Turn, hawk: Unit): void {
   }
 }
 
-/** Whether somebody is still on his way to a transport that has the others aboard. */
+/** Whether units are still on their way into a transport. */
 export function isAwaited({ units }: Turn, transport: Unit): boolean {
   return units.some((unit) => isOnWayInto(unit, transport));
 }
@@ -63,7 +63,7 @@ function isTooHurtToLoad({ hp, maxHp }: Unit): boolean {
   return hp <= maxHp * AI_TRANSPORT_LOAD_MIN_HP;
 }
 
-/** The transport leaves those whom it was to collect to others. */
+/** Cancels a transport's pick-up, so that others can collect the units. */
 function forgetLoad(transport: Unit): void {
   transport.order.loadTargets = null;
   transport.order.loadType = null;
@@ -90,7 +90,7 @@ function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number): void {
   hooks.aiLog?.(t.side, `${transport.type} LOADING: picking up ${load}${purpose}`);
 }
 
-/** The unit nearest to a transport with those nearest to it, the fighters first; nobody when they are too few. */
+/** The combat unit nearest to a transport and those nearest to that unit, helpers last; empty when they are too few. */
 function partyNear(transport: Unit, units: readonly Unit[], least: number, most: number): Unit[] {
   const fighters = units.filter(({ type }) => !HELPERS.has(type));
   const [first] = byDistance(fighters, transport);

@@ -8,7 +8,7 @@ import { announce, type Launch, type WaveTarget } from './launch';
 import { homeOf } from './targets';
 
 const AIR_PRONGS = 2;
-/** So many armed aircraft make a raid. */
+/** The fewest armed aircraft that make a raid. */
 const LEAST_AIR_RAID = 2;
 
 /** The targets that a land unit can walk to from home. */

@@ -9,7 +9,7 @@ export interface Launch {
   t: Turn;
   attackers: readonly Unit[];
   force: boolean;
-  /** The one rival that may be hit now, and the one the strategist leans on. */
+  /** The only rival that this wave may hit, if there is one, and the rival that the strategist prefers. */
   punishSide: SideKey | null;
   focusSide: SideKey | null;
   /** When the wave before this one left. */

@@ -16,10 +16,10 @@ import { homeOf, noteTries, rankTargets } from './targets';
 
 /*
  * Between islands no wave marches as one. Ships strike what they can shoot from their water, and troops that have
- * landed go on to what they can walk to; only who is still at home depends on the others.
+ * landed go on to what they can walk to; only the units still at home go as one force.
  */
 
-/** Sends everybody who has a way of its own, and answers the others. */
+/** Sends the ships and the troops that have landed, and returns the other units. */
 export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Unit[] {
   const { t, attackers } = launch;
   const homeBody = landBodyUnder(homeOf(t));
@@ -54,7 +54,7 @@ function hasLanded(unit: Unit, homeBody: number): boolean {
   return body !== 0 && body !== homeBody;
 }
 
-/** The best target within a unit's reach, as seen from a place: a fleet that agrees on one arrives as one. */
+/** The best target within a unit's reach, judged from a shared place, so that a fleet goes for the same one. */
 function bestFor(unit: Unit, from: Point, targets: readonly WaveTarget[]): WaveTarget | null {
   let best: WaveTarget | null = null;
   let bestWorth = 0;
@@ -74,7 +74,7 @@ function canShell(ship: Unit, building: Building): boolean {
   return reachDSq(aiHomePoint(ship, building.x, building.y), building) <= getAttackRange(ship) ** 2;
 }
 
-/** The search for a way to a target keeps a margin; a ship that needs it lies to at the shore and fires from there. */
+/** An attack order ends a little inside gun range. Where the water ends before that, the ship fires from the shore. */
 function sendShip(t: Turn, ship: Unit, building: Building): void {
   if (seaFiringTile(ship, building)) queueAttack(t, ship, building.id);
   else queueMove(t, ship, aiHomePoint(ship, building.x, building.y), { escortId: building.id });

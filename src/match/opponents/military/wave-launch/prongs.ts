@@ -11,7 +11,7 @@ import { queueAttack, queueMove, queueStrike } from '../wave-orders';
 import type { Launch, WaveTarget } from './launch';
 import { MAX_PRONGS } from './targets';
 
-/** A wave splits from this size on, into prongs of at least the other one. */
+/** A wave splits from the first size on, into prongs of at least the second. */
 const LEAST_SPLIT = 6;
 const LEAST_PRONG = 3;
 /** How far to the side of its way a flanking prong swings out, in pixels. */
@@ -63,10 +63,10 @@ function heldTo(tiles: number, px: number): number {
 
 /** How far around its target a prong looks for defenders, in pixels. */
 const DEFENDER_RADIUS = 10 * TILE;
-/** The share of a prong that hunts them, and how many defenders it looks at beyond that. */
+/** The share of a prong that hunts defenders, and how many more defenders than hunters are considered. */
 const HUNTER_SHARE = 0.3;
 const SPARE_THREATS = 8;
-/** Seconds of its fire that a hunter is counted with, and the share of a defender's health that is enough. */
+/** A hunter counts with this many seconds of fire; a defender gets hunters up to this many times its health. */
 const HUNT_S = 5;
 const OVERKILL = 1.5;
 

@@ -25,7 +25,7 @@ import type { Launch, WaveTarget } from './launch';
 export const MAX_PRONGS = 3;
 /** How far apart the prongs of one wave strike, in pixels. */
 const PRONG_SPREAD = 24 * TILE;
-/** The extra weight of the rival that the strategist leans on. */
+/** How much more the buildings of the strategist's preferred rival count. */
 const AI_FOCUS_MULT = 1.5;
 
 /** What the side knows of one rival's base. */
@@ -46,7 +46,7 @@ export function findTargets(launch: Launch): WaveTarget[] {
   return targets;
 }
 
-/** Counted for each rival apart: one that is nearly beaten stays so beside a strong one. */
+/** Counts each rival's buildings separately: a strong rival must not hide that another is nearly beaten. */
 function countBases(known: readonly Building[]): Map<SideKey, KnownBase> {
   const bases = new Map<SideKey, KnownBase>();
   for (const { side, type, constructing } of known) {
@@ -100,7 +100,7 @@ export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
 
 // ---------------------------------------------------------------- books
 
-/** Notes a try at each of the first targets, and the first one for the carriers. */
+/** Notes a try at each of the first targets, and remembers the best one for the carriers. */
 export function noteTries({ t }: Launch, targets: readonly WaveTarget[]): void {
   const { side, now, military } = t;
   const first = targets.slice(0, MAX_PRONGS);

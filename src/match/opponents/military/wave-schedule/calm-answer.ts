@@ -23,7 +23,7 @@ export interface CalmAnswer {
   isRevenge: boolean;
 }
 
-/** Whom a calm opponent answers now; null while it has no reason, is out already or has its hands full at home. */
+/** The rival that a calm opponent answers now; null while it has no reason, has a raid out or is under attack. */
 export function calmAnswer({ pDef, now, calm, military }: Turn): CalmAnswer | null {
   if (!pDef.calm || calm.calmRaid || military.threatLevel >= 2) return null;
   if (calm.calmRevenge && now - calm.lastCalmRevenge >= AI_CALM_REVENGE_COOLDOWN_S) {
@@ -41,7 +41,7 @@ export function calmShare({ calm }: Turn, { isRevenge }: CalmAnswer, force: Unit
   return share >= AI_PUNISH_WAVE_FLOOR ? force.slice(0, share) : [];
 }
 
-/** Launches the answer and writes down who went. */
+/** Launches the answer and notes which units went. */
 export function launchCalmAnswer(t: Turn, { side: rival, isRevenge }: CalmAnswer, force: readonly Unit[]): void {
   const { now, calm, strategy, military } = t;
   calm.calmRaidSide = rival;

@@ -17,7 +17,7 @@ const AI_LEDGER_GOOD = 0.3;
 const AI_LEDGER_GOOD_RELIEF = 5;
 const AI_LEDGER_HALF_LIFE_S = 60;
 
-/** Value traded and extractors under which a window says little: a single tank or derrick must not decide it. */
+/** The least value traded and extractors to measure by: a single tank or derrick must not decide a verdict. */
 const LEAST_TRADE = 500;
 const LEAST_DERRICKS = 3;
 
@@ -44,7 +44,7 @@ export function aiLedgerJudge(t: Turn, snap: AnalystSnapshot): number | null {
   return verdict;
 }
 
-/** Opens the window by which a strategy will be judged. */
+/** Notes the figures from which a strategy will be judged. */
 export function aiLedgerStart({ side, strategy }: Turn, snap: AnalystSnapshot, name: StrategyKey): void {
   const { killed, lost, derricks } = standingOf(side, snap);
   strategy.stratBase = { name, killed0: killed, lost0: lost, derricks0: derricks };

@@ -7,7 +7,7 @@ import { directiveAllOutAssault, directiveDefensiveTurtle, directiveSurvival } f
 
 /** Outnumbered: fewer units than this share of the rival's army. */
 const AI_OUTNUMBERED_FRAC = 0.33;
-/** Economy gone: this share of the most extractors it ever had, once it had a few. */
+/** Economy gone: a side that once had this many extractors has only this share of its peak left. */
 const AI_COLLAPSE_MIN_PEAK = 4;
 const AI_COLLAPSE_FRAC = 0.34;
 /** Base going: a Command Center below this health, or this share of a grown base lost since the run before. */
@@ -53,7 +53,7 @@ function isLosingBadly(t: Turn, snap: AnalystSnapshot): boolean {
   return isOutnumbered(snap) || hasLostEconomy || isLosingBase;
 }
 
-/** A side without any units has other worries. */
+/** Whether the army is far smaller than the rival's; never for a side without any units. */
 function isOutnumbered({ myUnits, enemyUnitsRival }: AnalystSnapshot): boolean {
   return myUnits > 0 && myUnits < enemyUnitsRival * AI_OUTNUMBERED_FRAC;
 }
@@ -98,7 +98,7 @@ function emergencyPlan(t: Turn, snap: AnalystSnapshot): Directive {
   return directiveSurvival(snap);
 }
 
-/** Rage would send its last defenders out. On an island the enemy is far, and the rage may ripen. */
+/** A beaten turtle's rage would send its last defenders out. Between islands the enemy is far, so the meter stays. */
 function calmDown({ military }: Turn, { isIsland, gameTime }: AnalystSnapshot): void {
   military.rageSuppressUntil = gameTime + (isIsland ? ISLAND_TURTLE_REST_S : TURTLE_REST_S);
   if (!isIsland) military.rageMeter = Math.min(TURTLE_RAGE_LEFT, military.rageMeter ?? 0);

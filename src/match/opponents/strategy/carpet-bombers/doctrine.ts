@@ -9,7 +9,7 @@ import type { Turn } from '../../turn';
 
 /** Whom a side's great bombers may strike, and at what. */
 export interface StrikeDoctrine {
-  /** Null is any enemy, false nobody now. */
+  /** Null is any enemy, false none for now. */
   sides: ReadonlySet<SideKey> | null | false;
   /** The types of building that a run may be centred on; null is any. */
   focus: ReadonlySet<BuildingType> | null;
@@ -29,7 +29,7 @@ const AI_B120_HIGH_VALUE: ReadonlySet<BuildingType> = new Set<BuildingType>([
 /** The threat level at which a side's base is under attack. */
 const UNDER_ATTACK = 2;
 
-/** Whom the bombers may strike now. A turtle keeps them for whoever has wronged or threatens it. */
+/** Whom the bombers may strike now. A turtle keeps them for rivals that wronged or threaten it. */
 export function aiB120Doctrine(t: Turn): StrikeDoctrine {
   const { pDef, now, military, calm } = t;
   if (!pDef.turtle) return STRIKE_ANYBODY;
@@ -45,7 +45,7 @@ export function aiB120Doctrine(t: Turn): StrikeDoctrine {
 
 // ---------------------------------------------------------------- anti-air
 
-/** Whether a type fires at aircraft on its own. Launchers aim high too, but only at what they are told to. */
+/** Whether a type fires at aircraft on its own. Launchers can hit aircraft, too, but only on orders. */
 export function aiShootsAir({ attackType, manualOnly }: Readonly<UnitDef | BuildingDef>): boolean {
   return (attackType === 'air' || attackType === 'both') && !manualOnly;
 }

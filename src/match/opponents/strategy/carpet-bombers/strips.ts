@@ -47,7 +47,7 @@ interface StripSearch {
   cb: CarpetBlock;
   /** The size of a tile, in pixels. */
   tile: number;
-  /** From how far away a stealth bomber is seen, in pixels; 0 for one that anti-air sees as far as it reaches. */
+  /** From how far away a stealth bomber is seen, in pixels; 0 for one that anti-air sees at its full range. */
   seePx: number;
 }
 
@@ -109,7 +109,7 @@ function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point>)
 
 // ---------------------------------------------------------------- what a strip is worth
 
-/** The value of one strip. One whose bombs alone aren't worth more than `toBeat` isn't asked for its dangers. */
+/** The value of one strip. Its dangers are counted only if its bombs alone are worth more than `toBeat`. */
 function aiB120StripValue(
   cx: number,
   cy: number,
@@ -121,7 +121,7 @@ function aiB120StripValue(
 ): number {
   const { score, cb, tile } = search;
   const drops = dropsOf(cx, cy, ang, cb, hit);
-  // Stacked strips are one strip whose every bomb falls once for each bomber.
+  // Stacked bombers all fly the same strip, so each bomb falls once for each bomber.
   const times = hit.stack ? hit.n : 1;
   let value = 0;
   for (const building of blds) {

@@ -3,7 +3,7 @@ import { aiOverrideLatch } from '../directive';
 import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
-/** The most launchers a strategy asks for: it wants more than there are, so without an end it would climb for ever. */
+/** The most launchers a strategy asks for: each asks for more than there are, which would never end. */
 const AI_OVERRIDE_MISSILE_CAP = 12;
 const AI_OVERRIDE_SHADOW_CAP = 20;
 
@@ -56,7 +56,7 @@ function hasNuke(snap: AnalystSnapshot): boolean {
 
 // ---------------------------------------------------------------- attack
 
-/** A side on its way to the warhead keeps its army home until it has one. */
+/** From the second launcher level on, the army stays home and leaves the attack to the missiles. */
 export function directiveMissileBlitz(snap: AnalystSnapshot, t: Turn): Directive {
   const { lv2, lv3 } = snap.myMissileLaunchers;
   const waits = lv2 + lv3 > 0 && !t.pDef.earlyRush;
@@ -224,7 +224,7 @@ export function directiveIslandSiege(snap: AnalystSnapshot, t: Turn): Directive 
 }
 
 // ---------------------------------------------------------------- side strategies
-// When they ride along, whether and how long to attack is the main strategy's to say.
+// The main strategy alone decides whether to attack and how long the plan lasts.
 
 export function directiveEconomicRaid(snap: AnalystSnapshot): Directive {
   const wishes: Partial<Directive> = {
