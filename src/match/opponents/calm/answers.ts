@@ -16,8 +16,8 @@ import { aiCalmClass, aiCalmOpenSide, aiCalmSpend } from './grievances';
 import type { CalmRaid } from './memory';
 
 /*
- * A calm opponent leaves home only to answer, and each answer is measured: whoever went out is called home when the
- * work is done, when it costs too much or when it takes too long.
+ * A calm opponent leaves home only to answer, and each answer is measured: its units are called home when the work is
+ * done, when it costs too much or when it takes too long.
  */
 
 /** Seconds for which a launch aims at the answered side alone. */
@@ -25,7 +25,7 @@ export const LAUNCH_WINDOW_S = 5;
 
 // ---------------------------------------------------------------- how much
 
-/** A measured raid strikes what its enemy attacks with, never what he lives on. */
+/** A measured raid strikes what the enemy attacks with, never its oil or power. */
 const AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'TACTICAL_LAUNCHER',
@@ -102,12 +102,12 @@ function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
 
 // ---------------------------------------------------------------- the answer to shelling
 
-/** How far from home it goes after the very unit that shelled it, and after another one of its kind; in tiles. */
+/** How far from home a group goes after the very unit that shelled the base, and after another such unit; in tiles. */
 const AI_CALM_STRIKE_FAR = 90;
 const AI_CALM_STRIKE_REACH = 40;
 const LEAST_GROUP = 2;
 
-/** Sends a small group at whoever shells the base. Runs every turn and minds its own clock. */
+/** Sends a small group at the unit that shells the base. Runs every turn and minds its own clock. */
 export function answerShelling(t: Turn): void {
   const { side, now, calm } = t;
   if (calm.calmStrike || now - calm.lastCalmStrike < AI_LAUNCHER_STRIKE_EVERY) return;
@@ -149,7 +149,7 @@ function distanceHome({ bx, by }: Turn, { x, y }: Point): number {
 
 // ---------------------------------------------------------------- the fleet
 
-/** A war's ships split over so many buildings at most. */
+/** In a war, the ships attack at most this many buildings at once. */
 const MOST_COASTS = 2;
 
 /** Sends a turtle's warships at the side it is at war with; answers how many were ordered. */

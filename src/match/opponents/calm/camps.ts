@@ -19,19 +19,19 @@ import type { Turn } from '../turn';
 
 // ---------------------------------------------------------------- the garrison
 
-/** The home-garrison floor at match time `now`; 0 for a profile without a garrison. */
+/** How many fighters a side should keep at home at match time `now`; 0 for a profile without a garrison. */
 export function aiGarrisonWant({ homeGarrison }: Readonly<Personality>, now: number): number {
   if (!homeGarrison) return 0;
   const minutes = Math.floor(Math.max(0, now) / 60);
   return Math.min(homeGarrison.max, homeGarrison.base + homeGarrison.perMin * minutes);
 }
 
-/** How many fighters short of the floor the side is. */
+/** How many fighters the home garrison lacks. */
 export function aiGarrisonShort(pDef: Readonly<Personality>, now: number, fighters: number): number {
   return Math.max(0, aiGarrisonWant(pDef, now) - fighters);
 }
 
-/** The defence slots that a shortfall leaves. Who loses soldiers as fast as it trains them still builds a turret. */
+/** The defence slots that a shortfall leaves. With half of its garrison, a side still builds a turret. */
 export function aiGarrisonDefSlots(slots: number, short: number, want: number): number {
   if (short <= 0) return slots;
   return short > want / 2 ? 0 : Math.min(1, slots);
@@ -39,7 +39,7 @@ export function aiGarrisonDefSlots(slots: number, short: number, want: number): 
 
 // ---------------------------------------------------------------- moving out
 
-/** Who stands nearer to the Command Center than this, in tiles, is in the way. */
+/** Units nearer to the Command Center than this, in tiles, are in the way. */
 const AI_CALM_CAMP_HOME_TILES = 8;
 /** How far around the middle of its camp a unit may end up, in tiles. */
 const SCATTER = 2;
@@ -86,10 +86,10 @@ function gatherCrowd(t: Turn, home: Building): Unit[] {
   });
 }
 
-/** A unit still this near to where the last order found it got nowhere, in tiles. */
+/** A unit that is still this near to where it got its last order, in tiles, is stuck. */
 const AI_CALM_CAMP_STUCK_TILES = 2;
 
-/** Puts those first who got nowhere last time: they stay, and whoever stood in their way goes instead. */
+/** Puts the stuck units first: they stay, and the units that stood in their way go instead. */
 function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point>>, tile: number): Unit[] {
   const isStuck = ({ id, x, y }: Unit) => {
     const start = from.get(id);
@@ -105,7 +105,7 @@ function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point
 const AI_CALM_CAMP_TILES = 16;
 const AI_CALM_CAMP_ARC = Math.PI / 3;
 const OFFSETS = [0, -AI_CALM_CAMP_ARC, AI_CALM_CAMP_ARC] as const;
-/** A camp may lie so many tiles beside its place, or so much further out when the walls are in the way. */
+/** A camp may lie this many tiles beside its place, or up to this much farther out when the walls are in the way. */
 const AI_CALM_CAMP_NUDGE = 3;
 const AI_CALM_CAMP_PUSH_MAX = 24;
 const PUSH_STEP = 2;

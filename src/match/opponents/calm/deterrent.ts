@@ -11,7 +11,7 @@ import type { Grudge } from './memory';
  * with the match.
  */
 
-/** Match seconds from which they do. */
+/** The match second from which its warheads and shields increase. */
 const AI_CALM_LATE_S = 600;
 
 // ---------------------------------------------------------------- warheads
@@ -28,7 +28,7 @@ const AI_CALM_NUKE_STOCK = [
   { income: 100, most: 4 },
 ] as const;
 const LEAST_STOCK = 2;
-/** Seconds for one more. */
+/** Seconds until one more is kept. */
 const AI_CALM_NUKE_STEP_S = 240;
 
 /** How many warheads a calm opponent keeps ready. */
@@ -91,12 +91,12 @@ export function aiCalmHomeFleetNext(
   return plan.find(([hull, count]) => have[hull] < count)?.[0] ?? null;
 }
 
-/** Whether it is time to bank for a Zeus, with so many other warships afloat. */
+/** Whether it is time to save for a Zeus, given how many other warships the side has. */
 export function aiZeusDue({ zeusAfter }: Readonly<Personality>, now: number, warships: number): boolean {
   return !zeusAfter || (now >= zeusAfter.time && warships >= zeusAfter.fleet);
 }
 
-/** The blows that release the Zeus. */
+/** The attacks after which the Zeus may fire. */
 const RELEASING = ['missile', 'shelling', 'nuke'] as const;
 
 /** Whether a calm opponent's Zeus holds its fire now. */

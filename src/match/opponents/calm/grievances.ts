@@ -14,7 +14,7 @@ import type { Grudge } from './memory';
 
 /*
  * A calm opponent starts no fight. It keeps a ledger of what each enemy has done to it at home, counted in full strikes
- * of each class, and answers in kind whoever has earned it. What nobody adds to fades.
+ * of each class, and answers in kind. Old entries fade.
  */
 
 // ---------------------------------------------------------------- booking
@@ -62,7 +62,7 @@ export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker
   hooks.aiLog?.(victim, `GRUDGE ${attacker.side} ${cls}=${record[cls].toFixed(1)} (${hit})`);
 }
 
-/** What a silo's missile adds to its class, and a conventional one to the account that the deterrent reads. */
+/** What a warhead adds to `nuke`, and an ordinary silo missile to `silo`. */
 const AI_CALM_NUKE_GRUDGE = 2;
 const AI_CALM_SILO_GRUDGE = 2;
 
@@ -112,12 +112,12 @@ function aiCalmRecord(
 
 // ---------------------------------------------------------------- fading
 
-/** Seconds in which half of it is forgotten, and half of what came from a silo. */
+/** Seconds in which half of a grievance is forgotten, and half of one from a silo. */
 const AI_CALM_HALF_LIFE = 180;
 const AI_CALM_NUKE_HALF_LIFE = 900;
 const FORGOTTEN = 0.01;
 
-/** Fades every grievance by `dt` seconds and drops those that are gone. With a rival who is out, all is settled. */
+/** Fades every grievance by `dt` seconds, and drops those that are gone or whose side is out of the match. */
 export function aiCalmDecay({ calm, dt }: Turn): void {
   const { grudge } = calm;
   if (calm.calmRevenge && isInRuins(calm.calmRevenge.side)) calm.calmRevenge = null;
@@ -141,7 +141,7 @@ function aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): num
   return ground + shelling + missile + nuke;
 }
 
-/** The grievances that open a raid at a side. */
+/** The total of grievances at which a side is raided. */
 export const AI_CALM_RAID_AT = 4;
 
 /** The side with the largest total of grievances, among those with at least `at`. */
@@ -157,7 +157,7 @@ export function aiCalmTopSide(grudge: ReadonlyMap<SideKey, Grudge>, at: number):
   return worst;
 }
 
-/** The side with the most open strikes of a class; null when nobody owes a whole one. */
+/** The side with the most unanswered strikes of a class; null when no side has a whole one. */
 export function aiCalmOpenSide(
   grudge: ReadonlyMap<SideKey, Grudge>,
   cls: 'shelling' | 'missile' | 'nuke' | 'silo',
@@ -174,7 +174,7 @@ export function aiCalmOpenSide(
 
 // ---------------------------------------------------------------- answering
 
-/** Takes one strike off the ledger after a shot has answered it. A warhead answers silo rounds when no warhead is owed. */
+/** Takes one strike off the ledger once it is answered. A warhead answers silo rounds when no warhead is owed. */
 export function aiCalmSpend(
   grudge: ReadonlyMap<SideKey, Grudge>,
   side: SideKey,

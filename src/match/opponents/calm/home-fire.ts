@@ -3,28 +3,28 @@ import type { Point } from '../../world/records/geometry';
 import type { Phase } from '../turn';
 
 /*
- * Firing in defence of its home asks a calm opponent for no grievance, only for intruders that are worth the round. The
- * more desperate it is and the more it has in stock, the less that takes.
+ * To defend its home, a calm opponent fires without any grievance, if the intruders are worth the round. The more
+ * desperate it is and the more it has in stock, the less they need to be worth.
  */
 
 /** Match seconds in which a calm side settles in and buys no battery. */
 export const AI_CALM_OPENING_S = 300;
 /** How far from its Command Center its launchers stand, in tiles. */
 export const AI_CALM_TL_MAX_TILES = 22;
-/** The oil it keeps when it buys rounds, and the rounds for each launcher while it is composed. */
+/** The oil it keeps when it buys rounds, and the rounds for each launcher while it isn't desperate. */
 export const AI_CALM_TL_RESERVE = 250;
 export const AI_CALM_TL_STOCK = 4;
 /** The desperation, 0 to 1, from which it stocks up and from which everything fires. */
 export const AI_CALM_ESC_ONE = 0.35;
 export const AI_CALM_ESC_TWO = 0.75;
-/** So many times the bar gets a second round. */
+/** A target that is worth this many times the bar gets a second round. */
 export const AI_CALM_DEFEND_DOUBLE = 1.5;
 
-/** The value in oil that a round must catch: of a composed side, of a desperate one, and the least. */
+/** The value in oil that a round must hit, the share of it that is enough for a desperate side, and the least. */
 const AI_CALM_DEFEND_VALUE = 1000;
 const DESPERATE_SHARE = 0.35;
 const AI_CALM_DEFEND_MIN = 350;
-/** What the stock makes of it, by rounds and by oil; the first line that is reached holds. */
+/** Factors for that value, by the rounds and the oil in stock; the first row that is reached applies. */
 const BY_ROUNDS = [
   { from: 8, factor: 0.65 },
   { from: 3, factor: 0.8 },
@@ -46,7 +46,7 @@ export function aiCalmTacticalTarget(phase: Phase, income: number): number {
   return phase === 2 ? 2 : 0;
 }
 
-/** The value in oil that a defensive round must catch. */
+/** The value in oil that a defensive round must hit. */
 export function aiCalmDefendBar(desp: number, rounds: number, oil: number): number {
   const despair = Math.min(1, Math.max(0, desp));
   const bar = AI_CALM_DEFEND_VALUE * (1 - (1 - DESPERATE_SHARE) * despair);

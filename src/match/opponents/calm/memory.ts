@@ -53,7 +53,7 @@ interface CalmStrike {
   since: number;
 }
 
-/** What a calm opponent holds against whom, and how it answers. All others leave it as it is. */
+/** What a calm opponent holds against each enemy, and how it answers. Other opponents never change it. */
 export type Calm = ReturnType<typeof freshCalm>;
 
 export function freshCalm() {

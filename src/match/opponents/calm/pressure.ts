@@ -18,8 +18,8 @@ import { AI_CALM_HOME_TILES, aiCalmAtHome } from './home-ground';
 import type { CalmAssault } from './memory';
 
 /*
- * Calm is not passive. A base that is being taken apart fires before anybody has earned it, and the more of it is lost
- * the more readily: this is where a calm opponent weighs what its base is living through.
+ * Calm is not passive. An opponent whose base is being destroyed fires without any grievance, and the more it has lost,
+ * the more readily. Here it weighs how hard its base is pressed.
  */
 
 /** Weighs how hard a calm opponent is pressed at home and what it may answer with. Runs every 2 s. */
@@ -52,7 +52,7 @@ export function assessPressure(t: Turn): void {
 
 // ---------------------------------------------------------------- its own side
 
-/** Without them there is no base. */
+/** The buildings without which there is no base. */
 const AI_CALM_CORE: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'POWER_PLANT',
@@ -76,7 +76,7 @@ const AI_CALM_TURRETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'ARTILLERY_TOWER',
 ]);
 
-/** The share of the turrets' peak that is left after one look without them. */
+/** From one look to the next, the remembered peak of turrets falls to this share. */
 const PEAK_KEPT = 0.995;
 /** Seconds for which a lost building of the core weighs on it. */
 const CORE_LOSS_S = 240;
@@ -117,7 +117,7 @@ function countCoreLosses({ now, calm }: Turn, core: number): void {
 /** More than the hit points of any building. */
 const CORE_RANK = 10_000_000;
 
-/** Where home is, and how sound its Command Center is. A side that has lost it isn't in despair for ever. */
+/** Where home is, and how sound its Command Center is. Without one this counts as sound, or despair would never end. */
 function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): { at: Building | null; hp: number } {
   if (cc) return { at: cc, hp: cc.maxHp > 0 ? cc.hp / cc.maxHp : 1 };
   let at: Building | null = null;
@@ -135,14 +135,14 @@ function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): 
 
 /** How far it looks around, in pixels. */
 const AI_CALM_ASSESS_PX = 40 * TILE;
-/** A ship this near is a threat wherever it goes, and so is whoever is bound for a place this near. */
+/** A ship this near is a threat wherever it goes, and so is any unit that is bound for a place this near. */
 const AI_CALM_DEFEND_PX = 20 * TILE;
 const AI_CALM_APPROACH_TILES = 12;
 const CLOSING_PX = (AI_CALM_HOME_TILES + AI_CALM_APPROACH_TILES) * TILE;
-/** The search for the best blast compares each intruder with every other. */
+/** Limited, because the search for the best blast compares each intruder with every other. */
 const MOST_INTRUDERS = 60;
 
-/** What one enemy has at home: its value in oil and its number. */
+/** One enemy's units near the base: their value in oil and their number. */
 interface Host {
   v: number;
   n: number;
@@ -237,7 +237,7 @@ function strongestHost(hosts: ReadonlyMap<SideKey, Host>): SideKey | null {
 /** What makes an assault: the value of its units in oil, or their number. */
 const AI_CALM_REVENGE_VALUE = 5000;
 const AI_CALM_REVENGE_UNITS = 12;
-/** It is driven off once so little of it is left, for so many seconds; after a while it is forgotten. */
+/** An assault is driven off with less than this share left for this many seconds, and forgotten after this many. */
 const DRIVEN_OFF = 0.2;
 const AI_CALM_REVENGE_QUIET_S = 10;
 const AI_CALM_REVENGE_MEMORY_S = 150;
@@ -247,7 +247,7 @@ function noteAssault({ now, calm }: Turn, side: SideKey, v: number, n: number): 
   if (assault) calm.calmAssault.set(side, assault);
 }
 
-/** The assault of a side after a look at what it has at home now; `rec` is what was known of it. */
+/** A side's assault after a look at what it has near the base now; `rec` is what was known of it. */
 function aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
   if (v < AI_CALM_REVENGE_VALUE && n < AI_CALM_REVENGE_UNITS) return rec;
   const most = Math.max(n, rec?.n ?? 0);
@@ -290,7 +290,7 @@ interface HomeState {
   defLeft?: number;
 }
 
-/** How desperate that makes it, 0 to 1. */
+/** How desperate the state of its home makes a side, 0 to 1. */
 export function aiCalmDesperation({ enemyNear, ownPower, ccHp = 1, coreLost, defLeft = 1 }: HomeState): number {
   const odds = enemyNear > 0 ? enemyNear / Math.max(1, ownPower) : 0;
   return clamp01(
@@ -317,7 +317,7 @@ function aiCalmEscalation(desp: number): 0 | 1 | 2 {
   return desp >= AI_CALM_ESC_ONE ? 1 : 0;
 }
 
-/** Rises at once and against whoever presses hardest; a step down comes only when the pressure has been gone a while. */
+/** Escalates at once, against the side that presses hardest, and eases only after a while without pressure. */
 function escalate({ side, now, calm }: Turn, presser: SideKey | null, describeHome: () => string): void {
   const before = calm.calmEsc && calm.calmEsc.until > now ? calm.calmEsc : null;
   const desp = calm.calmDesp.toFixed(2);

@@ -7,7 +7,7 @@ import type { Turn } from '../turn';
 
 /* To whom an opponent speaks, and by what name. */
 
-/** How recent a loss must be for its killer to be the one that hurts. */
+/** For this many seconds after a loss, the side that caused it counts as the one that hurts. */
 const AI_CHAT_HURTER_RECENT_S = 60;
 
 /** The most letters of a player's name that fit into a line. */
@@ -18,7 +18,7 @@ export function aiChatRival(t: Turn): SideKey | null {
   return aiChatTopFoe(t) ?? aiChatFocus(t) ?? rivalsOf(t.side)[0]?.side ?? null;
 }
 
-/** The first player against it. */
+/** The first player among its enemies. */
 export function aiChatTopFoe({ side }: Turn): SideKey | null {
   return rivalsOf(side).find(({ type }) => type === 'human')?.side ?? null;
 }

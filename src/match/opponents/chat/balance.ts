@@ -14,7 +14,7 @@ const AI_CHAT_MOOD_DESPERATE = 0.6;
 const AI_CHAT_MOOD_WIN_V = 2500;
 const AI_CHAT_MOOD_HURT_V = 4000;
 
-/** From how much on one side of the trade it speaks of being ahead or behind, and by what margin. */
+/** An opponent speaks of being ahead or behind from this value in oil on, and by more than this factor. */
 const CLEAR_VALUE = 1500;
 const CLEAR_MARGIN = 1.5;
 

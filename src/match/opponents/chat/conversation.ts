@@ -32,11 +32,11 @@ interface Hearer {
   isNamed: boolean;
 }
 
-/** Letters that an answer is taken to have, for the time that typing it takes, and a reaction to an answer. */
+/** Letters assumed for an answer, and for a reaction to an answer, to tell how long typing takes. */
 const ANSWER_LETTERS = 24;
 const REACTION_LETTERS = 16;
 
-/** How long a line that no remark may follow silences everybody, longer than any answer stays worth saying. */
+/** Seconds for which all opponents are silent after a line that no remark may follow. No answer is kept that long. */
 const AI_CHAT_HUSH_S = 60;
 
 /** A player has written a line, to everyone or to the own team; tells how many opponents will answer. */
@@ -69,10 +69,10 @@ export function aiChatHeard(from: SeatKey, text: string, toAll: boolean): number
 
 // ---------------------------------------------------------------- the same thing, over and over
 
-/** So many lines that mean the same, within this time, are heard as one that is repeated. */
+/** This many lines with the same meaning, within this many seconds, count as a repetition. */
 const AI_CHAT_REPEAT_LINES = 3;
 const AI_CHAT_REPEAT_S = 90;
-/** What players say often, or what means nothing together. */
+/** Never counted as a repetition: what players say often, and lines without a common meaning. */
 const AI_CHAT_NO_REPEAT: readonly ChatIntent[] = ['other', 'emote', 'gg', 'bye'];
 
 /** What each player has meant lately, oldest first. */
@@ -126,7 +126,7 @@ function takeOffence({ text, intent, side }: HeardLine, hearers: readonly Hearer
   for (const { t, isAlly } of hearers) if (!isAlly) t.chat.insultBy = { side, at: clock.gameTime };
 }
 
-/** A line that comes so soon after an opponent's question is taken as the answer to it. */
+/** A line within this many seconds of an opponent's question is taken as the answer to it. */
 const AI_CHAT_ASK_WINDOW_S = 30;
 
 /** The opponent whose question the line follows; that question is closed, answered or not. */
@@ -150,7 +150,7 @@ function isAnswer({ intent }: HeardLine, hearers: readonly Hearer[], asker: Hear
 const AI_CHAT_HEARD_EVERY_S = 6;
 const AI_CHAT_ANSWER_CHANCE = 0.85;
 const AI_CHAT_ADDRESSED_CHANCE = 0.95;
-/** How likely the one that fights the sender is the one to answer. */
+/** How likely it is that the opponent that fights the sender answers. */
 const AI_CHAT_FIGHTER_ANSWERS = 0.6;
 /** How likely a second enemy joins in, by what was said. */
 const AI_CHAT_SECOND_CHANCE = 0.25;
@@ -181,7 +181,7 @@ function chooseAnswerers(line: HeardLine, hearers: readonly Hearer[]): Hearer[] 
   return answerers;
 }
 
-/** The one that is named; else the one that fights the sender; else whoever has been silent for longest. */
+/** The opponent that is named; else one that fights the sender; else the one that has been silent for longest. */
 function firstToAnswer({ side, toAll }: HeardLine, hearers: readonly Hearer[]): Hearer | undefined {
   const named = hearers.find(({ isNamed }) => isNamed);
   if (named) return named;
@@ -202,7 +202,7 @@ function anyOf(hearers: readonly Hearer[]): Hearer | undefined {
 
 // ---------------------------------------------------------------- the answer
 
-/** Enemies answer what was said. An ally answers as a teammate, who looks for a call for help or an order in a question too. */
+/** Enemies answer what was said. An ally looks for a call for help or an order, even in a question. */
 function answerKind({ intent, text }: HeardLine, { isAlly }: Hearer): ChatKind {
   if (!isAlly || intent === 'gg') return `heard_${intent}`;
   const says = (wish: 'help' | 'command') => intent === wish || (isQuestion(intent) && aiChatSays(wish, text));

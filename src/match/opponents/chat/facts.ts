@@ -15,8 +15,8 @@ import { aiChatNameOf } from './addressees';
 import { aiChatResents, type ChatContext } from './memory';
 
 /**
- * What an opponent may tell a player who asks: what it knows of itself, and what everybody reads on the standings board.
- * A fact that it can't tell is absent, and so is every line that needs it.
+ * What an opponent may tell a player who asks: what it knows of itself, and what everybody reads on the standings
+ * board. A fact that it can't tell is absent, and so is every line that needs it.
  */
 export function aiChatFacts(t: Turn, asker: SideKey): ChatContext {
   const standings = rankSides();
@@ -33,7 +33,7 @@ export function aiChatFacts(t: Turn, asker: SideKey): ChatContext {
 
 const ORDINALS = ['1st', '2nd', '3rd', '4th', '5th', '6th', '7th', '8th'];
 
-/** Who is still in stands before who is out, then the larger side, then the one that earns more. */
+/** Sides that are still in the match come first, then the larger ones, then those that earn more. */
 function rankSides(): StandingsRow[] {
   const rows = buildStandings(getActiveSlots(), field.entities, sides.gameStats, getBuildingIncome, null);
   const isOut = (row: StandingsRow) => Number(row.eliminatedAt > 0);
@@ -57,7 +57,7 @@ const VAGUE_OIL: VagueWords = [
   [5000, 'plenty'],
 ];
 
-/** The figures as the opponent's temper tells them: one boasts, one misleads, and who stays behind walls keeps them to itself. */
+/** The figures as the opponent's temper tells them: one boasts, one misleads, and those behind walls are vague. */
 function figures({ personality, side, units, buildings }: Turn): ChatContext {
   const unitCount = units.filter((unit) => !unit.dead).length;
   const buildingCount = withoutWalls(buildings).length;
@@ -158,7 +158,7 @@ function nearestKnownBase({ side, buildings, knowledge }: Turn): SideKey | null 
   return nearest;
 }
 
-/** The one enemy with fewer buildings than every other; null when there is none to compare it with. */
+/** The one enemy with fewer buildings than every other; null on a tie, or with only one enemy. */
 function weakestFoe(side: SideKey, standings: readonly StandingsRow[]): SideKey | null {
   const foes = standings.filter((row) => !row.eliminatedAt && !areAllies(row.side, side));
   const [weakest, next] = foes.sort((a, b) => a.buildings - b.buildings);

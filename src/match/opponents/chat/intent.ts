@@ -8,7 +8,7 @@ const YOU = '(you|u)';
 const YOUR = '(your|ur)';
 const HOME = '(base|hq|home|command center|command centre|cc)';
 
-/** Words for which a phrase may not stand in the middle of another word: "op" isn't in "stop". */
+/** Keeps a phrase from being found inside another word: "op" isn't in "stop". */
 const NOT_INSIDE_WORD = '(?<!\\w(?=\\w))';
 
 /** Finds any of these phrases, with or without their apostrophes. */
@@ -17,7 +17,7 @@ export function phrases(...wanted: string[]): RegExp {
   return new RegExp(`${NOT_INSIDE_WORD}(${any})${NOT_INSIDE_WORD}`, 'g');
 }
 
-/** The things of war that players name, as an answer calls them; of two that fit a line, the upper one holds. */
+/** Units and weapons that players name, as an answer calls them; of several that fit a line, the first one holds. */
 const AI_CHAT_UNIT_WORDS: readonly (readonly [noun: string, words: RegExp])[] = [
   ['mega tanks', phrases('mega ?tanks?')],
   ['heavy tanks', phrases('heavy tanks?')],
@@ -166,7 +166,7 @@ export function aiChatIntent(text: string): ChatIntent {
   return OPENS_QUESTION.test(line) || line.trimEnd().endsWith('?') ? 'question' : 'other';
 }
 
-/** The noun by which an answer calls what the line names; undefined when it names nothing of war. */
+/** The noun with which an answer names a unit or weapon in the line; undefined when the line names none. */
 export function aiChatUnitWord(text: string): string | undefined {
   const line = text.toLowerCase();
   return AI_CHAT_UNIT_WORDS.find(([, words]) => isIn(line, words))?.[0];
@@ -181,7 +181,7 @@ export function isQuestion(intent: string): intent is Question {
   return intent.startsWith('ask_');
 }
 
-/** Whether a question comes with an insult. What the question itself is made of isn't one: "what kind of bot are you". */
+/** Whether a question comes with an insult. Words of the question itself don't count: "what kind of bot are you". */
 export function insultsBesides(question: Question, text: string): boolean {
   return aiChatSays('insult', text.toLowerCase().replaceAll(AI_CHAT_INTENTS[question], ' '));
 }

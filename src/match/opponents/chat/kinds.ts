@@ -2,11 +2,11 @@
 interface Remark {
   /** 1 is the most urgent, 5 the least. */
   priority: 1 | 2 | 3 | 4 | 5;
-  /** Before the same opponent says one of this kind again; a minute where nothing else is told. */
+  /** Until the same opponent says something of this kind again; a minute by default. */
   pauseSeconds?: number;
-  /** Waits for nobody's silence. */
+  /** Doesn't wait for a pause in the talk. */
   urgent?: true;
-  /** News that is still worth telling a little later, and no less so for having been told before. */
+  /** News that may also come a little later, and that stays as likely however often it has been told. */
   lasting?: true;
   /** An opponent that it is addressed to may retort. */
   answerable?: true;

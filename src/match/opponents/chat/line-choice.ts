@@ -14,7 +14,7 @@ export interface LineContext extends ChatContext {
   behind?: boolean;
 }
 
-/** A wave of at least this many units is a big one, and one of fewer than that a small one. */
+/** A wave is big from this many units on, and small with fewer than this many. */
 const AI_CHAT_BIG_WAVE = 15;
 const AI_CHAT_SMALL_WAVE = 8;
 
@@ -36,7 +36,7 @@ const TAGS: Readonly<Record<string, (ctx: LineContext) => boolean | undefined>> 
 const TAG = /^\[([a-z]+)\] /;
 const PLACEHOLDER = /\{(name|bld|unit|n|units~?|buildings|oil~?|rank|leader|goal|reason|where)\}/g;
 
-/** So many lines must have been said since the same one, whoever said it. */
+/** An opponent repeats a line, its own or another's, only after this many others. */
 const LINES_BETWEEN = 60;
 
 /**
@@ -55,14 +55,14 @@ function anyOf(lines: readonly string[], ctx: LineContext): string | null {
   return fresh[Math.floor(cosmeticRandom() * fresh.length)] ?? null;
 }
 
-/** Whether its tag holds and everything that it speaks of is known. */
+/** Whether the tag of a line holds and everything that the line speaks of is known. */
 export function aiChatIsTrue(line: string, ctx: LineContext): boolean {
   const tag = TAG.exec(line)?.[1];
   if (tag && !TAGS[tag]?.(ctx)) return false;
   return [...line.matchAll(PLACEHOLDER)].every(([, fact]) => factOf(fact, ctx) !== '');
 }
 
-/** The text to show. What is filled in is taken as it is, whatever a player calls himself. */
+/** The text to show. Nothing in a player's name is taken for a placeholder. */
 export function aiChatFill(line: string, ctx: LineContext): string {
   return line.replace(TAG, '').replace(PLACEHOLDER, (_, fact) => factOf(fact, ctx));
 }

@@ -18,7 +18,7 @@ import { aiChatEvent } from './candidates';
 import type { ChatKind } from './kinds';
 import { aiChatResents, type ChatContext } from './memory';
 
-/** Without these there is no base. */
+/** The buildings without which there is no base. */
 const MAJOR: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'POWER_PLANT',
@@ -31,7 +31,7 @@ const MAJOR: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'NAVAL_DOCK',
 ]);
 
-/** What a death must have cost to be worth a word. */
+/** What the victim must have cost for a remark. */
 const AI_CHAT_VALUABLE_UNIT = 600;
 const AI_CHAT_VALUABLE_BUILDING = 500;
 
@@ -41,8 +41,8 @@ const HOME_SQ = (12 * TILE) ** 2;
 // ---------------------------------------------------------------- deaths
 
 /**
- * Tells the opponents involved of a death; `value` is what the victim's type costs. They speak only of what they had a
- * hand in, and nobody mentions an accident or a friend's stray shot.
+ * Tells the opponents involved of a death; `value` is what the victim's type costs. An accident or a friend's stray
+ * shot gives them nothing to say. All others hear only of a fallen Command Center.
  */
 export function aiChatOnDeath(victim: Entity, attacker: Attacker | null, value: number): void {
   const foe = attacker && !areAllies(attacker.side, victim.side) ? attacker : null;
@@ -92,12 +92,12 @@ function countLosses({ chat, now }: Turn, killer: SideKey): number {
   return times.length;
 }
 
-/** The third loss to the same enemy is one too many, and every second one after it. */
+/** An opponent protests at the third loss to the same enemy, and at every second one after it. */
 function isProtested(losses: number): boolean {
   return losses >= 3 && losses % 2 === 1;
 }
 
-/** Whoever neither fell nor did it may remark on the end of a rival. */
+/** Opponents that had no part in the fall of a rival may remark on it. */
 function tellOthersOfFall(fallen: SideKey, killer: SideKey | null): void {
   for (const [side, t] of opponents.aiStates) {
     if (side === killer || areAllies(side, fallen) || aiChatOut(t)) continue;
@@ -126,7 +126,7 @@ function tellKill(killer: Turn, victim: Entity, weapon: Attacker): void {
   }
 }
 
-/** So many buildings within so many seconds are a breakthrough. */
+/** This many buildings destroyed within this many seconds are a breakthrough. */
 const AI_CHAT_STREAK_N = 3;
 const AI_CHAT_STREAK_WINDOW_S = 30;
 
@@ -144,7 +144,7 @@ function isAtHome({ buildings }: Turn, place: Entity): boolean {
 
 // ---------------------------------------------------------------- how the base fares
 
-/** A base that once had so many buildings is in a crisis with so few, and beaten with fewer still. */
+/** A base that once had this many buildings is in a crisis with this many left, and beaten with this many. */
 const AI_CHAT_CRISIS_PEAK = 12;
 const AI_CHAT_CRISIS_LEFT = 5;
 const AI_CHAT_CONCEDE_LEFT = 3;
@@ -192,7 +192,7 @@ export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
   aiChatEvent(side, 'proto_fielded', { unit: UDEF[type].name });
 }
 
-/** A wave is on its way to a side. In a rage it is the whole army, for which the calm ones have words of their own. */
+/** A wave has left for a side. In a rage it is the whole army, which a calm opponent announces with `escalate_3`. */
 export function aiChatWaveLeft(t: Turn, wave: readonly Unit[], to: SideKey, isRage: boolean): void {
   // In peace, a wave gets no farther than the border.
   if (peaceActive()) return;

@@ -46,14 +46,14 @@ export interface ChatCandidate {
   ctx: ChatContext;
   /** When it happened, or when the line will have been typed, if that lies ahead. */
   at: number;
-  /** An answer or a second line. Whether it comes was decided before, so it waits for no pause and no luck. */
+  /** An answer or a second line. It was decided on before, so neither a pause nor chance holds it back. */
   talk: boolean;
 }
 
 /** Everything that the opponents have said in this match, the lines as the library has them. */
 export const transcript = perMatch(() => ({ said: [] as SaidLine[] }));
 
-/** Until when nobody says a word, whatever happens. */
+/** Until when all opponents are silent, whatever happens. */
 export const hush = perMatch(() => ({ until: NEVER }));
 
 interface SaidLine {
@@ -63,7 +63,7 @@ interface SaidLine {
   at: number;
 }
 
-/** When an opponent last spoke, or anybody; of a kind, or of anything. */
+/** When the opponent of `side` last spoke, or any opponent; about `kind`, or about anything. */
 export function lastSaid(side?: SideKey, kind?: ChatKind): number {
   const last = transcript.said.findLast(
     (line) => line.side === (side ?? line.side) && line.kind === (kind ?? line.kind),
@@ -115,7 +115,7 @@ export function freshChat() {
 /** How long an insult is remembered. */
 const AI_CHAT_GRUDGE_S = 600;
 
-/** Whether the latest insult came from this side and still rankles. */
+/** Whether the latest insult came from this side and isn't forgotten yet. */
 export function aiChatResents({ insultBy }: Chat, side: SideKey, now: number): boolean {
   return insultBy?.side === side && now - insultBy.at <= AI_CHAT_GRUDGE_S;
 }

@@ -1,17 +1,17 @@
 import { phrases } from './intent';
 
 /*
- * What a player may write that is no matter of play. Any remark would be out of place, and an attack would read as
- * encouragement, so nothing is said for a while. Only what is meant for people counts: players may kill, hate and nuke
- * each other's tanks all day, and themselves with their own warhead.
+ * Finds lines of players that are no longer about the game. Any remark would be out of place, and an attack would read
+ * as encouragement, so nothing is said for a while. Only what is meant for people counts: players may kill, hate and
+ * nuke each other's tanks all day, and themselves with their own warhead.
  */
 
-/** A side speaks of itself and of others in the plural, and loses whole armies: that is of people only as a wish. */
+/** In the plural, "killed themselves" mostly means armies, so it counts only as a wish or a call. */
 const SELF = '(my|your|ur|him|her|them) ?self|your ?selves';
 const SELVES = '(our|them) ?selves';
 const WISH = "(should|must|could|to|wanna|gonna|go|let's)( (all|both|just|go|and))*";
 const HARM = '(kill|hang|shoot|cut|hurt|harm|drown|neck|off)';
-/** Behind either: nobody dies of these but in play. */
+/** With these words behind it, "kill yourself" is about the game. */
 const OWN_WARHEAD = ' with (that|the|my|your|ur|his|her|our|their) (own )?(missile|moab|nuke|warhead)';
 
 /*
@@ -41,7 +41,7 @@ const HARM_TO_ONESELF = phrases(
 
 const SLURS = phrases(
   'nigg(er|a|ah)s?|fag(got)?s?|kikes?|spics?|gooks?|wetbacks?|beaners?|coons?|pakis?|(rag|towel)heads?|trann(y|ies)',
-  // One in the armour is none.
+  // A chink in the armour is no slur.
   'chinks?(?! in )|retard(s|ed)?|subhumans?',
   'heil|hitler|nazis?|(?<!nuclear )holocaust|white power',
 );

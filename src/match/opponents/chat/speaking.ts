@@ -18,7 +18,7 @@ const AI_CHAT_TICK_S = 0.5;
 export function aiChatTick(t: Turn): void {
   const { chat, now } = t;
   if (now < chat.tickAt || now < hush.until) return;
-  // Not at fixed intervals, or whoever sits first would always be the first to speak.
+  // At random intervals, or the opponent in the first seat would always be the first to speak.
   chat.tickAt = now + AI_CHAT_TICK_S * (0.5 + cosmeticRandom());
 
   if (isBeaten(t)) keepLastWords(t);

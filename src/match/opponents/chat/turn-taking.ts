@@ -4,11 +4,11 @@ import { aiChatPriority } from './candidates';
 import { CHAT_KINDS } from './kinds';
 import { type Chat, type ChatCandidate, lastSaid, transcript } from './memory';
 
-/* Who may speak now, and about what: a table where everybody always spoke would be noise. */
+/* Which opponent may speak now, and about what: if all of them always spoke, the chat would be noise. */
 
 /** The chance that something is said at all, by its priority from 1 on. */
 const AI_CHAT_CHANCE = [0.9, 0.75, 0.6, 0.45, 0.3];
-/** Each line of a kind, whoever said it, makes another one half as likely for so long. */
+/** For this many seconds, each line of a kind, by any opponent, makes another one half as likely. */
 const AI_CHAT_REPEAT_WINDOW_S = 300;
 
 /** The most urgent thing that it may speak of now, the newest among equals; null when it has none or lets it pass. */
@@ -34,7 +34,7 @@ export function drop({ pending }: Chat, candidate: ChatCandidate): void {
 
 const AI_CHAT_CANDIDATE_TTL_S = 6;
 const AI_CHAT_BIG_TTL_S = 25;
-/** Longer than the longest silence between two lines, or a full table would never speak of a fallen rival. */
+/** Longer than the longest silence between two lines, or none of many opponents would ever mention a fallen rival. */
 const LASTING_TTL_S = 45;
 
 function lifetimeOf(candidate: ChatCandidate): number {
@@ -44,7 +44,7 @@ function lifetimeOf(candidate: ChatCandidate): number {
 
 // ---------------------------------------------------------------- whether it may be said now
 
-/** The silence between two lines, whoever says them: it grows with the company. */
+/** Seconds of silence between any two lines: at least this many, or this many for each opponent. */
 const AI_CHAT_GLOBAL_GAP_S = 10;
 const AI_CHAT_GAP_PER_AI = 4;
 

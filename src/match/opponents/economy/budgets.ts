@@ -11,7 +11,7 @@ interface TierBudgets {
   spec: number;
 }
 
-/** Banks above which every tier may start one building more, so that no oil piles up. */
+/** Each of these amounts of oil lets a tier start one building more, so that no oil piles up. */
 const BOOST_BANKS = [800, 1500, 3000, 5000] as const;
 
 /** The budgets for a phase and a bank. A profile's taste can't shrink what a full bank adds. */
@@ -31,12 +31,12 @@ export function aiFreezeBudgets(): TierBudgets {
   return { econ: 1, prod: 0, def: 0, spec: 0 };
 }
 
-/** The defence slots that the bank can pay for; one is always left, for the moment it can. */
+/** The defence slots that the side can pay for, but never fewer than one. */
 export function aiAffordableSlots(slots: number, oil: number, unitCost: number): number {
   return unitCost > 0 ? Math.max(1, Math.min(slots, Math.floor(oil / unitCost))) : slots;
 }
 
-/** The next step toward the deterrent, given one level for each launcher the side owns. */
+/** The next step toward the deterrent, given the levels of the side's launchers. */
 export function aiDeterrentNeed(
   levels: readonly number[],
   buildCost: number,

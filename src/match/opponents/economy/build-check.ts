@@ -18,8 +18,8 @@ import { runResearch } from './tiers/research';
 import { runSpecialTiers } from './tiers/special';
 
 /**
- * Decides what the side builds next. The schedule keeps its clock, which runs faster with a full bank. What the base has
- * and lacks comes first, then what may be spent, then the purchases, the most important first.
+ * Decides what the side builds next, more often when it is rich. What the base has and lacks comes first, then what may
+ * be spent, then the purchases, the most important first.
  */
 export function runBuildCheck(t: Turn): void {
   bookLostExtractors(t);

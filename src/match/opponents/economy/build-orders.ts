@@ -17,11 +17,11 @@ import { dockByShore } from './docks';
 import { aiQueuePlacement } from './placement-queue';
 import { AI_NO_ROOM_S, findBuildSpot } from './site-search';
 
-/** How far a rally point lies below its building, how much farther at most, and how far to its sides, in pixels. */
+/** How far a rally point lies below its building, how much farther at most, and how wide it is scattered, in pixels. */
 const RALLY_BELOW = 140;
 const RALLY_SPREAD_Y = 60;
 const RALLY_SPREAD_X = 80;
-/** How far around the building dry ground for it is looked for, in tiles. */
+/** Dry ground for a rally point is searched this far around the building, in tiles. */
 const RALLY_SEARCH_R = 8;
 
 /** Finds ground for a building, pays for it and queues its placement; (px, py) is the tile it would like best. */
@@ -61,7 +61,7 @@ function findHomeSite(t: Turn, type: BuildingType, px?: number, py?: number): Ti
   return findBuildSpot(t, w, height, px, py, { onOil, nearWater, lane: AI_LANE_TYPES.has(type) });
 }
 
-/** Plants also go to the side's other islands, and a rich side's beside its far oil. */
+/** Power plants may also go to the side's other islands, and beside its far oil if it is rich. */
 function findPowerSite(t: Turn, type: BuildingType, px?: number, py?: number): Tile | null {
   const { economy, now } = t;
   const key = `pwr${type}`;

@@ -1,10 +1,10 @@
 import type { BuildingType } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 
-/** They go wherever there is oil, or form the ring: neither makes a landmass part of the base. */
+/** Types that don't make a landmass part of the base: extractors stand wherever oil is, walls form the ring. */
 const AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
 
-/** Whoever has one of them on a landmass is at home there. */
+/** A side with one of these on a landmass is at home there. */
 export const AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'BARRACKS',
@@ -14,7 +14,7 @@ export const AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'EXPERIMENTAL_FACTORY',
 ]);
 
-/** Around them a careful side leaves two free tiles instead of one, so that its army gets out. */
+/** A careful side leaves two free tiles around these instead of one, so that its army gets out. */
 export const AI_LANE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'BARRACKS',
@@ -25,14 +25,13 @@ export const AI_LANE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
 
 export const AI_POWER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>(['POWER_PLANT', 'NUCLEAR_PLANT']);
 
-/** What strikes from afar. */
 export const AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'SHADOW_LAUNCHER',
   'TACTICAL_LAUNCHER',
 ]);
 
-/** They may go to another island when the home island is full. */
+/** Types that may go to another island when the home island is full. */
 export const AI_OUTPOST_PROD_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'BARRACKS',
   'VEHICLE_FACTORY',

@@ -12,7 +12,7 @@ export interface CapCount {
   record(): void;
 }
 
-/** Whether a unit is of the capped kind. For a queued one it is asked with a record that has only a type. */
+/** Whether a unit is of the capped kind. A queued unit is passed as a record with only its type. */
 type IsOfKind = (unit: { type: UnitType }) => boolean;
 
 /**

@@ -10,8 +10,8 @@ import type { BatteryCount } from './unit-production/batteries';
 import { buyDoctrineAircraft, fillAirWings } from './unit-production/special-purchases';
 
 /**
- * Draws and orders units at every producer with room, as an answer to what the enemy fields. A large bank then fills
- * the queues further.
+ * Orders units at every producer with room: at random, but weighted by what the enemy fields. With much oil, the queues
+ * are then filled further.
  */
 export function trainCounterMix(t: Turn, batteries: Readonly<BatteryCount>): void {
   const pass = openPass(t, batteries);

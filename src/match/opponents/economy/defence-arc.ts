@@ -32,7 +32,7 @@ interface Rival {
   distance: number;
 }
 
-/** Works out the bearing of the threat and the arcs that defences cover. Everybody knows where the rivals live. */
+/** Works out the bearing of the threat and the arcs that defences cover. Rivals count even if they were never seen. */
 export function updateDefenseArc(t: Turn): void {
   const { economy } = t;
   const rivals = findRivals(t);
@@ -81,7 +81,7 @@ function weighBearings(rivals: readonly Rival[]): number {
 
 function meanBearing(a: number, b: number): number {
   const mean = (a + b) / 2;
-  // The bearings lie on both sides of the seam, and their plain mean points away from them.
+  // The bearings lie on both sides of ±π, so their plain mean points the opposite way.
   return Math.abs(a - b) > Math.PI ? mean + Math.PI : mean;
 }
 

@@ -6,10 +6,10 @@ import { BELOW_DOOR } from './walls/exits';
 
 /** The smallest body of water, in tiles, that is worth a dock. */
 export const AI_ZEUS_MIN_WATER = 40;
-/** Water of so many tiles is open sea; a dock's water is counted no further. */
+/** Water of this many tiles is open sea; a dock's water is counted no further. */
 export const AI_OPEN_SEA_TILES = 500;
 
-/** Where ships may come out across a dock's door, from its middle, and how far below its edge; in pixels. */
+/** Points across a dock's door where ships may come out, from its middle, in pixels. */
 const DOOR_SAMPLES = [-20, -10, 0, 10, 19] as const;
 /** How far from there a ship is put down at most, in tiles. */
 const DROP_RADIUS = 6;

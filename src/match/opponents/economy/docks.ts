@@ -19,19 +19,19 @@ import { findBuildSpot } from './site-search';
 /** How far a shore is looked for, in tiles. */
 const AI_SHORE_SEARCH_R = 120;
 
-/** How far one power plant carries an inland base toward its shore, in tiles; how often, in seconds; and how many do. */
+/** An inland base grows toward its shore by power plants: tiles for each, seconds between two, and how many at most. */
 const AI_DOCK_STEP = 10;
 const AI_DOCK_STEP_S = 30;
 const AI_DOCK_STEPS_MAX = 8;
 
-/** Units that may wait at a dock which still takes a hull that was saved for. */
+/** A dock with fewer waiting units than this takes a ship that was saved for. */
 const ZEUS_DOCK_QUEUE = 3;
-/** Ships on open sea of a profile that doesn't say how many it wants. */
+/** Ships that a side wants on open sea if its profile doesn't say how many. */
 const SEA_NAVY = 8;
 /** Landing craft, live and queued, beyond which no more are bought; a turtle has little use for them. */
 const AI_ACV_CAP = 8;
 const AI_TURTLE_ACV_CAP = 2;
-/** How far from the home point units are scattered that are sent there, in pixels. */
+/** Units that are sent home are scattered this far around the home point, in pixels. */
 const HOME_SCATTER = 100;
 
 // ---------------------------------------------------------------- shores
@@ -48,7 +48,7 @@ export function aiNearestShore(cx: number, cy: number): Tile | null {
 function isRealWater(tx: number, ty: number, puddles: Set<number>): boolean {
   const width = ground.MAP_W;
   const flooded = new Set([ty * width + tx]);
-  // A set goes on with what is added while it is walked.
+  // The loop also visits the tiles that are added to the set meanwhile.
   for (const index of flooded) {
     if (flooded.size >= AI_ZEUS_MIN_WATER) return true;
     const x = index % width;
@@ -62,7 +62,7 @@ function isRealWater(tx: number, ty: number, puddles: Set<number>): boolean {
   return false;
 }
 
-/** The nearest tile that will do on the first square ring around a tile that has one. */
+/** The nearest tile that fits, on the first square ring around a tile that has one. */
 function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number, ty: number) => boolean): Tile | null {
   for (let r = from; r <= AI_SHORE_SEARCH_R; r++) {
     let best: Tile | null = null;
@@ -123,7 +123,7 @@ function stepTowardShore(t: Turn, dock: Readonly<BuildingDef>, shore: Tile): voi
   });
 }
 
-/** A step from the building nearest the shore; null when there is none, or it stands there already. */
+/** A point one step toward the shore from the building nearest to it; null without a building, or when it is there. */
 function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
   let anchor: Building | null = null;
   let distance = Number.POSITIVE_INFINITY;
@@ -144,7 +144,7 @@ function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
 
 // ---------------------------------------------------------------- the way home
 
-/** Where the ships of each water go that are sent to a home tile, and the map that holds for. */
+/** Where ships that are sent home go, by their water and the home tile; and the map for which this holds. */
 const aiSeaHomeMemo = new Map<number, Tile | null>();
 let aiSeaHomeMap: Uint8Array | null = null;
 
@@ -156,7 +156,7 @@ export function aiOrderHome(u: Unit, hx: number, hy: number): boolean {
   return issueMove(u, x, y, true);
 }
 
-/** Where a unit goes that is sent home to a point: a ship to the nearest tile of the water it is on. */
+/** Where a unit that is sent home goes: a ship to the tile of its own water that is nearest to the home point. */
 export function aiHomePoint(u: Unit, hx: number, hy: number): Point {
   const body = u.moveType === 'sea' ? seaBodyAt(Math.floor(u.x / TILE), Math.floor(u.y / TILE)) : 0;
   const berth = body === 0 ? null : findBerth(body, Math.floor(hx / TILE), Math.floor(hy / TILE));
@@ -182,7 +182,7 @@ function findBerth(body: number, homeTx: number, homeTy: number): Tile | null {
 
 /** How many ships a side keeps on a land map, given the cap so far and the water of its best dock. */
 export function aiSeaNavyCap(oldCap: number, water: number, pDef: Readonly<Personality>): number {
-  // The ships of a lake reach nobody.
+  // Ships on a lake reach no enemy.
   if (!(water >= AI_OPEN_SEA_TILES) || pDef.noNaval) return oldCap;
   return Math.max(oldCap, pDef.seaNavy ?? SEA_NAVY);
 }

@@ -39,12 +39,12 @@ import { aiOnForeignBase } from './site-search';
 
 /** Match seconds from which a side claims oil beyond its reach, where it is clearly the nearest base. */
 const AI_TERRITORY_AFTER_S = 300;
-/** Deposits looked at before and after that. */
+/** Deposits looked at before and after that, and at sea. */
 const OIL_CANDIDATES = 40;
 const OIL_CANDIDATES_LATE = 60;
 const SEA_OIL_CANDIDATES = 60;
 
-/** Island platforms bought in one build check, and seconds for which a free deposit that was seen counts as there. */
+/** Platforms that an island side buys in one build check, and for how many seconds a free deposit counts as free. */
 export const AI_PLATFORM_PER_CHECK = 3;
 export const AI_PLATFORM_SPOT_FRESH_S = 20;
 
@@ -57,9 +57,9 @@ const DERRICK_REACH: Readonly<Record<Phase, readonly [share: number, most: numbe
 
 /** Oil is left to an enemy whose building stands nearer than this, in tiles along both axes. */
 const HOSTILE_OIL = 10;
-/** A derrick or a platform would be shot at once by an armed enemy this near, in tiles. */
+/** No derrick or platform is built with an armed enemy this near, in tiles: it would soon be lost. */
 const AI_EXTRACTOR_THREAT_R = 12;
-/** An enemy building within so many tiles of a far deposit makes it theirs, unless one of ours is nearer. */
+/** Far oil at sea is left to an enemy with a building this near to it, in tiles, unless one of ours is nearer. */
 const THEIR_OIL_R = 20;
 
 // ---------------------------------------------------------------- derricks
@@ -106,7 +106,7 @@ function derrickRefusal(t: Turn, { tx, ty }: Tile, claimed: ReadonlySet<number>)
   return isUnderGuns(side, tx, ty) ? 'hostile' : null;
 }
 
-/** Only a derrick that stands can be lost. */
+/** Runs when the derrick is placed: an order that was dropped is no loss. */
 function noteDerrick(t: Turn, { tx, ty, dist }: Deposit, isClaim: boolean): void {
   const { side, economy, now } = t;
   economy.derrickBuiltAt.set(`${tx},${ty}`, now);
@@ -236,7 +236,7 @@ function notePlatform(t: Turn, { tx, ty }: Deposit, isClaim: boolean): void {
 
 // ---------------------------------------------------------------- what both share
 
-/** The tiles that have an extractor of the type, anybody's, or will get one of this side, or lie at an ally's home. */
+/** Tiles with an extractor of the type, of any side, or with an order for one, and oil at an ally's home. */
 function claimedTiles({ side, economy }: Turn, type: BuildingType, deposits: readonly Deposit[]): Set<number> {
   const claimed = new Set<number>();
   const allies = alliedCCs(frame.frameBuildings, side);

@@ -8,7 +8,7 @@ import type { Turn } from '../turn';
 /** What a side without a working extractor earns, in oil a second: enough to build one again. */
 const BASELINE_INCOME = 2;
 
-/** From when a profile's advantage in income is half, and from when it is whole, so that its opening stays fair. */
+/** Match seconds from which a profile gets half of its extra income, and all of it, so that the opening stays fair. */
 const HALF_ADVANTAGE_AT = 300;
 const FULL_ADVANTAGE_AT = 1200;
 
@@ -19,7 +19,7 @@ export function earn(t: Turn): void {
   const share = t.dt * oilMultiplier(t);
   let paying = 0;
   for (const building of t.buildings) {
-    // One that fell in this very step has still pumped for it.
+    // A building that was destroyed in this very step still pays for it.
     if (!isWell(building) || building.constructing || building.upgrading) continue;
     const income = getBuildingIncome(building) * share;
     t.oil += income;

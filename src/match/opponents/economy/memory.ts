@@ -42,7 +42,7 @@ export interface OilSkips {
   paused: number;
 }
 
-/** Under which name the last count of a capped kind of unit is on record. */
+/** The keys under which `ownedLast` keeps the last count of each capped kind of unit. */
 export type CapCountKey =
   | 'sentOwnedLast'
   | 'aegisOwnedLast'
@@ -117,7 +117,7 @@ export function freshEconomy() {
     openSea: false,
     /** The last count of each capped kind; a kind never counted is absent. */
     ownedLast: new Map<CapCountKey, number>(),
-    /** From when it may think of a carrier; Infinity is never. */
+    /** The match second from which the side may plan a carrier; Infinity is never. */
     carrierAt: Number.POSITIVE_INFINITY,
     carrierGateLogged: false,
     carrierDipAt: NEVER,

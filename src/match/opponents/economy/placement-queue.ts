@@ -26,9 +26,9 @@ const AI_PROVOKED_S = 60;
 const AI_CALM_SURGE_S = 90;
 /** The threat from which a side is provoked. */
 const PROVOKING_THREAT = 2;
-/** While the last building ordered is further off than so many seconds, oil is better kept than spent on another one. */
+/** With the last ordered building more than this many seconds away, a side keeps its oil instead of ordering more. */
 const ENOUGH_ORDERED_S = 15;
-/** How many queued buildings one tile can count. */
+/** The most holds that are counted for one tile. */
 const MAX_HOLDS = 255;
 
 /** Lets a building that is paid for wait its turn at a spot that is held for it. */
@@ -93,7 +93,7 @@ export function aiReleasePlacements(t: Turn): void {
   }
 }
 
-/** Its neighbours may have fallen since, or an enemy has moved in. A wall follows its own line. */
+/** The buildings nearby may have been lost since, or an enemy has come. Walls follow a plan of their own. */
 function isStillAllowed({ type, tx, ty, side }: QueuedPlacement): boolean {
   return type === 'WALL' || canPlaceBuildingForSide(type, tx, ty, side);
 }
@@ -133,7 +133,7 @@ function aiHeldBlockers(r: QueuedPlacement): Building[] {
   return blockers;
 }
 
-/** Frees every queued building and empties the queue; refunds nothing. */
+/** Frees the ground of every queued building and empties the queue; refunds nothing. */
 export function aiDropPlacements({ economy }: Turn): void {
   for (const queued of economy.placeQueue) aiHoldFootprint(queued, false);
   economy.placeQueue.length = 0;

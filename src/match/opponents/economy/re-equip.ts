@@ -14,25 +14,25 @@ import { queueUnit } from './unit-orders';
 import { aiArmyCap } from './wealth';
 
 /*
- * A side at its army cap trains nothing, yet its income goes on. Some turn that bank into a better army instead of a
- * bigger one: they buy heavy armour one by one and muster out their cheapest idle soldiers for it.
+ * A side at its army cap trains nothing, yet its income goes on. Some spend it on a better army instead of a bigger
+ * one: they buy heavy units one by one and dismiss their cheapest idle soldiers to make room.
  */
 
 /** Seconds between two passes. */
 const AI_REEQUIP_EVERY = 3;
 /** Oil that must be left after a purchase. */
 const AI_REEQUIP_BANK = 8000;
-/** The bank from which soldiers of any price may go, and the price under which they go before. */
+/** With this much oil, soldiers of any price may be dismissed; before that, only those that cost less than this. */
 const AI_REEQUIP_DEEP = 100000;
 const AI_REEQUIP_CHEAP = 500;
-/** A side counts as at its cap from so many units below it. */
+/** A side counts as at its cap with this many units fewer. */
 const AI_REEQUIP_MARGIN = 6;
-/** The bank from which the side re-equips under fire too, and more than one unit a pass. */
+/** With this much oil, the side re-equips under fire, too, and buys several units in a pass, but at most this many. */
 const AI_REEQUIP_RICH = 40000;
 const AI_REEQUIP_MAX_PASSES = 6;
-/** How much of the wealth tier counts for the swaps of a pass. */
+/** The wealth tier adds at most this many swaps to a pass. */
 const MAX_TIER_PASSES = 2;
-/** The slow guards of the home, however rich it is. */
+/** The most Mega Tanks, slow guards of the home, however rich the side is. */
 const AI_REEQUIP_GUARD_MAX = 8;
 /** Units that may wait at one factory. */
 const QUEUE = 2;
@@ -48,7 +48,7 @@ const AI_REEQUIP_TYPES: readonly (readonly [type: UnitType, share: number])[] = 
   ['MEGA_TANK', 0.05],
 ];
 const AI_REEQUIP_CAPS: { readonly [type in UnitType]?: number } = { MEGA_TANK: AI_REEQUIP_GUARD_MAX };
-/** What was bought is not mustered out again, nor is what no tank replaces. */
+/** Never dismissed: the types that are bought here, and those that no tank replaces. */
 const AI_REEQUIP_SET: ReadonlySet<UnitType> = new Set(AI_REEQUIP_TYPES.map(([type]) => type));
 const AI_REEQUIP_KEEP: ReadonlySet<UnitType> = new Set<UnitType>([
   'ANTIAIR',
@@ -120,7 +120,7 @@ function addOne(owned: Owned, type: UnitType): void {
 
 // ---------------------------------------------------------------- one swap
 
-/** Orders one unit; answers who was mustered out for it, or null when there was room for both. */
+/** Orders one unit; answers the unit that was dismissed for it, or null when there was room for both. */
 function swap(t: Turn, producers: readonly Building[], owned: Owned, isFull: boolean): Unit | null | 'none left' {
   const bank = freeOil(t);
   const type = aiReequipBuy(bank, owned, (candidate) => !!freeProducer(producers, candidate), priceOf);

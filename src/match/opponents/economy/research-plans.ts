@@ -75,7 +75,7 @@ export const AI_RESEARCH_NEEDS: { readonly [key in ResearchKey]?: ResearchNeed }
 /** The levels above this one are bought only by a side that has nothing better to spend its oil on. */
 export const AI_RESEARCH_LATE_LEVEL = 3;
 
-/** Who plays on for a player that dropped out. */
+/** The personality that takes over from a player who dropped out. */
 export const AI_TAKEOVER_PERSONALITY: PersonalityKey = 'normal';
 
 /** The personality a side really runs: an evolving one starts on its first rung, an unknown one is Normal. */

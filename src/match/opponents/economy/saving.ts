@@ -13,8 +13,8 @@ import type { SaveGoal } from './memory';
 import { AI_ISLE_CAP_TIER } from './wealth';
 
 /*
- * An opponent that spends every barrel as it arrives never owns anything dear, so it banks for one goal at a time. A
- * goal that doesn't come closer is given up for a while: nobody may stall on a wish.
+ * An opponent that spends all oil as it arrives never owns anything expensive, so it saves for one goal at a time. A
+ * goal that doesn't come closer is given up for a while, so that no side waits for it for ever.
  */
 
 /** The goals for which spending is frozen, the most urgent first. The deterrent's steps come after all of them. */
@@ -39,7 +39,7 @@ const AI_SAVE_RETRY = 600;
 /** Seconds after a save in which training and building have the bank to themselves. */
 export const AI_SAVE_REST = 60;
 
-/** So many buildings lost within so many seconds, and the base is falling: every barrel goes into its defence. */
+/** This many buildings lost within this many seconds mean that the base is falling: the side stops saving. */
 const OVERRUN_LOSSES = 3;
 const OVERRUN_S = 25;
 
@@ -51,14 +51,14 @@ export const AI_DERRICK_UPGRADE_MARGIN = 60;
 /** The barracks hold oil back for an idle vehicle factory only from this bank up: a poor side trains soldiers. */
 export const AI_VEH_RESERVE_REACH = 300;
 
-/** Experimental units, live and queued, up to which an opponent banks for the next one. */
+/** An opponent saves for experimental units until it has this many, live and queued. */
 const AI_EXP_SAVE_TARGET = 3;
 
-/** Extra army room on a full island: units a tier, oil per second for one more, and the most there is. */
+/** Extra army room on a full island: units for each tier of wealth, oil a second for one more, and the maximum. */
 const AI_ISLE_CAP_STEP = 15;
 const AI_ISLE_CAP_INCOME = 40;
 const AI_ISLE_CAP_MAX = 100;
-/** Units of all sides together beyond which nobody gets extra room. */
+/** No side gets extra room once all sides together have this many units. */
 const AI_ISLE_UNIT_BUDGET = 1200;
 
 /** Seconds for which a lost building marks its spot as dangerous, and how many spots are remembered. */
@@ -68,8 +68,8 @@ const MAX_LOSS_SPOTS = 200;
 // ---------------------------------------------------------------- one goal
 
 /**
- * Whether to keep banking for a goal now. A goal whose buyer comes later in the turn passes `holdWhenFull`, so that
- * nobody else spends the full bank before; for any other goal, false with a full bank means: buy it now.
+ * Whether to keep saving for a goal now. A goal that is bought later in the turn passes `holdWhenFull`, so that nothing
+ * else spends the oil before; for any other goal, false with enough oil means: buy it now.
  */
 export function aiSaveCheck(
   t: Turn,
@@ -87,7 +87,7 @@ export function aiSaveCheck(
   if (bank >= amount && !holdWhenFull) return false;
   if (now < (saving.saveGiveUp.get(goal) ?? NEVER)) return false;
 
-  // The deadline runs on while the bank crosses the amount and is drained again: otherwise it would never come.
+  // The deadline keeps running when there was enough oil for a moment: otherwise it would never come.
   const first = saving.saveFirst.get(goal) ?? now;
   const mark = saving.saveMark.get(goal) ?? { at: now, oil: bank };
   const isMarkDue = now - mark.at >= AI_SAVE_STALL;
@@ -128,7 +128,7 @@ function closeIfHeld({ saving }: Turn, goal: SaveGoal): void {
 
 // ---------------------------------------------------------------- the freeze
 
-/** Stops this build check's spending for the goal whose save has just been confirmed, if it may have the bank. */
+/** Freezes this build check's budgets for the goal that `aiSaveCheck` has just confirmed, if it may have the oil. */
 export function freeze(t: Turn): void {
   const { saving, check } = t;
   const goal = saving.saveGoal;
@@ -149,8 +149,8 @@ export function freeze(t: Turn): void {
 }
 
 /**
- * Whether a freeze for a goal may begin at this build check. A more urgent goal takes the bank over from the one that
- * holds it. So does a step of the deterrent from another one, or a need that changed would block all later ones.
+ * Whether a freeze for a goal may begin at this build check. A more urgent goal replaces the one that is saved for. So
+ * does one step of the deterrent another, or a step that is no longer needed would block all later ones.
  */
 function aiSaveMayOpen(t: Turn, goal: SaveGoal): boolean {
   const { now, saving } = t;
@@ -180,7 +180,7 @@ export function aiSaveRestStart(t: Turn): SaveGoal | null {
   return closed;
 }
 
-/** The other goals are floors, which only unit purchases respect. They go on during the rest. */
+/** The other goals freeze nothing. They only keep a reserve, also during the rest. */
 function canFreeze(goal: SaveGoal): boolean {
   return AI_SAVE_ORDER.includes(goal) || goal.startsWith('DETERRENT');
 }
@@ -286,7 +286,7 @@ export function aiNoteLosses({ buildings, now, economy }: Turn): void {
   const before = economy.bldPos;
   const standing = new Map<number, Point>();
   for (const building of buildings) {
-    // The ring gives walls up as part of its work.
+    // Walls are also taken down on purpose, when their ring grows.
     if (building.dead || building.type === 'WALL') continue;
     standing.set(building.id, before.get(building.id) ?? { x: building.tx + 0.5, y: building.ty + 0.5 });
   }

@@ -26,7 +26,7 @@ interface SiteWants {
   /** It stands on the preferred tile or nowhere. */
   onOil?: boolean;
   nearWater?: boolean;
-  /** Nothing may crowd it. */
+  /** Two tiles around it stay free, if its side keeps lanes. */
   lane?: boolean;
   /** It may stand on another island than the base. */
   outpost?: boolean;
@@ -37,7 +37,7 @@ export const AI_NO_ROOM_S = 9;
 
 /** Tries before the search widens by a tile. */
 const TRIES_PER_RING = 20;
-/** So many losses so near, in tiles, make a spot too dangerous to build on. */
+/** Within this many tiles of a spot, this many lost buildings make it too dangerous to build on. */
 const AI_HOT_SPOT_TILES = 5;
 const AI_HOT_SPOT_LOSSES = 2;
 
@@ -218,7 +218,7 @@ let aiRoomSeen = new Uint8Array(0);
 export function aiTurretRoom({ side, walls, buildings }: Turn, w: number, h: number): boolean {
   const { MAP_W, MAP_H } = ground;
   const own = buildings;
-  // A footprint as large as the map brings every building near.
+  // With a footprint as large as the map, no building is left out as too far away.
   const everywhere = MAP_W + MAP_H;
   const rules = aiPlaceRules(side, own, frame.frameBuildings, 0, 0, everywhere, everywhere, islandLookup());
   if (aiRoomSeen.length === MAP_W * MAP_H) aiRoomSeen.fill(0);
@@ -290,8 +290,8 @@ export function aiHotSpot(losses: readonly LossSpot[], tx: number, ty: number, n
 }
 
 /**
- * Whether an island side lacks power and has no room for another plant. Whatever draws power would then only darken
- * something else.
+ * Whether an island side lacks power and has no room for another plant. Any new building that draws power would then
+ * only switch off others.
  */
 export function aiPowerStarved(
   island: boolean,

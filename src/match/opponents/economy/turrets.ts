@@ -26,12 +26,12 @@ const TRIES = 30;
 const SPECIAL_TRIES = 10;
 const COAST_TRIES = 15;
 
-/** How far from the base's middle defences stand in each phase, in tiles. Artillery stands farther back. */
+/** Distance between defences and the middle of the base in each phase, in tiles. Artillery stands farther back. */
 const RING: Readonly<Record<Phase, readonly [inner: number, outer: number]>> = { 1: [4, 10], 2: [5, 14], 3: [6, 18] };
 const ARTILLERY_RING: typeof RING = { 1: [3, 7], 2: [3, 11], 3: [3, 15] };
 /** Ground defences follow the front of the base outward, but no farther than this. */
 const AI_TURRET_FRONTIER_MAX = 46;
-/** Half the angle within which a building counts as lying that way. */
+/** Buildings within this angle to either side of a direction lie that way. */
 const FRONT_ANGLE = 0.5;
 
 const CHOKE_SHARE = 0.35;
@@ -44,7 +44,6 @@ const AI_LAUNCHER_REACH = (UPGRADE_DATA.MISSILE_LAUNCHER?.range?.[1] ?? 0) - 8;
 const COAST = 3;
 
 const AIR_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>(['AA_TURRET', 'SAM_TOWER']);
-/** They are not part of the shell around the base. */
 const NOT_IN_SHELL: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'AA_TURRET',
   'SAM_TOWER',
@@ -52,7 +51,7 @@ const NOT_IN_SHELL: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_SHIELD',
   'MISSILE_LAUNCHER',
 ]);
-/** Far from the base's body, or put before its front: with these among it, each defence would push the next one out. */
+/** Types that don't count for the reach of the base: otherwise each defence would push the next one farther out. */
 const OFF_FRONT: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'OIL_DERRICK',
   'OIL_PLATFORM',
@@ -93,7 +92,7 @@ export function buildTurret(t: Turn, type: BuildingType): boolean {
   const [inner, outer] = (type === 'ARTILLERY_TOWER' ? ARTILLERY_RING : RING)[t.phase];
   const order: TurretOrder = { t, type, base: baseTile(t, baseX, baseY + 1), inner, outer };
   const inReach = type === 'MISSILE_LAUNCHER' ? aimInReach(order) : null;
-  // One launcher that reaches nobody is enough.
+  // One launcher that reaches no enemy is enough.
   if (type === 'MISSILE_LAUNCHER' && !inReach && aiLauncherOutOfReachFull(frame.frameBuildings, side)) return false;
 
   if (aiTurretRoom(t, w, h)) {
@@ -171,7 +170,7 @@ function aimAtShell({ t, type }: TurretOrder): Aim | null {
   return spot && { x: spot.x, y: spot.y, how: 'shell' };
 }
 
-/** A shield covers what the whole base lives on. */
+/** A shield covers the power plants, which the whole base needs. */
 function aimAtPlants({ t }: TurretOrder): Aim | null {
   const plants = [...getAllBuildings(t, 'POWER_PLANT'), ...getAllBuildings(t, 'NUCLEAR_PLANT')];
   const shields = getAllBuildings(t, 'MISSILE_SHIELD').filter(isAlive).map(inTiles);

@@ -53,7 +53,7 @@ function isReady({ oil, economy }: Turn, interval: number): boolean {
 
 // ---------------------------------------------------------------- saving
 
-/** Whether the bank is frozen for something dear. */
+/** Whether the side buys nothing else, because it saves for something expensive. */
 function holdForSaving(t: Turn): boolean {
   const { side, saving } = t;
   if (saving.savingForTech && !saving.techSaveLogged) {
@@ -65,7 +65,7 @@ function holdForSaving(t: Turn): boolean {
   return saving.savingForTech;
 }
 
-/** These reserves stop no training: units only leave them in the bank. */
+/** Training goes on beside these reserves: it only leaves them in the bank. */
 function logReserves({ side, saving }: Turn): void {
   const bank = Math.floor(getOil(side));
   const { derrickReserve, cbReserve, cbGoal } = saving;

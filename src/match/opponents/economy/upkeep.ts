@@ -18,11 +18,11 @@ import type { Phase, Turn } from '../turn';
 import { isUpgradable } from './build-check/census';
 import { AI_DERRICK_UPGRADE_MARGIN, aiUpgradeCap } from './saving';
 
-/** A building is repaired from this share of its health down, while the side has so much oil. */
+/** Buildings below this share of their health are repaired while the side has more oil than this. */
 const REPAIR_BELOW = 0.85;
 const REPAIR_BANK = 200;
 
-/** The bank above which an extractor is upgraded from level 1 and 2. An economist invests sooner. */
+/** With more oil than this, extractors are upgraded from level 1, and from level 2. An economist invests sooner. */
 const EXTRACTOR_FLOORS = [400, 600] as const;
 const ECONOMIST_FLOORS = [250, 400] as const;
 
@@ -33,14 +33,14 @@ const PLANTS: readonly { type: BuildingType; phase: Phase; bank: number }[] = [
 ];
 const PLANT_LEVELS = 3;
 
-/** The bank above which launchers are upgraded before everything else by who puts technology first. */
+/** With more oil than this, a side that puts technology first upgrades its launchers before the repairs. */
 const LAUNCHER_BANK = 500;
-/** When a warhead is worth its price, to who puts technology first and to everybody else. */
+/** When a side that puts technology first buys a warhead, and when all others do. */
 const EARLY_NUKE = { phase: 2, bank: 2000 };
 const NUKE = { phase: 3, bank: 5000 };
 const AI_SPLITTER_OIL = 9000;
 
-/** What is upgraded first, and from which bank. Extractors and unlisted types have rules of their own. */
+/** The order of upgrades, and the oil needed for each. Extractors and unlisted types have rules of their own. */
 const UPGRADE_ORDER: readonly BuildingType[] = [
   'OIL_DERRICK',
   'OIL_PLATFORM',
@@ -63,7 +63,7 @@ const UPGRADE_BANKS: { readonly [type in BuildingType]?: number } = {
   MISSILE_SHIELD: 500,
 };
 const OTHER_UPGRADE_BANK = 800;
-/** They are upgraded in a step of their own, or never. */
+/** Types that are upgraded in a step of their own, or never. */
 const NOT_IN_ORDER: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'POWER_PLANT',
   'NUCLEAR_PLANT',
@@ -146,7 +146,7 @@ function upgradeOrder({ pDef }: Turn): readonly BuildingType[] {
     (type) => !UPGRADE_ORDER.includes(type) && !NOT_IN_ORDER.has(type),
   );
   const order = [...UPGRADE_ORDER, ...unlisted];
-  // Its launchers must outrange the enemy's before anything else gets better.
+  // Counter-batteries must outrange the enemy's launchers before anything else gets better.
   return pDef.counterBattery ? ['MISSILE_LAUNCHER', ...order.filter((type) => type !== 'MISSILE_LAUNCHER')] : order;
 }
 
@@ -192,7 +192,7 @@ function makeSplitterQuota(t: Turn): () => SplitterQuota {
   };
 }
 
-/** A warhead that parts gets through missile defence, which nothing else does. */
+/** Only a warhead that splits gets through missile defence. */
 function buySplitter(t: Turn, launcher: Building, splitters: () => SplitterQuota): void {
   if (!aiSplitterAllowed(t.now) || t.phase < 3 || t.oil < AI_SPLITTER_OIL) return;
   const quota = splitters();

@@ -14,7 +14,7 @@ import { aiWallClearStale, aiWallMaybeGrow } from './walls/growth';
 import { neighbours, type TileTest } from './walls/outline';
 import { AI_WALL_GROW_EVERY, aiWallPlan } from './walls/plan';
 
-/** Walls bought in one step. More would hold up all that waits to be placed behind them. */
+/** Walls bought in one step. More would delay everything that is ordered after them. */
 const AI_WALL_PER_CHECK = 2;
 /** Turrets that come before any wall. */
 const MIN_GUARDS = 2;
@@ -56,7 +56,7 @@ function aiWallReady(t: Turn): boolean {
 
 // ---------------------------------------------------------------- the next walls
 
-/** Where the next walls go. A plan that lost its way out before any of it stood is let go. */
+/** Where the next walls go. A plan without a way out is dropped if none of its walls stands yet. */
 function pickWalls(t: Turn): number[] {
   const { side } = t;
   const { wallRing: ring, wallGaps: gaps, wallGapCentres: centres, wallInside: inside, wallRegion: region } = t.walls;
@@ -73,7 +73,7 @@ function pickWalls(t: Turn): number[] {
     return aiWallExitsOpen(MAP_W, MAP_H, region, isField, isBlocked, doors, mustReach);
   };
   const keepsExits = (walls: readonly number[]) => staysFree(walls, sources, centres);
-  // A tile that would trap whoever stands beside it stays open for good, and the line goes on behind it.
+  // A wall that would shut in the ground beside it is left out, and the next tile is tried.
   const canPlace = (tile: number) => staysFree([tile], [], []);
 
   const picked = aiWallPickTiles(missing, gaps, canPlace, keepsExits, AI_WALL_PER_CHECK);
@@ -86,15 +86,15 @@ function pickWalls(t: Turn): number[] {
 }
 
 /**
- * The ground around new walls that can be left now. Where two lines run close together or a stretch has no gap, units
- * would be walled in there.
+ * The ground beside new walls from which units can still get away. Where two lines run close together or a stretch has
+ * no gap, the walls would shut them in.
  */
 function freeGroundBeside(walls: readonly number[], free: Uint8Array): number[] {
   const { MAP_W, MAP_H } = ground;
   return walls.flatMap((wall) => neighbours(wall, MAP_W, MAP_H)).filter((tile) => free[tile] && !walls.includes(tile));
 }
 
-/** The first tiles of the ring that can be walled, as far as everybody still gets out. */
+/** The first tiles of the ring that can be walled while all units still get out. */
 function aiWallPickTiles(
   ring: readonly number[],
   gapTiles: ReadonlySet<number>,

@@ -12,10 +12,10 @@ export const AI_CALM_CHEST_CAP = 60000;
 export const AI_CALM_SURGE_RATE = 2;
 /** The tier from which an island side with a full home may outgrow its caps. */
 export const AI_ISLE_CAP_TIER = 2;
-/** Ground units slower than this, in px/s, would hold a calm side's wave up. */
+/** Ships and ground units slower than this, in px/s, would hold a calm side's wave up. */
 const AI_CALM_WAVE_MIN_SPEED = 20;
 
-/** How rich a bank makes a side, 0 to 6. */
+/** A side's tier of wealth for the oil that it has, 0 to 6. */
 export function aiRichTier(oil: number): number {
   if (!(oil >= AI_RICH_BANK)) return 0;
   return Math.min(AI_RICH_MAX, 1 + Math.floor(Math.log2(oil / AI_RICH_BANK)));
@@ -26,7 +26,7 @@ export function aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge: 
   const { armyCap = 0, calm } = pDef;
   if (armyCap === 0) return 0;
   if (!calm) return armyCap + isleExtra;
-  // Its bank is its war chest, and no reason to grow until it is opened.
+  // A calm side's oil is its war chest: until that is opened, it is no reason for a larger army.
   return surge ? armyCap + AI_RICH_ARMY_STEP * richTier : armyCap;
 }
 
@@ -40,7 +40,7 @@ export function aiResearchSink(
   return island && homeFull && !pDef.calm && !pDef.staysSmall && richTier >= AI_ISLE_CAP_TIER;
 }
 
-/** Whether an island side keeps a lot free for its Tech Center. An evolving one thinks of all it will become. */
+/** Whether an island side keeps a lot free for its Tech Center, also for a later stage of an evolving side. */
 export function aiTechLotWanted(
   pDef: Readonly<Personality>,
   island: boolean,

@@ -29,7 +29,7 @@ const FORGOTTEN = 0.05;
 export function aiRapierThreatOf(units: readonly Unit[]): number {
   let threat = 0;
   for (const { dead, type } of units) if (!dead) threat += AI_RAPIER_WEIGHTS[type] ?? 0;
-  // Three small drones are 0.9 and no hair less.
+  // Rounded, so that three small drones are exactly 0.9.
   return Math.round(threat * 1000) / 1000;
 }
 

@@ -27,7 +27,7 @@ interface ThreatCensus {
   drones: Unit[];
 }
 
-/** The buildings whose sight shows a missile threat. */
+/** A side that sees one of these knows of a missile threat. */
 const AI_MISSILE_THREAT_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'TACTICAL_LAUNCHER',
@@ -114,7 +114,7 @@ function newMark(): ListMark {
   return { list: null, length: 0, first: null, last: null, time: 0, frame: 0 };
 }
 
-/** Marks a list as counted; false when it already was, as it stands. */
+/** Marks a list as counted; false when it already was and hasn't changed since. */
 function markAnew(mark: ListMark, list: readonly unknown[]): boolean {
   const { length } = list;
   const first = list[0];

@@ -10,19 +10,19 @@ import type { AIIntel, ArmyCategory, ArmyMix, IntelPassCount, IntelSideRecord, K
 
 /*
  * What an opponent believes of its rivals. Strategy reads this in place of the map, so scouting matters, and a rival
- * that nobody has seen for long is believed to be an equal, never to be gone.
+ * that hasn't been seen for long is believed to be an equal, never to be gone.
  */
 
 /** Seconds after which a known building counts half. */
 const INTEL_FRESH_S = 180;
-/** Seconds for which a sighted army is believed as it was, and in which the belief then drifts to the own size. */
+/** Seconds for which a sighted army's size is believed, and in which the belief then drifts to the own army's size. */
 const INTEL_ARMY_HOLD_S = 120;
 const INTEL_ARMY_DRIFT_S = 120;
 /** What one pass weighs in the mix of a rival's army. */
 const INTEL_MIX_ALPHA = 0.3;
-/** The share of the gap by which a glimpse of fewer units lowers the belief. */
+/** A pass that sees fewer units than believed lowers the belief by this share of the difference. */
 const INTEL_GLIMPSE_PULL = 0.02;
-/** Known launchers that make the greatest missile threat. */
+/** This many known launchers are the greatest missile threat. */
 const INTEL_MISSILE_FULL = 6;
 
 const INTEL_CATEGORIES: readonly ArmyCategory[] = ['air', 'naval', 'armor', 'infantry', 'arty'];
@@ -91,7 +91,7 @@ function aiIntelCategory(def: Readonly<UnitDef>): ArmyCategory | null {
   return def.from === 'BARRACKS' ? 'infantry' : 'armor';
 }
 
-/** Corrects the beliefs by what the pass saw. Having seen nobody of a side changes nothing about it. */
+/** Corrects the beliefs by what the pass saw. A side of which it saw no unit is believed to be as before. */
 export function aiIntelEndPass(intel: AIIntel, now: number, ownArmy: number): void {
   for (const [side, count] of intel.counts) {
     if (count.n === 0) continue;

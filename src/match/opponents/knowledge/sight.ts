@@ -19,7 +19,7 @@ import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel'
  * units and radars light a coarse grid every two seconds, and what stands in the light is remembered.
  */
 
-/** Tiles a side of a cell of the sight grid. */
+/** The width of a cell of the sight grid, in tiles. */
 const AI_VIS_CELL = 2;
 const CELL = AI_VIS_CELL * TILE;
 /** The map is scouted in 6 by 6 sectors. */
@@ -209,7 +209,7 @@ function isEntity(target: Entity | Missile): target is Entity {
   return 'isBuilding' in target;
 }
 
-/** What the opponent of a side can see; undefined for a side without one, whose own rule holds. */
+/** Whether the opponent that plays `side` sees or knows a target; undefined for a side without one. */
 export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined {
   const t = opponentOf(side);
   return t && aiKnows(t, target);
@@ -217,7 +217,7 @@ export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined
 
 /**
  * Whether a side detects an entity; always true for what has no stealth. Neither eyes nor radar find a stealth
- * aircraft, only a friend close by, and animals tell nobody anything.
+ * aircraft, only a friendly unit or building close by; animals don't count.
  */
 export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   const stealth = e.isBuilding ? undefined : e.def.stealth;
@@ -286,7 +286,7 @@ export function aiEnemyBuildings(t: Turn): readonly Building[] {
   return knowledge.enemyBldBuf;
 }
 
-/** Notes at its first turn where everybody started: before that, not all bases stand. */
+/** Notes at its first turn where the rivals started: before that, not all bases stand. */
 export function rememberStarts({ side, knowledge }: Turn): void {
   knowledge.foeSpawns ??= aiFoeSpawns(frame.frameBuildings, side);
 }

@@ -2,7 +2,7 @@ import { getById } from '../../../world/entity';
 import { random } from '../../../world/random';
 import type { Turn } from '../../turn';
 
-/** How far from its start, in tiles, a building still belongs to the base. Derricks far out must not pull it along. */
+/** Only buildings this near to the Command Center, in tiles, count for the middle of the base: far derricks don't. */
 const BASE_RADIUS = 24;
 /** Where the threat is taken to lie while nothing is known: below the base. */
 const UNKNOWN_BEARING = Math.PI / 2;

@@ -7,7 +7,7 @@ import type { BuildCheck } from './findings';
 
 type CountKey = Extract<keyof BuildCheck, `num${string}`>;
 
-/** Under which name a type is counted. The wall ring counts its own. */
+/** The field that counts a type. Types without one aren't counted here. */
 const COUNT_OF: { readonly [type in BuildingType]?: CountKey } = {
   OIL_DERRICK: 'numDerricks',
   OIL_PLATFORM: 'numPlatforms',

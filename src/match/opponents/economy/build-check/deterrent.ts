@@ -15,11 +15,11 @@ import { isUpgradable } from './census';
 import { isStarved } from './power';
 
 /*
- * A side that doesn't strike first keeps a warhead, so that nobody strikes it. It gets there step by step: a launcher,
- * its reach, the warhead.
+ * A side that doesn't strike first keeps a warhead to deter its rivals. It gets there step by step: a launcher, its
+ * reach, the warhead.
  */
 
-/** The level of the launcher that each step raises. */
+/** The level that a launcher must have for each step. */
 const LEVEL_BEFORE = { DETERRENT_REACH: 1, DETERRENT_NUKE: 2 } as const;
 
 /** The next step toward the deterrent; null when none is wanted or can be taken. */

@@ -23,10 +23,10 @@ const AI_EXTRACTOR_LOSS_BOOKS: readonly LossBook[] = [
   { type: 'OIL_PLATFORM', built: 'platformBuiltAt', lost: 'platformDestroyLog', label: 'PLATFORM' },
 ];
 
-/** The losses remembered of one tile. */
+/** At most this many losses are remembered for each tile. */
 const MAX_LOSSES = 20;
 
-/** Notes which extractors are gone since the last build check, so that a tile that keeps eating them is left alone. */
+/** Notes which extractors are gone since the last build check, so that a tile that loses many is left alone. */
 export function bookLostExtractors(t: Turn): void {
   const { economy } = t;
   for (const book of AI_EXTRACTOR_LOSS_BOOKS) {

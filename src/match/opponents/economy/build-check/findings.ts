@@ -33,7 +33,7 @@ export function freshCheck() {
     /** Under construction or waiting to be placed, by type. */
     pendingTypes: new Map<BuildingType, number>(),
 
-    // How many the tiers try to reach.
+    // How many buildings of each type the side wants.
     derrickTarget: 0,
     barracksTarget: 0,
     factoryTarget: 0,

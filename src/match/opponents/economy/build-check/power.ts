@@ -11,11 +11,11 @@ import { rear } from './base-points';
 
 /** Spare power to have once everything ordered stands. */
 const SPARE_POWER = 10;
-/** Supply for each unit of draw beyond which no plant is added. */
+/** No plant is added while the supply is at least this many times the draw. */
 const ENOUGH_SUPPLY = 2.5;
-/** Emergency plants in one build check. */
+/** At most this many emergency plants in one build check. */
 const AI_POWER_EMERGENCY_MAX = 4;
-/** Free power without which nothing is ordered that draws some. */
+/** Free power that one more building needs. */
 const POWER_FOR_ONE_MORE = 2;
 
 /** Adds up supply and draw, and orders plants at once, whatever the budgets say, when the plans outgrow the supply. */

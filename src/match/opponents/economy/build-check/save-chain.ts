@@ -39,27 +39,27 @@ import { deterrentNeed } from './deterrent';
  * goal that lacks oil stops all spending but the economy's.
  */
 
-/** Something worth banking for. */
+/** Something worth saving for. */
 interface Save {
   goal: SaveGoal;
   /** In oil. */
   amount: number;
   isWanted: boolean;
-  /** Its buyer comes later in the turn, so nobody else may spend the full bank before. */
+  /** It is bought later in the turn, so nothing else may spend the oil before, even once there is enough. */
   isHeldFull: boolean;
 }
 
-/** Derricks that a side needs before it thinks of the Zeus, and of anything else that is dear. */
+/** Derricks that a side needs before it saves for a Zeus, and for experimental weapons. */
 export const ZEUS_DERRICKS = 4;
 const TECH_DERRICKS = 5;
 /** Oil left after the Zeus. */
 const ZEUS_CHANGE = 200;
-/** Free power that the home battery needs to spare, and ships seen that call for a home fleet. */
+/** A home battery needs more free power than this. This many enemy ships call for a home fleet. */
 const BATTERY_POWER = 2;
 const ENEMY_FLEET = 2;
 const RICH_INCOME = 200;
 
-/** Decides what the side banks for, and freezes the budgets while it does. */
+/** Decides what the side saves for, and freezes the budgets meanwhile. */
 export function runSaveChain(t: Turn): void {
   const { saving } = t;
   saving.savingForTech = false;
@@ -178,7 +178,7 @@ function experimentalFactory(t: Turn): Save {
     // A reserve below the price would let the side save again and again and never buy.
     amount: Math.max(reserve, cost),
     isWanted: reserve > 0 && isReady && check.numExpFactory < aiExpFactoryTarget(t.pDef, 1, t.now) && !isRoomless,
-    // The tiers before its buyer would break into a bank that is only just full.
+    // With less than this, the tiers that come before the purchase would spend the oil that it needs.
     isHeldFull: t.oil < 2 * cost,
   };
 }

@@ -17,10 +17,10 @@ export interface QueueItem {
   fn: () => boolean;
 }
 
-/** Production buildings an island side may start at once, while it lacks one of the basic three and after. */
+/** Production buildings that an island side may always start: until it has a dock, airfield and factory, and later. */
 const ISLE_PROD_OPENING = 3;
 const ISLE_PROD = 2;
-/** The bank from which a side holds back for a Missile Launcher, and the one that buys it. */
+/** A side saves for a Missile Launcher while its oil lies between these two. */
 const MISSILE_SAVE_FROM = 400;
 const MISSILE_SAVE_TO = 1200;
 

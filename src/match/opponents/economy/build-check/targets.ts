@@ -33,14 +33,14 @@ const ON_ISLANDS: typeof ON_LAND = {
   missileTarget: [1, 4, 8], teslaTarget: [0, 2, 4],
 };
 
-/** Missile Launchers on top for who puts technology first. */
+/** Extra Missile Launchers for a side that puts technology first. */
 const TECH_LAUNCHERS = 3;
 /** How much more the most peaceful side invests in turrets than the most aggressive one. */
 const RESTRAINT_WEIGHT = 0.4;
 const MAX_GUNS = 16;
 const MAX_AA = 8;
 
-/** How many production buildings a number of working derricks can feed; the first step that is reached holds. */
+/** How many production buildings the working derricks can pay for; the first row that is reached applies. */
 const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets; islands: Targets }[] = [
   {
     derricks: 10,
@@ -57,12 +57,12 @@ const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets
 ];
 
 /**
- * Oil a second among islands that feeds one more dock and one more airfield, for a side of average ambition. Most of it
- * comes from the sea, is many times what land yields, and would pile up before a few producers that are never idle.
+ * The island income, in oil a second, that adds one more dock and airfield for a side of average ambition. Most of it
+ * comes from the sea and is many times what land yields: a few producers, though never idle, couldn't spend it.
  */
 const ISLE_INCOME_PER_PRODUCER = 500;
 
-/** What each tier of wealth adds, anywhere and by kind of map. */
+/** What each tier of wealth adds: on every map, and on land maps. */
 const PER_RICH_TIER: Targets = {
   airfieldTarget: 1,
   gunTarget: 3,
@@ -185,7 +185,7 @@ function keepToProfile(t: Turn): void {
   keepToCaps(t);
 }
 
-/** No directive lifts these caps either. */
+/** Runs again after the directive, which must not lift these caps. */
 function keepToCaps(t: Turn): void {
   limit(t, 'derrickTarget', t.pDef.derrickCap);
   limit(t, 'airfieldTarget', t.pDef.maxAirfields);

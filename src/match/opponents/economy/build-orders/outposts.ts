@@ -19,7 +19,7 @@ import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
 /** Islands tried for one building, the nearest first. */
 const AI_OUTPOST_TRIES = 3;
 
-/** A building that could have neighbours on its island, and how far it is from home in tiles. */
+/** A building beside which a new one could go, and how far it is from home in tiles. */
 interface Candidate {
   building: Building;
   body: number;
@@ -71,7 +71,7 @@ const EXTRACTOR_NAMES: { readonly [type in BuildingType]?: string } = {
   OIL_PLATFORM: 'platform',
 };
 
-/** The side's building nearest home on each island but home that it has settled; the nearest islands first. */
+/** For each settled island except home, the side's building that is nearest to home; the nearest islands first. */
 export function aiPowerSites(own: readonly Building[], cx: number, cy: number, bodyAt: BodyLookup): Building[] {
   const home = bodyAt(cx, cy);
   const candidates: Candidate[] = [];
@@ -103,7 +103,7 @@ export function aiOutpostAnchors(
   return nearestOfEachBody(candidates.filter(isOurs));
 }
 
-/** The island that an extractor opens: a derrick's own, or one that a platform lies off. */
+/** The island on which an extractor lets the side build: a derrick's own, or the nearest new one to a platform. */
 function freshBodyBy({ type, tx, ty }: Building, base: ReadonlySet<number>, bodyAt: BodyLookup): number {
   if (type === 'OIL_DERRICK') return bodyAt(tx, ty);
   return type === 'OIL_PLATFORM' ? nearestFreshBody(tx, ty, base, bodyAt) : 0;

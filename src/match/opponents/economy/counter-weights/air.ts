@@ -9,12 +9,12 @@ import { countListed, countLiving, countQueued, type ProductionPass } from './pa
 /** Aircraft that may wait at one airfield, on land maps and among islands. */
 const QUEUE = 3;
 const ISLE_QUEUE = 4;
-/** The bank from which an airfield orders two at once. */
+/** With more oil than this, an airfield orders two at once. */
 const PAIR_BANK = 600;
 const ISLE_PAIR_BANK = 400;
 
 const MAX_SPY_DRONES = 3;
-/** Attacks that failed at the water's edge before transports get more weight. */
+/** After this many attacks that failed at the water's edge, transports get more weight. */
 const CUT_OFF_AFTER = 3;
 
 const SECOND_PICK: WeightTable = [
@@ -73,7 +73,7 @@ function landAircraft({ t, enemy }: ProductionPass): WeightTable {
   ];
 }
 
-/** A calm side never sends one out. */
+/** A calm side never sends out spy drones. */
 function spyDroneWeight({ pDef, units }: Turn): number {
   return when(!pDef.calm && countListed(units, 'SPY_DRONE') < MAX_SPY_DRONES, 3);
 }

@@ -18,7 +18,7 @@ export function trainFrom(t: Turn, producer: Entity, table: WeightTable): boolea
   return !!type && order(t, producer, type);
 }
 
-/** A table as this side sees it now. */
+/** A copy of a table with this side's present weights. */
 export function weigh(t: Turn, table: WeightTable): WeightList {
   const list: WeightList = table.map(([type, weight]) => [type, weight]);
   applyUnitWeightMults(list, t.pDef, t.directive);

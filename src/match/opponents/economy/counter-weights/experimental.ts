@@ -12,7 +12,7 @@ const QUEUE = 2;
 const FROM_S = 60;
 /** The side wants one of each before it favours any. */
 const ONE_OF_EACH = ['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY'] as const;
-/** Banks above which the dearer ones are considered. */
+/** With more oil than this, the more expensive types are considered. */
 const SPIDER_BANK = 3000;
 const MEGA_TANK_BANK = 2000;
 
@@ -35,9 +35,9 @@ export function hasEnoughExperimentals({ t, experimentalFactories }: ProductionP
 }
 
 function drawExperimental(t: Turn, isEnemyTurtling: boolean): UnitType {
-  // The only one that gets across the water by itself.
+  // Only a Deathray gets across the water by itself.
   if (isSeaWar(t)) return 'DEATHRAY';
-  // The long gun is for those who hide behind their turrets.
+  // The Spider's long gun is for enemies that hide behind their turrets.
   if (t.oil > SPIDER_BANK && ((isEnemyTurtling && random() < 0.5) || random() < 0.3)) return 'SPIDER_ARTILLERY';
   return t.oil > MEGA_TANK_BANK && random() < 0.4 ? 'MEGA_TANK' : 'DEATHRAY';
 }

@@ -10,19 +10,19 @@ import { countListed, type ProductionPass } from './pass';
 /** Units that may wait at one producer, on land maps and among islands. */
 const QUEUE = 3;
 const ISLE_QUEUE = 2;
-/** Oil that the barracks leave to an idle vehicle factory, and some for themselves. */
+/** Oil that the barracks leave to an idle vehicle factory, and how much more they need to train. */
 const VEHICLE_RESERVE = 400;
 const SOLDIER_CHANGE = 150;
-/** The bank from which a barracks orders two soldiers at once. */
+/** With more oil than this, a barracks orders two soldiers at once. */
 const PAIR_BANK = 400;
-/** Oil beyond the island reserve without which no vehicle is ordered. */
+/** Vehicles are ordered only with this much oil beyond the island reserve. */
 const ISLE_VEHICLE_CHANGE = 300;
 
 const MAX_ENGINEERS = 5;
 const MAX_MEDICS = 6;
 const MAX_SCOUTS = 3;
 const MIN_ANTIAIR_CAP = 4;
-/** A wave that lost more than this share calls for longer guns, for so many seconds. */
+/** After a wave that lost more than this share, guns with a long range are favoured for this many seconds. */
 const LOST_WAVE_RATIO = 0.5;
 const LOST_WAVE_S = 60;
 
@@ -57,7 +57,7 @@ function leavesOilToFactory({ t, factories }: ProductionPass): boolean {
 
 function soldiers({ t, enemy }: ProductionPass): WeightTable {
   const { units } = t;
-  // Who guards the home must be able to fight.
+  // While the home lacks guards, every new soldier must be able to fight.
   const mayServe = t.economy.garShort <= 0;
   return [
     ['INFANTRY', 15],

@@ -36,7 +36,7 @@ interface EnemyTraits {
   naval: boolean;
 }
 
-/** Land units on an island, and fewer once attacks kept failing at the water's edge; each tier of wealth adds some. */
+/** Land units on an island; fewer after this many attacks failed at the water's edge; each tier of wealth adds some. */
 const ISLE_LAND = 12;
 const ISLE_LAND_CUT_OFF = 8;
 const CUT_OFF_AFTER = 5;

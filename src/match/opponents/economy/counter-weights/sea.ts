@@ -40,26 +40,26 @@ const QUEUE_BESIDE_CARRIER = 2;
 /** Seconds of play before the first ship. */
 const SHIPS_FROM_S = 50;
 const ISLE_SHIPS_FROM_S = 25;
-/** The bank from which an island dock orders two ships at once. */
+/** With more oil than this, an island dock orders two ships at once. */
 const PAIR_BANK = 600;
 
-/** Ships a side keeps: among islands, for naval dominance, against a rival without any, and at most otherwise. */
+/** The most ships: among islands, plus this for each tier of wealth; for naval dominance; against no ships; else. */
 const ISLE_NAVY = 30;
 const ISLE_NAVY_PER_TIER = 10;
 const DOMINANT_NAVY = 20;
 const IDLE_NAVY = 3;
 const ANSWER_NAVY = 8;
-/** The same among islands for a side that stays small, whose troops also cross one landing craft at a time. */
+/** The same among islands for a side that stays small: its troops cross in one landing craft at a time. */
 const SMALL_NAVY = 4;
-/** Waters of fewer tiles hold only so many ships. */
+/** Waters with fewer tiles than this hold only this many ships. */
 const POND = { tiles: 80, ships: 3 };
 const LAKE = { tiles: 200, ships: 8 };
 
 export const MAX_PT_BOATS = 6;
-/** Landing craft to have soon among islands, and at all on land maps. */
+/** Landing craft that an island side wants soon, and the most that a side has on a land map. */
 const FIRST_LANDING_CRAFT = 3;
 const MAX_LAND_LANDING_CRAFT = 2;
-/** Working derricks that can bear a Dreadnought, and how much more than its price it needs. */
+/** A Dreadnought needs this many working derricks, and more than this many times its price in oil. */
 const DREADNOUGHT_DERRICKS = 5;
 const DREADNOUGHT_BANK = 1.2;
 
@@ -76,7 +76,7 @@ export function trainShips(pass: ProductionPass): Navy {
   return navy;
 }
 
-/** The one craft that carries a small side's troops has a place of its own, however many warships there are. */
+/** A small side's only landing craft is replaced however many warships there are. */
 function replaceLandingCraft({ t, docks }: ProductionPass, navy: Navy): void {
   const { landingCraft } = navy;
   if (landingCraft.dropped || landingCraft.have() > 0) return;
@@ -92,7 +92,7 @@ function trainAt(dock: Building, pass: ProductionPass, navy: Navy): void {
   }
 }
 
-/** Whether a dock can take one more ordinary ship, of `most` at a time. */
+/** Whether a dock can take one more ordinary ship; `most` may wait at a time. */
 export function takesShips(dock: Building, most: number, { carrierDock }: Navy): boolean {
   const queue = dock === carrierDock ? QUEUE_BESIDE_CARRIER : most;
   return dock.trainQueue.length < queue && (dock.waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
@@ -198,7 +198,7 @@ function landShips(pass: ProductionPass, navy: Navy): WeightTable {
   ];
 }
 
-/** Only a side whose oil flows may dream of these. */
+/** The Zeus and the Dreadnought need many derricks; the Aegis escorts the fleet. */
 export function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: Navy): WeightTable {
   const derricks = getAllBuildings(t, 'OIL_DERRICK').filter(isFinished).length;
   const dreadnoughts = countLiving(t.units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT');
@@ -211,7 +211,7 @@ export function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: N
   ];
 }
 
-/** Where only ships and aircraft get to the enemy, a rich side that wants to win needs more than one. */
+/** Where only ships and aircraft reach the enemy, a rich side may have more than one. */
 function dreadnoughtCap(t: Turn): number {
   return isSeaWar(t) ? 1 + t.economy.richTier : 1;
 }

@@ -8,14 +8,14 @@ import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
 import { capitalShips, landingCraftWeight, MAX_PT_BOATS, type Navy, takesShips } from './sea';
 
-/** The bank from which the side fills its queues further, and the oil that must be left beyond the island reserve. */
+/** The queues are filled further with more oil than this, and with more than this beyond the island reserve. */
 const SURPLUS_BANK = 2000;
 const ISLE_CHANGE = 1000;
-/** Larger banks go round more often. */
+/** With more oil than this, a producer gets up to three orders, or two. */
 const THREE_ROUNDS_BANK = 5000;
 const TWO_ROUNDS_BANK = 3000;
 
-/** Units that may wait at each producer then, and the oil without which it isn't asked. */
+/** Units that may wait at each producer then, and the oil that an order needs. */
 const LAND = { queue: 4, soldier: 75, vehicle: 200 };
 const AIR = { queue: 5, bank: 250 };
 const SEA = { queue: 4, bank: 300 };

@@ -1,17 +1,17 @@
 /*
- * A tile that keeps eating extractors is left alone for a while. It is never given up for good: nothing is lost there
- * meanwhile, so it opens again as its losses age.
+ * A tile where extractors keep being lost is left alone for a while. It is never given up for good: nothing is lost
+ * there meanwhile, so it opens again as its losses age.
  */
 
-/** Losses within so many seconds that pause a tile. Among islands extractors are rebuilt more slowly. */
+/** This many losses within this many seconds pause a tile. Among islands, extractors are rebuilt more slowly. */
 export const AI_CONTEST_THRESH = 3;
 export const AI_CONTEST_WINDOW = 120;
 export const AI_CONTEST_WINDOW_ISLE = 240;
-/** Losses in the long run that set a tile aside. */
+/** This many losses over a longer time pause it, too. */
 export const AI_FUTILE_THRESH = 7;
 export const AI_FUTILE_WINDOW = 600;
 
-/** Platforms lost within so many seconds that make a raid, and that stop all buying. */
+/** Within this many seconds, this many lost platforms are a raid, and this many stop all buying of platforms. */
 export const AI_PLATFORM_RAID_WINDOW = 180;
 export const AI_PLATFORM_RAID_THRESH = 5;
 export const AI_PLATFORM_RAID_HALT = 10;

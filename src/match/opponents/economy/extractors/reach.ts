@@ -7,8 +7,8 @@ import { areAllies } from '../../../world/teams';
 import type { Phase } from '../../turn';
 
 /*
- * How far out a side looks for oil. All distances are in tiles from its Command Center. What lies beyond its reach it
- * may still claim where it is clearly the nearest base.
+ * How far out a side looks for oil. All distances are in tiles from its Command Center. Beyond its reach, a side may
+ * still claim oil where its own base is clearly the nearest.
  */
 
 /** An oil tile with its distance from the base. */
@@ -21,13 +21,13 @@ interface TerritoryStage {
   /** From which match second. */
   at: number;
   max: number;
-  /** Every rival must be so many times as far from the oil. */
+  /** Every rival must be at least this many times as far from the oil as this side. */
   margin: number;
   /** Added to the side's derrick target. */
   derricks: number;
 }
 
-/** The same for everybody else. */
+/** `max` and `margin` for all other sides. */
 export const AI_TERRITORY_MAX = 120;
 export const AI_TERRITORY_MARGIN = 1.6;
 /** A calm side claims at least this far. */
@@ -52,7 +52,7 @@ const AI_PLATFORM_REACH_ISLE = [36, 60, 90] as const;
 /** Platforms wanted among islands, by phase. */
 const AI_PLATFORM_TARGET_ISLE = [4, 12, 24] as const;
 
-/** Deposits this near are home waters, to which a raided side keeps, and so many of the nearest in any case. */
+/** A raided side keeps to deposits this near, its home waters, or to this many of the nearest if they reach farther. */
 export const AI_HOME_WATERS = AI_PLATFORM_REACH[2];
 const AI_PLATFORM_RAID_KEEP = 8;
 

@@ -7,7 +7,7 @@ import { settlesLand } from '../building-kinds';
 /** The label of the land a tile belongs to; 0 for water. */
 export type BodyLookup = (tx: number, ty: number) => number;
 
-/** Between which buildings a new one may stand. */
+/** The buildings that decide where a new one may stand. */
 export interface PlacementRules {
   /** The side's own finished buildings: one of them has to stand near. */
   anchors: Building[];

@@ -35,19 +35,19 @@ const PLANS = {
 } as const;
 type DefenceType = keyof typeof PLANS;
 
-/** Enemy aircraft seen that make a threat. */
+/** More enemy aircraft than this are a threat. */
 const AIR_THREAT = 3;
 /** Failed launcher orders in a row after which the side pauses, and for how many seconds. */
 const MAX_LAUNCHER_FAILS = 3;
 const LAUNCHER_PAUSE_S = 60;
-/** What a turtling strategy adds outside the budget, and the free power it leaves alone. */
+/** What a turtling strategy adds outside the budget, and the free power that it needs for that. */
 const TURTLE_TYPES: readonly DefenceType[] = ['GUN_TURRET', 'TESLA_COIL', 'AA_TURRET'];
 const TURTLE_POWER = 3;
 
-/** No wall is ordered while the last placement is further off: a ring would hold up all that is ordered after it. */
+/** No wall is ordered with the last placement further off than this: walls would delay all that is ordered later. */
 const WALLS_WAIT_S = 3;
 
-/** Units that don't hold the home of a calm side. */
+/** Units that don't count for the home garrison of a calm side. */
 const NO_GARRISON: ReadonlySet<UnitType> = new Set<UnitType>([
   'ENGINEER',
   'MEDIC',
@@ -190,7 +190,7 @@ function garrisonShort(t: Turn): number {
     landUnits++;
     if (!NO_GARRISON.has(type)) fighters++;
   }
-  // An island trains only so many: whoever waited there for more would never build a turret again.
+  // An island side trains only so many land units: if it waited for more, it would never build a turret again.
   const room = match.islandMaps ? Math.max(0, isleLandCap(t) - landUnits) : Number.POSITIVE_INFINITY;
   const short = Math.min(room, aiGarrisonShort(pDef, now, fighters));
   if (short > 0 && now - economy.garLogAt >= GARRISON_LOG_S) {

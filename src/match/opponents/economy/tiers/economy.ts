@@ -39,7 +39,7 @@ function platformItem(t: Turn): QueueItem {
   return { type: 'OIL_PLATFORM', cost: BDEF.OIL_PLATFORM.cost, fn: () => buildPlatform(t) };
 }
 
-/** On land, oil at sea serves the same ambition as the derricks. Among islands it is a race of its own. */
+/** On land maps, platforms count toward the derrick target. Among islands they have a target of their own. */
 function countPlatformsToBuy({ now, phase, pDef, check, saving, economy }: Turn): number {
   const { numDerricks, numPlatforms, derrickTarget } = check;
   saving.platReserve = 0;

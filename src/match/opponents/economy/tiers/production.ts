@@ -9,7 +9,7 @@ import { aiExpFactoryTarget } from '../saving';
 
 type ProductionType = keyof typeof PLANS;
 
-/** What comes first where. Islands are fought over with ships and aircraft. */
+/** What comes first, on land and among islands, which are fought over with ships and aircraft. */
 const LAND_ORDER: readonly ProductionType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'AIRFIELD', 'NAVAL_DOCK'];
 const ISLE_ORDER: readonly ProductionType[] = ['NAVAL_DOCK', 'AIRFIELD', 'BARRACKS', 'VEHICLE_FACTORY'];
 
@@ -66,7 +66,7 @@ function force(t: Turn, type: ProductionType): void {
 
 // ---------------------------------------------------------------- the Experimental Factory
 
-/** Buys an Experimental Factory outside the budgets, which its price would always exceed. */
+/** Buys an Experimental Factory, which counts for no tier's budget. */
 export function buyExperimentalFactory(t: Turn): void {
   const { now, phase, directive, saving, check, economy } = t;
   const isTechSide = t.pDef.techFirst === true || directive?.strategy === 'tech_rush';

@@ -11,7 +11,7 @@ const AI_AIR_PRESS_HALF_LIFE = 120;
 const AI_AA_DMG_PER_SITE = 1500;
 const AI_AA_PRESS_MAX = 16;
 
-/** Guards that one derrick may get within so many seconds. */
+/** The most guards that one derrick gets within this many seconds. */
 const AI_GUARD_MAX = 3;
 export const AI_GUARD_WINDOW_S = 600;
 

@@ -15,7 +15,7 @@ interface ShellSpot extends Point {
 
 /*
  * A careful side puts its ground defences in a shell around the base: the sectors toward the threat fill up first, then
- * every flank gets its one.
+ * each of the others gets one.
  */
 
 /** Defences that cover the shell, and how far in tiles. */
@@ -23,7 +23,7 @@ const SHELL_RANGE: { readonly [type in BuildingType]?: number } = { GUN_TURRET: 
 const COVER_TYPES = Object.keys(SHELL_RANGE) as BuildingType[];
 const DEFAULT_RANGE = 5;
 
-/** What stands outside the body of the base: neither its edge nor cover. */
+/** Types that count neither for the edge of the base nor as its cover. */
 export const NOT_BASE: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'AA_TURRET',
   'SAM_TOWER',
@@ -46,9 +46,9 @@ const AI_SHELL_MIN_EDGE = 8;
 export const AI_SHELL_OUTPOST = 25;
 /** No defence stands this near to the border of the map. */
 const AI_SHELL_EDGE_MARGIN = 3;
-/** Where a sector is measured for cover, beyond its edge. */
+/** The cover of a sector is counted this far beyond its edge, in tiles. */
 const COVER_POINT = 2;
-/** How far a defence may leave the middle line of its sector, as a share of the sector. */
+/** Defences stand in this share of their sector, around its middle line. */
 const SPREAD = 0.6;
 /** Defences that each sector of the front and of the flanks should have. */
 const WANTED = { front: 3, flank: 1 };
@@ -70,7 +70,7 @@ export function shellSpot(t: Turn, type: BuildingType): ShellSpot | null {
     if (r === undefined) core.push({ x, y });
     else guards.push({ x, y, r });
   }
-  // Those on their way count, or one build check would stack them all on the same gap.
+  // Defences that are only ordered count, too, or one build check would put them all into the same gap.
   for (const { type: queued, x, y } of aiQueuedAt(t, COVER_TYPES)) {
     guards.push({ x: x / TILE, y: y / TILE, r: SHELL_RANGE[queued] ?? DEFAULT_RANGE });
   }

@@ -15,7 +15,7 @@ import { aiExpBuyFactory, aiSaveDone } from '../saving';
 import { queueUnit } from '../unit-orders';
 
 /*
- * Units that cost too much to be left to the weighted picks, or that the side has banked for.
+ * Units that cost too much to be left to the weighted picks, or that the side has saved for.
  */
 
 // ---------------------------------------------------------------- what was saved for
@@ -31,7 +31,7 @@ const dock = (t: Turn) => aiZeusDock(getAllBuildings(t, 'NAVAL_DOCK'));
 const factory = (t: Turn) => aiExpBuyFactory(getAllBuildings(t, 'EXPERIMENTAL_FACTORY'));
 const field = (t: Turn) => aiB120Field(getAllBuildings(t, 'AIRFIELD'));
 
-/** Buys the unit for which the bank is frozen once it covers the price, which ends the freeze. */
+/** Buys the unit that the side saves for once there is enough oil, which ends the freeze. */
 export function buySavedUnits(t: Turn): void {
   const { side, now, saving, economy } = t;
   if (!saving.savingForTech) return;

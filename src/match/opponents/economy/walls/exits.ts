@@ -9,8 +9,8 @@ import type { WallRegion } from './memory';
 import type { TileTest } from './outline';
 
 /*
- * Walls stop their owner's army too. So before one goes up, the open ground around the ring is flooded inward: it has to
- * reach every gap and every place where land units appear.
+ * Walls stop their owner's army too. So before one goes up, the open ground around the ring is flooded inward: it has
+ * to reach every gap and every place where land units appear.
  */
 
 const AI_WALL_LAND_FACTORIES: readonly BuildingType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'EXPERIMENTAL_FACTORY'];
@@ -21,7 +21,7 @@ const BELOW_LARGE_DOOR = 10;
 const AI_WALL_SPAWN_SEARCH = 6;
 const OPEN = 1;
 
-/** Whether all of `sources` and `mustReach` hang together with the field around the ring. */
+/** Whether all of `sources` and `mustReach` are connected with the field around the ring. */
 export function aiWallExitsOpen(
   W: number,
   H: number,
@@ -35,7 +35,7 @@ export function aiWallExitsOpen(
   return sources.every((tile) => reached[tile]) && mustReach.every((tile) => reached[tile]);
 }
 
-/** Marks the ground of the region that hangs together with the field around the ring. */
+/** Marks the ground of the region that is connected with the field around the ring. */
 export function floodFromOutside(
   W: number,
   H: number,
@@ -66,8 +66,8 @@ export function floodFromOutside(
 }
 
 /**
- * Where the open ground around a ring goes on beyond the region, on each landmass only the largest stretch of it: a
- * pocket between the ring, water and the edge of the map leads nowhere, however wide it is.
+ * Tests whether a tile is open ground that goes on beyond the region. On each landmass only the largest stretch counts:
+ * a pocket between the ring, water and the edge of the map leads nowhere, however wide it is.
  */
 export function aiWallField(region: WallRegion, inside: Uint8Array): TileTest {
   const { MAP_W, MAP_H } = ground;
@@ -97,7 +97,7 @@ export function aiWallHasOutside(
   return hasOutside;
 }
 
-/** The tiles where the region borders on more ground. At the edge of the map it ends, and there is no way out. */
+/** Visits the border of the region, except along the edge of the map: there is no way out there. */
 function forEachBorderTile(W: number, H: number, { x0, y0, x1, y1 }: WallRegion, visit: (tile: number) => void): void {
   for (let x = x0; x <= x1; x++) {
     if (y0 > 0) visit(y0 * W + x);
@@ -128,7 +128,7 @@ export function aiWallHeld(i: number): boolean {
   return !!ground.placementHold?.[i];
 }
 
-/** Where the side's land units appear, as far as it lies within the region: no wall of the ring closes in the others. */
+/** The tiles within the region where the side's land units appear: the ring can't shut in any others. */
 export function aiWallSources(side: SeatKey, { x0, y0, x1, y1 }: WallRegion): number[] {
   const sources: number[] = [];
   for (const building of frame.frameSideBuildings[side] ?? []) {

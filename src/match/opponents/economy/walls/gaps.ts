@@ -8,7 +8,7 @@ interface GapPlan {
   gapTiles: Set<number>;
 }
 
-/** Tiles in a gap. */
+/** The width of a gap, in tiles. */
 const AI_WALL_GAP_W = 5;
 /** The least angle between two gaps, seen from the middle of the base. */
 const MIN_ANGLE = Math.PI / 2;
@@ -66,8 +66,8 @@ function aiWallOpensBothWays(i: number, inside: Uint8Array, W: number, H: number
 }
 
 /**
- * Whether the land outside a tile of the ring has at least `min` tiles. `known` keeps what was found out about the land;
- * the caller starts it empty for each plan, since most tiles open onto the same field.
+ * Whether the land outside a tile of the ring has at least `min` tiles. `known` starts empty for each plan and keeps
+ * what was found out, since most tiles open onto the same field.
  */
 export function aiWallLeadsOut(
   i: number,

@@ -17,11 +17,11 @@ import {
   type WallPlan,
 } from './plan';
 
-/** So many core buildings outside are worth a new ring. */
+/** This many core buildings outside the ring are worth a new one. */
 const AI_WALL_GROW_MIN = 2;
-/** The longest line of a ring that follows its base. */
+/** The most walls in a ring with `wallFollow`, which grows with its base. */
 const AI_WALL_FOLLOW_MAX_TILES = 360;
-/** Old walls that go in one step. */
+/** Old walls that are taken down in one step. */
 const AI_WALL_CLEAR_PER_CHECK = 6;
 
 /** Every few steps, moves the ring outward when the base has outgrown it; true when it did. */
@@ -63,7 +63,7 @@ function countOutside({ side, economy }: Turn, cx: number, cy: number, cap: numb
   return outside;
 }
 
-/** What is wrong with a larger ring for good, since rings never shrink. */
+/** Why no larger ring will ever do, as rings don't shrink; null when this one is fine. */
 function lastingFlaw(plan: WallPlan, limit: number): string | null {
   if (plan.lineCount > limit) return `(max ${limit})`;
   return hasOutside(plan) ? null : 'but leave no open ground round it';
@@ -110,7 +110,7 @@ function wallsWithin(side: SeatKey, inside: Uint8Array): number[] {
   return stale;
 }
 
-/** Takes down a few of the walls that a grown ring left inside; answers how many. Nothing is lost or paid back. */
+/** Takes down a few of the walls that a grown ring left inside; answers how many. They aren't lost or refunded. */
 export function aiWallClearStale({ side, walls }: Turn): number {
   let cleared = 0;
   while (walls.wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {

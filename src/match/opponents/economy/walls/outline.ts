@@ -3,12 +3,12 @@ import type { WallRegion } from './memory';
 
 /*
  * The shape of a ring. Tiles go by their index on a map of W by H tiles, and `inside` marks those that the ring
- * encloses. Nobody slips between two walls that touch at their corners, so only the four sides of a tile count.
+ * encloses. No unit slips between two walls that touch at their corners, so only the four sides of a tile count.
  */
 
 export type TileTest = (tile: number) => boolean;
 
-/** What has a place on the ground, in tiles. */
+/** A rectangle on the ground, in tiles. */
 export type Footprint = Tile & { w: number; h: number };
 
 /** How far a gap's lane reaches out to each side of it. */
@@ -18,7 +18,7 @@ const SIDES = 4;
 const SIDE_X = [1, -1, 0, 0] as const;
 const SIDE_Y = [0, 0, 1, -1] as const;
 
-/** The tile so many steps off on one of the four sides; -1 beyond the map. */
+/** The tile that is `steps` away on one of the four sides; -1 beyond the map. */
 function beside(i: number, side: number, steps: number, W: number, H: number): number {
   const x = (i % W) + SIDE_X[side] * steps;
   const y = Math.floor(i / W) + SIDE_Y[side] * steps;
@@ -35,7 +35,7 @@ export function neighbours(i: number, W: number, H: number): number[] {
   return tiles;
 }
 
-/** Marks every footprint and so many tiles around it. */
+/** Marks every footprint and `margin` tiles around it. */
 export function aiWallDilate(core: readonly Footprint[], W: number, H: number, margin: number): Uint8Array {
   const inside = new Uint8Array(W * H);
   for (const { tx, ty, w, h } of core) {
@@ -56,7 +56,7 @@ export function aiWallOutline(inside: Uint8Array, W: number, H: number): number[
   return outline;
 }
 
-/** Skips the rest of the map, which is most of it. */
+/** Visits the marked tiles; `indexOf` skips all others quickly. */
 export function forEachMarked(tiles: Uint8Array, visit: (tile: number) => void): void {
   for (let i = tiles.indexOf(1); i >= 0; i = tiles.indexOf(1, i + 1)) visit(i);
 }

@@ -37,7 +37,7 @@ export interface WallPlan {
   cap: number;
   gaps: Set<number>;
   centres: number[];
-  /** Nothing else of the side's may touch these. */
+  /** The side builds nothing else on these tiles or beside them. */
   reserved: Set<number>;
   /** Marks what the ring encloses, itself included. */
   inside: Uint8Array;
@@ -48,14 +48,14 @@ export interface WallPlan {
 /** Free tiles between the buildings and the line. */
 const AI_WALL_MARGIN = 3;
 export const AI_WALL_MAX_TILES = 240;
-/** Land that a gap opens onto has at least so many tiles, or it leads nowhere. */
+/** A gap leads nowhere if the land that it opens onto has fewer tiles than this. */
 const AI_WALL_OPEN_MIN = 150;
 const AI_WALL_REGION_PAD = 4;
-/** Steps between two looks at whether the ring should grow, and after a plan that was no good. */
+/** Steps between two attempts to grow the ring, and after a first plan that was no good. */
 export const AI_WALL_GROW_EVERY = 8;
-/** How often the line steps around oil that it meets. */
+/** At most this many times, the line is moved outward around oil that it meets. */
 const OIL_PASSES = 4;
-/** A point so far off, in tiles, lies in the direction of the threat from everywhere in the base. */
+/** A point this far off, in tiles, lies in the same direction from everywhere in the base. */
 const FAR_OFF = 1000;
 
 /** Plans a side's first ring and adopts it, unless it would leave no way out. */
@@ -163,7 +163,7 @@ function factoryDoor(side: SeatKey): Point | null {
   return factory ? { x: factory.x / TILE, y: (factory.y + factory.h / 2 + BELOW_DOOR) / TILE } : null;
 }
 
-/** The side's nearest derrick out there, or else the nearest deposit. */
+/** The side's nearest derrick outside the ring, or else the nearest deposit. */
 function oilToReach(side: SeatKey, cx: number, cy: number, inside: Uint8Array): Point | null {
   let nearest: Building | null = null;
   let leastSq = Number.POSITIVE_INFINITY;

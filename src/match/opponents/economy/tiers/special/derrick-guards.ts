@@ -15,15 +15,15 @@ import { AI_GUARD_WINDOW_S, aiGuardAllowed } from '../../turrets/raids';
 
 type GuardType = 'GUN_TURRET' | 'AA_TURRET';
 
-/** The bank above which derricks get guards, in each phase; a side that lives behind its turrets needs one's price. */
+/** Derricks get guards with more oil than this, by phase; with `perimeterDefense`, a turret's price is enough. */
 const GUARD_BANK = { 1: 200, 2: 220, 3: 260 } as const;
-/** Guards in one build check, and for such a side. */
+/** Guards in one build check, and with `perimeterDefense`. */
 const GUARDS = 2;
 const PERIMETER_GUARDS = 4;
 /** A turret nearer than this to a derrick guards it; early on only derricks near home get one. In pixels. */
 const GUARDED_WITHIN = 5 * TILE;
 const EARLY_REACH = 15 * TILE;
-/** How far from its derrick a guard is looked for, in tiles. */
+/** The search for a guard's ground begins in a square this wide around its derrick, in tiles. */
 const SCATTER = 4;
 
 /** Puts a gun and an anti-air turret beside derricks that lack them. */

@@ -15,7 +15,7 @@ import { aiSaveDone } from '../../saving';
 import { findBuildSpot } from '../../site-search';
 import { buildTurret } from '../../turrets';
 
-/** The free power that launchers leave alone. */
+/** Launchers are ordered only with more free power than this. */
 const SPARE_POWER = 2;
 
 /** Whether the side has the oil and the power for one more launcher of a type. */
@@ -25,7 +25,7 @@ function canPowerLauncher(t: Turn, type: BuildingType): boolean {
 
 // ---------------------------------------------------------------- Shadow Launchers
 
-/** The chance that a side commits to raids with drones, by the phase in which it decides, before its taste. */
+/** The chance that a side chooses raids with drones, by the phase in which it decides, with a `shadowScale` of 1. */
 const RAID_CHANCE = { 2: 0.3, 3: 0.5 } as const;
 /** Shadow Launchers wanted in phase 2 and 3, on land and among islands. */
 const DRONE_BASES = { land: [3, 6], islands: [6, 10] } as const;
@@ -35,7 +35,7 @@ const TRIES = [1, 2] as const;
 const RAID_TRIES = [2, 4] as const;
 const SWARM_TRIES = [3, 5] as const;
 
-/** Orders bases for Shadow Drones; how many is settled once, when the side decides how it raids. */
+/** Orders Shadow Launchers. A side decides only once whether it raids, which takes more of them. */
 export function buyShadowLaunchers(t: Turn): void {
   const { phase, directive, pDef, check, military } = t;
   if (phase === 1 || pDef.noShadowDrones || check.specBudget <= 0) return;
@@ -47,7 +47,7 @@ export function buyShadowLaunchers(t: Turn): void {
   const planned = directive?.buildOverrides.SHADOW_LAUNCHER ?? 0;
   const target = Math.max(Math.floor(bases[late] * taste), isSwarm ? planned : Math.floor(planned * taste));
   const tries = (isSwarm ? SWARM_TRIES : military.shadowRaidMode ? RAID_TRIES : TRIES)[late];
-  // Each success also uses up a try, so the last ones of a large plan come with the next checks.
+  // A success raises both `i` and the count, so the last launchers of a large plan come with the next checks.
   for (let i = 0; i < tries && check.numShadowLauncher + i < target; i++) {
     const canPay = isSwarm ? canAfford(t, BDEF.SHADOW_LAUNCHER.cost) : canPowerLauncher(t, 'SHADOW_LAUNCHER');
     if (canPay && buildTurret(t, 'SHADOW_LAUNCHER')) check.numShadowLauncher++;
@@ -60,7 +60,7 @@ export function buyShadowLaunchers(t: Turn): void {
 const WANTED = { 1: 0, 2: 2, 3: 4 } as const;
 const { cost, w, h: height } = BDEF.TACTICAL_LAUNCHER;
 
-/** Orders a Tactical Launcher: a calm side behind its base, out of a purse of its own, everybody else at the front. */
+/** Orders a Tactical Launcher: behind the base for a calm side, which needs no special budget, else at the front. */
 export function buyTacticalLauncher(t: Turn): void {
   const { now, phase, pDef, calm, check } = t;
   if (pDef.noMissiles || !isPurseOpen(t)) return;
@@ -71,7 +71,7 @@ export function buyTacticalLauncher(t: Turn): void {
   if (pDef.calm ? buildBehindBase(t) : buildTurret(t, 'TACTICAL_LAUNCHER')) check.numTactical++;
 }
 
-/** Who can't keep a launcher in rounds needs no second one. One that is only ordered has none yet. */
+/** A side that can't keep its launchers loaded needs no other one. A launcher that is only ordered isn't loaded yet. */
 function hasEmptyLauncher(t: Turn): boolean {
   return (
     t.economy.placeQueue.some(({ type }) => type === 'TACTICAL_LAUNCHER') ||
