@@ -29,23 +29,19 @@ interface Candidate {
 /** Ground for a power plant on another island that the side has settled. */
 export function findPowerIsland(t: Turn, type: BuildingType): Tile | null {
   const { tx, ty } = homeTile(t);
-  return findBeside(t, type, aiPowerSites(ownBuildings(t), tx, ty, landBodyAt), false, false);
+  return findBeside(t, type, aiPowerSites(t.buildings, tx, ty, landBodyAt), false, false);
 }
 
 /** Ground beside the side's oil on an island it has not settled. */
 export function findOutpost(t: Turn, type: BuildingType, lane: boolean): Tile | null {
   const { tx, ty } = homeTile(t);
   const foeCCs = aiFoeCCs(frame.frameBuildings, t.side);
-  return findBeside(t, type, aiOutpostAnchors(ownBuildings(t), tx, ty, landBodyAt, foeCCs), lane, true);
+  return findBeside(t, type, aiOutpostAnchors(t.buildings, tx, ty, landBodyAt, foeCCs), lane, true);
 }
 
 function homeTile(t: Turn): Tile {
   const { baseX, baseY } = t;
   return getLivingBuilding(t.cmdCenter) ?? { tx: baseX, ty: baseY };
-}
-
-function ownBuildings({ side, buildings }: Turn): readonly Building[] {
-  return buildings;
 }
 
 function findBeside(
