@@ -13,14 +13,14 @@ import { UDEF, type UnitDef, type UnitType } from '../world/units';
  * `a2aS` the heat-seekers among them.
  */
 
-/** A jet's missile leaves this much faster than the jet flies, px/s, and never slower than the other figure. */
+/** A jet's missile leaves this much faster than the jet flies, and at least at the second speed, px/s. */
 const JET_ROUND_PUSH = 60;
 const MIN_ROUND_SPEED = 120;
 const ROUND = { maxSpeed: 380, aoe: 20 };
 /** The close pass breaks off inside this share of a heat-seeker's reach. */
 const CLOSE_BREAK = 0.3;
 
-/** The launch speed of a jet's missile, px/s; `k` is how hard it is pushed off. */
+/** The launch speed of a jet's missile, px/s; `k` multiplies the push. */
 export function jetRoundSpeed(ud: UnitDef, k: number): number {
   return Math.max(MIN_ROUND_SPEED, Math.round(ud.speed + JET_ROUND_PUSH * k));
 }
@@ -64,7 +64,7 @@ export function rapierFire(e: Aircraft, ud: UnitDef, target: Entity, unitAttack:
   });
 }
 
-/** Opens the weapons bay for a shot of that kind: the one on the other side from the last. */
+/** Opens the weapons bay for a missile of that kind; the bays on the two sides take turns. */
 export function rapierOpenBay(e: Aircraft, kind: 'S' | 'L'): void {
   e.flight.rapBay = { kind, t0: clock.gameTime, sg: e.flight.rapBay?.sg === 1 ? -1 : 1 };
 }
@@ -99,8 +99,8 @@ function launch(e: Aircraft, target: Entity, speed: number, topSpeed: number, wa
 }
 
 /**
- * A pass at `t` is flown from afar, as long as there are missiles for it. A stealth aircraft can't be seen from there,
- * so it would never be engaged.
+ * Whether passes at `t` are flown from afar. That needs long-range missiles and a target without stealth: a stealthy
+ * one can't be seen from there.
  */
 export function rapierStandsOff(e: Aircraft, t: Entity | null): boolean {
   return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && t.def.stealth);
@@ -119,7 +119,7 @@ export function rapierRestockRound(a: Aircraft, ud: UnitDef): void {
 
 // ---------------------------------------------------------------- the F-6's rails
 
-/** In firing order. Pixels: `x` out to side `sg`, `yNose` behind the jet's own point. */
+/** In firing order. `x` is px out to side `sg`, `yNose` how far the missile's nose lies behind the jet's middle, px. */
 export const F6_RAILS = [
   { sg: -1, x: 11.2, yNose: -2.4 },
   { sg: 1, x: 11.2, yNose: -2.4 },
@@ -127,10 +127,10 @@ export const F6_RAILS = [
   { sg: 1, x: 7.6, yNose: -5.8 },
 ] as const;
 
-/** A missile leaves from the middle of its length, px. */
+/** Length of a missile, px. Its flight starts from its middle. */
 export const F6_ROUND_LEN = 7.2;
 
-/** The rail of the shot that left `ammo` missiles aboard. Whoever knows the count knows the rail. */
+/** The rail that fired last when `ammo` missiles are left aboard. */
 function f6RailAt(ammo: number): number {
   const rails = F6_RAILS.length;
   const fired = (UDEF.FIGHTER.maxAmmo ?? 0) - ammo;
@@ -157,7 +157,7 @@ const HELI_GUNS: { readonly [type in UnitType]?: Readonly<{ x: number; fwd: numb
 
 /** The gun under the Thunderhawk's nose: its pivot and the length of its barrel, px. */
 const HELI_TH_GUN = { fwd: 23.3, len: 9 };
-/** A target under the nose lies before the muzzle; the flash then comes this far along the way to it. */
+/** If the target is nearer than the muzzle, the flash appears at this share of the way to it. */
 const SHORT_OF_TARGET = 0.8;
 
 /** The side of a rotorcraft's next shot: -1 port, 1 starboard. */
@@ -179,7 +179,7 @@ export function heliWeaponPoint(e: Unit, sg: 1 | -1 | 0, ang = e.facingAngle, di
 
 const off = { x: 0, y: 0 };
 
-/** The point so many px ahead of the craft and to its starboard side. */
+/** The point `ahead` px before the craft and `starboard` px to its right. */
 function pointOff(e: Unit, heading: number, ahead: number, starboard: number): Point {
   const east = Math.cos(heading);
   const south = Math.sin(heading);

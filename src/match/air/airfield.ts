@@ -24,7 +24,7 @@ const GROUND_TURN = 6;
 /** The take-off run: speed at brake release, px/s, and the share of the lift-off speed at which the nose comes up. */
 const AIR_ROLL_V0 = 6;
 const AIR_ROLL_ROTATE = 0.8;
-/** The slow ones have to be this fast to fly, px/s. */
+/** Least lift-off speed, px/s, even for slower aircraft. */
 const AIR_ROLL_MIN_LIFTOFF = 130;
 /** Room between the lift-off and the map's east edge, px. */
 const AIR_ROLL_EDGE = 64;
@@ -33,7 +33,7 @@ const AIR_ROLL_EDGE = 64;
 const HOLD_X = AIRBASE_GEO.rw0 + 4;
 const ROTATE_X = AIRBASE_GEO.rw1 - 40;
 const EXIT_X = AIRBASE_GEO.rw1 - 4;
-/** Who took off without an order waits this far east of the runway, px. */
+/** Aircraft without an order wait this far east of the runway, px. */
 const WAIT_EAST = 140;
 
 // ---------------------------------------------------------------- departures
@@ -56,7 +56,7 @@ export function airfieldLaunchStep(b: AirBase, dt: number): void {
   }
 }
 
-/** Nobody is still on the way from his place to the lane. */
+/** No aircraft is still on the way from its place to the lane. */
 function isApronClear(wing: readonly Aircraft[]): boolean {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i];
@@ -78,7 +78,7 @@ function release(b: AirBase): void {
   b.deck.catCool = RELEASE_SECONDS;
 }
 
-/** The runway is free, nobody is about to land, and it is this aircraft's turn. */
+/** The runway is free, no aircraft is about to land, and it is this one's turn. */
 function mayRoll(a: Aircraft, b: AirBase): boolean {
   if (clock.gameTime - b.deck.lastRollAt < (airBaseDef(b)?.launchInterval ?? 0)) return false;
   if (airRunwayBusy(b, a)) return false;
@@ -202,7 +202,7 @@ export function airFollowPath(a: Aircraft, b: Entity, dt: number): boolean {
   return false;
 }
 
-/** Turns an aircraft that has reached its place the way it parks; true when it stands so. The south row comes in nose first. */
+/** Turns an aircraft on its place to its parked heading; true when done. Only the south row has to turn. */
 export function airTurnOnSpot(a: Aircraft, b: Entity, dt: number): boolean {
   const heading = airBaseSpotHeading(b, a.flight.landSlot ?? 0);
   const most = GROUND_TURN * dt;
@@ -229,7 +229,7 @@ function turnOnGround(a: Aircraft, heading: number, most: number): void {
 
 // ---------------------------------------------------------------- who gives way
 
-/** Another aircraft rolls or waits close ahead. Where two lanes meet, whoever set out earlier goes first. */
+/** Another aircraft rolls or waits close ahead. Where two lanes meet, the aircraft that set out earlier goes first. */
 export function airGroundBlocked(a: Aircraft, b: Entity): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
@@ -260,7 +260,7 @@ function goesFirst(a: Aircraft, o: Aircraft): boolean {
   return a.flight.taxiStart === o.flight.taxiStart ? a.id < o.id : a.flight.taxiStart < o.flight.taxiStart;
 }
 
-/** Somebody other than `except` takes off, lands, or rolls back along the runway to its exit. */
+/** An aircraft other than `except` takes off, lands, or rolls back along the runway to its exit. */
 export function airRunwayBusy(b: Entity, except: Aircraft | null): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {

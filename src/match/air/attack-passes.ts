@@ -8,18 +8,18 @@ import { rapierBreakDist, rapierStandsOff } from './air-to-air';
 import { AIR_RUN_TURN_MULT, airJetStep, fastTurnRadius } from './jet-step';
 
 /*
- * A jet attacks in passes: in at the target, on past it until there is room to turn, hard about, and in again. One
- * with long-range missiles breaks away before it gets there.
+ * A jet attacks in passes: in at the target, on past it until there is room to turn, hard about, and in again. A jet
+ * with long-range missiles breaks away before it reaches the target.
  */
 
-/** Least distance past the target before the turn back, px; it also covers so many radii of that turn. */
+/** A jet turns back this far past its target, px, or after this many radii of that turn if that is farther. */
 const AIR_RUN_EXTEND = 48;
 const AIR_RUN_TURN_ROOM = 2.2;
-/** The turn back is over once the nose points so near to the target, radians. */
+/** The turn back is over once the nose points this close to the target, radians. */
 const AIR_RUN_ALIGN = 0.3;
 /** A pass with missiles is over inside this share of their range. */
 const AIR_RUN_BREAK_K = 0.3;
-/** A bomber is over its target within so many px, and may still let go that far behind it. */
+/** A bomber counts as over its target within this distance, px, and may still drop its bombs this far behind it. */
 const AIR_RUN_BOMB_PAST = 8;
 /** How far beside a bomber's track its target may lie, px. */
 const AIR_RUN_BOMB_LAT = 24;
@@ -27,9 +27,9 @@ const AIR_RUN_BOMB_LAT = 24;
 const AIR_RUN_CONE_TAN = Math.tan(0.7);
 /** A jet that turned this far without lining up has its target inside its circle. */
 const AIR_RUN_FULL = 2 * Math.PI;
-/** One that flew this many times the usual way without passing its target has a faster one before it. */
+/** A target that isn't left behind after this many times the usual distance is faster than the jet. */
 const NEVER_PAST = 3;
-/** How far off the target a jet turns that breaks away, radians. */
+/** A jet that breaks away heads this far off the direction to its target, radians. */
 const BREAK_AWAY = 0.75 * Math.PI;
 
 /** The phases of a pass. */
@@ -115,7 +115,7 @@ function turnBack(e: Aircraft, ud: UnitDef, turn: number, dt: number): void {
   if (e.flight.airRunD > AIR_RUN_FULL) enter(e, PAST);
 }
 
-/** Leads the jet's path to (x, y): who looks for a chase or draws the order finds it there. */
+/** Makes (x, y) the end of the jet's path, where other code looks for what it chases or attacks. */
 export function airRunPath(e: Aircraft, x: number, y: number): void {
   const point = e.path.length === 1 ? e.path[0] : undefined;
   if (point) {
@@ -137,6 +137,6 @@ export function airRunFireOk(e: Unit, ud: UnitDef, tx: number, ty: number): bool
   const along = (tx - e.x) * east + (ty - e.y) * south;
   const aside = Math.abs((ty - e.y) * east - (tx - e.x) * south);
   if (!ud.bombDrop) return along > 0 && aside <= along * AIR_RUN_CONE_TAN;
-  // The great bomb drifts ahead of its chute and has to be let go before the point.
+  // The great bomb drifts forward on its parachute, so it has to be dropped before the point.
   return along >= (ud.moab ? 0 : -AIR_RUN_BOMB_PAST) && aside <= AIR_RUN_BOMB_LAT;
 }

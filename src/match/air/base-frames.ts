@@ -3,8 +3,8 @@ import type { Point } from '../world/records/geometry';
 import { AIRBASE_GEO } from './field-layout';
 
 /*
- * Places on a base are kept in the base's own frame, so that parked aircraft go along with a moving ship. A carrier's
- * x runs to the bow and its y to starboard; an airfield lies east and south and never turns.
+ * Places on a base are kept in the base's own frame, so that parked aircraft go along with a moving ship. A carrier's x
+ * runs to the bow and its y to starboard; an airfield never turns, so its x runs east and its y south.
  */
 
 /** Where things are on a carrier's deck. The ship's art uses the same places. */
@@ -30,7 +30,7 @@ export const CARRIER_DECK = {
 } as const;
 
 const CENTRE: Readonly<Point> = { x: 0, y: 0 };
-/** What a field has parked looks north. */
+/** Aircraft parked on an airfield face north. */
 const NOSE_NORTH = -Math.PI / 2;
 
 export function carrierLocalToWorld(c: Readonly<Entity>, lx: number, ly: number): Point {

@@ -75,13 +75,13 @@ export function carrierFrame(dt: number): void {
   }
 }
 
-/** Works out anew whose aircraft are whose. */
+/** Lists the aircraft of each base anew. */
 function carrierIndexWings(list: readonly Entity[]): void {
   emptyWings();
   for (let i = 0; i < list.length; i++) joinWing(list[i]);
 }
 
-/** The lists are used again; one that stayed empty for a frame goes. */
+/** The lists are reused; a list that stayed empty for a frame is deleted. */
 function emptyWings(): void {
   const { carrierWings } = bases;
   for (const [id, wing] of carrierWings) {
@@ -98,7 +98,7 @@ function joinWing(a: Entity): void {
   else carrierWings.set(a.homeBaseId, [a]);
 }
 
-/** Who was trained after the frame's lists had been filled stands at the end of the entities, and on a parking place. */
+/** Aircraft trained after the frame's lists had been filled are the last of the entities. They are parked already. */
 function joinNewcomers(): void {
   const { entities } = field;
   const { idMark = Number.POSITIVE_INFINITY } = frame.frameBuildings;
@@ -142,11 +142,11 @@ function mindAirborne(base: Entity, dt: number): void {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i];
     if (a.dead || a.state === 'docked') continue;
-    // A player called it off its way home.
+    // An order has ended its way home.
     if (!a.returningToBase) a.flight.carrierReturn = false;
     const wasIdle = a.state === 'idle';
     carrierReturnCheck(a, base);
-    // Nobody else moves it in this frame: idle jets are flown later, and it is none any more.
+    // Nothing else moves this jet in this frame: only idle jets are flown later, and it isn't idle any more.
     if (wasIdle && a.state !== 'idle') airRecalledStep(a, dt);
   }
 }
@@ -158,7 +158,7 @@ export function airBaseDef(e: Entity): AirBaseDef | null {
   return (e.isBuilding ? BDEF[e.type].airbase : e.def.carrier) ?? null;
 }
 
-/** The same, looking for a carrier's first. */
+/** Another name for `airBaseDef`. */
 export function carrierDef(e: Entity): AirBaseDef | null {
   return airBaseDef(e);
 }
@@ -214,7 +214,7 @@ export function carrierWingScan(c: Entity): Aircraft[] {
   return wing;
 }
 
-/** The base that the aircraft belongs to, while that stands and is of its side. */
+/** The aircraft's own base, or null when that is gone or belongs to another side. */
 export function carrierHomeFor(a: Unit): Entity | null {
   const home = getById(a.homeBaseId);
   return isLiveBase(home) && home.side === a.side ? home : null;
@@ -273,8 +273,8 @@ function isOnMission(a: Aircraft): boolean {
 const taken: boolean[] = [];
 
 /**
- * The lowest free parking place of the base, or -1. Whoever asks every frame passes a list that holds the base's
- * aircraft, such as the frame's air units: `air`.
+ * The lowest free parking place of the base, or -1. Callers that ask every frame pass `air`, a list that holds the
+ * base's aircraft, such as the frame's air units.
  */
 export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = null): number {
   const capacity = airBaseDef(c)?.capacity ?? 0;
@@ -284,7 +284,7 @@ export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = nul
   for (let i = 0; i < list.length; i++) {
     const a = list[i];
     if (a.homeBaseId !== c.id || a.dead || a.side !== c.side || a.state !== 'docked' || !isAircraft(a)) continue;
-    // Who lands has its place already; who takes off has none.
+    // A landing aircraft has its place already, a launching one has none.
     const slot = a.flight.deckPhase === 'landing' ? a.flight.landSlot : a.flight.deckSlot;
     if (slot !== null && slot >= 0 && slot < capacity) taken[slot] = true;
   }

@@ -20,7 +20,7 @@ import { carpetDef } from './swept-wings';
  * some way beyond.
  */
 
-/** A bomb leaves this far before its mark, px, and falls for so many seconds, well behind the bomber. */
+/** A bomb is dropped this far before its mark, px, and lands this many seconds later, well behind the bomber. */
 const CARPET_RELEASE_LEAD = 40;
 const CARPET_FALL_S = 1.3;
 /** An unfinished run ends this far past the strip, px. */
@@ -42,7 +42,7 @@ export function carpetRunRefusal(u: Unit, cx: number, cy: number, ang: number): 
   return cx < 0 || cy < 0 || cx > ground.WORLD_W || cy > ground.WORLD_H ? 'off the map' : '';
 }
 
-/** Puts a bomber on a run over (cx, cy) with heading `ang`; empty when it took it, else the refusal. */
+/** Sends a bomber on a run over (cx, cy) with heading `ang`. Answers the refusal, or an empty text. */
 export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number, keeps?: 'legs'): string {
   const refusal = carpetRunRefusal(u, cx, cy, ang);
   if (refusal) return refusal;
@@ -53,7 +53,7 @@ export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number,
   return '';
 }
 
-/** Has bombers lay their strips side by side, the first through the point; who refuses leaves its strip to the next. */
+/** Has bombers lay their strips side by side, the first through the point. If one refuses, the next takes its strip. */
 export function issueCarpetRuns(bombers: readonly Aircraft[], cx: number, cy: number, ang: number): GroupOutcome<Unit> {
   const taken: Aircraft[] = [];
   let refusal: Refusal | null = null;
@@ -80,7 +80,7 @@ export function carpetRunPass(): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i];
-    // Who was shot down on his run keeps it: his wreck is shown with it.
+    // A bomber that was shot down keeps its run: the wreck is drawn with it.
     if (!bomber.flight.carpetRun || bomber.dead) continue;
     const isOver =
       bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber.flight.carpetRun, bomber.def);

@@ -87,7 +87,7 @@ function hookOn(c: AirBase): Aircraft | null {
   const a = takeNextLaunch(c);
   if (!a) return null;
   const slot = a.flight.deckSlot ?? 0;
-  // Whoever comes up from the hangar appears at the catapult.
+  // Aircraft from the hangar appear at the catapult.
   a.flight.launchFrom = slot < CARRIER_DECK.spots.length ? { ...carrierSpotLocal(slot) } : { ...CARRIER_DECK.cat0 };
   a.flight.deckPhase = 'launching';
   a.flight.deckSlot = -1;

@@ -10,7 +10,7 @@ export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
   return x >= CARRIER_HULL.stern && x <= CARRIER_HULL.bow && Math.abs(y) <= CARRIER_HULL.beam;
 }
 
-/** The drawn hull overlaps a box, world px: no edge of either has all of the other beyond it. */
+/** The drawn hull overlaps a box, world px: no side of the one separates it from the other. */
 export function carrierHullInRect(c: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
   const { stern, bow, beam } = CARRIER_HULL;
   const hull = corners(stern, -beam, bow, beam).map(([x, y]) => carrierLocalToWorld(c, x, y));

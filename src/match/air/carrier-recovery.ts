@@ -7,7 +7,7 @@ import { CARRIER_DECK, carrierLocalToWorld, carrierSpotLocal, carrierWorldToLoca
 import { carrierFreeSlot, carrierWing } from './bases';
 import { airOnMap, beginLanding, checkLander, endLanding, flyAhead, isOverfull, isReturner } from './recovery';
 
-/** Aircraft that wait circle behind the ship, px, each by its id on one of three circles, at this many rad/s. */
+/** Waiting aircraft circle behind the ship: smallest radius and step to the next circle, px, and speed, rad/s. */
 const CARRIER_HOLD_R = 70;
 const HOLD_STEP = 28;
 const HOLD_TURN = 0.9;
@@ -31,7 +31,7 @@ export function recoverOnDeck(c: AirBase, dt: number): void {
   moveLander(c, dt);
 }
 
-/** Answers the nearest one that is near enough to be caught. */
+/** Steers all returners; answers the nearest one that can be caught now. */
 function steerReturners(c: AirBase): Aircraft | null {
   const wing = carrierWing(c);
   const at = carrierApproachPt(c);

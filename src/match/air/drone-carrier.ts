@@ -11,13 +11,13 @@ import type { UnitDef } from '../world/units';
 
 /** Seconds to build a drone. */
 export const DRONE_SECONDS = 5;
-/** An enemy this much farther off than the carrier sees sends the drones out, and so does a hit of so many seconds ago. */
+/** Drones go out for an enemy within this many times the carrier's vision, and for this many seconds after a hit. */
 const ALARM_REACH = 1.2;
 const ALARM_SECONDS = 3;
 /** How far from the carrier a drone comes out, and how near it goes in again, px. */
 const OUT_AT = 30;
 const IN_AT = 2 * TILE;
-/** How far off its way home may end before it is shown a new one, and how far it may scatter, px. */
+/** A drone gets a new way home when its old one ends this far off the carrier, px; scatter of the new end, px. */
 const HOME_SLACK = 1.5 * TILE;
 const HOME_SCATTER = 15;
 /** How far a drone may go from its carrier, and how far its way back may scatter, px. */

@@ -42,7 +42,7 @@ export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
   if (!isAwacs(u) || !isAircraft(u) || u.flight.awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
   const point = airPointNear(wx, wy);
   if (airPeaceBlocked(u, point.x, point.y)) return false;
-  // Its own way back leads to just this point.
+  // Its own way back to the station ends at this very point and changes nothing.
   if (u.flight.awacsStation?.x === point.x && u.flight.awacsStation.y === point.y) return true;
   u.flight.awacsStation = point;
   u.flight.awacsResume = false;
@@ -96,7 +96,7 @@ function awacsLaunchGate(e: Aircraft): boolean | null {
   if (!base || !isServiceable(base)) return null;
   if (!airFuelFull(e) || e.flaresUsed > 0) return false;
   if (e.hp >= e.maxHp) return true;
-  // Who can't pay for the repairs sends it up as it is, as long as it wouldn't be called back at once.
+  // A side that can't pay for repairs sends it up damaged, unless it would be called back at once.
   const { repairOil, returnHp } = airBaseDef(base)!;
   return getOil(e.side) < repairOil && e.hp >= e.maxHp * returnHp;
 }

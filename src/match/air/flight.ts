@@ -108,7 +108,7 @@ export function airLoiterPass(dt: number): void {
     const { def } = jet;
     if (!airLoiters(jet, def)) continue;
     if (jet.flight.airMission) airMissionDone(jet);
-    // A patrol route goes over into its patrol.
+    // The jet may just have begun a patrol.
     if (jet.state === 'idle') circle(jet, def, dt);
   }
 }

@@ -22,10 +22,10 @@ import { airOnMap, carrierRecall } from './recovery';
 
 /** How long an aircraft without a place to land flies on with an empty tank, in seconds. */
 export const AIR_FUEL_RESERVE = 30;
-/** Seconds between two looks for another base, and by how much one aircraft's looks come after its neighbour's. */
+/** Seconds between two searches for another base, and the shift per id that spreads the searches over time. */
 const AIR_REHOME_EVERY = 1.5;
 const LOOK_OFFSET = 0.37;
-/** What the way home needs: the straight flight by a factor, and some seconds for the approach. */
+/** Fuel for the way home: the seconds of the straight flight times this factor, plus these seconds for the approach. */
 const AIR_BINGO_FACTOR = 1.3;
 const AIR_BINGO_MARGIN = 8;
 
@@ -57,7 +57,7 @@ export function airFuelTick(e: Aircraft, dt: number): void {
   }
 }
 
-/** A base that took in too many lets one wait in the air; it may find room elsewhere before its fuel is gone. */
+/** An aircraft that waits because its base is overfull looks for another base until its fuel is gone. */
 function waitForPlace(e: Aircraft, dt: number): void {
   const base = getById(e.homeBaseId);
   if (!base || base.dead || countWing(base) <= (airBaseDef(base)?.capacity ?? 0)) return;
@@ -83,7 +83,7 @@ function looksNow(t: number, dt: number): boolean {
   return Math.floor(t / AIR_REHOME_EVERY) !== Math.floor((t - dt) / AIR_REHOME_EVERY);
 }
 
-/** It circles over its Command Center until a base takes it or its fuel is gone. */
+/** An aircraft without a base circles over its Command Center until a base takes it or its fuel is gone. */
 function flyWithoutBase(e: Aircraft, since: number, dt: number): void {
   const t = since + dt;
   e.flight.airNoBaseT = t;
@@ -142,7 +142,7 @@ function airDitch(e: Aircraft): void {
 
 // ---------------------------------------------------------------- peace time
 
-/** The match time of the last refusal that was told: one order can meet many aircraft. */
+/** When the player was last told of a refusal: one order to many aircraft brings only one notice. */
 const told = perMatch(() => ({ airPeaceToldT: Number.NEGATIVE_INFINITY }));
 
 /** Peace time bars the aircraft from the point. */
@@ -162,11 +162,11 @@ export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   return true;
 }
 
-/** How finely a jet that a border holds looks for a way along it. */
+/** How many headings a jet that is held by a border tries on each side. */
 const SIDESTEPS = 8;
-/** The least share of its step with which a jet slides along a border; with less it counts as held. */
+/** A jet that covers less than this share of its step counts as held by a border. */
 const SLIDES = 0.25;
-/** How nearly a jet on its way faces its goal, in radians. */
+/** A held jet that faces its goal this closely can't reach it, radians. */
 const FACES_WITHIN = 0.3;
 
 /** Turns an aircraft back at a closed border; (x0, y0) is where its step began. True when it did. */
@@ -179,7 +179,7 @@ export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): b
   return (isHeld && stepAside(e, x0, y0, step)) || isTurned;
 }
 
-/** Gives it another goal when its own lies on barred ground or behind some. */
+/** Gives the jet another goal when its own lies on barred ground or beyond it. */
 function turnFromGoal(e: Unit, def: UnitDef, isHeld: boolean): boolean {
   const goal = e.path[e.pathIdx];
   if (!goal || e.returningToBase || !isOutOfReach(e, goal, isHeld)) return false;

@@ -5,14 +5,14 @@ import { keepInsideWorld } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 import { B120_STRAIGHT_MULT, b120SpeedMult, carpetSpeedMult } from './swept-wings';
 
-/** A hard turn over one at cruise. */
+/** A jet's hardest turn is this many times as fast as its turn at cruise. */
 export const AIR_RUN_TURN_MULT = 4;
-/** Room beyond its hardest turn with which a jet turns back from the edge of the map, px. */
+/** A jet turns back from the map's edge with this much more room than its hardest turn takes, px. */
 const AIR_EDGE_PAD = 16;
 
 /**
- * Sets this frame's step: full speed ahead, after a turn toward heading `want` at so many times the cruise rate. With
- * 0 the jet holds its heading.
+ * Sets this frame's step: full speed ahead, after a turn toward heading `want` at `turnMult` times the cruise rate.
+ * With 0 the jet holds its heading.
  */
 export function airJetStep(e: Aircraft, ud: UnitDef, want: number, turnMult: number, dt: number): void {
   const inward = airEdgeWant(e, ud);

@@ -66,7 +66,7 @@ export function carrierCancelLaunch(a: Unit): boolean {
   return true;
 }
 
-/** Sends an aircraft that has just been parked up again when an order came while it landed; `legs` were queued behind. */
+/** Launches an aircraft that has just landed if an order came meanwhile; `legs` were queued behind that order. */
 export function relaunchIfOrdered(a: Aircraft, legs: UnitOrder['waypoints']): void {
   if (!a.flight.launchAfterLanding) return;
   a.flight.launchAfterLanding = false;
@@ -76,13 +76,13 @@ export function relaunchIfOrdered(a: Aircraft, legs: UnitOrder['waypoints']): vo
 
 // ---------------------------------------------------------------- who has to wait
 
-/** It would be called back in the air at once, and its order would be lost. */
+/** An aircraft damaged this badly would be called back at once, and its order would be lost. */
 function airLaunchWaitsHurt(a: Aircraft, b: Entity | null): boolean {
   const returnHp = b ? (airBaseDef(b)?.returnHp ?? 0) : 0;
   return a.hp < a.maxHp * returnHp;
 }
 
-/** It has to be repaired or refuelled first; where nobody refuels it, it goes with what it has. */
+/** The aircraft has to be repaired or refuelled first. If its base can't refuel it, it goes with what it has. */
 function airLaunchWaitsFuel(a: Aircraft, b: Entity | null): boolean {
   if (!b || airLaunchWaitsHurt(a, b)) return true;
   return !airFuelFull(a) && isServiceable(b);
@@ -136,7 +136,7 @@ export function flyLaunchOrder(a: Aircraft, x: number, y: number): void {
   const order = a.flight.pendingOrder;
   a.flight.pendingOrder = null;
   if (!order || !startOrder(a, order)) waitAt(a, x, y);
-  // Who patrols fights whom he meets, whoever sent him.
+  // An aircraft on patrol fights what it meets, even if a player sent it.
   if (order?.playerOrder && a.state !== 'patrol') a.order.playerOrder = true;
 }
 

@@ -23,7 +23,7 @@ import { carrierCanQueue } from './wing-places';
 /** The most waypoints of a mission. */
 export const AIR_MISSION_MAX_WPS = 8;
 
-/** Aircraft that start together fly in a vee: so far out to the side and behind with each row, px. */
+/** Aircraft that start together fly in a vee: each row is this far out to the side and this far behind, px. */
 const VEE_OUT = 26;
 const VEE_BACK = 20;
 
@@ -49,7 +49,7 @@ export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Read
 
 // ---------------------------------------------------------------- missions along waypoints
 
-/** Queues those of the aircraft that are parked on the base for a mission; answers them. */
+/** Queues for a mission those of the aircraft that are parked on the base; answers them. */
 export function airLaunchMission(
   b: Entity,
   aircraft: readonly Aircraft[],
@@ -87,7 +87,7 @@ export function airStartMission(a: Aircraft, o: MissionOrder): void {
   else a.flight.airMission = o.op === undefined ? null : { op: o.op };
 }
 
-/** The aircraft has nothing left to fly: a patrol route goes over into its patrol, an Air Operation goes on. */
+/** A jet has flown its whole route: if that led to a patrol, the patrol begins now; an Air Operation goes on. */
 export function airMissionDone(a: Aircraft): void {
   const mission = a.flight.airMission;
   if (!mission?.patrolTo) return;
@@ -102,17 +102,17 @@ export function airMissionDone(a: Aircraft): void {
 export const AIR_OP_TYPES: readonly UnitType[] = trainedIn('AIRFIELD').filter(
   (type) => UDEF[type].fixedWing && !UDEF[type].manualOnly && !UDEF[type].awacs,
 );
-/** Seconds between two looks at the wings. */
+/** Seconds between two checks of the bases' aircraft. */
 const AIR_OP_EVERY = 0.5;
 /** A sortie that circles farther off the point flies back, px. */
 export const AIR_OP_LEASH = 4 * TILE;
-/** So many places of the formation lie inside that. */
+/** How many places of the formation lie within `AIR_OP_LEASH`. */
 const AIR_OP_SLOTS = 7;
-/** A sortie needs fuel for the way out, this much of that for the way back, and some seconds more. */
+/** Fuel for a sortie: the way out, this many times as much for the way back, and these seconds in reserve. */
 const WAY_BACK = 1.3;
 const FUEL_MARGIN = 8;
 
-/** Sets the point that a base keeps supplied with sorties, or clears it with null; false for one that can't be. */
+/** Sets the point that a base keeps supplied with sorties, or clears it with null; false when it isn't allowed. */
 export function airOpSet(b: AirBase, x: number | null, y: number | null): boolean {
   if (b.dead || !isAirBase(b)) return false;
   if (x === null || y === null) {
@@ -172,13 +172,13 @@ function isReadyFor(a: Aircraft, b: AirBase, op: Point): boolean {
   return airStatus(a) === 'Ready' && airOpInReach(b, a.type, op);
 }
 
-/** A fight, or a new point, has left a sortie of this base with nothing to do somewhere else. */
+/** Sends an idle sortie back to the point: a fight has led it away, or the point is a new one. */
 function holdOnPoint(a: Aircraft, b: Entity, op: Point): void {
   if (a.flight.airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
   if (a.order.waypoints?.length) return;
   const centre = a.flight.airLoiter ?? a;
   if (distSq(centre, op) <= AIR_OP_LEASH * AIR_OP_LEASH) return;
-  // In this way it keeps its mission.
+  // With `viaQueue` the aircraft keeps its mission.
   issueMove(a, op.x, op.y, true);
 }
 
@@ -227,7 +227,7 @@ function isFinished(b: Entity): boolean {
   return !b.isBuilding || isWorking(b);
 }
 
-/** The same, at the nearest fitting base. */
+/** Sends an aircraft to land at the nearest base that takes it; null when it goes, else why not. */
 export function airLandNearest(a: Aircraft): Refusal | null {
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
@@ -243,9 +243,9 @@ export function airLandNearest(a: Aircraft): Refusal | null {
 
 // ---------------------------------------------------------------- training
 
-/** Puts the training clocks right before entry `at` leaves the base's queue. */
+/** Corrects the training clocks. Called before entry `at` leaves the base's queue. */
 export function airTrainSideCancel(b: Entity, at: number): void {
   if (!b.isBuilding || b.trainSideT <= 0 || !isFixedWing(b.trainQueue[0])) return;
-  // The next rotorcraft must not start with what the cancelled one had learned.
+  // The next rotorcraft must not inherit the training time of the cancelled one.
   if (b.trainQueue.findIndex((type) => !isFixedWing(type)) === at) b.trainSideT = 0;
 }

@@ -10,7 +10,7 @@ import { leaveBase } from './launch-queue';
 import { carrierRecall, steerHome } from './recovery';
 import { carrierCanQueue } from './wing-places';
 
-/** Sends an airborne aircraft home when it has to go: for fuel at any time, else unless a player just forbade it. */
+/** Calls an aircraft home: always when low on fuel; when damaged or empty, unless an order has just stopped that. */
 export function carrierReturnCheck(a: Aircraft, c: Entity): void {
   if (a.state === 'docked' || a.flight.carrierReturn) return;
   const { def } = a;
@@ -27,8 +27,8 @@ export function carrierReturnCheck(a: Aircraft, c: Entity): void {
 // ---------------------------------------------------------------- a new base
 
 /**
- * Gives the aircraft another base of its side: the nearest with room, else the nearest of all. Without any it is on its
- * own. With `roomOnly` a full base is none, and then nothing changes.
+ * Gives the aircraft another base of its side: the nearest with room, else the nearest of all. Without any it flies on
+ * without a base. With `roomOnly` full bases don't count, and if there is no other, nothing changes.
  */
 export function carrierRehome(a: Aircraft, roomOnly = false): Entity | null {
   const base = findBase(a, roomOnly);
@@ -64,7 +64,7 @@ function moveIn(a: Aircraft, base: Entity): void {
   if (a.flight.carrierReturn) steerHome(a, base);
 }
 
-/** The way to another base is a new one, on which the fuel may be enough for orders. */
+/** Makes `base` the aircraft's own. Its fuel may be enough for orders again: the way home is another now. */
 export function belongTo(a: Aircraft, base: Entity): void {
   a.homeBaseId = base.id;
   a.flight.airNoBaseT = undefined;
@@ -95,7 +95,7 @@ export function carrierOnDestroyed(c: AirBase, dctx: DeathContext | null, attack
   closeBase(c);
 }
 
-/** The aircraft of a base that is being sold leave it; answers how many found a place elsewhere and how many took off. */
+/** The aircraft of a base that is being sold leave it; answers how many found another place and how many took off. */
 export function carrierEvacuate(b: AirBase): { rebased: number; airborne: number } {
   const moved = { rebased: 0, airborne: 0 };
   if (!airBaseDef(b)) return moved;

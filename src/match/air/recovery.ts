@@ -21,20 +21,20 @@ import { relaunchIfOrdered } from './launch-queue';
 /** Points that aircraft are steered to lie this far inside the map, in px. */
 export const AIR_EDGE_IN = 24;
 
-/** Aircraft that wait circle on rings around the entry fix, px, each by its id on one of three. */
+/** Waiting aircraft circle around the entry fix on three rings: the smallest radius and the step to the next, px. */
 const AIR_HOLD_R0 = 42;
 const AIR_HOLD_STEP = 18;
-/** How far around its ring a waiting aircraft aims, radians, and how far ahead of itself at least, px. */
+/** A waiting aircraft aims this far ahead along its ring, radians, and at least this far away, px. */
 const RING_LEAD = 0.55;
 const AIR_STACK_AIM = 40;
 /** How near the entry fix the approach begins, px. */
 const FIX_REACH = 34;
 /** How far ahead an aircraft on its final approach aims along the runway's line, px. */
 const AIR_FINAL_LOOKAHEAD = 48;
-/** How well it has to be lined up to turn in, and how much nearer than the fix it may then be, px. */
+/** Turning in: how far the heading may be off the runway's, radians, and how much nearer than the fix, px. */
 const TURN_IN = 0.6;
 const TURN_IN_SLACK = 10;
-/** The touchdown: heading, sideways, and from how far out to how far out, px. Past the last it goes around. */
+/** Touchdown limits: heading error in radians, px aside, most and least px out; and from where it goes around. */
 const TOUCH_HEADING = 0.35;
 const TOUCH_ASIDE = 12;
 const TOUCH_FROM = 159;
@@ -88,7 +88,7 @@ export function isOverfull(c: Entity): boolean {
   return wing.length > (airBaseDef(c)?.capacity ?? 0) && carrierFreeSlot(c, wing) < 0;
 }
 
-/** Keeps the landing run of an aircraft that was lost on it from blocking the base. */
+/** An aircraft that was lost while it landed must not block the base. */
 export function checkLander(c: AirBase): void {
   const a = getLivingAircraft(c.deck.landId);
   if (a?.state !== 'docked' || a.flight.deckPhase !== 'landing') c.deck.landId = null;
@@ -182,8 +182,8 @@ function isWithin(a: Aircraft, x: number, y: number, reach: number): boolean {
 }
 
 /**
- * At the map's edge the ring moves inwards and turns so that aircraft meet the runway's line on the side that leads to
- * it.
+ * At the map's edge the ring moves inwards. Aircraft then circle in the direction that brings them onto the runway's
+ * line heading for the runway.
  */
 function flyRing(a: Aircraft, b: Entity, fixX: number, fixY: number, hold: boolean): void {
   const r = AIR_HOLD_R0 + AIR_HOLD_STEP * (a.id % 3);
@@ -305,7 +305,7 @@ function rollOut(a: Aircraft, b: AirBase, dt: number): void {
 }
 
 function taxiIn(a: Aircraft, b: Entity, dt: number): void {
-  // On the runway nobody waits: the next one wants to land.
+  // An aircraft on the runway doesn't wait: the next one wants to land.
   if (a.flight.airPathT >= 1 && airGroundBlocked(a, b)) return;
   if (airFollowPath(a, b, dt) && airTurnOnSpot(a, b, dt)) endLanding(a, b);
 }

@@ -61,7 +61,7 @@ function rearm(unit: Aircraft, full: number, dt: number): void {
   if (unit.ammo < full) return;
   unit.ammo = full;
   unit.ammoReloadTimer = 0;
-  // One that only crosses the field keeps its order.
+  // A rotorcraft that only crosses the field keeps its order.
   if (unit.returningToBase && (unit.state === 'moving' || unit.state === 'idle')) {
     unit.state = 'idle';
     dropRoute(unit);
@@ -69,7 +69,7 @@ function rearm(unit: Aircraft, full: number, dt: number): void {
   unit.returningToBase = false;
 }
 
-/** An empty one goes by itself when it is idle, and again some time after a player called it off. */
+/** An empty rotorcraft flies back by itself when it is idle, and again some time after an order ended its way back. */
 function flyBackForRounds(unit: Aircraft, dt: number): void {
   if (unit.flight.returnRetryTimer > 0) {
     unit.flight.returnRetryTimer -= dt;

@@ -4,7 +4,7 @@ import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
 
 /*
- * What the carpet bomber sets out for makes it sweep its wings back, and that makes it fast.
+ * The carpet bomber sweeps its wings back when it has somewhere to go, and that makes it fast.
  */
 
 /** Seconds in which the wings sweep back and spread again, and the share of its speed that it has with them spread. */
@@ -18,7 +18,7 @@ const B120_TURN_MULT = 2;
 /** Up to the first heading error, in radians, it flies straight; from the second on it turns. */
 const B120_STRAIGHT_TOL = 0.06;
 const B120_TURN_FULL = 0.35;
-/** On the way home it has to line up with a runway. */
+/** On the way home it turns harder and keeps more of its speed, to line up with a runway. */
 const B120_RETURN_TURN_MULT = 2;
 const B120_RETURN_MIN_ALIGN = 0.6;
 const MIN_ALIGN = 0.25;

@@ -108,7 +108,7 @@ function askForWayOut(
   });
 }
 
-/** Straight there by air; otherwise to the point, or to where a point across the shore can be shot at from. */
+/** Aircraft fly straight there. Others go there, or to where they can hit a point beyond the shore. */
 function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
   if (e.moveType === 'air') {
     takeRoute(e, [{ x, y }]);

@@ -20,7 +20,7 @@ import { areAllies } from '../world/teams';
 import { subTorpedoWaterAt } from '../world/tiles';
 import { type AttackType, type MoveType, UDEF, type UnitDef, type UnitType } from '../world/units';
 
-/** Whoever asks whether it may shoot: an entity, or a stand-in such as a soldier firing out of a bunker. */
+/** An attacker: an entity, or a stand-in such as a soldier firing out of a bunker. */
 export interface Shooter {
   type: UnitType | BuildingType;
   side: SideKey;
@@ -40,7 +40,7 @@ const REACHES: Readonly<Record<AttackType, ReadonlySet<MoveType>>> = {
   none: new Set<MoveType>(),
 };
 
-/** Damage and hit points that each rank adds to the table's. */
+/** Share of its table damage and hit points that a unit gains with each rank. */
 const VET_BONUS = 0.15;
 
 /** Tiles that each level of Targeting Optics adds to a unit's reach. */
@@ -57,13 +57,13 @@ export function canAttack(attacker: Shooter, target: Entity | null | undefined, 
   return attacker.isBuilding ? towerReaches(attacker, target) : unitReaches(attacker, target);
 }
 
-/** What sits inside something is hit through its host; civilians and animals are nobody's target. */
+/** Units inside something are hit through their host; civilians and animals are never targets. */
 function isOutOfTheFight(target: Entity): boolean {
   if (target.state === 'docked' || target.state === 'garrisoned') return true;
   return isStray(target);
 }
 
-/** The alliance stamps of the frame spare a look at the seats; what was made this frame has none yet. */
+/** Entities carry this frame's alliance in `tk`, which spares a slower look-up; new ones have none yet. */
 export function isFriend(attacker: Shooter, target: Entity): boolean {
   if (attacker.tk === undefined || target.tk === undefined) return areAllies(attacker.side, target.side);
   return attacker.tk === target.tk || attacker.tk === 0 || target.tk === 0;
@@ -110,7 +110,7 @@ function hasTorpedoes(def: Readonly<UnitDef>): boolean {
   return Boolean(def.torpedoDrop || def.subDive || def.destroyerBarrage);
 }
 
-/** On the surface a boat has its missiles only, and they fly at what stands on land; a Zeus also hits surfaced boats. */
+/** A surfaced submarine has only its missiles. They can't hit aircraft or ships; those of a Zeus can hit ships. */
 function surfacedBoatReaches(def: Readonly<UnitDef>, target: Entity, surface: MoveType): boolean {
   if (surface === 'air') return false;
   if (def.zeusSub) return zeusCanTarget(target);
@@ -145,7 +145,7 @@ export function needsTorpedo(ship: Unit, target: Entity): boolean {
   return ship.submarine ? !ship.subSurfaced : ship.def.destroyerBarrage === true && isDived(target);
 }
 
-/** A torpedo's way is tested for land every so many px: it gets about that far in two frames. */
+/** A torpedo's way is tested for land in steps of this length, px: about what it covers in two frames. */
 const BANK_STEP = 4;
 
 /** Whether a ship's torpedo would run ashore on its way to the target. */
@@ -171,7 +171,7 @@ export function getAttackRange(e: Entity): number {
   return e.def.robotDog ? range : range + opticsLevel(e.side) * OPTICS_TILES * TILE;
 }
 
-/** Reach in px as the range ring and the info panel show it, also of what never fires on its own. */
+/** Reach in px as the range ring and the info panel show it, also for buildings that never fire on their own. */
 export function turretRangePx(e: Building): number {
   return tilesAtLevel(e) * TILE * towerRangeMult(e);
 }

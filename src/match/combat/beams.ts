@@ -26,9 +26,9 @@ import { aimAt } from './weapons/aim';
 
 /** Seconds to a full charge of a type whose row doesn't say it. */
 const CHARGE_TIME = 1.5;
-/** While it charges, the tank comes back to its weapon this soon; the clock above 0 keeps it in its attack. */
+/** The attack timer's seconds while the tank charges: soon over, but above 0, which keeps the tank in its attack. */
 const NEXT_VISIT = 0.01;
-/** The lens stands so many px ahead of the tank's middle. */
+/** How far the lens stands ahead of the tank's middle, px. */
 const LENS_PX = 22;
 
 /** Tanks that lend their beam: how far they may stand, how many, and the share of their damage that arrives. */
@@ -45,7 +45,7 @@ export function chargePrism(e: Unit, target: Entity, damage: number, def: Readon
     e.prismTarget = target.id;
     e.prismChargeAt = clock.gameTime;
   }
-  // By the clock and not by visits, or the rate of fire would depend on the display.
+  // By match time, not by the number of calls, or the rate of fire would depend on the frame rate.
   const elapsed = e.prismChargeAt === NEVER ? dt : Math.max(0, clock.gameTime - e.prismChargeAt);
   e.prismChargeAt = clock.gameTime;
   e.prismCharge = Math.min(1, e.prismCharge + elapsed / (def.chargeTime ?? CHARGE_TIME));
@@ -104,7 +104,7 @@ export function strikeLightning(e: Unit, target: Entity, damage: number): void {
   strike(e, e, target, damage);
   const ends: number[] = [];
   const hopDamage = Math.floor(damage * HOP_SHARE);
-  // A list of its own: what the damage sets off may ask the grid as well.
+  // A copy of the list: what the damage sets off may query the same grid.
   for (const next of combatQueryCopy(target.x, target.y, HOP_PX)) {
     if (ends.length === HOPS * 2) break;
     if (next === target || next.dead || areAllies(e.side, next.side) || !canAttack(e, next, distSq(e, next))) continue;
@@ -116,7 +116,7 @@ export function strikeLightning(e: Unit, target: Entity, damage: number): void {
   hooks.playShot?.(e.x, e.y, e.type, { tx: target.x, ty: target.y, c: ends });
 }
 
-/** A bolt of `firer`, from himself or from whom he has struck before. */
+/** A bolt of `firer`. It starts at the firer, or at `from`, which the firer has struck before. */
 export function strike(firer: Entity, from: Entity, to: Entity, damage: number): void {
   showBolt(from, to, isEnemySide(firer.side));
   doDamage(to, damage, firer);

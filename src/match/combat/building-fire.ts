@@ -23,7 +23,7 @@ import { fireBurst } from './return-fire';
 import { RIFLE_SHOT_TYPES, spawnRifleShot } from './rifles';
 import { minRangeSq } from './targeting';
 
-/** Seconds between two looks of an armed building. */
+/** Seconds between two searches of an armed building for a target. */
 const LOOK_EVERY = 0.1;
 
 /** A building's turn: the soldiers in a bunker fire out of it, a loaded tower looks for a target. */
@@ -52,7 +52,7 @@ function fireGuns(turret: Building, reach: number): void {
   const target = pickAttacker(turret, reach, false);
   if (!target) return;
   fireBurst(turret, target);
-  // The next one may be due before the pause between two looks is over.
+  // The next burst may be due before `LOOK_EVERY` is over.
   turret.nextScanAt = NEVER;
 }
 
@@ -66,7 +66,7 @@ function atLevel(tower: Building, key: 'attack' | 'aoeRadius' | 'shots' | 'chain
   return levels?.[key]?.[tower.upgradeLevel - 1] ?? otherwise;
 }
 
-/** Who attacks the tower comes first, then who attacks a building of its alliance, then the nearest. */
+/** A foe that attacks the tower comes first, then one that attacks a building of its alliance, then the nearest. */
 function pickAttacker(tower: Building, reach: number, needsSight: boolean): Entity | null {
   const reachSq = reach * reach;
   const near = combatQueryHostile(tower.x, tower.y, reach, tower.tk);
@@ -103,10 +103,10 @@ const PARAPET = 1.5;
 const LOOPHOLE = 15;
 const LOOPHOLE_JITTER = 5;
 
-/** Stands for whoever fires out of a bunker: his weapon, the bunker's side. */
+/** Stands for the soldier who fires out of a bunker: the soldier's type, the bunker's side. */
 const marksman: Shooter = { type: 'INFANTRY', side: 'neutral', isBuilding: false, tk: undefined };
 
-/** One look around serves the whole garrison until somebody fires: a shot may change who is near, and ask the grid. */
+/** One query serves the whole garrison until a soldier fires: a shot may change what is near, and the list. */
 function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
   let near: readonly Entity[] | null = null;
   let nearRadius = 0;
@@ -131,7 +131,7 @@ function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
   }
 }
 
-/** The longest reach among those who are still to look in this step, the ids before `end`. */
+/** The longest reach of the soldiers that may still fire in this step, the ids before `end`. */
 function widestReach(garrison: readonly number[], end: number, dt: number): number {
   let widest = 0;
   for (let i = 0; i < end; i++) {
@@ -142,7 +142,7 @@ function widestReach(garrison: readonly number[], end: number, dt: number): numb
   return widest;
 }
 
-/** The nearest that he may hit. */
+/** The nearest foe that the soldier may hit. */
 function pickFromBunker(
   bunker: Building,
   soldier: Unit,
@@ -230,7 +230,7 @@ interface SamTarget {
   attacksTower: boolean;
 }
 
-/** What is in reach of the tower that looks now. The records come from the pool, by their place in the list. */
+/** The aircraft in reach of the firing tower. Their records come from the pool and are reused. */
 const samTargets: SamTarget[] = [];
 const samTargetPool: SamTarget[] = [];
 
@@ -238,7 +238,7 @@ const samTargetPool: SamTarget[] = [];
 const SAM_SPREAD = 3.6;
 const SAM_SPEED = 40;
 
-/** A missile for each aircraft in reach, taking turns: first at who attacks the tower, then at the nearest. */
+/** Deals the missiles out among the aircraft in reach: first to those attacking the tower, then to the nearest. */
 function fireSams(tower: Building, reach: number): void {
   const stock = tower.ammo ?? 0;
   if (stock <= 0) return;
@@ -330,7 +330,7 @@ function fireCoil(coil: Building, reach: number): void {
   const damage = atLevel(coil, 'attack', getAttackDamage(coil));
   strike(coil, coil, target, damage);
 
-  // Listed first and struck then: a death may set off what asks the grid anew.
+  // All are listed before the first is struck: a death may set off new queries of the grid.
   listHops(coil, target, atLevel(coil, 'chainTargets', 0));
   const ends: number[] = [];
   for (let i = 0; i < hops.length; i++) {
@@ -355,7 +355,7 @@ function listHops(coil: Building, first: Entity, most: number): void {
 
 // ---------------------------------------------------------------- Artillery Tower
 
-/** Foes this near to the aimed one, in px², are worth a shell together. */
+/** Foes within this squared distance of a target, px², count as its crowd. */
 const CROWD_SQ = 70 * 70;
 /** A unit attacking the tower counts as this many extra foes. */
 const SELF_DEFENCE = 5;
@@ -380,7 +380,7 @@ function fireTowerShell(tower: Building, reach: number): void {
   hooks.playArtilleryTowerShot?.(tower.x, tower.y);
 }
 
-/** Whoever has the most foes around him, then the nearest. */
+/** The target with the most foes around it, then the nearest. */
 function pickCrowd(tower: Building, reach: number): Entity | null {
   const reachSq = reach * reach;
   const near = combatQuery(tower.x, tower.y, reach);

@@ -37,7 +37,7 @@ import { getAttackDamage } from './attack-rules';
 import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
 import { fireBack, returnFire } from './return-fire';
 
-/** Damage from which a hit throws sparks, flashes and blows pieces off. */
+/** From the first damage a hit flashes and throws more sparks, from the second it also blows pieces off. */
 const HEAVY_HIT = 40;
 const GREAT_HIT = 80;
 
@@ -76,12 +76,12 @@ function isShielded(target: Entity, attacker: Attacker | null | undefined, isTor
 
 // ---------------------------------------------------------------- how much
 
-/** What some attackers are good or bad at, whichever of their weapons it was. Everyone else hits all alike. */
+/** What some attackers are good or bad at, whichever of their weapons it was. All others hurt everything alike. */
 const ATTACKER_FACTOR: UnitTable<
   { robotDog: true } | { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { battleshipCannons: true },
   (target: Entity, attacker: Attacker) => number
 > = {
-  // Its teeth are for people. Once it is dead, it was its charge that hit.
+  // Its bite is for people. If the dog is dead, the damage comes from its explosive charge.
   ROBOT_DOG: (target, dog) => (isSoft(target) ? 2 : dog.dead ? 1 : 0.25),
   SNIPER: (target) => (isSoft(target) ? 1 : 0.1),
   ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAirTarget(target) ? 1.8 : target.isBuilding ? 1 : 1.5),
@@ -134,7 +134,7 @@ function noteHit(
   }
 }
 
-/** The target's side and the target itself turn on whoever shot, or on what he shot out of. */
+/** The target's side and the target itself turn on the attacker, or on the bunker or vehicle that it fires from. */
 function answer(target: Entity, damage: number, attacker: Attacker | null | undefined): void {
   if (!attacker) return;
   const foe = attacker.dead || attacker.state !== 'garrisoned' ? attacker : garrisonHost(attacker);
@@ -242,7 +242,7 @@ function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: Deat
   if (unit.carrierId !== null) leaveDroneCarrier(unit);
 }
 
-/** The missile of a burning SCUD flies off anywhere; nobody fired it, so nobody earns a rank by it. */
+/** The missile of a burning SCUD flies off anywhere. It has no attacker, so no unit earns a rank by it. */
 function cookOff(scud: Unit): void {
   const { def } = scud;
   const angle = random() * Math.PI * 2;

@@ -120,7 +120,7 @@ export function spendCarriedDeaths(
   }
 }
 
-/** A body is drawn where a passenger is not; called once the death's effects have seen him as one. */
+/** Shows the body of a passenger: garrisoned units aren't drawn. Called after the death's effects. */
 export function leaveCarrier(u: Unit): void {
   if (u.state === 'garrisoned') u.state = 'idle';
 }

@@ -31,7 +31,7 @@ import { strikeNextTarget } from './strike-salvos';
 import { reachSqTo } from './targeting';
 import { astray } from './weapons/aim';
 
-/** One step of all its weapons; only the fore turret's salvos begin elsewhere, with the ship's own shots. */
+/** A Dreadnought's weapons for one step. Only the fore turret's salvos begin elsewhere, with the ship's own shots. */
 export function dreadMountsTick(
   e: Dreadnought,
   udef: Readonly<UnitDef>,
@@ -68,10 +68,10 @@ function targetAstern(ship: Dreadnought, reach: number): Entity | null {
   return dreadBlocked(1, bearing(dreadRing(ship, 1), own), ship.facingAngle) ? own : null;
 }
 
-/** The other turret's contact counts as twice as far away: both fire at one only when there is no second near by. */
+/** The other turret's contact counts as twice as far away: both fire at the same one only if no other is near. */
 const SHARED_SCORE = 4;
 
-/** The best surface contact that a turret can bear on, the one to avoid only when the others are much farther. */
+/** The nearest surface contact that a turret can bear on; `avoidId` only if the others are twice as far away. */
 export function dreadPickTarget(
   e: Unit,
   turret: TurretNumber,
@@ -98,8 +98,8 @@ export function dreadPickTarget(
 const DREAD_ALIGN = 0.15;
 
 /**
- * Starts a turret's salvo; false leaves the caller to try again. A turret that only has to be trained on the target
- * first remembers whom it wants, one that can't fire at it at all wants nobody.
+ * Starts a turret's salvo; false leaves the caller to try again. A turret that still has to turn to the target keeps it
+ * in `wantedId`; a turret that can't fire at it at all clears that.
  */
 export function dreadTryFire(e: Dreadnought, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
   const gun = e.guns[turret - 1];
@@ -145,7 +145,7 @@ function dreadRippleTick(e: Dreadnought, udef: Readonly<UnitDef>, turret: Turret
 /** px a second, the height of the arc as a share of the distance, how far off a shell falls and its blast, in px. */
 const SHELL = { speed: 700, arc: 0.06, scatter: 7, aoe: 55 };
 
-/** Whoever sank meanwhile is fired at where the salvo found him. */
+/** If the target has died meanwhile, the shell goes to where the salvo was aimed. */
 function fireBarrel(ship: Dreadnought, def: Readonly<UnitDef>, turret: TurretNumber, barrel: number): void {
   const gun = ship.guns[turret - 1];
   const target = getById(gun.targetId);
@@ -182,7 +182,7 @@ const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.armam
 
 // ---------------------------------------------------------------- tactical missiles
 
-/** Seconds until the tubes search again after they found nobody. */
+/** Seconds until the tubes search again after they found no target. */
 const TACTICAL_SCAN = 1;
 
 /** Launches one tactical missile when able and a contact is found. */
@@ -204,7 +204,7 @@ function dreadTacticalTick(e: Dreadnought, udef: Readonly<UnitDef>): void {
   if (e.side === match.localSide) clock.uiDirty = true;
 }
 
-/** The last contact or its neighbours, then whom the guns can't reach, then the nearest; walls come last. */
+/** The last contact or its neighbours, then what the guns can't reach, then the nearest; walls come last. */
 function tacticalContact(ship: Unit, last: Readonly<Contact>, rangePx: number): StrikePick | null {
   const gunReachSq = getAttackRange(ship) ** 2;
   const isSeen = (t: Entity) => tlAutoSees(ship.side, t);

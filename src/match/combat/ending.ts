@@ -1,7 +1,7 @@
 import { hooks } from '../world/hooks';
 import { clock, match, shock, type VictoryCondition } from '../world/state';
 
-/** What a side has lost with its last chance, by the victory rule. */
+/** What the player has lost when his side is eliminated, by victory rule. */
 const LAST_LOSS: Readonly<Record<VictoryCondition, string>> = {
   command: 'Your command center is lost',
   buildings: 'Your last structure is lost',

@@ -39,7 +39,7 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
   if (def.healer) treatWounded(unit, def);
 }
 
-/** Whoever is held back here spends nothing, and fires in the first frame in which nothing holds it any more. */
+/** A unit that is held back here spends nothing, and fires in the first frame in which it may. */
 function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity): boolean {
   if (peaceActive()) return false;
   const dSq = distSq(unit, target);
@@ -60,7 +60,7 @@ function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: numb
 
 // ---------------------------------------------------------------- at the ground
 
-/** An order from before the peace, or one that came round the refusal, ends here. */
+/** An order from before the peace, or one that bypassed the refusal, ends here. */
 function dropForbiddenPoint(unit: Unit): void {
   const {
     order: { attackGroundX: x, attackGroundY: y },
@@ -79,12 +79,12 @@ interface GroundWeapon {
   isReady?: Condition;
   /** It can't hit a point inside the unit's minimum range. */
   hasMinRange?: boolean;
-  /** It starts its reload itself. */
+  /** `fire` starts the reload itself. */
   reloads?: boolean;
   fire: (unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>) => void;
 }
 
-/** The first that a unit has is its weapon. */
+/** A unit uses the first of these weapons that it has. */
 const GROUND_WEAPONS: readonly GroundWeapon[] = [
   {
     isOn: (def) => def.scudMissile === true,
@@ -159,7 +159,7 @@ function strewMissiles(unit: Unit, at: Readonly<Point>, damage: number, def: Rea
 
 function shellAround(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
   fireArtillery(unit, scatter(at, 20, 30), damage, def);
-  // It stays laid on the point, not on where the last shell went.
+  // The gun stays aimed at the point, not at where the last shell went.
   aimAt(unit, at);
 }
 

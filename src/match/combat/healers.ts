@@ -10,7 +10,7 @@ import type { UnitDef } from '../world/units';
 import { isSoft } from './damage';
 import { getAttackRate, reloadStart } from './reload';
 
-/** Seconds until a healer who found nobody to treat looks again, and the most that chance adds to them. */
+/** Seconds until a healer without a patient looks again, plus at most this at random. */
 const HEAL_MISS_CD = 0.25;
 const MISS_JITTER = 0.05;
 

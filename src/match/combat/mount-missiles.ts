@@ -10,7 +10,7 @@ import type { UnitDef } from '../world/units';
 import { canAttack, vetDamage } from './attack-rules';
 import { launchMissile } from './weapons/missiles';
 
-/** Seconds until a mount that couldn't fire tries again, and what chance adds at most when there was nobody. */
+/** Seconds until a mount that couldn't fire tries again, plus at most this at random if it had no target. */
 export const LOOK_AGAIN = 0.1;
 const LOOK_JITTER = 0.05;
 
@@ -21,7 +21,7 @@ export function lookAgain(): number {
 /** Where a battery's next missile leaves from. */
 export interface Battery {
   mouth: (e: HeavyUnit) => Point;
-  /** So many px above its mouth the missile starts. */
+  /** The missile starts this many px above the mouth. */
   lift: number;
   /** Seconds between two launches. */
   pause: number;

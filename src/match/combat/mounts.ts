@@ -35,7 +35,7 @@ const MEGA_TURRETS = {
   1: { ring: 11, reach: 22, gap: 3.06 },
   2: { ring: -8.5, reach: 17.5, gap: 2.55 },
 } as const;
-/** The rear turret's guns would sweep the front one within this of dead ahead. */
+/** Within this angle of dead ahead, the front turret is in the way of the rear turret's guns. */
 export const MEGA_REAR_DEAD = (50 * Math.PI) / 180;
 
 export const DREAD_SCALE = 1.15;
@@ -58,7 +58,7 @@ export const DREAD_CIWS = [
   { x: -33, y: 16 },
 ] as const;
 
-/** A bearing on a stop may come out of a sum a hair beyond it. */
+/** Rounding errors may put a bearing this far inside the dead arc. */
 const ROUNDING = 1e-9;
 
 const TURN = 2 * Math.PI;
@@ -164,7 +164,7 @@ export function dreadSlew(which: TurretNumber, cur: number, want: number, hull: 
   return angle <= -Math.PI ? angle + TURN : angle;
 }
 
-/** The fore turret can't fire astern, the after one not ahead. */
+/** The fore turret can't fire astern, the aft turret can't fire ahead. */
 function blindSide(which: TurretNumber, hull: number): number {
   return which === 1 ? hull + Math.PI : hull;
 }
@@ -186,7 +186,7 @@ function onDeck(e: Unit, x: number, y: number): Point {
 
 // ---------------------------------------------------------------- turrets with a blind side
 
-/** A bearing off another one, from 0 to below a full turn. */
+/** The angle from `reference` to `ang`, from 0 to below a full turn. */
 function off(ang: number, reference: number): number {
   return (((ang - reference) % TURN) + TURN) % TURN;
 }
@@ -197,8 +197,8 @@ function isInDeadArc(ang: number, centre: number, dead: number): boolean {
 }
 
 /**
- * Measured off the middle of the dead arc, all that the turret can bear on is one stretch, so that it always goes
- * round by the far side. What lies in the arc becomes the nearer stop, also for a turret that the hull turned into it.
+ * Angles are measured from the middle of the dead arc, so that the turret never turns through it. An angle inside the
+ * arc is moved to the nearer edge, also when the turning hull has put the turret there.
  */
 function slewAroundDeadArc(cur: number, want: number, centre: number, dead: number, maxStep: number): number {
   const from = heldToStops(off(cur, centre), dead);

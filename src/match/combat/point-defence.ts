@@ -36,7 +36,7 @@ const LEFT_ALONE = [
 /** No mount stands farther from the ship's centre, in px. */
 const MOUNT_REACH = 44;
 
-/** What one step knows of a mount: its place, and its choice with how good that is. */
+/** A mount during one step: its place, and the threat that it chose with that threat's score. */
 interface Mount {
   readonly k: 0 | 1;
   x: number;
@@ -82,7 +82,7 @@ function gather(ship: Unit, { range }: Guns, projectiles: readonly Projectile[])
   }
 }
 
-/** Runs its clocks down, and lets go of what has landed, was shot down or flies elsewhere now. */
+/** Runs the mount's clocks, and drops a target that has landed, was shot down or flies elsewhere now. */
 function readyMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
   const { x, y } = dreadCiwsWorld(ship, k);
@@ -96,7 +96,7 @@ function readyMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void
 
 // ---------------------------------------------------------------- what comes at the ship
 
-/** Aimed within this of the ship's centre is aimed at the ship; px. */
+/** A projectile aimed this close to the ship's centre, px, is aimed at the ship. */
 const AIMED_AT = 80.5;
 
 /** A shell that has flown this share of its way is as good as landed. */
@@ -127,7 +127,7 @@ function isClosing(ship: Unit, m: Missile): boolean {
 
 // ---------------------------------------------------------------- who takes what
 
-/** Each free mount takes a threat of its own; what both want goes to the one that is on it sooner. */
+/** Each free mount takes a threat of its own. What both choose goes to the one that can fire at it sooner. */
 function shareThreats(ship: HeavyUnit, guns: Guns): void {
   const [port, starboard] = MOUNTS;
   choose(ship, guns, port, null);
@@ -142,10 +142,10 @@ function shareThreats(ship: HeavyUnit, guns: Guns): void {
   }
 }
 
-/** Seconds that a px of distance weighs as much as in the choice. */
+/** A px of distance counts as this many seconds of turning in the choice. */
 const DISTANCE_WEIGHT = 1 / 2000;
 
-/** The threat that the mount would be on soonest, for a mount that has none. */
+/** The threat that the mount can fire at soonest, unless it has a target already. */
 function choose(ship: HeavyUnit, guns: Guns, mount: Mount, skipped: Projectile | null): void {
   mount.pick = null;
   mount.score = Number.POSITIVE_INFINITY;
@@ -167,7 +167,7 @@ function choose(ship: HeavyUnit, guns: Guns, mount: Mount, skipped: Projectile |
 /** A mount fires once it is trained to within this of its target, in radians. */
 const CIWS_ALIGN = 0.35;
 
-/** Turns to its threat and fires at it, or back outboard. */
+/** Turns the mount to its threat and fires at it; without a threat, turns it back outboard. */
 function workMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
   const target = ship.armament.cwTgt[k];

@@ -2,7 +2,7 @@ import type { BuildingType } from '../world/buildings';
 import type { Entity } from '../world/entity';
 import type { UnitType } from '../world/units';
 
-/** How much a gun settles in a second after its shot, which is for the eye alone. */
+/** How much of a gun's recoil settles in a second. Recoil is only for show. */
 const USUALLY = 2.5;
 const SETTLES: { readonly [type in UnitType | BuildingType]?: number } = {
   HIMARS: 12,
@@ -17,9 +17,9 @@ const SETTLES: { readonly [type in UnitType | BuildingType]?: number } = {
 /** The same for each tube of a Dreadnought's turrets. */
 const TUBES_PER_SECOND = 2.2;
 
-/** Lets settle what the last shots did to a gun. */
+/** Lets the recoil of an entity's last shots settle. */
 export function settleRecoil(e: Entity, dt: number): void {
-  // Nearly always at rest, and then nobody has to look up its type.
+  // Guns are nearly always at rest, and then the look-up by type is spared.
   if (e.recoil <= 0 && e.recoil2 <= 0 && !e.guns) return;
   const perSecond = SETTLES[e.type] ?? USUALLY;
   if (e.recoil > 0) e.recoil = Math.max(0, e.recoil - perSecond * dt);

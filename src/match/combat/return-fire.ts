@@ -41,7 +41,7 @@ function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
   return dSq >= tooClosePx * tooClosePx && !gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq) && canGetAt(unit, foe);
 }
 
-/** Some units fire for a player only when he says so; an opponent's look after themselves. */
+/** Some of a player's units fire only on his order; those of a computer opponent fire by themselves. */
 function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (def.zeusSub && unit.submarine?.weaponsHold && unit.subSurfaced) return true;
   return Boolean(def.rocketSalvo || (def.deployable && !unit.deployed)) && !isAISlot(unit.side);

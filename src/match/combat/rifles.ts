@@ -11,14 +11,14 @@ import { doDamage, isSoft } from './damage';
 import { SOL_GUNPOSE, SOL_VIEWPOSE, SOLDIER_STANCES, soldierStance } from './soldier-pose';
 
 /*
- * Small arms that are drawn from the weapon in the soldier's hands and not from his middle. A guest draws them with the
- * same functions.
+ * Shots that are drawn from the weapon in the soldier's hands and not from his middle. A guest draws them with the same
+ * functions.
  */
 
 /** Their rounds are drawn as a flash, a glint and a hit. */
 export const RIFLE_SHOT_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(['INFANTRY', 'RANGER']);
 
-/** Px a second, and the seconds that even the shortest flight takes. */
+/** The glint's speed, px/s, and its shortest flight, seconds. */
 const RIFLE_GLINT_SPEED = 1500;
 const SHORTEST_FLIGHT = 0.03;
 
@@ -34,7 +34,7 @@ const HARD_SCATTER = 7;
 const BUILDING_SCATTER = 0.3;
 
 type Soldier = Pick<Entity, 'x' | 'y' | 'type' | 'facingAngle'>;
-/** What his round strikes. A guest doesn't always know whom. */
+/** What the round strikes. A guest doesn't always know the entity itself. */
 export type Struck = Pick<Unit, 'x' | 'y' | 'type' | 'isBuilding'> | Building;
 
 /** Draws a rifleman's shot; false when the shooter is no rifleman. Out of a bunker he fires from another `muzzle`. */
@@ -87,7 +87,7 @@ export function soldierMuzzle(soldier: Soldier): Point {
 
 // ---------------------------------------------------------------- Bastion
 
-/** Its guns reach so far ahead and to either side, on ground that is drawn foreshortened, and are held so high; px. */
+/** The ends of its guns, px: ahead, to either side, and above the ground, which `depth` foreshortens. */
 const BASTION_GUNS = { ahead: 24, aside: 11, depth: 0.65, height: 19.5 };
 
 /** The ends of a Bastion's two barrels. */

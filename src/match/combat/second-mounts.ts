@@ -76,7 +76,7 @@ function fireRearTurret(tank: HeavyUnit, def: Readonly<UnitDef>, attack: number,
   fireMegaTurret(tank, 2, target, attack, def);
 }
 
-/** The nearest that the front turret leaves over, else whoever the front turret is firing at. */
+/** The nearest target that the front turret isn't firing at, else the front turret's. */
 function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | null {
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
@@ -106,13 +106,13 @@ function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | 
 const SHELL_RELOAD = { least: 1.8, more: 0.6 };
 const SHELL_MISS = { least: 0.25, more: 0.1 };
 
-/** How flat a shell flies beside those of other guns. */
+/** The height of a shell's arc, as a share of that of other guns' shells. */
 const SHELL_FLATNESS = 0.33;
 
 /** How far off a point on the ground the shells land, in px. */
 const SHELL_SCATTER = { least: 15, more: 20 };
 
-/** Out of step with the missile tubes, and with a target of its own while they are locked on an aircraft. */
+/** The shell gun has its own clock, and its own target while the missile tubes are locked on an aircraft. */
 function spiderShellTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
   reloadTick(e.armament, 'spiderShellTimer', dt);
   if (e.armament.spiderShellTimer > 0) return;

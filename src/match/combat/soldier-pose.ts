@@ -10,7 +10,7 @@ export const SOL_VIEWPOSE: Readonly<Record<SoldierView, { x: number; y: number; 
   back: { x: 2.7, y: -0.9, rot: -0.4 },
 };
 
-/** What a type's way to carry its weapon adds to that; most add nothing. */
+/** What types that carry their weapon differently add to `SOL_VIEWPOSE`. */
 export const SOL_GUNPOSE: { readonly [type in UnitType]?: { dy: number; rot: number } } = {
   SNIPER: { dy: -0.4, rot: 0 },
   ENGINEER: { dy: 0.8, rot: 0.12 },
@@ -23,7 +23,7 @@ export const SOL_GUNPOSE: { readonly [type in UnitType]?: { dy: number; rot: num
 export interface SoldierStance {
   view: SoldierView;
   mirror: 1 | -1;
-  /** A heading that he stands so for, in radians. */
+  /** A heading at which he is drawn so, in radians. */
   heading: number;
 }
 
@@ -37,7 +37,7 @@ export const SOLDIER_STANCES: readonly SoldierStance[] = [
   { view: 'back', mirror: 1, heading: 1.625 * Math.PI },
 ];
 
-/** By the quarter of the compass: right, down the screen, left and up; then whether he looks to the left there. */
+/** For each quarter of the compass, clockwise from the right: the stance looking right, and the one looking left. */
 const STANCE_OF = [
   [0, 0],
   [1, 2],
@@ -45,7 +45,7 @@ const STANCE_OF = [
   [5, 4],
 ] as const;
 
-/** Cosine from which he looks to the left. Whoever walks straight up or down would keep changing hands at 0. */
+/** Below this cosine a soldier looks left. At 0 he would keep changing sides on a way straight up or down. */
 const LEFTWARD = -0.1;
 
 /** Which of the stances shows a heading. */

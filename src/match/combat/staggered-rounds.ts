@@ -40,7 +40,7 @@ export function drainUnitRounds(e: Unit): void {
 
 type RoundKind = 'antiAir' | 'torpedo' | 'surface';
 
-/** For a row that doesn't say otherwise: rounds at a ship and at an aircraft, and the seconds between them. */
+/** Defaults: rounds at ships and at aircraft, seconds between them, damage factor at aircraft, blast radius in px. */
 const ROUNDS = 6;
 const AIR_ROUNDS = 4;
 const INTERVAL = 0.2;
@@ -102,8 +102,8 @@ function fireRound(barrage: Barrage, i: number): void {
 }
 
 /**
- * The rounds that are still to come when the target dies fall around the place where it was last seen. Its body is no
- * aim: that falls the way it looks good, which may decide nothing.
+ * The rounds that are still to come when the target dies fall around the place where it was last seen, not around its
+ * body: how a body falls is only for show and must not decide anything.
  */
 function aimPoint({ target, lastSeen }: Barrage): Readonly<Point> {
   if (target.dead) return astray(lastSeen, LOST_PX);

@@ -18,7 +18,7 @@ import { checkTeamVictory } from './victory';
 const CELLS = 6;
 const CELL_RELOAD = 12;
 
-/** Seconds for which the dead stay on the field. Whoever draws them goes by the same times. */
+/** Seconds for which the dead stay on the field. They are drawn by the same times. */
 const BUILDING_LINGER = 2;
 export const BODY_LINGER = 4;
 const UNIT_LINGER = 1;
@@ -30,7 +30,7 @@ export function updateCombat(dt: number): void {
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
-    // Who sits in a bunker is served by the bunker; everybody else who is inside something has a rest.
+    // Soldiers in a bunker fire in the bunker's turn; other units that are inside something do nothing.
     if (entity.dead || entity.state === 'garrisoned' || entity.state === 'docked') continue;
     reloadMainGun(entity, dt);
     if (entity.isBuilding) fireBuilding(entity, dt);
@@ -55,7 +55,7 @@ function fight(unit: Unit, dt: number): void {
   if (!unit.dead && isHeavyUnit(unit)) fireSecondMounts(unit, def, attack, getAttackRange(unit), dt);
 }
 
-/** The salvo's pause, and one missile after the other into the empty cells. */
+/** Counts down the pause between salvos, and reloads the empty cells one after the other. */
 function loadCells(ship: HeavyUnit, def: Readonly<UnitDef>, dt: number): void {
   reloadTick(ship.armament, 'bsSalvoCooldown', dt);
   if (ship.armament.bsMissileAmmo === undefined || ship.armament.bsMissileAmmo >= (def.missileMaxAmmo ?? CELLS)) return;

@@ -19,8 +19,8 @@ import { reloadStart } from './reload';
 import { astray } from './weapons/aim';
 
 /**
- * Whom a weapon engages next that fires one strike and waits for it to land: its last contact while that lives, else
- * the one nearest its last aim. Without a last contact only what stands within `aoePx` of that place counts.
+ * The next target of a weapon that fires one strike and waits for it to land: its last contact while that lives, else
+ * the one nearest its last aim. Without a last contact only targets within `aoePx` of that aim count.
  */
 export function strikeNextTarget(
   e: Entity,
@@ -87,7 +87,7 @@ export function zeusArmSalvo(
   e.submarine.zeusSalvoX = x;
   e.submarine.zeusSalvoY = y;
   e.submarine.zeusSalvoTargetId = contactId ?? null;
-  // A piece of ground is the player's order, which holding fire doesn't take back.
+  // The player ordered a strike on a piece of ground, so it goes on even while the boat holds its fire.
   e.submarine.zeusSalvoGround = contactId == null;
 }
 
@@ -113,7 +113,7 @@ export function scudIgnite(e: Unit, reloadSeconds: number): Point {
 /** For a row that doesn't say otherwise. */
 const VLS = { cells: 6, salvo: 3, damage: 180, aoe: 60 };
 
-/** The cells stand so far astern and so far apart, and the missiles come down so far off; px. */
+/** How far the cells stand behind the ship's middle, how far apart, and how far off the missiles come down; px. */
 const VLS_ASTERN = 26;
 const VLS_GAP = 5;
 const VLS_SCATTER = 10;
@@ -121,7 +121,7 @@ const VLS_SCATTER = 10;
 /** Seconds between two salvos. */
 const VLS_COOLDOWN = 4;
 
-/** Seconds between two looks, after one that found something and one that didn't, and what chance adds at most. */
+/** Seconds until the next search, with a target found and without, plus at most `jitter` at random. */
 const VLS_LOOK = { every: 0.25, jitter: 0.05 };
 const VLS_MISS = { every: 1, jitter: 0.1 };
 
@@ -137,7 +137,7 @@ export function bsVlsSalvo(e: HeavyUnit, udef: Readonly<UnitDef>, target: Entity
   return true;
 }
 
-/** It leaves straight up, so it starts up the screen whatever it is aimed at. */
+/** The missile rises first, so it starts up the screen whatever its target is. */
 function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i: number, count: number): void {
   const deck = pointAlong(e, e.facingAngle, -VLS_ASTERN);
   const cell = pointAlong(deck, e.facingAngle + Math.PI / 2, (i - (count - 1) / 2) * VLS_GAP);
@@ -168,7 +168,7 @@ function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i
   );
 }
 
-/** A Battleship's look for something to send missiles at beyond the reach of its guns. */
+/** Has a Battleship search for a target for its missiles, which reach beyond its guns. */
 export function bsVlsTick(e: HeavyUnit, udef: Readonly<UnitDef>, dt: number): void {
   if (e.armament.bsSalvoCooldown > 0 || e.armament.bsMissileAmmo === 0) return;
   e.armament.bsVlsScan -= dt;
@@ -179,7 +179,7 @@ export function bsVlsTick(e: HeavyUnit, udef: Readonly<UnitDef>, dt: number): vo
   if (target) bsVlsSalvo(e, udef, target);
 }
 
-/** The ship's own target before the nearest one; somebody of its side must see either, however near it is. */
+/** The ship's own target before the nearest one. Its side has to see the target, however near that is. */
 function findVlsTarget(e: Unit, reachPx: number): Entity | null {
   const reachSq = reachPx * reachPx;
   const own = getById(e.targetId);

@@ -40,7 +40,7 @@ const LEASH = 8 * TILE;
 
 const NOBODY: Entity[] = [];
 
-/** What may be hostile around a unit. Who has no weapon needn't ask. */
+/** What may be hostile around a unit. A unit without a weapon gets an empty list. */
 function foesAround(unit: Unit, def: Readonly<UnitDef>, radius: number): Entity[] {
   return def.attackType === 'none' ? NOBODY : combatQueryHostile(unit.x, unit.y, radius, unit.tk);
 }
@@ -50,19 +50,17 @@ function isFairGame(unit: Unit, target: Entity, dSq: number): boolean {
   return !isFriend(unit, target) && canAttack(unit, target, dSq) && !gunsSkipAir(unit, target);
 }
 
-/**
- * Land and water let the unit get at it. Who went after ships off the shore would leave those alone who have landed there.
- */
+/** Whether land and water let the unit get at the target. Otherwise it would chase ships and ignore a landing. */
 export function canGetAt(unit: Unit, target: Entity): boolean {
   return isAirTarget(target) || hasWayToHit(unit, target);
 }
 
-/** It has lately abandoned that target. */
+/** The unit has lately given up that target. */
 export function isGivenUp(unit: Unit, target: Entity): boolean {
   return target.id === unit.giveUpId && clock.gameTime < unit.giveUpUntil;
 }
 
-/** A Zeus can be told to fire at nothing but what it is ordered to. A player's launcher that is packed up drives on. */
+/** A player's packed-up launcher drives on, and a Zeus may have been told to fire only on order. */
 function holdsFire(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (def.deployable && !unit.deployed) return !isAISlot(unit.side);
   return def.zeusSub === true && unit.submarine?.weaponsHold === true;
@@ -81,7 +79,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
   const hasLost = hasLostTarget(unit);
   if (hasLost) unit.order.playerOrder = false;
   if (unit.deployPhase === null) {
-    // Some never look for another fight, and to others it is a new order, which clears the legs behind this one.
+    // Some units never look for another fight. For others a new fight would clear the legs queued behind this one.
     if (hasLost && (def.manualOnly || unit.order.waypoints)) takeUpAgain(unit);
     else if (!def.manualOnly) lookForFight(unit, def, dt);
   }
@@ -128,7 +126,7 @@ function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
   for (let i = 0; i < foes.length; i++) {
     const foe = foes[i];
     const dSq = distSq(unit, foe);
-    // Who holds a position can't close in, but fires at a building as soon as its wall is in reach.
+    // A unit that holds its position can't close in, but fires at a building as soon as its wall is in reach.
     if (dSq > radiusSq && !(holds && foe.isBuilding && reachDSq(unit, foe) <= radiusSq)) continue;
     if (dSq < tooCloseSq) continue;
     const score = taste ? taste(foe) - dSq / 1000 : -dSq;
@@ -140,7 +138,7 @@ function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
   return best;
 }
 
-/** What a type likes to shoot at more than at what is nearest: points against a thousandth of the squared distance. */
+/** Points for targets that a type prefers to nearer ones, less a thousandth of the squared distance. */
 const TASTES: UnitTable<
   { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { torpedoDrop: true },
   (foe: Entity) => number
@@ -169,7 +167,7 @@ function startFight(unit: Unit, foe: Entity): void {
 
 // ---------------------------------------------------------------- idle units of the computer
 
-/** A computer's idle unit attacks what it sees, buildings first. Who waits for a transport would miss it for that. */
+/** A computer's idle unit attacks what it sees, buildings first. A unit that waits for a transport would miss it. */
 export function lookAroundIdle(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || unit.targetId !== null || unit.order.playerOrder || !isAISlot(unit.side)) return;
   if (def.moab || def.carpetBomb || transportDelivering(unit) || isWaiting(unit)) return;
@@ -200,11 +198,11 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 
 // ---------------------------------------------------------------- the target of this frame
 
-/** Whom a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
+/** What a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
 export function aimOf(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
   let target = keepTarget(unit);
   if (target && hasToWait(unit, target)) target = null;
-  // The ship's missiles and the tank's second turret see to it.
+  // Both have missiles for aircraft, which fire by themselves.
   if (target && (def.megaTank || def.battleshipCannons) && isAirTarget(target)) target = null;
   if (!target && unit.prismCharging) target = chargedTarget(unit);
   return target ?? lookInReach(unit, def, dt);
@@ -219,7 +217,7 @@ function keepTarget(unit: Unit): Entity | null {
 }
 
 function isWorthKeeping(unit: Unit, target: Entity): boolean {
-  // In peace time nothing may be attacked, nor what has to wait: no reason to forget one's target.
+  // Peace time, or a wait, forbids the attack only for now: the unit keeps its target.
   if (!canAttack(unit, target) && !peaceActive() && !hasToWait(unit, target)) return false;
   if (isOrderedChase(unit)) return !isPastLeash(unit, target, distSq(unit, target));
   const farthest = Math.max(unit.vision, getAttackRange(unit));
@@ -271,7 +269,7 @@ export function loseCharge(unit: Unit): void {
   unit.prismChargeAt = NEVER;
 }
 
-/** A Prism stays on whom it began to charge for, also in the frames between two looks. */
+/** A Prism Tank stays on the target that it began to charge for, also between two searches. */
 function chargedTarget(unit: Unit): Entity | null {
   const target = getById(unit.prismTarget);
   if (!target || !canAttack(unit, target, distSq(unit, target))) return null;

@@ -26,8 +26,8 @@ type Weapon = {
 }['fire'];
 
 /**
- * A unit fires at its target, which the combat step found fit and in reach. What keeps it from firing after all costs
- * it neither a round nor its reload.
+ * A unit fires at its target, which the combat step found fit and in reach. If it can't fire after all, it loses
+ * neither a round nor its reload.
  */
 export function unitFireAt(
   e: Unit,

@@ -10,7 +10,7 @@ import { endGame, markEliminated } from './ending';
 /** Seconds at the start of a match in which nobody can lose it yet. */
 const GRACE_SECONDS = 5;
 
-/** Who was found standing by the last check; a host tells its guests which teams are out. */
+/** The sides and teams that the last check found standing; a host tells its guests which teams are out. */
 export const standing = perMatch(() => ({ aliveSides: new Set<SideKey>(), activeTeams: new Set<string>() }));
 
 /** Which buildings, beside a Command Center, keep their side in the match. */

@@ -45,7 +45,7 @@ const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
   'AWACS',
 ]);
 
-/** How a type comes apart. The counts are those of a quiet field. */
+/** How a type comes apart. The counts are lower when the field is full of effects. */
 interface AirVoice {
   /** A pressure wave. */
   shock?: true;
@@ -100,7 +100,7 @@ export function spawnAircraftDeathParts(
   budget: number,
 ): void {
   const voice = AIR_DEATH_VOICE[e.type]!;
-  // A Drone Carrier flies on its thruster pods: what would be its rotors are more of those.
+  // A Drone Carrier flies on thruster pods: it loses more of those in place of rotors.
   const hasRotors = ROTOR_UNITS.has(e.type) && !e.def.maxDrones;
   const parts = e.def.maxDrones ? outcome.parts + outcome.rotorsLost : outcome.parts;
   const atOnce = splitAllotment(e, Math.min(AIR_DEBRIS_CAP.parts, parts), voice.atOnce);
@@ -116,7 +116,7 @@ export function spawnAircraftDeathParts(
   }
 }
 
-/** How many parts leave now; the fall owes the others. */
+/** How many parts leave now; the others leave during the fall. */
 function splitAllotment(plane: Fallen, parts: number, share: number): number {
   const atOnce = plane.death.crashFall > 0 ? Math.min(parts, Math.max(1, Math.round(parts * share))) : parts;
   plane.death.crashShed = parts - atOnce;
@@ -189,7 +189,7 @@ function throwRotor(plane: Fallen, death: AircraftDeathOutcome, i: number): void
 
 // ---------------------------------------------------------------- airframe parts
 
-/** One more piece leaves a falling aircraft. It counts unseen as well: the airframe is drawn without it. */
+/** One more piece leaves a falling aircraft. It counts even when it isn't shown: the airframe is drawn without it. */
 export function shedAircraftPart(e: Fallen): void {
   const death = e.death.airDeath;
   if (!death || e.death.crashShed <= 0) return;

@@ -6,7 +6,7 @@ import type { UnitType } from '../world/units';
 import { blastGeometry, blastSeverity } from './blast-geometry';
 import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from './falls';
 
-/** A flak burst may hit a whole flight: what a single aircraft throws has its ceilings. Seconds, px/s, rad/s. */
+/** Limits for a single aircraft, as a flak burst may hit a whole flight. Seconds, px/s, rad/s. */
 export const AIR_DEBRIS_CAP = { parts: 6, rotors: 2, impulse: 140, spinRate: 9, drift: 90, fallTime: 2.8 } as const;
 
 /** Too light for a long fall: whatever hits them, they mostly break up. */
@@ -20,12 +20,12 @@ const AIR_BREAKUP_CEIL = 1.5;
 const AIR_ROTOR_CHANCE_MAX = 0.85;
 /** Above this severity the fuel may go up in mid-air. */
 const AIR_CATASTROPHIC_SEVERITY = 1.2;
-/** What counts of a severity for the pieces and their speed. */
+/** A higher severity adds no more pieces and no more speed. */
 const MOST_SEVERITY = 2.2;
 /** Share of the blast's push that the airframe takes along. */
 const PUSH_KEPT = 0.6;
 
-/** How an aircraft comes down; changes nothing. Nobody alive feels the fall, so it takes no chance from the match. */
+/** How an aircraft comes down; changes nothing. The match doesn't depend on it, so it uses the cosmetic chance. */
 export function aircraftDeathResult(e: Unit, d: DeathContext | null | undefined): AircraftDeathOutcome {
   const blast = blastGeometry(e, d);
   const { kind, ix, iy, R: roll } = blast;
@@ -71,7 +71,7 @@ function lostRotors(breaksUp: boolean, severity: number, roll: () => number): nu
 
 type Fall = Exclude<CrashMode, 'breakup'>;
 
-/** Above which severity it spins or dives how often; it glides otherwise. */
+/** How often an aircraft spins or dives, by the severity above which the row holds; it glides otherwise. */
 const FALL_ODDS = [
   { above: 0.7, spin: 0.55, dive: 0.35 },
   { above: 0.25, spin: 0.35, dive: 0.4 },
@@ -189,7 +189,7 @@ const AIR_CRASH_GAIN = 7;
 const AIR_CRASH_GAIN_SPAN = 6;
 /** The widest shadow of all, px. */
 const AIR_CRASH_GAIN_REF = 42;
-/** Drawn px above the ground that no aircraft leaves. */
+/** No aircraft is drawn higher above the ground than this, px. */
 const HIGHEST_PX = 70;
 
 export function airCrashPeakAlt(type: UnitType): number {

@@ -20,8 +20,8 @@ const HIGH_EXPLOSIVE_WEIGHT = 1.7;
 export const POINT_BLANK = 0.82;
 
 /**
- * Where an entity stood in the blast that hit it. `chance` is the source of every draw that follows from it: what
- * only looks different may take the cosmetic one, what moves the living must not.
+ * Where an entity stood in the blast that hit it. `chance` makes all decisions that follow from it: `cosmeticRandom`
+ * where they only change the looks, `random` where they move living units.
  */
 export function blastGeometry(
   e: Entity,
@@ -77,7 +77,7 @@ export function sprayVel(
   return { vx: ix * cos - iy * sin, vy: ix * sin + iy * cos };
 }
 
-/** Throws a piece along the blast; one that no blast threw keeps its own way. The speeds are shares of the impulse. */
+/** Throws a piece along the blast, if there was one. The speeds are shares of the impulse. */
 export function sprayAlong(
   piece: Effect,
   { impulse, ix, iy }: Pick<VehicleDeathOutcome, 'impulse' | 'ix' | 'iy'>,

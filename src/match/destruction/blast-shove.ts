@@ -5,7 +5,7 @@ import type { DeathContext } from '../world/records/effects';
 import { isWalkable } from '../world/tiles';
 import { BLAST_SHOVE, infantryShoveResult } from './infantry';
 
-/** A man who is hit again on the ground doesn't tip over a second time: he is past that part of his fall, in seconds. */
+/** Seconds in which a falling soldier tips over. A soldier who is hit again on the ground skips them. */
 const ALREADY_DOWN = 0.15;
 
 /** Throws a soldier who survived a blast. */
@@ -33,7 +33,7 @@ export function tickBlastShove(e: Unit, dt: number): void {
   if (e.knockdown > 0) e.knockdown = Math.max(0, e.knockdown - dt);
 }
 
-/** One axis after the other: whoever is thrown against a bank at an angle slides on along it. */
+/** One axis after the other, so that a soldier thrown against a bank at an angle slides on along it. */
 function slide(soldier: Unit, dt: number): void {
   const x = soldier.x + soldier.blastVX * dt;
   if (shoveOpen(soldier, x, soldier.y)) soldier.x = x;

@@ -88,7 +88,7 @@ function smallFireball({ x, y }: Point): void {
   spawnEffect('spark', x, y);
 }
 
-/** What the outcome says that it loses; nothing is rolled anew here. */
+/** Throws off the parts that the outcome names; nothing is rolled anew here. */
 function shedParts(unit: Fallen, isBig: boolean, offscreen: boolean, budget: number): void {
   if (unit.death.airDeath) spawnAircraftDeathParts(unit, unit.death.airDeath, offscreen, budget);
   if (unit.drones) droneCarrierDeath(unit);

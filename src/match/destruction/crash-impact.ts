@@ -20,7 +20,7 @@ const AIR_IMPACT_STEAM = 5;
 
 /**
  * What an aircraft does where it comes down, which may be far from where it was hit: over the coast, into the sea. It
- * harms nobody: where a wreck falls is left to the eye.
+ * harms nothing, because the cosmetic chance decides where a wreck falls.
  */
 export function spawnAircraftCrashImpact(e: Fallen): void {
   const { x, y } = e;
@@ -33,7 +33,7 @@ export function spawnAircraftCrashImpact(e: Fallen): void {
   else hitGround(e, isBig, budget);
 }
 
-/** The plume shows even out of view what happened there. */
+/** The large splash is made even out of view, to show what happened there. */
 function plunge({ x, y }: Unit, isBig: boolean, budget: number): void {
   triggerScreenShake(isBig ? 5 : 3.5, 0.28, x, y);
   spawnSplash(x, y, 'large');
@@ -61,7 +61,7 @@ function hitGround({ x, y, type }: Unit, isBig: boolean, budget: number): void {
 
 const AIR_SCORCH_MIN = 0.6;
 const AIR_SCORCH_MAX = 1.8;
-/** The airframe that leaves an ordinary mark, by half the width of its shadow, px. */
+/** Half the width of the shadow of an aircraft that leaves a mark of ordinary size, px. */
 const PLAIN_WIDTH = 14;
 
 /** A burn mark as wide as the airframe. */

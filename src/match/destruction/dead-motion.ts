@@ -25,17 +25,17 @@ const REST_SPEED = 1;
 
 /** Radians a second of yaw for each radian of bank. */
 const AIR_BANK_TURN = 1.1;
-/** Seconds between two things of the same kind that leave the dead. */
+/** Seconds between puffs of a crash's trail, parts falling off, a sinking ship's foam, and puffs of a fire. */
 const CRASH_TRAIL_INTERVAL = 0.09;
 const AIR_SHED_INTERVAL = 0.22;
 const NAVAL_SINK_FOAM_INTERVAL = 0.26;
 const BURN_INTERVAL = 0.22;
-/** A body flames for so long and smokes from then on, in seconds after its death. */
+/** A body stops burning and only smokes from this many seconds after its death on. */
 const FLAMES_UNTIL = 2.4;
 
 /**
- * Moves one dead entity by `dt` seconds: thrown bodies slide, aircraft fall, ships sink, and what burns flames and
- * smokes. Guests do the same from what the host told them, so a body comes to rest on the same spot everywhere.
+ * Moves one dead entity by `dt` seconds: thrown bodies slide, aircraft fall, ships sink, burning bodies give off flames
+ * and smoke. Guests do the same from what the host told them, so a body comes to rest on the same spot everywhere.
  */
 export function moveDead(body: Fallen<Entity>, dt: number): void {
   const wasFalling = body.death.crashFall > 0 && body.death.crashAlt > 0;
@@ -61,7 +61,7 @@ function slide(body: Fallen, dt: number): void {
   body.death.corpseVY = 0;
 }
 
-/** Whatever lives on land, once it is down on water: thrown there, or dead aboard a ship. */
+/** A land unit that has come down on water: thrown there, or dead aboard a ship. */
 function goesUnder({ type, x, y, death }: Fallen): boolean {
   if (death.drowned || death.corpseZ > 0 || death.corpseVZ > 0) return false;
   return UDEF[type].moveType === 'land' && isWaterAt(x, y);
@@ -149,7 +149,7 @@ function burn(body: Fallen<Entity>, dt: number): void {
   else if (isWorthShowing(body)) puff('fire', body, 7, 0, 0.7 + 0.6 * cosmeticRandom());
 }
 
-/** What nobody can see takes no room from the effects, and a crowded field shows fewer of them. */
+/** Nothing is spawned out of view, and less on a crowded field. */
 function isWorthShowing(body: Entity): boolean {
   return isUnitInView(body) && cosmeticRandom() < effectBudget(field.effects.length);
 }

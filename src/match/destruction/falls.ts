@@ -9,8 +9,8 @@ interface GroundShadow {
 }
 
 /**
- * The only statement that an aircraft is airborne is its ground shadow, so a falling one starts as high as its
- * shadow lies below it. The painters cast their shadows by the same offsets.
+ * An aircraft's height shows only in its shadow, so one that falls starts as high as its shadow lies below it. The
+ * painters cast their shadows by the same offsets.
  */
 export const AIR_GROUND_SHADOW: UnitTable<{ moveType: 'air' }, Readonly<GroundShadow>> = {
   HELICOPTER: { dx: 5, dy: 8, rx: 14, ry: 7 },

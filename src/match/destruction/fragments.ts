@@ -94,7 +94,7 @@ function throwTracks(hull: Breakup): void {
 
 const MOST_TYRES = 8;
 
-/** What has no tracks to lose loses more wheels. */
+/** Wheeled vehicles have no tracks to lose, so they lose more wheels. */
 function throwWheels(hull: Breakup): void {
   const { death, geo, isWheeled, budget } = hull;
   const lost = isWheeled ? Math.min(MOST_TYRES, death.wheels + death.tracks) : death.wheels;
@@ -154,12 +154,12 @@ function leaveHull({ unit }: Breakup, kind: EffectKind, across: number, along: n
   return spawnEffect(kind, unit.x + across * cos - along * sin, unit.y + across * sin + along * cos);
 }
 
-/** How far a piece goes in one and the same blast. */
+/** Factors for the speed of thrown pieces, higher for light ones. */
 const WHEEL_MASS = 1.25;
 const PANEL_MASS = 1;
 const TRACK_MASS = 0.5;
 
-/** What throws a piece when no blast does, and the ceiling of its upward speed; px/s. */
+/** The least impulse of a thrown piece, also without a blast, and its highest upward speed; px/s. */
 const LEAST_IMPULSE = 26;
 const MOST_LIFT = 210;
 
@@ -192,7 +192,7 @@ function throwChunks({ unit, death, scale }: Breakup, count: number): void {
   }
 }
 
-/** What tells which vehicle it was: thrown always, and one of those thrown more often than not. */
+/** Parts by which the vehicle is recognised: `always` is thrown every time, one of `maybe` more often than not. */
 const VEH_SIGNATURE_PARTS: UnitTable<
   { body: 'tracks' | 'wheels' },
   { readonly always?: string; readonly maybe: readonly string[] }

@@ -27,16 +27,16 @@ const VEH_SCORCH_SCALE: { readonly [type in UnitType | BuildingType]?: number } 
   SPIDER_ARTILLERY: 2,
 };
 
-/** Effects that the death of one carried unit spawns at full budget; prices a burst before it happens. */
+/** Effects that the death of one carried unit spawns at full budget, to estimate a burst before it happens. */
 export const CARGO_DEATH_COST = 70;
 
-/** An aircraft that dies in its parking place has nowhere to fall: it comes apart into at least so many pieces. */
+/** An aircraft that dies in its parking place has nowhere to fall: it comes apart into at least this many pieces. */
 const PARKED_PARTS = 3;
 
 /**
  * Turns a death into what flies and what stays lying; every death passes here once, before or after the entity is
- * marked dead. How it came apart is decided first and written on the entity, in view or not; then one ending spends
- * it. Several deaths at once share the budget that the caller took for them all.
+ * marked dead. How it came apart is decided first and written on the entity, in view or not; then one ending shows it.
+ * Several deaths at once share the budget that the caller took for them all.
  */
 export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
   const e = fallen(dead);
@@ -56,7 +56,7 @@ export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burs
 
 // ---------------------------------------------------------------- how it came apart
 
-/** Each writes every field it owns, so that a second death keeps nothing of the first. */
+/** Each of the three functions writes every field it owns, so that a second death keeps nothing of the first. */
 function decideOutcome(unit: Fallen, cause: DeathContext): void {
   unit.death.drowned = false;
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);
@@ -107,7 +107,7 @@ function sink(unit: Fallen, cause: DeathContext): void {
   lieStill(unit);
 }
 
-/** What falls or sinks moves by its own fields. */
+/** Falling aircraft and sinking ships move by other fields. */
 function lieStill(unit: Fallen): void {
   unit.death.corpseVX = 0;
   unit.death.corpseVY = 0;

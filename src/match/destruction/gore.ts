@@ -3,7 +3,7 @@ import { cosmeticRandom } from '../world/random';
 import type { Effect, GoreLimbType, InfantryDeathOutcome } from '../world/records/effects';
 import { CORPSE_LIMB } from './infantry';
 
-/** What a soldier comes apart into, first things first: few pieces still read as a person. */
+/** What a soldier comes apart into, most telling pieces first, so that even a few are recognised as a person. */
 const GIB_MANIFEST: readonly GoreLimbType[] = [
   'head',
   'torso',
@@ -17,7 +17,7 @@ const GIB_MANIFEST: readonly GoreLimbType[] = [
   'chunk',
 ];
 
-/** How far a piece flies in one and the same blast; 1 for any other. */
+/** Factors for the speed of thrown pieces, higher for light ones; 1 for those not listed. */
 const GORE_MASS: { readonly [piece in GoreLimbType]?: number } = {
   head: 1.25,
   helmet: 1.4,
@@ -32,7 +32,7 @@ const GORE_MASS: { readonly [piece in GoreLimbType]?: number } = {
 /** Ceiling of a piece's upward speed, px/s. */
 const GORE_VZ_MAX = 300;
 
-/** The pieces that one soldier's death throws. What his body lies without is among them, limb for limb. */
+/** The pieces that one soldier's death throws, among them the limbs that his body has lost. */
 export function goreManifest(r: InfantryDeathOutcome): GoreLimbType[] {
   if (r.corpse === 'gibbed') {
     return Array.from({ length: r.parts }, (_, i) => GIB_MANIFEST[i % GIB_MANIFEST.length]);
@@ -48,7 +48,7 @@ export function goreManifest(r: InfantryDeathOutcome): GoreLimbType[] {
   return pieces.slice(0, r.parts);
 }
 
-/** What throws a piece when nothing else does, px/s. */
+/** The least impulse of a thrown piece, px/s. */
 const LEAST_IMPULSE = 30;
 
 /** Sends a piece on its way. */

@@ -18,7 +18,7 @@ import { infantryDeathResult } from './infantry';
 /** px/s² on a thrown body. */
 const CORPSE_GRAVITY = 420;
 
-/** Out of view a death leaves its pool, for whoever comes by later, and hardly any blood in the air. */
+/** Out of view a death still leaves its pool, as the player may look there later, but at most this many droplets. */
 const BLOOD_OUT_OF_VIEW = 4;
 
 /** A soldier dies: what is left of him, what flies and what he leaves on the ground. */
@@ -155,7 +155,7 @@ const FUR: { readonly [type in UnitType]?: readonly string[] } = {
 
 const RABBIT_FUR = ['#8b7355', '#a89070', '#d8d0c0'];
 
-/** An animal dies, of whatever. */
+/** An animal's death, which looks the same whatever the cause. */
 export function critterDeath(animal: Fallen): void {
   const { x, y, type } = animal;
   hooks.playSquelch?.(x, y);
@@ -228,7 +228,7 @@ const BW_PIECE_X: { readonly [piece in BastionPiece]?: number } = {
 
 const HOW_IT_FALLS = { gibbed: 'gib', ashed: 'gib', dismembered: 'dis', thrown: 'half', intact: 'whole' } as const;
 
-/** It is drawn from so many sides. */
+/** A Bastion is drawn from this many sides. */
 const BASTION_FACINGS = 16;
 
 /** A Bastion falls apart, by the rules that hold for the soldiers beside it. */

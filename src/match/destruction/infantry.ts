@@ -15,7 +15,7 @@ export const CORPSE_LIMB = { HEAD: 1, ARM_L: 2, ARM_R: 4, LEG_L: 8, LEG_R: 16 } 
 /** How many ways there are to lie. */
 const CORPSE_POSES = 4;
 
-/** A high explosive of this power, which only a nuclear warhead has, burns a soldier this near to ash. */
+/** A high explosive of this power, which only a nuclear warhead has, burns soldiers to ash from this proximity on. */
 const NUKE_ASH_POWER = 6;
 const NUKE_ASH_PROX = 0.55;
 
@@ -37,7 +37,7 @@ export const BLAST_SHOVE = {
   stop: 4,
 } as const;
 
-/** One blast may kill a whole company in the same frame: what a single death throws has its ceilings. */
+/** Limits for a single death, as one blast may kill a whole company in the same frame. */
 const MOST_BLOOD = 60;
 const MOST_IMPULSE = 190;
 const MOST_PARTS = 10;
@@ -106,7 +106,7 @@ function blowUp(outcome: InfantryDeathOutcome, blast: BlastGeometry): void {
   }
   if (outcome.corpse !== 'gibbed') outcome.loft = 60 + outcome.impulse * (0.75 + roll() * 0.5);
   if (outcome.corpse === 'dismembered') outcome.lost = lostLimbs(gore, roll);
-  // Whoever stood on the charge flies in all directions, the others away from it.
+  // The pieces of a soldier who stood on the charge fly in all directions, those of others away from it.
   outcome.spread = isPointBlank ? Math.PI * 2 : Math.PI * (0.55 + 0.9 * prox);
 }
 
@@ -140,7 +140,7 @@ function lostLimbs(gore: number, roll: () => number): number {
   return lost;
 }
 
-/** How a blast throws a soldier who survived it. This moves the living, so its dice are the match's. */
+/** How a blast throws a soldier who survived it. This moves a living unit, so it uses `random`. */
 export function infantryShoveResult(e: Entity, d: DeathContext | null | undefined): BlastShoveResult {
   const shove: BlastShoveResult = { speed: 0, ix: 0, iy: 0, down: 0 };
   if (!d || d.ox === null || d.oy === null || (d.power || 1) < BLAST_SHOVE.minPower) return shove;

@@ -40,7 +40,7 @@ export function spawnShipDeathParts(
   if (!r) return;
   if (r.submerged) burstUnderWater(e);
   else blowUp(e, r);
-  // The plume shows even out of view what happened there.
+  // The large splash is made even out of view, to show what happened there.
   spawnSplash(e.x, e.y, 'large');
   if (!offscreen) {
     if (r.submerged) smokeColumn(e.x, e.y, BUBBLES, budget);
@@ -57,7 +57,7 @@ export function spawnShipDeathParts(
 
 // ---------------------------------------------------------------- the blast
 
-/** A thud and a dome of water; no fire gets up there. */
+/** A thud and a dome of water; no fire reaches the surface. */
 function burstUnderWater({ x, y }: Unit): void {
   hooks.playExplosion?.(x, y, false);
   triggerScreenShake(2.5, 0.3, x, y);
@@ -119,7 +119,7 @@ function churn(ship: Unit, budget: number): void {
 
 // ---------------------------------------------------------------- what flies and burns
 
-/** The first is the fore mount; the hull is drawn without it. It goes mostly up. */
+/** Throws turret number `mount`, counted from the fore one, mostly upwards. The hull is drawn without it. */
 function throwTurret(ship: Unit, death: NavalDeathOutcome, mount: number): void {
   const turret = spawnEffect('vehTurret', ship.x, ship.y);
   if (!turret) return;

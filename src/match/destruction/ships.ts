@@ -7,7 +7,7 @@ import { NAVAL_TYPES, TURRETED } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
 import { blastGeometry, blastSeverity } from './blast-geometry';
 
-/** A salvo may sink a squadron at once: what a single hull does has its ceilings. Px/s, seconds, radians, rad/s. */
+/** Limits for a single hull, as a salvo may sink a squadron at once. Px/s, seconds, radians, rad/s. */
 const NAVAL_DEBRIS_CAP = {
   parts: 7,
   fires: 5,
@@ -23,7 +23,7 @@ const NAVAL_DEBRIS_CAP = {
 const NAVAL_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['PT_BOAT']);
 const NAVAL_LIGHT_BREAKUP = 0.68;
 
-/** The smallest hull breaks up from the first severity on, the largest from so much more, and each at the last. */
+/** Severity from which the smallest hull may break up, what the largest adds to it, and where every hull does. */
 const NAVAL_BREAKUP_FLOOR = 0.35;
 const NAVAL_HULL_FLOOR_SPAN = 1.05;
 const NAVAL_BREAKUP_CEIL = 3;
@@ -33,7 +33,7 @@ const NAVAL_MAGAZINE_SEVERITY = 1.25;
 const NAVAL_MAGAZINE_MAX = 0.22;
 const NAVAL_SINK_SHARE_MAX = 0.92;
 const NAVAL_TURRET_CHANCE_MAX = 0.85;
-/** What counts of a severity for the pieces and their speed. */
+/** A higher severity adds no more pieces and no more speed. */
 const NAVAL_SEVERITY_CLAMP = 2.4;
 
 /** True when the entity dies on the water and not on land; ships pass under bridges, hovercraft drive over them. */
@@ -45,20 +45,20 @@ export function navalAfloat(e: Entity | null | undefined): boolean {
   return e.currentTileT === undefined ? isWaterAt(e.x, e.y) : e.currentTileT === T_WATER;
 }
 
-/** What the parts of an outcome follow from. */
+/** What an outcome is decided from. */
 interface Hit {
   type: UnitType;
   kind: DeathContext['kind'];
   isBlast: boolean;
   severity: number;
-  /** The same up to what still counts for the pieces. */
+  /** `severity` up to the highest that still counts for the pieces. */
   force: number;
   /** Size of the hull from 0 to 1. */
   hull: number;
   roll: () => number;
 }
 
-/** How a ship goes down; changes nothing. Nobody alive feels it, so it takes no chance from the match. */
+/** How a ship goes down; changes nothing. The match doesn't depend on it, so it uses the cosmetic chance. */
 export function navalDeathResult(e: Unit, d: DeathContext | null | undefined): NavalDeathOutcome {
   const blast = blastGeometry(e, d);
   const { kind, ix, iy, R: roll } = blast;
@@ -179,7 +179,7 @@ export function applySinkPhase(e: Fallen, r: SinkPhase | null | undefined): void
   e.death.sinkLinger = Math.max(0, e.death.sinkTime - NAVAL_DEAD_LINGER);
 }
 
-/** The heel that a hull has `t` seconds into its sinking, for whoever sees it only from then on. */
+/** The heel that a hull has `t` seconds into its sinking, for guests that learn of it only then. */
 export function sinkListAt(t: number, target: number, rate: number): number {
   return Math.sign(target) * Math.min(Math.abs(target), Math.max(0, rate) * Math.max(0, t));
 }

@@ -187,7 +187,7 @@ function arc({ x, y }: Point): void {
 
 // ---------------------------------------------------------------- Nuclear Plant
 
-/** The blast hurts everybody within this many px, the most at its centre. */
+/** The blast hurts everything within this many px, the most at its centre. */
 const MELTDOWN_PX = 180;
 const MELTDOWN_DAMAGE = 300;
 
@@ -226,7 +226,7 @@ const MELTDOWN_CHAIN: Chain = {
 /** The reactor goes up, takes its surroundings along and leaves them poisoned. */
 export function meltDown(plant: Building): void {
   showMeltdown(plant);
-  // A guest is told by its host who was hurt.
+  // A host tells its guests what was hurt.
   if (!match.isMultiplayer || match.isHost) hurtAround(plant);
   field.radiationClouds.push({
     x: plant.x,
@@ -273,7 +273,7 @@ function hurtAround(plant: Building): void {
     power: blastPower(MELTDOWN_PX),
     attackerSide: side,
   });
-  // A list of its own: the reactor may go up in the middle of another blast, and set off the next one.
+  // A copy of the list: the reactor may go up in the middle of another blast, and set off the next one.
   for (const target of blastAddBuildings(combatQueryCopy(x, y, MELTDOWN_PX), x, y, MELTDOWN_PX)) {
     if (target.dead || target === plant || target.state === 'docked') continue;
     const distanceSq = distanceSqTo(target, plant);

@@ -9,7 +9,7 @@ import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
  */
 export const WRECK_LINGER = 4;
 
-/** A barrage may hit a whole column at once: what a single wreck throws has its ceilings. Speeds are px/s and rad/s. */
+/** Limits for a single wreck, as a barrage may hit a whole column at once. Speeds are px/s and rad/s. */
 const VEH_DEBRIS_CAP = {
   tracks: 2,
   wheels: 8,
@@ -24,7 +24,7 @@ const VEH_DEBRIS_CAP = {
 const COOKS_OFF_FROM = 1;
 const MOST_COOK_OFF = 0.3;
 
-/** What a charge on the hull leaves of its push: it has no side to push from. */
+/** Share of its push that a charge on the hull keeps: it doesn't push from one side. */
 const POINT_BLANK_SHOVE = 0.2;
 
 /** What becomes of a destroyed vehicle; changes nothing. */

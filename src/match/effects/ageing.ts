@@ -9,7 +9,7 @@ import { tickRemains } from './remains';
 const BLOOD_KEEPS = 0.92;
 const BLOOD_SECONDS = 0.016;
 
-/** Ages everything that is only seen by `dt` seconds of the match, and drops what has outlived its life. */
+/** Ages effects, marks and remains by `dt` seconds of the match, and drops those that have outlived their lives. */
 export function ageEffects(dt: number): void {
   ageEffectList(dt);
   ageMarks(dt);
@@ -20,7 +20,7 @@ function ageEffectList(dt: number): void {
   const { effects } = field;
   clock.effectsIterating = true;
   try {
-    // What the walk itself spawns is appended and reached as well.
+    // Effects that this loop spawns are appended, so it reaches them as well.
     for (let i = 0; i < effects.length; ) {
       const effect = effects[i];
       effect.age += dt;
@@ -35,7 +35,7 @@ function ageEffectList(dt: number): void {
   } finally {
     clock.effectsIterating = false;
   }
-  // What has not been drawn yet goes last.
+  // Effects of this step, which haven't been drawn yet, go last.
   if (effects.length > EFFECT_CAP) trimEffects(effects.length - EFFECT_CAP, dt);
 }
 

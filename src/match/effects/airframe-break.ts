@@ -6,7 +6,7 @@ import { eitherWay } from './chance';
 import { deathOffscreen } from './in-view';
 import { spawnEffect } from './pool';
 
-/** Drawn pixels a unit of height, for falling aircraft and flying fragments alike. */
+/** Drawn pixels per unit of height, for falling aircraft and flying fragments alike. */
 export const AIR_ALT_PROJ = 0.28;
 
 /** A torn piece of skin, which any aircraft has. */
@@ -57,7 +57,7 @@ export function airPartBreak(ef: Effect): boolean {
 /** What a break looks like. A pair is the least and what chance adds to it; speeds are px/s, lives seconds. */
 interface Break {
   kick: readonly [number, number];
-  /** Share of its speed that the piece hands on. */
+  /** Share of its speed that the piece passes on to its shards. */
   keeps: number;
   sparks: number;
   rise: readonly [number, number];

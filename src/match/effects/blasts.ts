@@ -8,15 +8,15 @@ const FRIGHTENS_FOR = 1;
 const REMEMBERED = 50;
 
 /**
- * An explosion at a place that the match decided. Animals run from it whether anybody watches or not, so what is only
- * there for the eye, or lies where only the eye wants it, is a plain effect instead.
+ * An explosion at a place that the match decided. Animals run from it, in view or not. So an explosion that is only for
+ * show, or placed by cosmetic chance, is a plain effect instead.
  */
 export function explode(kind: 'explosion' | 'bigexplosion', x: number, y: number): Effect | null {
   noteBlast(x, y);
   return spawnEffect(kind, x, y);
 }
 
-/** Frightens the animals around; for whoever shows the explosion himself. */
+/** Frightens the animals around, for callers that show the explosion themselves. */
 export function noteBlast(x: number, y: number): void {
   const { blasts } = field;
   if (blasts.length >= REMEMBERED) blasts.shift();

@@ -3,7 +3,7 @@ import type { Effect, EffectKind } from '../world/records/effects';
 import { nearby } from './chance';
 import { spawnEffect } from './pool';
 
-/** Optional effects: all are spawned up to the first number, then fewer and fewer down to the least share. */
+/** Number of effects up to which all optional ones are spawned, how many more would stop them, and the least share. */
 const EFFECT_BUDGET_FREE = 240;
 const EFFECT_BUDGET_SPAN = 360;
 const EFFECT_BUDGET_FLOOR = 0.35;
@@ -17,7 +17,7 @@ export function spawnSome(count: number, kind: EffectKind, x: number, y: number,
   for (let i = 0; i < count; i++) spawnNear(kind, x, y, px, py);
 }
 
-/** The share of optional effects worth spawning while so many live. */
+/** The share of optional effects worth spawning while `n` effects live. */
 export function effectBudget(n: number): number {
   return Math.max(EFFECT_BUDGET_FLOOR, Math.min(1, 1 - Math.max(0, n - EFFECT_BUDGET_FREE) / EFFECT_BUDGET_SPAN));
 }

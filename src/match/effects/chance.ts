@@ -2,7 +2,7 @@ import { cosmeticRandom } from '../world/random';
 
 /* What chance adds to the look of things. None of it decides anything. */
 
-/** Up to `px` to either side of nothing. */
+/** A random offset of up to `px` to either side. */
 export function spread(px: number): number {
   return (cosmeticRandom() * 2 - 1) * px;
 }

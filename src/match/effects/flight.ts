@@ -8,7 +8,7 @@ import { goreFlight } from './gore-flight';
 import { spawnEffect } from './pool';
 import { type SplashSize, spawnSplash } from './splash';
 
-/** What falls when it has no gravity of its own, px/s². */
+/** Gravity of pieces that have none of their own, px/s². */
 const GRAVITY = 160;
 /** What a bounce leaves of a fragment's speed upwards and along the ground. */
 const BOUNCE_UP = -0.25;

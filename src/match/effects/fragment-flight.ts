@@ -4,7 +4,7 @@ import { shapePiece } from './bursts';
 import { hasRoomForTrails, spawnEffect } from './pool';
 import { leaveLying, REMAINS_LIFE } from './remains';
 
-/** A burning piece higher than so many px throws an ember, once in so many seconds. */
+/** A burning piece higher than this, px, throws an ember once in this many seconds. */
 const EMBERS_ABOVE = 4;
 const EMBER_INTERVAL = 0.12;
 
@@ -14,7 +14,7 @@ const SPIN_AFTER_LANDING = 0.4;
 
 /**
  * A wheel rolls on while it is faster than this, in px/s, and loses this share of its speed in a second. Each landing
- * brakes whatever falls, which a rolling wheel gets back.
+ * leaves a piece the last share of its speed; a rolling wheel gets that loss back.
  */
 const ROLLS_ABOVE = 14;
 const ROLLING_LOSS = 0.9;

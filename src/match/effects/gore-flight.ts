@@ -6,7 +6,7 @@ import { leaveLying, REMAINS_LIFE } from './remains';
 const RESTS_BELOW = 45;
 const SPIN_AFTER_LANDING = 0.35;
 
-/** Above so many px a piece drips, once in so many seconds. */
+/** A piece higher than this, px, drips once in this many seconds. */
 const DRIPS_ABOVE = 3;
 const DRIP_INTERVAL = 0.07;
 

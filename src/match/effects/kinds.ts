@@ -21,7 +21,7 @@ interface Flight {
   speedVar: number;
   lift: number;
   liftVar: number;
-  /** Absent for the fragments' common pull. */
+  /** Absent where the common gravity of fragments holds. */
   gravity?: number;
   spin?: number;
   spinVar?: number;
@@ -47,7 +47,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
   sniperTracer: { life: 0.18 },
   sniperImpact: { life: 0.5 },
   rifleFlash: { life: 0.07 },
-  // Whoever fires sets its life to the shot's flight.
+  // The shot sets this to its own time of flight.
   rifleGlint: { life: 0.05 },
   rifleHit: { life: 0.4 },
   rifleSpark: { life: 0.22 },
@@ -136,7 +136,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
   },
 
   // What is torn off the dead has to live longer than its longest flight, or it would vanish at the top of its arc.
-  // Flesh thumps down where scrap sails.
+  // Flesh falls faster than scrap.
   gore: {
     life: 4.2,
     lifeVar: 1,
@@ -149,7 +149,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
     },
   },
 
-  // Whoever loses the piece says whose it is.
+  // The caller says which vehicle the piece is from.
   vehTurret: {
     life: 3.6,
     lifeVar: 1,
@@ -200,7 +200,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
   },
 };
 
-/** What a piece of gore is unless its death says so, the commoner kinds more than once. */
+/** What a piece of gore is unless its death says otherwise, the commoner kinds more than once. */
 const GORE_PARTS: readonly GoreLimbType[] = [
   'chunk',
   'chunk',

@@ -5,10 +5,10 @@ import type { Point } from '../world/records/geometry';
 import { field } from '../world/state';
 import type { UnitTable } from '../world/units';
 
-/** What stays where somebody passed: tracks of vehicles, wakes of ships, trails of engines. */
+/** What moving units leave behind: tracks of vehicles, wakes of ships, trails of engines. */
 type Mark = TrackMark | WakeParticle | TrailPoint;
 
-/** Used records, for whoever lays the next mark. */
+/** Used records, for the next marks. */
 export const trackFreeList: TrackMark[] = [];
 export const wakeFreeList: WakeParticle[] = [];
 export const airTrailFreeList: TrailPoint[] = [];
@@ -17,7 +17,7 @@ const TRACK_STOCK = 600;
 const WAKE_STOCK = 300;
 const AIR_TRAIL_STOCK = 800;
 
-/** Makes records before a match, so that its first battles needn't: those of the last one did not come back. */
+/** Makes records before a match, so that its first battles needn't. The records of the last match's marks are lost. */
 export function stockMarks(): void {
   while (trackFreeList.length < TRACK_STOCK) trackFreeList.push(makeTrack());
   while (wakeFreeList.length < WAKE_STOCK) wakeFreeList.push(makeWake());
@@ -94,7 +94,7 @@ function trailLife({ maxLife }: TrailPoint): number {
   return maxLife;
 }
 
-/** How many marks are left when there are too many, how many are too many, and how near the view none is taken, in px. */
+/** How many marks a trim leaves, above how many it starts, and how far around the view it first spares them, in px. */
 const TRACK_CAP = 600;
 const TRACK_CAP_HI = 700;
 const TRACK_TRIM_MARGIN = 96;

@@ -12,7 +12,7 @@ import { blankEffect, resetEffect } from './record';
  * at all, and comes out the same.
  */
 
-/** With so many effects alive, each new one makes room for itself and some more. */
+/** The most effects, how many go when there are that many, and from how many on flying pieces leave no trails. */
 export const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;
 const TRAILS_UP_TO = 420;
@@ -23,7 +23,7 @@ const CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch
 /** What the ground keeps and water doesn't. */
 const GROUND_MARKS: ReadonlySet<EffectKind> = new Set<EffectKind>(['scorch', 'bloodpool', 'bloodsplat']);
 
-/** Never trimmed: the marks, smoke that ends soon by itself, and the blasts that are one record for all their seconds. */
+/** Never trimmed: the marks, smoke that ends soon by itself, and blasts that are one record for all their seconds. */
 const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
   'scorch',
   'bloodpool',
@@ -65,7 +65,7 @@ export function hasRoomForTrails(): boolean {
   return field.effects.length < TRAILS_UP_TO;
 }
 
-/** While the list is being walked nothing may leave it; the walk's own trim follows. */
+/** While the list is being aged, nothing may leave it; `ageEffects` trims it afterwards. */
 function makeRoom(type: EffectKind): void {
   if (clock.effectsIterating) return;
   const cap = CAPS[type];
@@ -103,9 +103,9 @@ const SPARED: readonly ((type: EffectKind | '', isFresh: boolean) => boolean)[] 
 ];
 
 /**
- * Frees up to `maxRemove` effects: smoke first, then whatever else is older than `freshAge` seconds, but for great
- * fireballs. The trails of a great battle and the blood of a struck base would otherwise push the strikes themselves out
- * of the picture.
+ * Frees up to `maxRemove` effects: smoke first, then all others but great fireballs, and only then those too and
+ * effects younger than `freshAge` seconds. The trails of a great battle and the blood of a struck base would otherwise
+ * push the strikes themselves out of the picture.
  */
 export function trimEffects(maxRemove: number, freshAge: number): void {
   const { effects } = field;

@@ -6,15 +6,15 @@ import { field } from '../world/state';
 export const REMAINS_LIFE = 20;
 export const REMAINS_FADE = 2.5;
 const MAX_REMAINS = 240;
-/** Seconds after which a body is no longer drawn by its entity, which leaves the field then, but as remains. */
+/** After this many seconds a dead soldier's entity leaves the field, and his body is drawn as remains. */
 export const CORPSE_HANDOVER = 4;
 
 /** Leaves something lying on the field. */
 export function addRemains(r: Remains): void {
   const { remains } = field;
-  // Whoever dies a second time leaves one body all the same.
+  // A unit that dies a second time still leaves only one body.
   if (r.kind === 'corpse' || r.kind === 'wreck') dropRemainsOf(r.e);
-  // The list is as long as a battle leaves it; the first to come is the first to go, whatever its age.
+  // When the list is full, the first entry makes room, whatever its age.
   if (remains.length >= MAX_REMAINS) remains.splice(0, remains.length - MAX_REMAINS + 1);
   remains.push(r);
 }

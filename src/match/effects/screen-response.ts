@@ -5,7 +5,7 @@ import { spread } from './chance';
 
 /** A blast is felt up to this share of the view's longer side from its middle. */
 const REACH_SHARE = 0.75;
-/** What the distance takes off at the very end of that. */
+/** Share of a shake, and of a flash, that is lost at the very end of that reach. */
 const SHAKE_FALLOFF = 0.8;
 const FLASH_FALLOFF = 0.7;
 

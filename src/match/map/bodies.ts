@@ -3,7 +3,7 @@ import { T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../world/match-setup';
 /** Sets of tile kinds, one bit each. */
 export const WATER = 1 << T_WATER;
 export const LAND = (1 << T_GRASS) | (1 << T_OIL) | (1 << T_BRIDGE);
-/** What ships sail: under a bridge too. */
+/** Where ships sail, which is under bridges too. */
 export const SEA = (1 << T_WATER) | (1 << T_BRIDGE);
 
 /** Connected areas of a map. */

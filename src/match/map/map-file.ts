@@ -32,7 +32,7 @@ export function encodeMapToDrovanemap(name?: string): string {
   return JSON.stringify(writeMapFile(name));
 }
 
-/** The same to be put into another file. */
+/** The same as an object, to be part of another file. */
 export function writeMapFile(name?: string): MapFile {
   return {
     format: FORMAT,
@@ -139,7 +139,7 @@ export async function loadMapFromFile(): Promise<boolean> {
   return true;
 }
 
-/** The next match is played on this map, which decides what the rules of the map would. */
+/** The next match is played on this map, whose size, mode and oil replace the chosen ones. */
 export function chooseMap(map: LoadedMap): void {
   match.loadedMapData = map;
   setMapSize(map.width === 320 ? 'large' : 'normal');
@@ -150,7 +150,7 @@ export function chooseMap(map: LoadedMap): void {
 /** The next match has a generated map again. */
 export function dropLoadedMap(): void {
   match.loadedMapData = null;
-  // The ground of the file had the last word on its kind.
+  // A drawn map may have changed `moreOcean` and `islandMaps`.
   setMapMode(match.mapMode);
 }
 
@@ -167,7 +167,7 @@ export function applyLoadedMap(): boolean {
   recogniseMapMode(map);
   const { recipe } = map;
   const plan = recipe ? planMap(recipe.seed, recipe.oilRich) : planDrawnMap(map);
-  // Nobody starts in a sandbox. Elsewhere, whoever starts where nobody did before would find neither room nor oil.
+  // A sandbox has no starts. Elsewhere, a player at a start that is new to the map would find no room and no oil.
   if (!recipe || map.exact || match.sandboxMode || suitsPlayers(recipe, plan)) putBack(map, plan);
   else if (dependsOnPlayers(recipe)) makeMap(plan);
   else refit(map, recipe, plan);
@@ -189,7 +189,7 @@ function putBack(map: LoadedMap, plan: MapPlan): void {
   ground.recipe = map.recipe ?? null;
 }
 
-/** Keeps the land but for the ground of new homes, and lays the oil anew. */
+/** Keeps the land except under new homes, and lays the oil anew. */
 function refit({ tileData }: LoadedMap, { starts }: MapRecipe, plan: MapPlan): void {
   plan.tiles = tileData.map((tile) => (tile === T_OIL ? T_GRASS : tile));
   for (const home of plan.homes) {
@@ -200,7 +200,7 @@ function refit({ tileData }: LoadedMap, { starts }: MapRecipe, plan: MapPlan): v
   finishMap(plan);
 }
 
-/** Every start needs dry ground. The map itself is changed, so the next start finds none to clear. */
+/** Every start needs dry ground. The map itself is changed, so the next match on it has nothing to clear. */
 function clearBases(map: LoadedMap): boolean {
   let cleared = false;
   const bases = map.recipe?.starts ?? startPlaces();

@@ -19,7 +19,7 @@ import { islandStart } from './generator/starts';
 /** The share of a map's rim that an ocean round it covers at least; rivers and lakes never reach half of that. */
 const OCEAN_RIM = 0.7;
 
-/** Chooses the kind of map. A key that is none changes nothing. */
+/** Chooses the kind of map. An unknown key changes nothing. */
 export function setMapMode(key: string): void {
   if (!Object.hasOwn(MAP_MODES, key)) return;
   const mode = MAP_MODES[key as MapModeKey];
@@ -29,8 +29,8 @@ export function setMapMode(key: string): void {
 }
 
 /**
- * Chooses the kind of a loaded map, and the seed that decides where its islands lie. A drawn map tells neither. It has
- * an ocean where the usual starts are drowned, and islands where the places of the home islands don't hang together.
+ * Chooses the kind of a loaded map, and the seed that decides where its islands lie. A drawn map tells neither: it has
+ * an ocean if its rim and a usual start are under water, and islands if the home islands' places aren't connected.
  */
 export function recogniseMapMode(map: LoadedMap): void {
   if (map.recipe) {
@@ -57,7 +57,7 @@ function liesInOcean({ tileData, width }: LoadedMap): boolean {
 function hasHomeIslands({ tileData, width }: LoadedMap): boolean {
   const { labels } = findBodies(tileData, width, LAND);
   const homes = SLOT_BASES.map((_, place) => labels[middleTile(islandStart(place, width), width)]);
-  // Where a home is under water, land will be made for it: in a lake, or in the open sea of an empty map.
+  // Places under water don't count, as land will be made there. If all are under water, the map has islands, too.
   return new Set(homes.filter((label) => label !== 0)).size !== 1;
 }
 

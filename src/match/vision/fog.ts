@@ -18,7 +18,7 @@ export const fogChangedTiles = perMatch<TileList>(() => ({ at: new Int32Array(0)
 const sight = perMatch(() => ({
   /**
    * The tiles in sight, a bit for each, before the present pass and in it. A row of a circle is a word or two, and
-   * words that are the same in both have nothing to tell, so thousands of units cost no more than what they uncover.
+   * words that are equal in both are skipped, so thousands of units cost no more than what they uncover.
    */
   before: new Int32Array(0),
   now: new Int32Array(0),
@@ -34,7 +34,7 @@ export function updateFog(): void {
   const { fogMap } = fog;
   if (!fogMap) return;
   fitToMap(fogMap.length);
-  // Somebody has rewritten the whole map, to hide it or to end a look at it without fog: all that is seen comes anew.
+  // The whole map was rewritten, to hide it or to put the fog back: all tiles in sight count as new.
   if (sight.litTile >= 0 && fogMap[sight.litTile] !== FOG_VISIBLE) sight.before.fill(0);
 
   sight.now.fill(0);
@@ -70,7 +70,7 @@ function writeChanges(fogMap: Uint8Array): void {
       const bit = 31 - Math.clz32(changed & -changed);
       const tile = word * 32 + bit;
       const value = (seen >>> bit) & 1 ? FOG_VISIBLE : FOG_SEEN;
-      // Without fog the whole map is visible already; and what was hidden wholesale is not remembered.
+      // Without fog the whole map is visible already. Tiles that were hidden with the whole map stay hidden.
       if (fogMap[tile] === value || (value === FOG_SEEN && fogMap[tile] !== FOG_VISIBLE)) continue;
       fogMap[tile] = value;
       at[count++] = tile;
@@ -90,7 +90,7 @@ function lookFromEntities(): void {
   }
 }
 
-/** Whether an alliance has this entity's eyes. Animals and civilians are everybody's friends and tell nobody anything. */
+/** Whether an alliance sees what this entity sees. Animals and civilians help nobody to see. */
 export function canSeeFor(alliance: AllianceKey, entity: Entity): boolean {
   if (entity.dead || entity.side === 'neutral' || entity.state === 'garrisoned') return false;
   return fightsFor(alliance, entity);
@@ -160,7 +160,7 @@ function isRadar(entity: Entity): boolean {
   return entity.isBuilding ? entity.type === 'RADAR' : entity.def.mobileRadar === true;
 }
 
-/** Asked on every pass: a power cut, an upgrade's start or a guest's loss makes nobody look for the radars anew. */
+/** Checked in every pass: the list of radars isn't renewed for a power cut, an upgrade's start or a guest's loss. */
 function isRadarOn(radar: Building | Unit): boolean {
   if (radar.dead) return false;
   if (radar.isBuilding) return radar.powered && !radar.upgrading;
@@ -210,7 +210,7 @@ function lightRow(first: number, last: number): void {
 
 // ---------------------------------------------------------------- who has to redraw
 
-/** Also for whoever has rewritten the whole map. */
+/** Has all fog painted anew. Also called after the whole map was rewritten. */
 export function askForWholeRepaint(): void {
   fogChangedTiles.count = 0;
   fog.fogFullRepaint = true;
@@ -249,7 +249,7 @@ export interface TileBox {
 
 const freshMinimapBox: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
-/** The box that holds both; without a box yet, `fresh` becomes it, a record that its owner uses again and again. */
+/** Widens the box to the given corners, too. Without a box it fills `fresh`, a record that the caller reuses. */
 export function widenBox(box: TileBox | null, fresh: TileBox, x0: number, y0: number, x1: number, y1: number): TileBox {
   const wide = box ?? fresh;
   wide.x0 = box ? Math.min(box.x0, x0) : x0;
@@ -259,7 +259,7 @@ export function widenBox(box: TileBox | null, fresh: TileBox, x0: number, y0: nu
   return wide;
 }
 
-/** Shows a tile until the next pass, which leaves it explored unless somebody sees it. */
+/** Shows a tile until the next pass, which leaves it explored unless it is in sight. */
 export function showTileOnce(tile: number): void {
   const { fogMap } = fog;
   if (!fogMap) return;

@@ -9,7 +9,7 @@ import { stealthVisible } from './stealth';
 /** May the local player know that this entity is there? */
 export function isEntityKnown(e: Entity): boolean {
   if (!isEnemySide(e.side)) return true;
-  // Nobody is shown these, not even with the fog off.
+  // These stay hidden even with the fog off.
   if (!e.isBuilding && !stealthVisible(e)) return false;
   if (isHiddenSubmarine(e)) return false;
   if (fog.noFog || isEntityVisible(e)) return true;

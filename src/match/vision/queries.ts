@@ -27,7 +27,7 @@ export function fogFootprint(x: number, y: number, w: number, h: number): number
   return clearest;
 }
 
-/** Some tile within `r` px is in sight now; whether the fog is lifted altogether, the caller has asked before. */
+/** Some tile within `r` px is in sight now. Callers handle `noFog` before. */
 export function fogAnyVisibleWithin(wx: number, wy: number, r: number): boolean {
   const { fogMap } = fog;
   if (!fogMap) return false;
@@ -53,7 +53,7 @@ export function isTileVisible(tx: number, ty: number): boolean {
   return fog.fogMap[ty * MAP_W + tx] === FOG_VISIBLE;
 }
 
-/** A mark laid at this world point is laid where the local player sees it. */
+/** The local player sees a mark that is laid at this world point. */
 export function fxLaidInView(wx: number, wy: number): boolean {
   return fog.noFog || fogAt(wx, wy) === FOG_VISIBLE;
 }
@@ -75,7 +75,7 @@ function fogAt(wx: number, wy: number): number {
   return tile < 0 || !fog.fogMap ? FOG_HIDDEN : fog.fogMap[tile];
 }
 
-/** The player doesn't see this world point now, remembered ground included. Off the map it is as at the edge beside it. */
+/** The world point isn't in sight now, though it may be remembered. Off the map, the nearest tile counts. */
 export function isOutOfSight(wx: number, wy: number): boolean {
   if (fog.noFog || !fog.fogMap) return false;
   const { MAP_W, MAP_H } = ground;

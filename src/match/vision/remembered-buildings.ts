@@ -6,7 +6,7 @@ import { fog, frame, match } from '../world/state';
 import { isEnemySide } from '../world/teams';
 import { fogFootprint, isEntityVisible, tileUnder } from './queries';
 
-/** An enemy building as it looked when the local player last saw it. Nothing leads from the building to the picture. */
+/** An enemy building as it looked when the local player last saw it. The building itself has no reference to it. */
 export interface RememberedBuilding {
   /** The picture, which only the page can read; null once it is released. */
   cv: unknown;
@@ -104,7 +104,7 @@ function isInVision(tile: number, record: RememberedBuilding): boolean {
   return record.w > 0 && fogFootprint(record.x, record.y, record.w, record.h) === FOG_VISIBLE;
 }
 
-/** Nothing is left of a building that was taken off the map, not even for those who don't look. */
+/** Forgets a building that was taken off the map, even if the player doesn't see the place. */
 export function forgetBuilding({ x, y }: Building): void {
   const tile = tileUnder(x, y);
   const record = bldgMemory.get(tile);

@@ -6,13 +6,13 @@ import { field, frame, match } from '../world/state';
 import { areAllies, isEnemySide } from '../world/teams';
 
 /*
- * A stealth aircraft shows only to whom it comes near, whatever sight and radar reach. This decides what this
- * machine's screen may show; who may fire at it is the fight's own question.
+ * A stealth aircraft is seen only from near by, whatever sight and radar reach. This decides what this machine's screen
+ * may show; whether a unit may fire at it depends on that unit's own distance.
  */
 
 /**
- * Finds the stealth aircraft that the local side detects this frame. Without a list of those who may see them, whoever
- * is near is asked.
+ * Finds the stealth aircraft that the local side detects this frame. `list` holds the entities that may detect them;
+ * without it, those near each aircraft are checked.
  */
 export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?: readonly Unit[]): void {
   const detected = frame.detectedStealthIds;
@@ -22,18 +22,18 @@ export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?:
     const plane = candidates[i];
     const radius = stealthRadius(plane);
     if (radius === 0 || !isEnemySide(plane.side)) continue;
-    // Its fall is always seen.
+    // The fall of a destroyed one is always seen.
     const near = list ?? combatQuery(plane.x, plane.y, radius);
     if (plane.dead || isNoticed(plane, near, match.localSide, radius)) detected.add(plane.id);
   }
 }
 
-/** Px within which it is noticed; 0 for what anybody can see. */
+/** Px within which it is noticed; 0 for an entity without stealth. */
 export function stealthRadius(e: Entity): number {
   return e.isBuilding ? 0 : (e.def.stealth ?? 0) * TILE;
 }
 
-/** Whether somebody of a side or its allies is within `radius` px. Animals and civilians tell nobody. */
+/** Whether an entity of `by` or its allies is within `radius` px. Animals and civilians don't count. */
 export function isNoticed(plane: Entity, near: readonly Entity[], by: SideKey, radius: number): boolean {
   for (let i = 0; i < near.length; i++) {
     const watcher = near[i];

@@ -25,7 +25,7 @@ export function dropBombs(unit: Unit, at: Readonly<Point>, damage: number, def: 
   if (def.bombStick && def.bombStick > 1) bomberStick(unit, def.bombStick);
 }
 
-/** A dived boat. A Zeus has a few torpedoes in its tubes and waits for the next once they are gone. */
+/** The torpedo of a dived boat. A Zeus has a few in its tubes and waits for the next once they are gone. */
 export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   if (unit.subSurfaced) return;
   unit.facingAngle = bearing(unit, target);

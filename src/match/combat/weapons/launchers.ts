@@ -14,8 +14,8 @@ import { scudIgnite, zeusArmSalvo } from '../strike-salvos';
 import { launchMissile } from './missiles';
 
 /*
- * These don't simply reload and fire: two of them stand deployed, and the boats have their silos only on the surface.
- * What fires at a place serves an order to shell the ground as well.
+ * These need more than a reload: two of them have to stand deployed, and boats have to surface to use their silos. The
+ * functions that take a place also serve orders to fire at the ground.
  */
 
 const SCUD = { speed: 280, aoe: 90 };
@@ -34,7 +34,7 @@ export function fireRocketSalvo(unit: Unit, target: Entity): void {
   if (unit.salvoLeft <= 0) armRocketSalvo(unit, target);
 }
 
-/** An opponent's unit sets itself up where it finds a target. A player's does so when he says it. */
+/** A computer's unit deploys where it finds a target, a player's only on his order. */
 export function deployForBattle(unit: Unit, target: Entity): void {
   if (unit.deployPhase || unit.state === 'moving' || !isAISlot(unit.side)) return;
   setUp(unit);
@@ -80,12 +80,12 @@ export function fireSurfacedBoat(unit: Submarine, target: Entity, _damage: numbe
   }
 }
 
-/** On hold it still does what the player ordered. */
+/** On hold, a boat still fires at the target that the player gave it. */
 function holdsFire(unit: Submarine, target: Entity): boolean {
   return unit.submarine.weaponsHold && !(unit.order.playerOrder && unit.order.orderedTargetId === target.id);
 }
 
-/** Fires what a surfaced boat has ready at a place; nothing happens while it has nothing. */
+/** Fires the missiles of a surfaced boat at a place, if it has any loaded. */
 export function launchFromBoat(
   unit: Submarine,
   at: Readonly<Point>,

@@ -14,10 +14,10 @@ import { canAttack } from '../attack-rules';
 import { spiderTubes } from '../mounts';
 import { aimAt } from './aim';
 
-/** What sets one missile apart from another; the speeds of those that keep one speed stay unset. */
+/** What sets one missile apart from another. A missile that keeps one speed has no `speed` or `maxSpeed`. */
 type Warhead = Pick<Missile, 'damage' | 'aoe'> & Partial<Missile>;
 
-/** Sends a missile from a place to another; `px` is its speed at the start, a second. */
+/** Sends a missile from a place to another; `px` is its speed at the start, px/s. */
 export function launchMissile(
   unit: Unit,
   from: Readonly<Point>,
@@ -67,8 +67,8 @@ const PAIR_FAN = 0.08;
 const MERGE_PX = 20;
 
 /**
- * The pods hang far out, but the pair lands as if it had left the hull's middle: each rocket is turned to the place
- * where such a one would pass the target.
+ * The pods hang far out, but the pair lands as if it had left the hull's middle: each rocket is aimed at the point
+ * where a rocket from the middle would pass the target.
  */
 function firePodRocket(
   unit: Unit,

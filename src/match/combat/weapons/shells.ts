@@ -91,7 +91,7 @@ export function fireMegaTurret(
   hooks.playShot?.(ring.x, ring.y, 'MEGA_TANK');
 }
 
-/** A battleship's flash lies so far ahead, its barrels so far apart, and its shells fall so far off; all in px. */
+/** Px: the flash ahead of the middle, each barrel beside it, how far off shells fall, and their blast radius. */
 const DECK = { flash: 16, barrel: 6, scatter: 5, aoe: 30 };
 
 /** Its cannons can't be raised at aircraft, its missiles reach all. */

@@ -5,7 +5,7 @@ import { genNoise } from './noise';
 import type { MapPlan } from './plan';
 import { GEN_RING, islandMiddles, ringStops } from './starts';
 
-/** Sixteenths of a tile by which a tile must be nearer to its own island than to the next: half the strait. */
+/** Sixteenths of a tile by which land must be nearer to its own island than to the next: the strait's width. */
 const STRAIT = 80;
 
 /** The height at an island's nominal shore, and the top of the scale. */
@@ -132,7 +132,7 @@ function findNearest(
   }
 }
 
-/** An arc counts as a thinner thing than an island: it starts four radii of a sixteenth farther off. */
+/** An arc becomes thinner than an island: it counts as a quarter of `radius` farther off than it is. */
 function nearnessToArc(x: number, y: number, arc: Arc, radius: number): number {
   const dx = arc.to.x - arc.from.x;
   const dy = arc.to.y - arc.from.y;

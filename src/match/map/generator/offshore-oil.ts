@@ -13,8 +13,8 @@ const SMALLEST_SEA = 120;
 const DEPOSIT_GAP = 5 * 5;
 
 /**
- * Lays the offshore deposits, round by round one for each home. On land a home whose waters run out is made
- * good with wells on its own fields, as long as these have room; then the rounds end for everybody.
+ * Lays the offshore deposits, round by round one for each home. On land maps a home whose waters run out gets wells on
+ * its own oil fields instead. When those have no more room, the rounds end for all homes.
  */
 export function layOffshoreOil(plan: MapPlan, depths: Uint16Array, fields: readonly HomeFields[] | null): Set<number> {
   const { sites, openTiles } = findSites(plan, depths);
@@ -43,7 +43,7 @@ export function layOffshoreOil(plan: MapPlan, depths: Uint16Array, fields: reado
   return new Set(deposits.flat().sort((a, b) => a - b));
 }
 
-/** How many misses a home can be compensated for; on islands none, since the sea is all they have. */
+/** How many missing deposits a home can get as wells on land; on islands none. */
 function spareWells(plan: MapPlan, fields: HomeFields): number {
   return plan.islands ? 0 : (FIELD_WELLS - wellsPerField(plan)) * fields.middles.length;
 }

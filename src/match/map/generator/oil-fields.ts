@@ -60,7 +60,7 @@ export function layOilFields(plan: MapPlan): HomeFields[] {
     for (let home = 0; home < plan.homes.length; home++) {
       let middle = -1;
       if (twins[home] >= 0) {
-        // The twin missed this round too when it has no field of its own for it.
+        // Without a new field the twin has missed this round, and so does this home.
         const model = fields[twins[home]].middles;
         if (model.length > fields[home].middles.length) middle = imageTile(plan, model[model.length - 1]);
       } else {

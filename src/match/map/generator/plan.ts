@@ -16,13 +16,13 @@ interface LandShape {
   sea: number;
   /** One wide water from rim to rim: half its width in tiles, and whether a neck of land crosses it. */
   strait?: { width: number; largeWidth: number; neck: boolean; longestBridge: number; longestLargeBridge: number };
-  /** Eight inlets part the starts. */
+  /** Eight inlets separate the starts. */
   inlets?: boolean;
   /** Beyond two fields at home all oil lies round the middle of the map. */
   centralOil?: boolean;
 }
 
-/** Islands have a way of their own to rise from the sea. */
+/** Island modes have a generator step of their own, `layIslands`. */
 const ALL_SEA: LandShape = { share: 0, cell: 0, rivers: 0, coast: 0, sea: 0 };
 
 export const GEN_MODES: Readonly<Record<MapModeKey, LandShape>> = {
@@ -56,10 +56,10 @@ export const GEN_MODES: Readonly<Record<MapModeKey, LandShape>> = {
   'oil-basin': { share: 130, cell: 16, rivers: 0, coast: 0, sea: 0, centralOil: true },
 };
 
-/** A seat as far as the map cares. */
+/** The parts of a seat that the map depends on. */
 export interface PlannedSeat {
   team: number;
-  /** The same for allies. */
+  /** Equal for allies. */
   faction: string;
   colorIdx: number;
   /** Index of its start position; on island modes its colour. */

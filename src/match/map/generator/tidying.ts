@@ -32,7 +32,7 @@ function smoothShores(tiles: Uint8Array, size: number): void {
   for (let y = 1; y < size - 1; y++) {
     for (let x = 1; x < size - 1; x++) {
       const i = y * size + x;
-      // Only grass and water exist yet, so the kinds themselves count the water.
+      // Only grass (0) and water (1) exist yet, so the sum of the kinds counts the water.
       const waterRound =
         before[i - size - 1] +
         before[i - size] +
@@ -60,7 +60,7 @@ function fillSmall(tiles: Uint8Array, size: number, kinds: number, smallest: num
   }
 }
 
-/** Turns the water round a start into grass, or other kinds of tiles; tells whether there were any. */
+/** Turns the water round a start into grass, or the given `kinds` of tiles; tells whether there were any. */
 export function clearHomeGround(tiles: Uint8Array, size: number, start: Point, kinds = WATER): boolean {
   const left = Math.max(0, Math.min(size - HOME_WIDTH, start.x - HOME_LEFT));
   const top = Math.max(0, Math.min(size - HOME_HEIGHT, start.y - HOME_TOP));

@@ -8,7 +8,7 @@ import { GEN_RING } from './starts';
 /** Squared tiles round a home's middle that no water is dug into. */
 const HOME_CLEAR = 13 * 13;
 
-/** Squared tiles within which a course is all but barred, and within which it is discouraged. */
+/** Squared tiles to a home within which courses are nearly barred, and within which they are discouraged. */
 const HOME_BARRED = 19 * 19;
 const HOME_WIDE = 25 * 25;
 
@@ -16,7 +16,7 @@ const HOME_WIDE = 25 * 25;
 const BARRED_PRICE = 400;
 const WIDE_PRICE = 24;
 
-/** What a strait pays on top near the map's edge once it has tried to go round the homes. */
+/** Extra price near the map's edge for a strait whose first course went round the homes. */
 const OUTER_RING_PRICE = 60;
 
 /** The squared radii between which a river's bed changes. */
@@ -85,13 +85,13 @@ function digStrait(plan: MapPlan, draw: Draw): number[][] {
   return [];
 }
 
-/** A strait that keeps away from the middle of the map only cuts a corner or runs round everybody. */
+/** A strait that stays away from the middle of the map only cuts off a corner or runs round all homes. */
 function crossesMiddle(plan: MapPlan, course: readonly number[]): boolean {
   const centre = plan.middle * plan.size + plan.middle;
   return course.some((tile) => 16 * squaredDistance(plan.size, tile, centre) < plan.size * plan.size);
 }
 
-/** Makes the strip between the homes and the coast dear, so that a strait turns inland between two of them. */
+/** Raises the price of the strip between the homes and the coast, so that a strait turns inland between two of them. */
 function chargeOuterRing(plan: MapPlan, prices: Uint16Array): void {
   const { size, last } = plan;
   const depth = Math.floor(size / 5);
