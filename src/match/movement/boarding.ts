@@ -15,13 +15,13 @@ import { dropRoute } from './route';
 const BUNKER_REACH = 3 * TILE;
 const BOARDING_REACH = 4 * TILE;
 
-/** At the end of its way, wherever that is, a unit gets into what it was sent to and takes aboard whom it came for. */
+/** At the end of its way, a unit enters the host that it was sent to, and loads the units that it came for. */
 export function boardFromHere(unit: Unit): void {
   if (unit.order.garrisonTarget !== null) enterHost(unit);
   if (unit.order.loadTargets !== null) takeAboard(unit);
 }
 
-/** Takes a unit into the bunker or transport that it was sent to. One that is full, gone or too far off is forgotten. */
+/** Puts a unit into the host that it was sent to. A host that is full, gone or too far off is forgotten. */
 function enterHost(unit: Unit): void {
   const hostId = unit.order.garrisonTarget;
   unit.order.garrisonTarget = null;
@@ -31,7 +31,7 @@ function enterHost(unit: Unit): void {
   if (bunker) enterBunker(unit, bunker);
   else if (transport && kind) board(unit, transport, kind);
   if (unit.state === 'garrisoned' || !transport?.order.loadTargets?.includes(unit.id)) return;
-  // Who is there before his transport would otherwise go after the first foe that he sees. He keeps his next legs.
+  // A passenger that is there first waits, instead of attacking the first foe it sees. It keeps its next legs.
   const { waypoints } = unit.order;
   waitFor(transport, unit);
   unit.order.waypoints = waypoints;
@@ -57,7 +57,7 @@ function enterBunker(unit: Unit, bunker: Building): void {
   getInside(unit, bunker);
 }
 
-/** Loads whom the transport came for, as many as fit; who isn't there, or has other orders by now, stays behind. */
+/** Loads the units that the transport came for, as many as fit, except those far off or with other orders. */
 function takeAboard(transport: Unit): void {
   const {
     order: { loadTargets: waiting, loadType: kind },
@@ -97,10 +97,10 @@ function packUp(unit: Unit): void {
 }
 
 export function getInside(unit: Unit, host: Point): void {
-  // A search still under way would give it a way to walk in there.
+  // A pending path search would make the unit walk inside its host.
   cancelQueuedPath(unit);
   dropRoute(unit);
-  // Who was on his way here, or waited in his place, would come back after he has got out.
+  // Otherwise the unit would come back to board, or to its post, after it gets out.
   forgetBoarding(unit);
   unit.order.holdPos = null;
   unit.targetId = null;
@@ -110,7 +110,7 @@ export function getInside(unit: Unit, host: Point): void {
   followBody(unit);
 }
 
-/** Passengers always stand where their transport is, so that whatever befalls it there befalls them. */
+/** Keeps the passengers where their transport is, so that they die or get out there with it. */
 export function carryCargo(transport: Unit): void {
   const cargo = transport.cargo!;
   for (let i = cargo.length - 1; i >= 0; i--) {

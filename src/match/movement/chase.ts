@@ -20,7 +20,7 @@ import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
 import { dropRoute, routeEnded, takeRoute } from './route';
 import { goalReach } from './steering';
 
-/** Past its reach a unit drives on within this band, and one that holds its position keeps its target, in px. */
+/** Up to this far beyond its reach, a unit just drives on, and one that holds its position keeps its target, in px. */
 const BAND = 20;
 /** Seconds of hardly any progress after which a chasing unit looks for another way. */
 const STUCK_AFTER = 0.8;
@@ -31,11 +31,11 @@ const REPATH_EVERY = 0.5;
 /** A long chase looks for a better way now and then: from this many seconds on, with this chance per 60 Hz frame. */
 const REFRESH_AFTER = 2.5;
 const REFRESH_CHANCE = 0.008;
-/** How far from the middle of its tile a unit goes to fire across a shore, in px: as far as it stays on the tile. */
+/** How far a unit leaves the middle of its tile to fire across a shore, in px: any more would leave the tile. */
 const LEAN = 14;
-/** Searches in a row that find no way. */
+/** A unit gives its target up after this many searches in a row without a way. */
 const MAX_FAILURES = 3;
-/** Searches in a row of a stuck unit that bring it no tile nearer. */
+/** How many new searches in a row a stuck unit gets without coming a tile nearer. */
 const STUCK_MAX_TRIES = 3;
 /** A hover point this near the wanted one will do, in px: a new one every frame would be waste. */
 const SAME_POINT = 1;
@@ -53,7 +53,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   let reach = getAttackRange(unit);
   // A shot counts to the wall of a building, not to its middle.
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
-  // Its guns leave aircraft to its missiles, and those fire only at what somebody sees: it has to come nearer.
+  // A battleship leaves aircraft to its missiles, and those fire only at visible ones: it has to come nearer.
   if (def.battleshipCannons && isAirTarget(target) && !tlAutoSees(unit.side, target)) reach = 0;
   // Its torpedoes would run ashore: it has to get round the land that lies between.
   if (distance <= reach && isBehindBank(unit, target)) reach = 0;
@@ -73,7 +73,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   return true;
 }
 
-/** The unit stopped short of its reach, or is too far out to drive on blindly. */
+/** Whether a new approach is due: the target is out of the band, or the unit's way ended short of its reach. */
 function shouldClose(unit: Unit, missing: number): boolean {
   if (missing > BAND) return true;
   return routeEnded(unit) && !unit.pathPending && !unit.order.holdPos && clock.gameTime >= unit.repathCooldown;
@@ -114,7 +114,7 @@ export function giveUpTarget(unit: Unit): void {
 
 // ---------------------------------------------------------------- closing in
 
-/** Straight there. Who has rockets keeps off. */
+/** Flies straight to the target; aircraft with rockets keep their distance. */
 function flyTo(unit: Unit, def: Readonly<UnitDef>, target: Entity, distance: number): void {
   const share = standoffShare(unit, def, distance);
   const x = target.x + (unit.x - target.x) * share;
@@ -158,10 +158,10 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
   askForChase(unit, isStuck);
 }
 
-/** Not a part of `driveTo`: that would take memory for what the answer has to know whenever it is called. */
+/** Apart from `driveTo`, which would otherwise allocate memory for the closure at every call. */
 function askForChase(unit: Unit, isStuck: boolean): void {
   const { state, targetId } = unit;
-  // The smoothed way is what got a stuck unit stuck.
+  // A stuck unit gets an unsmoothed way: the smoothed one got it stuck.
   queuePath(
     unit,
     goal.tx,
@@ -176,8 +176,8 @@ function askForChase(unit: Unit, isStuck: boolean): void {
 }
 
 /**
- * Without a way the unit drives on as it was; the third time it gives the target up. One that stands where the way ends
- * and can't fire from there has none either: it would wait on the shore for as long as the ship lies off it.
+ * Without a new way the unit keeps its old one; the third time it gives the target up. A way that ends where the unit
+ * already stands counts as none, or the unit would wait on the shore for as long as the ship lies off it.
  */
 function takeChasePath(unit: Unit, path: Path): void {
   if (path.length > 0) leanTowardsTarget(unit, path);
@@ -190,7 +190,7 @@ function takeChasePath(unit: Unit, path: Path): void {
   }
 }
 
-/** Vehicles stop short of their last point, which on the tile nearest to the target can be too far off to fire. */
+/** Moves the end of the way toward the target: vehicles stop short of it, which could leave them out of reach. */
 function leanTowardsTarget(unit: Unit, path: Path): void {
   const tile = unit.fireTileFor === unit.targetId ? unit.fireTile : null;
   const target = getById(unit.targetId);
@@ -261,7 +261,7 @@ export function onStuckRepath(unit: Unit, path: Path): void {
   takeRoute(unit, path);
   if (path.length > 0) return;
   unit.state = 'idle';
-  // Others keep him off the very last point of his way, but he stands at the bunker or the transport.
+  // Others may block the last point of its way, although the unit is already beside the bunker or transport.
   boardFromHere(unit);
 }
 

@@ -19,20 +19,20 @@ const LAP_X = 42;
 const LAP_Y = 30;
 const LAP_STEP = Math.PI / 3;
 
-/** Chance that a civilian who stands about starts something, and that he looks for the other instead of strolling. */
+/** Chance that an idle civilian starts an activity, and that a stroll leads to the other civilian. */
 const ACT_CHANCE = 0.4;
 const BUDDY_CHANCE = 0.3;
 /** No walk ends as near as this to a side's building. */
 const SHY_OF_BUILDINGS = Math.sqrt(4800);
-/** Who stands this close together talks. */
+/** Civilians this close together chat, in px. */
 const CHAT_DISTANCE = 30;
 
-/** A stretch of time by chance: `least` seconds and up to `more` on top. */
+/** A random time: `least` seconds plus up to `more`. */
 function seconds(least: number, more: number, roll = random): number {
   return least + more * roll();
 }
 
-/** A civilian's life for `dt` seconds, where the match is decided. */
+/** A civilian's life for `dt` seconds, on the machine that runs the match. */
 export function civHostTick(e: Stray, dt: number): void {
   const isStanding = !e.dead && e.state === 'idle';
   // A jog outlasts a flight from danger.
@@ -52,7 +52,7 @@ function passTime(e: Stray, dt: number): void {
   else stroll(e);
 }
 
-/** To the next point of the lap. */
+/** Sends a jogger to the next point of the lap, or ends the jog. */
 function runOn(e: Stray): void {
   e.creature.civActN--;
   if (e.creature.civActN < 0) {
@@ -67,7 +67,7 @@ function runOn(e: Stray): void {
   else e.creature.civAct = null;
 }
 
-/** Push-ups and the laptop take their time. */
+/** Push-ups and the laptop end after a set time. */
 function stayAtIt(e: Stray, dt: number, roll: () => number): void {
   e.creature.civActT -= dt;
   if (e.creature.civActT > 0) return;
@@ -124,14 +124,14 @@ function isOfThePair(entity: Entity): boolean {
 
 // ---------------------------------------------------------------- what a guest makes of it
 
-/** Between the walk at 30 px a second and the jog at 66. */
+/** Above these speeds, in px a second, a civilian is taken to jog (66) or to walk (30). */
 const JOGGING = 48;
 const WALKING = 8;
-/** A jog is held for so long after the last fast frame. */
+/** A jog is shown for this many seconds after the last fast frame. */
 const JOG_HOLD = 0.6;
 const NAMES = ['Ommet', 'Varlo'];
 
-/** What a guest's machine shows of a civilian. Its dice follow the host's odds, not its outcomes. */
+/** What a guest's machine shows of a civilian. Its random pastimes have the host's odds, but differ from the host's. */
 export function civGuestTick(e: Stray, dt: number): void {
   if (!e.creature.civWander && !getsName(e, dt)) return;
   if (!e.dead) guessAct(e, dt);
@@ -143,7 +143,7 @@ const pairless = perMatch(() => ({
   civGuestScanT: 0,
 }));
 
-/** Names the pair that a host's records brought in: he who was made first has the lower id everywhere. */
+/** Names the pair that came from the host. On every machine, the first of them has the lower id. */
 function getsName(e: Stray, dt: number): boolean {
   if (e.dead || e.side !== 'neutral') return false;
   pairless.civGuestScanT -= dt;
@@ -203,7 +203,7 @@ function civChatTick(e: Stray, dt: number): void {
     if (e.creature.civBubble.age >= e.creature.civBubble.duration) e.creature.civBubble = null;
   }
   if (e !== smallTalk.civTalker) return;
-  // Panning or zooming away takes the voice along.
+  // The voice has to get quieter when the camera moves or zooms away.
   if (!e.dead && e.creature.civBubble) hooks.updateCivMumble?.(e.x, e.y);
   else hush();
 }
@@ -218,7 +218,7 @@ function openChat(e: Stray): void {
     const other = near[i];
     if (other === e || !isStray(other) || !canChat(other)) continue;
     if (distSq(other, e) >= CHAT_DISTANCE * CHAT_DISTANCE) continue;
-    // Who has a bubble starts nothing else, so its length decides what happens.
+    // While chatting, a civilian starts nothing else. So the length affects the match and isn't cosmetic.
     e.creature.civBubble = { age: 0, duration: seconds(3, 2) };
     other.creature.civBubble = { age: 0, duration: seconds(3, 2) };
     smallTalk.civSpeaker = 1 - smallTalk.civSpeaker;

@@ -28,7 +28,7 @@ import { isSubmergedSub } from './submarines';
  * stand on. Only the unit whose turn it is moves; the others do the same in their own turn.
  */
 
-/** Turns by it from id to id never fall together, so a heap of units parts in all directions. */
+/** The golden angle in radians. Multiplied by the ids, it parts a heap of units in all directions. */
 const SPREAD_ANGLE = 2.399;
 
 /** Where a unit stands before its neighbours shove it. */
@@ -48,7 +48,7 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, start: Rea
   else keepAshore(unit, start);
 }
 
-/** True where the unit may stand: a Spider steps over buildings, nobody else does. */
+/** True where the unit may stand: a Spider steps over buildings, no other unit does. */
 export function canStandAt(unit: Unit, x: number, y: number): boolean {
   return isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), treadOf(unit.moveType, unit.def));
 }
@@ -61,7 +61,7 @@ function leaveBuildings(unit: Unit): void {
   for (let next = clippedAfter(unit, -1); next; next = clippedAfter(unit, next.bodyAt)) pushOut(unit, next);
 }
 
-/** The first of the footprints after that place which the unit clips where it is now. */
+/** The first building after `place`, by `bodyAt`, that the unit overlaps where it is now. */
 function clippedAfter(unit: Unit, place: number): Building | null {
   const near = buildingGridQuery(unit.x, unit.y, BODY);
   let first: Building | null = null;
@@ -99,15 +99,15 @@ function pushOut(unit: Unit, building: Building): void {
 
 // ---------------------------------------------------------------- neighbours on the ground and at sea
 
-/** The share of an overlap that a unit makes good at once, and what a second adds, by how many of the two are idle. */
+/** The share of an overlap undone at once, and its multiple undone per second, by how many of the two are idle. */
 const PUSH = 0.5;
 const SPRING = [8, 6, 3] as const;
 /** Ships are heavier. */
 const SEA_PUSH = 0.3;
 const SEA_SPRING = [4, 2, 2] as const;
-/** The share of a push that moves what stands deployed: traffic finds its way round it, and a lane stays passable. */
+/** A deployed unit moves by only this share of a push: traffic drives round it, but a lane stays passable. */
 const PLANTED = 0.25;
-/** Two that drive at each other step aside once they are closer than this share of their radii, so many px a 60 Hz frame. */
+/** Two moving units closer than this share of their summed radii step aside, by this many px per 60 Hz frame. */
 const HEAD_ON = 0.7;
 const SIDESTEP = 2;
 const SEA_SIDESTEP = 1;
@@ -122,7 +122,7 @@ function partFromNeighbours(unit: Unit, dt: number): void {
       const dx = unit.x - spots[4 * place];
       const dy = unit.y - spots[4 * place + 1];
       const contact = unit.radius + spots[4 * place + 2];
-      // Most end here.
+      // Most neighbours don't touch the unit.
       if (dx * dx + dy * dy >= contact * contact || place === own) continue;
       if (givesWay(unit, place)) shove(unit, place, dt);
     }
@@ -131,8 +131,8 @@ function partFromNeighbours(unit: Unit, dt: number): void {
 }
 
 /**
- * Whether a unit is shoved by the one at this place. Nearly always the other's pose tells, and nobody has to fetch it from
- * wherever it lies in memory.
+ * Whether a unit is shoved by the one at this place. The poses stored in the grid nearly always decide, without a slow
+ * look at the other unit itself.
  */
 function givesWay(unit: Unit, place: number): boolean {
   const other = bodies.units[place];
@@ -142,15 +142,16 @@ function givesWay(unit: Unit, place: number): boolean {
   return !goesFirst(unit, other);
 }
 
-/** Of two that don't move alike: land and sea pass each other by, and a transport drives into the squad that it fetches. */
+/** Whether units that move differently collide: ships don't with others, nor does a transport that fetches units. */
 function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === 'sea' || b.moveType === 'sea') return false;
   return !a.order.loadTargets?.length && !b.order.loadTargets?.length;
 }
 
 /**
- * Two that make for the same gap wedge each other in before it. Once one of them has been stuck, the lower id no longer
- * makes room, so that it gets through and the other follows. Who stands in a lane can often not make room, and is passed.
+ * Two units heading for one gap can block each other in front of it. Once a unit has been stuck, it no longer makes
+ * room for higher ids: it gets through and the other follows. It doesn't make room for idle units either, since they
+ * often can't leave a lane.
  */
 function goesFirst(unit: Unit, other: Unit): boolean {
   if (unit.stuckTries === 0 || unit.moveType === 'sea') return false;
@@ -172,8 +173,8 @@ function shove(unit: Unit, place: number, dt: number): void {
   let awayX = dx / d;
   let awayY = dy / d;
   if (d < 0.1) {
-    // On one spot there is no way off each other; the lower id chooses one and the other takes the opposite. It turns
-    // with time: in a narrow gap most ways end in the water, from which they would be put back here for ever.
+    // Units on the same spot have no direction apart, so their ids choose opposite ones. These turn with time: in a
+    // narrow gap most lead into the water, and the units would be put back here for ever.
     const other = units[place];
     const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE + clock.gameTime) % TAU;
     const sign = unit.id < other.id ? 1 : -1;
@@ -192,7 +193,7 @@ function shove(unit: Unit, place: number, dt: number): void {
 }
 
 function shift(unit: Unit, dx: number, dy: number): void {
-  // Nobody is shoved ashore or under an oil platform.
+  // No ship is shoved ashore or under an oil platform.
   if (unit.moveType === 'sea' && !canStandAt(unit, unit.x + dx, unit.y + dy)) return;
   unit.x += dx;
   unit.y += dy;
@@ -203,7 +204,7 @@ function sideOf(unit: Unit): 1 | -1 {
   return unit.id % 2 === 0 ? 1 : -1;
 }
 
-/** A shove heeds no side, and two armies massed at a closed border would push each other across it. */
+/** Undoes a shove across a closed border, over which two massed armies would otherwise push each other. */
 function takeBackInPeace(unit: Unit, from: Readonly<Point>): void {
   if (!peaceActive() || peaceStepOk(unit.side, from.x, from.y, unit.x, unit.y)) return;
   unit.x = from.x;
@@ -231,18 +232,18 @@ const AIR_RADIUS: UnitTable<{ moveType: 'air' }, number> = {
   MINI_DRONE: 6,
 };
 const AIR_LOOK = 60;
-/** Aircraft drift apart from this many times their radii on. */
+/** Aircraft closer than this many times their summed radii drift apart. */
 const AIR_OUTER = 1.4;
 /**
- * Of the way that two hovering aircraft close in on each other, each goes this share to its right. Head-on they would
- * hold each other for ever, above all at the map's edge, which keeps both on one line.
+ * When two hovering aircraft approach each other, each moves this share of the approach to its right. Head-on they
+ * would block each other for ever, above all at the map's edge, which keeps both on one line.
  */
 const KEEP_RIGHT = 0.3;
-/** A jet's shares of its step by which neighbours may move it across and along its heading: it never flies backwards. */
+/** Neighbours move a jet by at most these shares of its step, across and along its heading, so never backwards. */
 const AIR_SEP_LAT = 0.3;
 const AIR_SEP_ALONG = 0.15;
 
-/** What the neighbours add up to. */
+/** The sum of the neighbours' pushes. */
 const drift = { x: 0, y: 0 };
 
 function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
@@ -316,7 +317,7 @@ function closingStep(unit: Unit, other: Unit, awayX: number, awayY: number): num
 
 /** Gives a jet its drift as a little more or less speed and a little to the side. */
 function driftInFlight(unit: Unit, dt: number): void {
-  // One that circles is flown after all units have had their turn, and has no step yet.
+  // A circling jet moves only after all units have had their turn, so it has no step yet.
   const step = unit.state === 'idle' ? unit.speed * dt : Math.hypot(unit.vx, unit.vy);
   const headX = Math.cos(unit.facingAngle);
   const headY = Math.sin(unit.facingAngle);
@@ -351,13 +352,13 @@ function isBuiltOn(tx: number, ty: number): boolean {
   return !!ground.buildingGrid?.[ty * ground.MAP_W + tx];
 }
 
-/** How far a unit gets that stood where the last gap between buildings was built over, in tiles. */
+/** How far a unit is moved that stood in a gap between buildings when it was built over, in tiles. */
 const WAY_OUT = 8;
 
 /**
- * Takes back what put the unit on water or under a building. The shove of its neighbours goes first and alone: without
- * its own step it would be wedged at the mouth of a crowded bridge, and without the push-out it would stand under the
- * building again, frame after frame.
+ * Undoes what put the unit on water or under a building. The neighbours' shove is undone first and alone: if the unit
+ * lost its own step as well, it would be stuck at the mouth of a crowded bridge, and if it lost the push-out, it would
+ * stand under the building again every frame.
  */
 function keepAshore(unit: Unit, start: Readonly<Point>): void {
   if (canStandAt(unit, unit.x, unit.y)) return;

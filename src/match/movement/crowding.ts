@@ -7,12 +7,12 @@ import { lineOfSight } from './path/smoothing';
 
 /** How far off its place a unit may stay at most, in px. */
 const NEAR_ENOUGH = 5 * TILE;
-/** The share of the ground around a place that is covered when nobody else gets nearer to it. */
+/** With this share of the ground around its place covered, a unit can get no nearer. */
 const FULL = 0.5;
 
 /**
- * Comrades have taken all the room between the unit and its place, so it is there. If each insisted on the very place that
- * he was given and pushed the others off theirs, twenty tanks would take four times as long as one.
+ * Whether comrades have taken all the room between the unit and its place, so that it counts as there. If all insisted
+ * on their exact places and pushed others off theirs, twenty tanks would take four times as long as one.
  */
 export function isCrowdedOut(unit: Unit, place: Point): boolean {
   const isPatrolling = unit.state === 'patrol' && unit.targetId === null;
@@ -29,16 +29,16 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
     for (let i = near.runs[run]; i < end; i++) {
       if ((spots[4 * i] - place.x) ** 2 + (spots[4 * i + 1] - place.y) ** 2 >= distance * distance) continue;
       const other = units[i];
-      // Where the unit only turns into its next leg, the others are on their way as well.
+      // At the end of a leg with more to come, comrades on the move are in the way as well.
       if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !onlyTurns)) continue;
       taken += other.radius ** 2;
     }
   }
-  // The same crowd before a gap in a wall: behind it there may be room.
+  // If a wall lies in between, there may still be room behind it.
   return taken > FULL * room * room && lineOfSight(unit, place, unit.moveType, unit.side);
 }
 
-/** Who boards or takes others aboard has to get there. */
+/** A unit that boards or loads others has to get all the way there. */
 function getsInside(unit: Unit): boolean {
   return unit.order.garrisonTarget !== null || unit.order.loadTargets !== null;
 }

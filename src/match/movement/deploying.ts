@@ -11,12 +11,12 @@ import { resumeRetractMove } from './special-movers';
  * down. An order to move or patrol always wins: the unit packs up by itself and drives off when it is done.
  */
 
-/** Before its step: whoever is being set up or packed up takes none. */
+/** Called before a unit's step: while it sets up or packs up, it takes none. */
 export function freezeWhileDeploying(unit: Unit): void {
   if (unit.deployPhase) holdStill(unit);
 }
 
-/** The turn of whatever is set up: it rises or comes down, and packs up by itself to drive. */
+/** A deployed unit's turn: it goes on setting up or packing up, and packs up by itself to drive. */
 export function stepDeploying(unit: Unit, def: UnitDef, dt: number): void {
   if (!isPlanted(unit)) return;
   if (unit.deployPhase) {
@@ -38,7 +38,7 @@ function lowerSeconds(def: UnitDef): number {
   return def.retractTime ?? raiseSeconds(def);
 }
 
-/** It stands set up or is on the way there or back, or it is a boat that dives or comes up: it can't drive. */
+/** Whether a unit can't drive: it is deployed, sets up or packs up, or is a boat that dives or surfaces. */
 export function isPlanted(unit: Unit): boolean {
   return unit.deployPhase !== null || unit.deployed || unit.subDivePhase !== null;
 }
@@ -70,12 +70,12 @@ function packUp(unit: Unit): void {
   unit.deployed = false;
   unit.deployPhase = 'retracting';
   unit.deployTimer = isUp ? 0 : (1 - unit.deployProgress) * lowerSeconds(def);
-  // Who lowers its pod to drive away has stopped firing.
+  // A launcher that lowers its pod has stopped firing.
   unit.salvoLeft = 0;
   noteRadar(unit);
 }
 
-/** Ends what a unit was on its way to. For a leg that is left it would set off again at once, and pack up for that. */
+/** Ends a unit's order and its queue: with a leg left, it would pack up again at once and set off. */
 export function endMarch(unit: Unit): void {
   unit.state = 'idle';
   unit.order.waypoints = null;
@@ -108,7 +108,7 @@ function standOrPackUp(unit: Unit): void {
   if (wantsToDrive(unit) && (isUp || unit.deployPhase === 'deploying')) packUp(unit);
 }
 
-/** Who meets a target on patrol fires at it from where it stands. */
+/** A patrolling unit that meets a target fires at it from where it stands. */
 function wantsToDrive({ state, targetId }: Unit): boolean {
   return state === 'moving' || (state === 'patrol' && targetId === null);
 }

@@ -15,8 +15,8 @@ export function garrisonCountOf(bunker: Building | null | undefined, side: SideK
 }
 
 /**
- * Lets the occupants of a bunker out, or only one side's, and tells how many left. Who finds no ground stays inside,
- * unless the bunker is being sold: then they stand where it stood.
+ * Lets the occupants of a bunker out, or only one side's, and returns how many left. Those without free ground stay
+ * inside, unless the bunker is being sold: then they stand where it stood.
  */
 export function ejectGarrison(bunker: Building, selling?: boolean, onlySide?: SideKey | null): number {
   const occupants = occupantsOf(bunker);
@@ -39,7 +39,7 @@ export function ejectGarrison(bunker: Building, selling?: boolean, onlySide?: Si
   return occupants.length - staying.length;
 }
 
-/** A guest's half of an eject: says when somebody will not get out. The host moves them. */
+/** A guest's half of an eject: says when a unit can't get out. The host moves them. */
 export function warnIfEjectBlocked(bunker: Building, onlySide?: SideKey | null): void {
   const occupants = occupantsOf(bunker);
   const stranded = occupants.some(

@@ -31,7 +31,7 @@ import type { UnitDef, UnitTable, UnitType } from '../world/units';
  * least speed in px a second is compared after being multiplied by the frame's seconds.
  */
 
-/** Least speeds in px a second: of whatever leaves anything, of a Spider that raises dust, and of a vehicle that does. */
+/** Least speeds in px a second: to leave any marks, for a Spider to raise dust, and for a vehicle to do so. */
 const ROLLING = 6;
 const SPIDER_DUST = 12;
 const VEHICLE_DUST = 108;
@@ -101,7 +101,7 @@ function layTracks(unit: Unit, dt: number): void {
   } else if (isApart(unit, unit.lastTrackX, unit.lastTrackY, TRACK_SPACING)) {
     unit.lastTrackX = unit.x;
     unit.lastTrackY = unit.y;
-    // A bridge's deck would cover the print, but for what hangs over its edge and lies on the water.
+    // A bridge's deck would cover the print, except for any part beyond its edge, which would show on the water.
     if (getTile(tileOf(unit.x), tileOf(unit.y)) !== T_BRIDGE) layTrack(unit, unit.x, unit.y);
   }
   if (isFasterThan(unit, VEHICLE_DUST, dt) && cosmeticRandom() < 1 - (1 - DUST_CHANCE) ** (60 * dt)) {
@@ -153,7 +153,7 @@ const EXHAUST_CFG: UnitTable<{ body: 'tracks' | 'wheels' | 'legs' }, Readonly<Ex
 };
 
 function puffExhaust(unit: Unit, dt: number): void {
-  // The commonest puff of all: unseen ones would crowd out the others.
+  // Exhaust is the most common effect: unseen puffs would crowd out the others.
   if (!fxSpawnInView(unit.x, unit.y) || !isFasterThan(unit, ROLLING, dt)) return;
   if (AMPHIBIOUS_TYPES.has(unit.type) && isWaterAt(unit.x, unit.y)) return;
   const { pipes, rate, squash = 1, z = 0 } = EXHAUST_CFG[unit.type]!;
@@ -198,7 +198,7 @@ interface Trail {
   /** On the hull: x across, y to the rear. */
   nozzles: readonly (readonly [number, number])[];
   period: number;
-  /** Least way in a frame. */
+  /** The least distance covered in a frame. */
   minStep: number;
   spread: number;
   /** How fast a point drifts backwards, and how unevenly. */
@@ -301,7 +301,7 @@ function dropOldestTrails(): void {
 
 /** Least speed in px a second. */
 const WAKE_SPEED = 8;
-/** A boat deeper than this leaves the surface smooth. */
+/** A submarine leaves no wake below this `subDiveProgress` (1 is surfaced). */
 const WAKE_DEPTH = 0.3;
 
 function layWake(unit: Unit, dt: number): void {

@@ -12,11 +12,11 @@ import { dropRoute, routeEnded, takeRoute } from './route';
 
 /** How near an end of its patrol a unit turns, in px. */
 const TURN_WITHIN = 25;
-/** Where something stands on an end, the way there stops at most so far from it, in px. */
+/** If an end is built over, the way there stops at most this far from it, in px. */
 const BESIDE = 2 * TILE;
 /** Seconds between two searches for a leg. */
 const ASK_EVERY = 0.5;
-/** Seconds between two looks of a transport for those who are still to come. */
+/** Seconds between a transport's checks for passengers that are still on their way. */
 const LOOK_EVERY = 0.5;
 
 /** Turns a patrolling unit round at the ends and finds it the way to the next. */
@@ -61,20 +61,20 @@ function isAtEnd(unit: Unit, end: Point | null): boolean {
 }
 
 /**
- * The way to this end is used up. Vehicles come to rest short of its last point, and that is the middle of a tile, or
- * lies beside a building that stands on the end, or on the shore before it: they would wait there for ever.
+ * Whether the unit has driven its way to this end. Vehicles stop short of its last point, which itself can be beside
+ * the end, if a building or a shore is in the way: they would wait there for ever.
  */
 function hasDrivenLeg(unit: Unit): boolean {
   const last = unit.path[unit.path.length - 1];
   if (!last || !routeEnded(unit) || unit.pathPartial || unit.targetId !== null) return false;
   const end = legEnd(unit)!;
   const other = end === unit.order.patrolB ? unit.order.patrolA! : unit.order.patrolB!;
-  // Who has just turned still has the way to the other end.
+  // A unit that has just turned still has the way to the other end.
   const fromOther = distSq(last, other);
   return fromOther > BESIDE * BESIDE || distSq(last, end) < fromOther;
 }
 
-/** A target that was taken up meanwhile owns the way. */
+/** Takes the way to an end of the patrol, unless the unit has found a target meanwhile. */
 function takeLegPath(unit: Unit, path: Path, end: Point): void {
   if (unit.state !== 'patrol' || unit.targetId !== null) return;
   if (path.length > 0) unit.order.patrolNoPath = null;
@@ -100,7 +100,7 @@ function missLeg(unit: Unit, end: Point): void {
 
 // ---------------------------------------------------------------- queued legs
 
-/** The next leg of a unit whose move has just ended. One attack on a target that died meanwhile is passed over. */
+/** The next leg of a unit whose move has just ended. One attack is skipped if its target has died meanwhile. */
 export function startLegAfterMove(unit: Unit): void {
   const waypoints = unit.order.waypoints;
   if (!waypoints?.length || holdsBack(unit)) return;
@@ -109,7 +109,7 @@ export function startLegAfterMove(unit: Unit): void {
   issueLeg(unit, leg);
 }
 
-/** Starts a leg that all others missed: after a search that failed, or where a stuck unit stopped. */
+/** Starts a leg that no other rule has started: after a failed search, or where a stuck unit stopped. */
 export function startIdleLeg(unit: Unit): void {
   if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || holdsBack(unit)) return;
   const leg = unit.order.waypoints.shift()!;
@@ -122,8 +122,8 @@ export function startQueuedLeg(unit: Unit): void {
 }
 
 /**
- * Has a unit put off its next leg while something goes before it. Who waits for a transport begins the leg where that
- * puts him out, a bomber once its bombs have fallen, and a transport once nobody is on his way into it any more.
+ * Whether a unit's next leg has to wait: a passenger's until its transport sets it down, a bomber's until its bombs
+ * have fallen, and a transport's until no more units are on their way into it.
  */
 function holdsBack(unit: Unit): boolean {
   if (isWaiting(unit) || unit.flight?.carpetRun) return true;
@@ -139,7 +139,7 @@ function isPointless(leg: WaypointLeg): boolean {
 }
 
 /**
- * An order as any other, but one that leaves the rest of the queue as it is. Hundreds may set off with one click, so
+ * Gives a leg as an ordinary order that keeps the rest of the queue. Hundreds of units may set off with one click, so
  * their searches take turns.
  */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {

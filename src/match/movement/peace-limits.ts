@@ -5,12 +5,12 @@ import { ground } from '../world/state';
 /** How far around a point to look for ground that the side may stand on, in tiles. */
 const PEACE_DEPTH_R = 4;
 
-/** Steps along a border are as deep at their end as at their start, but for the last digits. */
+/** Steps along a border keep their depth except for rounding errors. */
 const ROUNDING = 1e-6;
 
 /**
- * May `side` move a unit from (x0, y0) to (x1, y1) while peace time holds the borders? World px. Who was shoved over
- * a border may go anywhere but deeper, so that nobody is frozen there until the peace ends.
+ * May `side` move a unit from (x0, y0) to (x1, y1) while peace time holds the borders? World px. A unit that was shoved
+ * over a border may go anywhere but deeper, so that it isn't frozen there until the peace ends.
  */
 export function peaceStepOk(side: SideKey, x0: number, y0: number, x1: number, y1: number): boolean {
   if (!peaceBlockedAt(side, x1, y1)) return true;

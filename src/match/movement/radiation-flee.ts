@@ -12,13 +12,13 @@ import { landBodyAt, seaBodyAt } from './path/terrain-bodies';
 import { routeEnded } from './route';
 
 // Distances beyond a cloud's radius, in px.
-/** Nobody may stand closer than this. */
+/** Units closer than this flee. */
 const EDGE = 20;
 /** Where a unit runs to, a little clear of the edge. */
 const FLEE_TO = 50;
-/** Where a unit that only passes by goes round. */
+/** How wide a unit that only passes by goes round. */
 const DETOUR_TO = 60;
-/** Who is this close looks where its next waypoint lies. */
+/** Units closer than this check whether their next waypoint lies in the cloud. */
 const LOOK_AHEAD = 80;
 
 /** Turns off the straight way out that are tried in this order, in radians. */
@@ -61,7 +61,7 @@ function isCovered(x: number, y: number): boolean {
   return false;
 }
 
-/** It was told to go and is on its way, or has just stopped. */
+/** Whether the unit is already fleeing to safe ground, or has just stopped. */
 function isGettingOut(unit: Unit): boolean {
   if (unit.radFlee === NEVER) return false;
   return unit.state === 'moving' ? radFleeGoalSafe(unit) : clock.gameTime - unit.radFlee < ASK_AGAIN;
@@ -117,7 +117,7 @@ function walksInto(unit: Unit, cloud: RadiationCloud): boolean {
   return isWithin(cloud, EDGE, next.x, next.y);
 }
 
-/** Puts a point beside the cloud in front of the unit's way. */
+/** Makes a point beside the cloud the unit's next waypoint. */
 function goRound(unit: Unit, cloud: RadiationCloud): void {
   const angle = bearing(cloud, unit);
   unit.path.splice(0, unit.pathIdx, pointAround(cloud, DETOUR_TO, angle + Math.PI / 2));

@@ -6,13 +6,13 @@ export function routeEnded(unit: Unit): boolean {
   return unit.pathIdx >= unit.path.length;
 }
 
-/** It has got where it was sent and has nothing to do. */
+/** Whether the unit has no way left to go and nothing to do. */
 export function hasArrived(unit: Unit): boolean {
   return unit.state === 'idle' && routeEnded(unit);
 }
 
 export function dropRoute(unit: Unit): void {
-  // A list of its own only where there is something to drop: many call this every frame.
+  // Many units call this every frame, so it makes a new list only if there is something to drop.
   if (unit.path.length > 0) unit.path = [];
   unit.pathIdx = 0;
 }

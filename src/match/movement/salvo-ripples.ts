@@ -16,11 +16,11 @@ import { hullPoint, zeusHatchVentFx } from './ground-marks';
 import { himarsPodAnchor } from './himars';
 
 /*
- * Combat arms a salvo, and here it leaves, one round after the other, so that it reads as launches and not as one
- * flash.
+ * Combat decides on a salvo; this file launches its missiles one after the other, so that players see launches and not
+ * one flash.
  */
 
-/** It has settled before the next rocket, so that each launch is a kick of its own. */
+/** A HIMARS' recoil per rocket. It settles before the next one, so that every launch shows. */
 const HIMARS_KICK = 1.5;
 
 /** What a launcher does between two orders to fire: the next round of its salvo, or the next missile on its rail. */
@@ -59,7 +59,7 @@ function stepHimarsSalvo(launcher: Unit, def: UnitDef, dt: number): void {
   // The root spreads the impacts evenly over the disc instead of heaping them in its middle.
   const off = Math.sqrt(random()) * HIMARS_SCATTER_PX;
   const way = random() * 2 * Math.PI;
-  // The hull faces the middle of it all, or it would twitch from rocket to rocket.
+  // The hull faces the middle of the target area, or it would twitch from rocket to rocket.
   launcher.facingAngle = Math.atan2(aimY - launcher.y, aimX - launcher.x);
   launchRocket(launcher, def, aimX + Math.cos(way) * off, aimY + Math.sin(way) * off);
 }
@@ -113,7 +113,7 @@ export function showRocketLaunch(launcher: Unit): void {
 /** Tubes of a boat whose type doesn't say. */
 const SILOS = 6;
 
-/** Seconds between two silo launches, and those after which an awaited round is written off. */
+/** Seconds between two silo launches, and seconds after which the boat no longer waits for a missile to land. */
 const ZEUS_SALVO_SPACING = 1;
 export const ZEUS_WAIT_MAX_S = 12;
 
@@ -151,11 +151,11 @@ function aimAnew(boat: Submarine, def: UnitDef): void {
   }
   boat.submarine.zeusSalvoX = next.x;
   boat.submarine.zeusSalvoY = next.y;
-  // Fire at the ground works no contact: it follows what stands in the last blast, and ends when nothing does.
+  // Fire at the ground has no target to follow: it goes on while anything stands in the last blast.
   if (!boat.submarine.zeusSalvoGround) boat.submarine.zeusSalvoTargetId = next.id;
 }
 
-/** On hold it finishes only what the player ordered: that very contact, or a piece of ground. */
+/** Whether hold-fire ends the salvo: it doesn't when the player ordered this very target, or fire at the ground. */
 function holdsFire(boat: Submarine): boolean {
   if (!boat.submarine.weaponsHold || boat.submarine.zeusSalvoGround) return false;
   return !boat.order.playerOrder || boat.order.orderedTargetId !== boat.submarine.zeusSalvoTargetId;
@@ -173,7 +173,7 @@ function launchFromSilo(boat: Submarine, def: UnitDef): void {
   boat.submarine.zeusLastSiloT = 0;
 
   const { x, y } = zeusSilo(boat, silo);
-  // Slow and tall out of the tube, a lazy turn at one speed, then a hard burn.
+  // A slow climb out of the tube, a turn at constant speed, then strong acceleration.
   const missile = makeMissile({
     x,
     y,

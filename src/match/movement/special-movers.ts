@@ -27,7 +27,7 @@ const DOG_REACH = 1.5 * TILE;
 
 /** What comes before all orders. True when the unit has nothing more to do in this frame. */
 export function leavesTurnEarly(unit: Unit, dt: number): boolean {
-  // A blast shoves only onto open ground, so who lies on the shore isn't drowned meanwhile.
+  // A blast shoves only onto open ground, so a unit that lies on the shore can't drown meanwhile.
   if (liesKnockedDown(unit, dt) || drowns(unit)) return true;
   if (unit.def.robotDog) return isAISlot(unit.side) && goesOffAtBuilding(unit);
   if (!isShadowDrone(unit)) return false;
@@ -37,7 +37,7 @@ export function leavesTurnEarly(unit: Unit, dt: number): boolean {
 
 function liesKnockedDown(unit: Unit, dt: number): boolean {
   if (unit.knockdown <= 0 && unit.blastVX === 0 && unit.blastVY === 0) return false;
-  // Who was jogging gets up and runs on; the other pastimes are over.
+  // A jogger gets up and runs on; the other pastimes are over.
   if (unit.knockdown > 0 && unit.creature && unit.creature.civAct !== 'jog') unit.creature.civAct = null;
   tickBlastShove(unit, dt);
   if (unit.knockdown <= 0) return false;
@@ -46,7 +46,7 @@ function liesKnockedDown(unit: Unit, dt: number): boolean {
   return true;
 }
 
-/** Thrown out of a transport over the sea. */
+/** Kills a land unit that fell out of a transport into the sea. */
 function drowns(unit: Unit): boolean {
   if (unit.moveType !== 'land') return false;
   if (getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE)) !== T_WATER) return false;
@@ -57,7 +57,7 @@ function drowns(unit: Unit): boolean {
   return true;
 }
 
-/** Straight to its point, over everything, and off. */
+/** A Shadow Drone flies straight to its point, over everything, and explodes. */
 function flyShadowDrone(drone: ShadowDrone, dt: number): void {
   drone.shadow.shadowAge += dt;
   if (drone.shadow.shadowAge > drone.shadow.shadowMaxAge || reachesAimPoint(drone, dt)) {
@@ -133,8 +133,8 @@ export function resumeRetractMove(e: Unit): void {
 }
 
 /**
- * Which way a unit that overlaps building `b` leaves it; null keeps the shortest push. That one is no way out for a
- * unit on which the building went up when it ends in the water beside it, or when the unit stands on the very middle.
+ * Which way a unit that overlaps building `b` leaves it; null keeps the shortest push. A unit caught under a new
+ * building needs another exit if that push ends in the water, or if the unit stands exactly in the middle.
  */
 export function pushOutExit(
   e: Unit,
@@ -165,7 +165,7 @@ export function pushOutExit(
   return shortest;
 }
 
-/** Of a way along one axis. */
+/** The length of a way along one axis. */
 function lengthOf(way: Point): number {
   return Math.abs(way.x) + Math.abs(way.y);
 }

@@ -17,15 +17,15 @@ import { startLegAfterMove } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
 
-/** From this turn rate on a type walks on its own feet: it turns on the spot and stops where it was sent. */
+/** Types that turn at least this fast are on foot: they turn on the spot and stop where they were sent. */
 const ON_FOOT = 10;
 
 /** How near a waypoint counts as reached, in px; half of it on foot. */
 const WAYPOINT_REACH = 20;
 const GOAL_REACH = 28;
-/** How much farther than its waypoint from the next one a unit may be that is kept off, in px. */
+/** To skip a waypoint, a unit may be at most this much farther from the next one than the waypoint is, in px. */
 const BESIDE = 2 * TILE;
-/** How far off a shore it then goes on, in px. */
+/** The straight way to the next waypoint then has to keep this far off shores, in px. */
 const SHORE_MARGIN = 5;
 /** Where units begin to slow down before their goal, in px, and the least share of its speed that a vehicle keeps. */
 const SLOW_WITHIN = 60;
@@ -38,7 +38,7 @@ const ROLL_OUT = 0.3;
 const COAST_RATE = 4;
 const COAST_RATE_ON_FOOT = 6;
 const STANDSTILL = 0.05;
-/** A jogging civilian over a walking one, and how near his point, as a share of SLOW_WITHIN, he slows down at last. */
+/** A jogger's speed over a walker's, and how near his point he slows down at last, as a share of SLOW_WITHIN. */
 const JOG = 2.2;
 const JOG_SLOW = 0.25;
 
@@ -83,8 +83,8 @@ function shareOnFoot(def: Readonly<UnitDef>): number {
 }
 
 /**
- * The crowd keeps the unit beside its waypoint or has carried it past, and the next one lies open before it. Else it
- * would wag at each point along its way, and where it turned back against the others it would jam every bridge.
+ * Whether a unit skips its waypoint: the crowd keeps it off or has carried it past, and the way to the next one is
+ * open. Otherwise units would turn back for each point of their way, and jam every bridge.
  */
 export function isKeptOff(unit: Unit, at: Readonly<Point> = unit): boolean {
   const waypoint = unit.path[unit.pathIdx];
@@ -111,7 +111,7 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
   boardFromHere(unit);
   if (unit.state === 'idle') startLegAfterMove(unit);
   if (def.fixedWing && unit.state === 'idle' && !unit.flight?.airMission && airLoiters(unit, def)) {
-    // The loiter pass flies it from here on, in this very frame.
+    // The loiter pass moves the jet from here on, in this very frame.
     unit.vx = 0;
     unit.vy = 0;
   }
@@ -166,7 +166,7 @@ function tileUnder(unit: Unit) {
   return getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE));
 }
 
-/** A vehicle creeps until it faces where it goes; who walks turns on the spot. */
+/** A vehicle creeps until it faces where it goes; a unit on foot turns on the spot. */
 function groundShare(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
   if (def.turnRate >= ON_FOOT) return slowing;
   const floor = def.carpetBomb ? alignFloor(unit) : MIN_ALIGN;
@@ -213,7 +213,7 @@ function coast(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
 
 // ---------------------------------------------------------------- the step itself
 
-/** Moves the unit by its step, as far as the peace allows, and whoever is aboard with it. */
+/** Moves the unit by its step, as far as the peace allows, and its cargo with it. */
 export function takeStep(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (dt > 0 && (unit.vx !== 0 || unit.vy !== 0)) {
     const startX = unit.x;
@@ -249,13 +249,13 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
 }
 
 /**
- * A unit that was shoved off the spot it holds walks back there with its next step. One that holds it for a transport is
- * free as soon as that no longer comes.
+ * A unit that was shoved off the spot it holds walks back there with its next step. One that waits there for a
+ * transport is free once the transport no longer comes.
  */
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || !unit.order.holdPos) return;
   if (unit.order.waitsFor !== null && !isComingFor(unit)) {
-    // He goes on with the legs behind it, as far as he can without.
+    // The unit goes on with its remaining legs, as far as it can without the transport.
     unit.order.holdPos = null;
     forgetBoarding(unit);
     return;
@@ -265,7 +265,7 @@ export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): vo
   const distance = Math.sqrt(dx * dx + dy * dy);
   if (distance <= HOLD_SLACK) return;
   if (!lineOfSight(unit, unit.order.holdPos, treadOf(unit.moveType, def), unit.side)) {
-    // Something was built there, and he would run against its wall for ever.
+    // Something was built in between, and the unit would push against the wall for ever.
     unit.order.holdPos = { x: unit.x, y: unit.y };
     return;
   }

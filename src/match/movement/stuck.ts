@@ -17,43 +17,43 @@ import { legEnd, startLegAfterMove, turnPatrol } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { dropRoute, routeEnded } from './route';
 
-/** What a unit on its way may be short of before it counts as stuck. */
+/** How little progress, and for how long, makes a unit count as stuck. */
 interface Patience {
   /** The least share of a full step that counts as progress. */
   progress: number;
   /** Seconds without progress. */
   stuckAfter: number;
-  /** Seconds within one tile, for a unit that is shoved to and fro; a turn about comes on top of `stuckAfter`. */
+  /** Seconds within one tile, for a unit shoved to and fro; at least `stuckAfter` plus the time to turn about. */
   jitterAfter: number;
 }
 
 const SLOW_TURNER: Readonly<Patience> = { progress: 0.05, stuckAfter: 3, jitterAfter: 9 };
 const QUICK_TURNER: Readonly<Patience> = { progress: 0.2, stuckAfter: 1.5, jitterAfter: 4.5 };
-/** Radians a second below which a unit comes about rather than turns, and how nearly it faces its way at the end of it. */
+/** Slower turners than this, in radians a second, get time to come about, until they face their way this closely. */
 const SLOW_TURN_RATE = 2;
 const FACES_WITHIN = 0.5;
 
 /**
- * Before a bridge a column waits for its turn, and who gives up there is left behind. With so many tries a unit waits for
- * half a minute, as long as others on their way are this near and its goal is this far, in px.
+ * A unit that gives up in the queue for a bridge is left behind. With this many tries it waits half a minute, as long
+ * as moving comrades are this near and its goal is this far, in px.
  */
 const COLUMN_TRIES = 12;
 const COLUMN_GAP = 2 * TILE;
 const COLUMN_GOAL = 8 * TILE;
 
-/** Seconds within one tile after which a unit no longer pushes those off who stand before its place. */
+/** Seconds within one tile after which a unit stops pushing, if comrades stand in its place. */
 const PUSHES_FOR = 1;
 
 /** How far a stuck unit steps aside, in world pixels. */
 const NUDGE = 8;
 
 /**
- * Notices a unit that should be moving and isn't. It measures what is left of the frame's step after every
- * correction: who drives into a wall and is pushed back has gone nowhere. `start` is where the frame began.
+ * Notices a unit that should be moving and isn't. It measures what is left of the frame's step after every correction:
+ * a unit that drives into a wall and is pushed back has gone nowhere. `start` is where the frame began.
  */
 export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Readonly<Point>): void {
   if (!isOnItsWay(unit)) {
-    // Nothing was counted, as with most units: then not even zeros are written.
+    // Most units have nothing to reset; this saves the writes.
     if (unit.stuckAx === NOWHERE) return;
     unit.stuckTimer = 0;
     unit.stuckAx = NOWHERE;
@@ -62,7 +62,7 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Reado
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
   const turnAbout = Math.PI / def.turnRate;
   const inPlace = timeInPlace(unit, dt);
-  // A transport that has come stands itself in the place to which its passengers are on their way.
+  // The transport itself may stand on the point to which its passengers are on their way.
   if (inPlace > PUSHES_FOR && (isCrowdedOut(unit, unit.path[unit.path.length - 1]) || isBesideHost(unit))) {
     dropRoute(unit);
     unit.stuckAx = NOWHERE;

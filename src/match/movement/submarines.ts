@@ -22,7 +22,7 @@ const SHY_OF_SHIPS = 8 * TILE;
 /** The chance a 60 Hz frame that a boat with something to fire at comes up. */
 const SURFACING_CHANCE = 0.005;
 
-/** The turn of whatever dives: the switch of posture, the reloads, and a computer's decision. */
+/** A boat's turn: the switch of posture, the reloads, and a computer's decision. */
 export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
   if (!isSubmarine(boat)) return;
   if (boat.subDivePhase) switchPosture(boat, def, dt);
@@ -46,12 +46,12 @@ export function setDived(boat: Submarine, dive: boolean): boolean {
   return true;
 }
 
-/** A Zeus that holds its fire keeps its salvo for a target that it is given. */
+/** A Zeus that holds its fire attacks only what it is ordered to. */
 export function holdFire(boat: Submarine, hold: boolean): void {
   boat.submarine.weaponsHold = hold;
 }
 
-/** Starts the switch. A boat that dives is safe from missiles at once; one that comes up is so until it is up. */
+/** Starts the switch. A boat that dives is safe from missiles at once; one that surfaces stays safe until it is up. */
 function beginSwitch(boat: Submarine, phase: 'diving' | 'surfacing'): void {
   boat.subSurfaced = false;
   boat.subDivePhase = phase;
@@ -72,11 +72,11 @@ function switchPosture(boat: Submarine, def: UnitDef, dt: number): void {
   boat.subDivePhase = null;
   boat.subSurfaced = isSurfacing;
   takePosture(boat, def);
-  // A move given meanwhile has kept only its goal.
+  // A move ordered during the switch has a goal, but no path yet.
   resumeRetractMove(boat);
 }
 
-/** Speed, sight and reach follow once the switch is complete. A guest asks all the while: it still sees far until then. */
+/** Sets speed, sight and reach. Guests call this during the switch, too, when a diving boat still sees far. */
 export function takePosture(boat: Unit, def: UnitDef): void {
   const isUp = boat.subSurfaced;
   const seesFar = isUp || boat.subDivePhase === 'diving';
@@ -90,7 +90,7 @@ export function takePosture(boat: Unit, def: UnitDef): void {
 /** Seconds for one tube of a Zeus. */
 export const ZEUS_SILO_RELOAD_S = 15;
 
-/** One tube after the other, above and below the surface. */
+/** Reloads one tube after the other, above and below the surface. */
 function reloadTubes(boat: Submarine, silos: number, dt: number): void {
   let loaded = boat.submarine.zeusLoaded ?? silos;
   if (loaded < silos) {
@@ -119,7 +119,7 @@ function reloadTorpedoes(boat: Submarine, def: UnitDef, dt: number): void {
 
 // ---------------------------------------------------------------- a computer's boat
 
-/** It doesn't wait for a reload where everybody can hit it, nor for a ship that hunts it. */
+/** A computer's boat dives when its tubes are empty or an enemy ship is near. */
 function considerDiving(boat: Submarine): void {
   if (isSpent(boat)) {
     beginSwitch(boat, 'diving');
@@ -160,7 +160,7 @@ function hasPrey(boat: Unit, reach: number): boolean {
   return false;
 }
 
-/** What the boat's missiles are for. */
+/** Whether the boat's missiles are meant for such a target. */
 function isPrey(boat: Unit, target: Entity): boolean {
   if (target.isBuilding || target.moveType === 'land') return true;
   return boat.def.zeusSub === true && target.moveType === 'sea' && (target.subSurfaced || !isSubmarine(target));

@@ -27,7 +27,7 @@ import { stepSubmarine } from './submarines';
 import { turnTurrets } from './turrets';
 import { stepWildlife } from './wildlife';
 
-/** One step of every unit, then the passes of the aircraft, which have to see where everybody ended. */
+/** One step of every unit, then the passes of the aircraft, which need every unit's new position. */
 export function updateUnits(dt: number): void {
   const { entities } = field;
   // A drone that its carrier makes meanwhile joins the end of the list and has its turn as well.
@@ -46,7 +46,7 @@ export function updateUnits(dt: number): void {
   airOpPass(dt);
 }
 
-/** Where the unit whose turn it is stood before its step. Handed on as two numbers, each would take new memory. */
+/** Where the unit stood before its step. This record is reused: passing two numbers would allocate memory for each. */
 const start: Point = { x: 0, y: 0 };
 
 /** A unit's turn: what it wants, where that takes it, what stops it there, and what its machines do meanwhile. */
@@ -58,7 +58,7 @@ function takeTurn(unit: Unit, dt: number): void {
 
   fleeRadiation(unit);
   serveUnit(unit, def, dt);
-  // Out of fuel, and down.
+  // The aircraft ran out of fuel and crashed.
   if (unit.dead) return;
   if (unit.targetId !== null && !chaseTarget(unit, def, dt)) return;
   patrol(unit);
@@ -66,7 +66,7 @@ function takeTurn(unit: Unit, dt: number): void {
 
   freezeWhileDeploying(unit);
   steer(unit, def, dt);
-  // It went into a bunker, whose walls would push it out again.
+  // The unit went into a bunker, whose walls would push it out again.
   if (isInside(unit)) return;
   start.x = unit.x;
   start.y = unit.y;

@@ -9,7 +9,7 @@ import { landBodyUnder } from './path/terrain-bodies';
 const UNLOAD_RING = 50;
 const UNLOAD_SEARCH = 5;
 
-/** Lets a transport's cargo out where it is; answers how many got out. Who finds no ground stays aboard. */
+/** Lets a transport's cargo out where it is; returns how many units got out. Those without free ground stay aboard. */
 export function thunderhawkUnload(u: Unit): number {
   const manifest = u.cargo;
   if (u.dead || !manifest?.length) return 0;
@@ -25,7 +25,7 @@ export function thunderhawkUnload(u: Unit): number {
     const spot = walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
     shore ??= spot;
     if (spot && shore) {
-      // In a strait the nearest ground may lie on the other side, where he would be alone.
+      // In a strait the nearest ground may lie on the other side, where the unit would be alone.
       stepOut(unit, landBodyUnder(spot) === landBodyUnder(shore) ? spot : shore);
       landed++;
     } else staying.push(id);

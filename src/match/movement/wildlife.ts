@@ -9,7 +9,7 @@ import type { UnitDef } from '../world/units';
 
 /** Nearer than this to a side's building is too near, in world pixels. */
 const SHY_OF_BASES = 160;
-/** How far they run from one. */
+/** How far and how long animals run from a base, in world pixels and seconds. */
 const BASE_FLIGHT = 250;
 const BASE_FLIGHT_SECONDS = 3;
 
@@ -63,7 +63,7 @@ function fleeBlasts(unit: Stray, dt: number): void {
   if (blast && runFrom(unit, blast.x, blast.y, 80 + 60 * random())) bolt(unit, 3 + 2 * random());
 }
 
-/** Sends it straight away from a place, unless there is nothing to stand on. */
+/** Sends an animal or civilian directly away from a place; false if there is nothing to stand on. */
 function runFrom(unit: Unit, x: number, y: number, distance: number): boolean {
   const angle = Math.atan2(unit.y - y, unit.x - x);
   const toX = unit.x + Math.cos(angle) * distance;

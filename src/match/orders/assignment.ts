@@ -1,12 +1,12 @@
 import { distBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 
-/** Up to so many aircraft every way to share out the places is tried. */
+/** Up to this many aircraft, every way to share out the places is tried. */
 const EXACT_UP_TO = 7;
 
 /**
- * Shares out as many places among the aircraft, with the least flying in all, so that no two of their tracks cross:
- * answers the index of each one's place.
+ * Gives each aircraft one of as many places, with short flights in all, so that their tracks hardly cross; returns the
+ * index of each one's place.
  */
 export function assignPlaces(aircraft: readonly Readonly<Point>[], places: readonly Readonly<Point>[]): number[] {
   const distances = aircraft.map((a) => places.map((place) => distBetween(place, a)));

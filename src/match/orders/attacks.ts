@@ -24,18 +24,18 @@ import { issueMoveFormation } from './formations';
 import { forgetBoarding, forgetOrder, forgetParticulars, issueMove, RETURN_RETRY_S } from './moves';
 import { hasWayTo } from './ways';
 
-/** Attackers of one target head for slightly different points, up to so many px off on each axis. */
+/** Attackers of one target head for slightly different points, up to this many px off on each axis. */
 const JITTER = 3;
-/** Where an aircraft with rockets keeps off, as a share of its range; below so many tiles it has to close in. */
+/** An aircraft with rockets keeps this share of its range off its target, unless that is this many tiles or less. */
 const STANDOFF = 0.75;
 const STANDOFF_MIN_RANGE = 2;
 
-/** So many of a group have their way searched for with the order; the rest of a large one takes its turn. */
+/** The way is searched at once for this many units of a group; the others wait their turn. */
 const SET_OFF_AT_ONCE = 3;
 
 // ---------------------------------------------------------------- at an entity
 
-/** Sends a group at an entity by its player's order: nobody leaves it for a nearer one. */
+/** Sends a group at an entity by its player's order: no unit leaves it for a nearer one. */
 export function attackTogether(units: readonly Unit[], targetId: number): void {
   for (const [i, unit] of units.entries()) {
     forgetBoarding(unit);
@@ -54,7 +54,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
     return;
   }
   const target = getById(targetId);
-  // A carpet bomber takes no target: one without bombs refuses the run, and a target would hold it on its way home.
+  // A carpet bomber gets no target: without bombs it refuses the run, but a target would keep it from flying home.
   if (def.carpetBomb && isAircraft(unit) && target && !target.dead && !isFlying(target)) {
     bombAcross(unit, target, keeps);
     return;
@@ -62,7 +62,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   takeTarget(unit, targetId, target, viaQueue, keeps);
   if (!target) return;
 
-  // It fires at places only. Computer opponents drive theirs up first and then choose a place.
+  // A HIMARS fires only at the ground. Computer opponents drive theirs up first and then choose a place.
   if (def.rocketSalvo && !isAISlot(unit.side)) {
     standDown(unit);
     return;
@@ -205,7 +205,7 @@ export function airDockedFireRefusal(u: Unit): string {
   return u.hp < u.maxHp * returnHp ? `${def.name} is too damaged to fly: it repairs first` : '';
 }
 
-/** Whether a unit has a weapon for an entity, whatever it waits for now; a boat has others once it has dived or come up. */
+/** Whether a unit has a weapon for an entity, whatever it waits for now; a boat's change when it dives or comes up. */
 export function hasWeaponFor(
   { type, side, tk, subSurfaced, subDivePhase }: Unit,
   target: Entity,
@@ -215,7 +215,7 @@ export function hasWeaponFor(
   return canAttack({ type, side, tk, isBuilding: false, subSurfaced: isSurfaced }, target);
 }
 
-/** Whether land and water let a unit hit an entity from anywhere that it gets to. A boat that comes up will reach farther. */
+/** Whether land and water let a unit hit an entity from where it can get to. A boat reaches farther once it is up. */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase || unit.moveType === 'air') return true;
   if (needsTorpedo(unit, target)) return !crossTerrainTarget(unit, target.x, target.y);
@@ -247,8 +247,8 @@ export function launcherNote(attackers: readonly Unit[], target?: Entity | null)
 // ---------------------------------------------------------------- at the ground
 
 /**
- * Has units fire at the ground there. Rocket launchers do so from where they stand, parked aircraft take off for it, and
- * the others drive up.
+ * Has units fire at the ground there. Rocket launchers do so from where they stand, parked aircraft take off, and the
+ * others drive up.
  */
 export function attackGround(units: readonly Unit[], x: number, y: number): GroupOutcome<Unit> {
   const taken: Unit[] = [];
@@ -272,7 +272,7 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
   return { taken, refusal };
 }
 
-/** Whether land and water let a unit fire at the ground there. Who wouldn't drive up has reasons of his own to refuse. */
+/** Whether land and water let a unit fire at the ground there. Units that never drive up are checked elsewhere. */
 export function hasWayToShell(unit: Unit, { x, y }: Readonly<Point>): boolean {
   const { def } = unit;
   const drivesUp = attackGroundCapable(def) && !def.rocketSalvo && !isPlanted(unit);
@@ -317,7 +317,7 @@ function barrelRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number)
   return '';
 }
 
-/** It stands deployed, or will in a moment. */
+/** Whether the unit is deployed, or will be in a moment. */
 function isSetUp(unit: Unit): boolean {
   return unit.deployed || unit.deployPhase === 'deploying';
 }

@@ -9,9 +9,9 @@ import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
 import { haltUnit, issueMove } from './moves';
 
-/* Who is sent into a bunker, and whom a transport is sent for. They get in once they have arrived. */
+/* Which units are sent into a bunker, and which a transport fetches. They get in once they have arrived. */
 
-/** Sends the nearest of some soldiers to a bunker, as many as it has free places; answers who is coming by now. */
+/** Sends the nearest of some soldiers to a bunker, as many as it has free places; returns all that are on their way. */
 export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[] {
   const isComing = (e: Entity) => isOnWayInto(e, bunker);
   const taken = (bunker.garrisoned?.length ?? 0) + field.entities.filter(isComing).length;
@@ -29,17 +29,17 @@ export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[
   return [...coming, ...sent];
 }
 
-/** Whether somebody is on his way into this bunker or transport. */
+/** Whether an entity is on its way into this bunker or transport. */
 export function isOnWayInto(e: Entity, host: Entity): boolean {
   return !e.dead && e.order?.garrisonTarget === host.id && e.state === 'moving';
 }
 
-/** Who stands this close to where a transport stops waits for it there, in px; the others come to it. */
+/** Units this close to where a transport stops wait for it there, in px; the others come to it. */
 const WAITS_WITHIN = 2 * TILE;
 
 /**
- * Sends a transport to the first of these, to take as many as it has room for; answers whom it takes. Whom others are
- * about to take are left to them as long as somebody else waits.
+ * Sends a transport to the first of the passengers, to take as many as it has room for; returns those. Passengers that
+ * others are about to take are left to them, as long as there are more.
  */
 export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: CargoType): Unit[] {
   if (carriesOther(transport, kind)) return [];
@@ -71,17 +71,17 @@ export function waitFor(transport: Unit, unit: Unit): void {
   unit.order.waitsFor = transport.id;
 }
 
-/** Whether the unit still waits for a transport: any other order has taken it off its place. */
+/** Whether the unit still waits for a transport: any other order clears its `holdPos`. */
 export function isWaiting({ order }: Unit): boolean {
   return order.waitsFor !== null && order.holdPos !== null;
 }
 
-/** Whether somebody is still on his way into a transport. Ask now and then only: this looks at every entity. */
+/** Whether a unit is still on its way into a transport. Call it only now and then: it looks at every entity. */
 export function hasLatecomers(transport: Unit): boolean {
   return field.entities.some((e) => isOnWayInto(e, transport));
 }
 
-/** Whom other transports are on their way to, and who is on his way into one or into a bunker. */
+/** The units that other transports are coming for, and those on their way into another transport or a bunker. */
 export function takenByOthers(transport: Unit): Set<number> {
   const ids = new Set<number>();
   for (const e of field.entities) {
@@ -114,7 +114,7 @@ export function isTransport({ type }: Unit): boolean {
   return TRANSPORT_TYPES.has(type);
 }
 
-/** True while a transport brings troops in: it neither chases nor turns on who shoots at it. */
+/** True while a transport brings troops in: it neither chases enemies nor turns on its attackers. */
 export function transportDelivering(e: Entity): boolean {
   if (e.isBuilding || !TRANSPORT_TYPES.has(e.type) || !e.cargo?.length) return false;
   return e.state === 'moving' || (e.state === 'idle' && isAISlot(e.side));

@@ -9,11 +9,11 @@ import { assignPlaces } from './assignment';
 /** How far the blast of a great bomb reaches, px, and how many such lengths apart they are aimed. */
 export const MOAB_RADIUS = 200;
 const MOAB_PATTERN_K = 1.5;
-/** Up to so many aim points lie on a ring, more on a lattice that reaches this many rows from its middle. */
+/** Up to this many aim points lie on a ring, more on a lattice that reaches this many rows from its middle. */
 const RING_UP_TO = 6;
 const LATTICE = 4;
 
-/** One aim point for each of the bombers, in their order; for whom the lattice has none, the middle. */
+/** One aim point for each of the bombers, in their order; the middle for those that find none on the lattice. */
 export function moabPattern(units: readonly Unit[], cx: number, cy: number, spread: number): Point[] {
   const radius = units[0]?.def.aoeRadius ?? MOAB_RADIUS;
   const points = moabPatternPoints(units.length, cx, cy, radius, spread);

@@ -16,7 +16,7 @@ import { hasWayTo } from './ways';
 
 /** Px between two places of a formation. */
 const SPACING = 36;
-/** Groups up to this size are searched for at once; of a larger one only the first unit, so that the order shows. */
+/** Up to this group size all ways are searched for at once, else only the first unit's, so that the order shows. */
 const SMALL_GROUP = 3;
 
 /** An offset from the clicked point, world px. */
@@ -62,14 +62,14 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
 /** Seconds for which a unit that was hit still counts as in a fight. */
 const HIT_LATELY_S = 3;
 
-/** Who only drives up to a target that he doesn't see yet isn't. */
+/** Whether a unit was hit lately or has its target in sight. */
 function isInFight(unit: Unit): boolean {
   if (clock.gameTime - unit.lastHitGT < HIT_LATELY_S) return true;
   const target = getById(unit.targetId);
   return target !== null && distSq(unit, target) <= unit.vision * unit.vision;
 }
 
-/** The same, but the group fights what it meets on its way: under a player's order it would leave that alone. */
+/** Like `issueMoveFormation`, but the group fights what it meets; under a player's order it would leave that alone. */
 export function issueAttackMove(units: readonly Unit[], wx: number, wy: number): void {
   issueMoveFormation(units, wx, wy);
   for (const unit of units) unit.order.playerOrder = false;
@@ -95,7 +95,7 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
   u.order.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
   u.order.patrolDir = 1;
   u.state = 'patrol';
-  // On the move that it may have been on, it left alone what it met.
+  // Under a player's order, it would leave alone what it meets on its patrol.
   u.order.playerOrder = false;
   u.targetId = null;
   forgetBoarding(u);
@@ -119,14 +119,14 @@ export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (u.state === 'idle' || (u.state === 'docked' && !u.flight?.pendingOrder)) startQueuedLeg(u);
 }
 
-/** A unit that fights of its own accord takes one target after the other, and its legs lie aside until that ends. */
+/** The list for new legs. While a unit fights of its own accord, its legs lie aside. */
 function legsBehind(u: Unit): WaypointLeg[] {
   if (u.state === 'attacking' && u.order.orderedTargetId === null) {
     u.interrupted ??= new UnitOrder();
     u.interrupted.waypoints ??= [];
     return u.interrupted.waypoints;
   }
-  // The legs of a unit that waits before a blocked way lie aside, too. Now it sets off on the first of them.
+  // A unit that waits before a blocked way has laid its legs aside, too. Now it sets off on the first of them.
   u.order.waypoints ??= u.interrupted?.waypoints ?? [];
   return u.order.waypoints;
 }
@@ -149,7 +149,7 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
   return groups.values();
 }
 
-/** The rest of a large group: searched for over the next frames, before everybody else. */
+/** The rest of a large group: their ways are searched for in the next frames, before all others. */
 function followInTurn(unit: Unit, x: number, y: number): void {
   awacsOrder(unit, x, y);
   if (unit.state === 'docked') carrierDeferOrder(unit, { kind: 'move', x, y });

@@ -14,10 +14,10 @@ import { issueMove } from './moves';
 
 /** Seconds for which a unit tries again where the way to a target that its player chose is blocked. */
 const PATIENCE_S = 90;
-/** Farther on than this, something else blocks its way, in px. */
+/** A unit that is blocked this far from the last place, in px, gets the full time again. */
 const SAME_PLACE = 5 * TILE;
 
-/** Has a unit fight a foe that nobody told it to attack. False when it can't; then it goes on as before. */
+/** Has a unit fight a foe that it wasn't told to attack. False when it can't; then it goes on as before. */
 export function breakOffFor(unit: Unit, foe: Entity): boolean {
   const before = whatItDoes(unit, foe);
   issueAttack(unit, foe.id, true);
@@ -91,7 +91,7 @@ export function takeUpAgain(unit: Unit): void {
   if (waypoints) unit.order.waypoints = waypoints;
 }
 
-/** The chase stays on its old leash, so that a target that fled during the side fight can be let go. */
+/** Keeps where the target was last seen before the side fight, so that one that has fled since can be let go. */
 function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY, playerOrder, blocked }: UnitOrder): boolean {
   issueAttack(unit, target.id, true);
   if (unit.targetId === target.id && orderTX !== null) {
@@ -103,7 +103,7 @@ function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY, playerOrder
   return unit.state === 'attacking';
 }
 
-/** A chase path would carry it on to where its target used to be. */
+/** Ends the chase: its path would lead the unit to where the target used to be. */
 function rest(unit: Unit): void {
   cancelQueuedPath(unit);
   dropRoute(unit);

@@ -7,8 +7,7 @@ import { field } from '../world/state';
 import { haltUnit } from './moves';
 
 /*
- * While a player is missing, the side stands still: nothing of it is lost, and nothing happens in its name that nobody
- * could stop.
+ * While a player is missing, the side stands still: it loses nothing, and does nothing that its player can't stop.
  */
 
 /** Stops a side whose player is missing, and answers how many units and buildings that are. */
@@ -28,13 +27,13 @@ export function thawSide(side: SeatKey): void {
   for (const entity of field.entities) if (entity.side === side) entity.mpFrozen = false;
 }
 
-/** The rounds stay in stock. */
+/** Cancels strikes; their missiles stay in stock. */
 function callOffStrikes(entity: Entity): void {
   entity.strikeQueue.length = 0;
   entity.siloOrder = null;
 }
 
-/** Whoever held a place holds the one where he stands. Parked aircraft stay at their base's call for its Air Operation. */
+/** A unit that held a position holds it where it stands now. Parked aircraft still serve their base's Air Operation. */
 function halt(unit: Unit): void {
   if (unit.state !== 'docked') haltUnit(unit, unit.order.holdPos !== null);
   else {
@@ -43,7 +42,7 @@ function halt(unit: Unit): void {
   }
 }
 
-/** What has been fired vanishes. Its batteries may then chase the same targets again. */
+/** Removes all that the side has fired. The targets of its interceptors may then be chased again. */
 function clearAir(side: SeatKey): void {
   const isOthers = (flying: { side: string }) => flying.side !== side;
   for (const missile of field.missiles) if (missile.side === side) releaseInterceptClaim(missile);

@@ -42,7 +42,7 @@ export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false
   return true;
 }
 
-/** Has a unit go on with its order: the legs behind this one stay, and a hit stops it no more than before. */
+/** Has a unit go on with its order: the legs behind this one stay, and if it ignored hits before, it still does. */
 export function moveOn(unit: Unit, wx: number, wy: number): void {
   const { pressesOn } = unit.order;
   issueMove(unit, wx, wy, true, 'legs');
@@ -62,7 +62,7 @@ export function haltUnit(u: Unit, hold: boolean): void {
   u.state = 'idle';
   dropRoute(u);
   u.targetId = null;
-  // A ripple that has begun counts down by itself.
+  // A salvo under way would go on by itself.
   u.salvoLeft = 0;
   forgetOrder(u);
   forgetBoarding(u);
@@ -91,7 +91,7 @@ export function moveInTurn(
   queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
 }
 
-/** Forgets all that a unit was told: a leg left in the queue, or what a fight broke off, would start on the next frame. */
+/** Forgets all that a unit was told: a queued leg, or what a fight broke off, would start on the next frame. */
 export function forgetOrder(unit: Unit): void {
   forgetParticulars(unit);
   unit.order.waypoints = null;
@@ -112,7 +112,7 @@ export function forgetParticulars(unit: Unit): void {
   unit.order.blocked = null;
 }
 
-/** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */
+/** Moves don't call this: orders to enter a bunker or to pick units up are carried out by a move, too. */
 export function forgetBoarding(unit: Unit): void {
   unit.order.garrisonTarget = null;
   unit.order.loadTargets = null;
@@ -157,7 +157,7 @@ function callOffReturn(unit: Unit): void {
 function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
-  // A soldier who stands where the way to his bunker or transport ends has arrived, and arriving takes him in.
+  // A unit that stands where the way to its bunker or transport ends has arrived, and arriving lets it in.
   if (route.length === 0 && unit.order.garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
   if (route.length === 0) {
     unit.state = 'idle';
@@ -176,7 +176,7 @@ function findRoute(unit: Unit, gx: number, gy: number): Path {
   return route;
 }
 
-/** No search leads to the tile where one stands, but a transport has to arrive before it loads. */
+/** No search finds a way to the unit's own tile, but a transport has to arrive before it loads. */
 function isPickupNextDoor(unit: Unit, wx: number, wy: number): boolean {
   if (!TRANSPORT_TYPES.has(unit.type) || !unit.order.loadTargets?.length) return false;
   return Math.floor(unit.x / TILE) === Math.floor(wx / TILE) && Math.floor(unit.y / TILE) === Math.floor(wy / TILE);
@@ -190,7 +190,7 @@ function takeAnswer(unit: Unit, path: Path): void {
   } else if (unit.state === 'attacking' && unit.targetId !== null) {
     giveUpTarget(unit);
   } else if (unit.state !== 'attackground') {
-    // Who fires at the ground may reach its point from here, and looks for another way itself if not.
+    // A unit that fires at the ground may be in range already, and looks for another way itself if not.
     unit.state = 'idle';
     unit.targetId = null;
   }

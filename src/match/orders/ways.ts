@@ -14,7 +14,7 @@ import { treadOf } from '../world/units';
  * others have built.
  */
 
-/** Whether a unit can go there, or nearer to it on its own shore: at least so many tiles from where it is. */
+/** Whether a unit can go there, or nearer to it on its own shore: at least `leastTiles` from where it is. */
 export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>, leastTiles = 1): boolean {
   if (unit.moveType === 'air') return !airPeaceBlocked(unit, x, y);
   const [tx, ty] = [tileOf(x), tileOf(y)];
@@ -29,7 +29,7 @@ export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>, leastTiles = 1):
   );
 }
 
-/** The last place on the straight line to a point beyond its shore that a unit gets to; null when it is there already. */
+/** The last place on the straight line to a point beyond its shore that a unit gets to; null when it is there. */
 export function shoreTowards(unit: Unit, { x, y }: Readonly<Point>): Point | null {
   const steps = Math.floor(distBetween(unit, { x, y }) / TILE);
   for (let i = 1; i < steps; i++) {

@@ -21,7 +21,7 @@ import { sbSetFog } from './world';
  * the map afterwards.
  */
 export function sbApplyScene(scene: DecodedScene): void {
-  // What a side has researched decides what its units are made like, and an opponent needs its Command Center.
+  // Research comes first, since it changes how units are made; opponents come last, since they need a Command Center.
   scene.sides.forEach(equipSide);
   populate(scene);
   scene.sides.forEach(seatOpponent);
@@ -64,8 +64,8 @@ function tellOf({ name, entities, skipped }: DecodedScene): void {
 // ---------------------------------------------------------------- units and buildings
 
 /**
- * Makes everybody in the order of the records, so that the scene is written in the same order again. Only then is it
- * known who can hold whom, and where there is ground for the others.
+ * Makes all units and buildings in the order of the records, so that the scene is saved in that order again. Only then
+ * can units be put into others, or on free ground.
  */
 function populate({ entities }: DecodedScene): void {
   const made = entities.map((record) => (isBuildingRecord(record) ? restoreBuilding(record) : restoreUnit(record)));
@@ -99,7 +99,7 @@ function restoreBuilding(record: BuildingRecord): Building | null {
 
 function restoreUnit({ t, s, x, y, a, hp, v = 0, am }: UnitRecord): Unit {
   const unit = makeUnit(t, x, y, s, a);
-  // Also down: what its side has researched since doesn't promote it.
+  // Sets lower ranks, too: the side's research may have promoted the new unit.
   sbApplyVet(unit, v);
   if (am !== undefined) {
     unit.ammo = am;
@@ -119,7 +119,7 @@ function restoreHp(entity: Entity, hp = entity.maxHp): void {
 /** How far a unit looks for ground, in tiles. */
 const SEARCH_TILES = 8;
 
-/** Puts a unit where it can stand; without such a place it doesn't come. */
+/** Puts a unit where it can stand; without such a place it is left out. */
 function standFree(unit: Unit, { dp, sub }: UnitRecord): void {
   const spot = walkableDropNear(unit.x, unit.y, unit.moveType, SEARCH_TILES);
   if (!spot) {

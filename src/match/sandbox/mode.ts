@@ -6,7 +6,7 @@ import type { DecodedScene } from './scene';
 /** What the next sandbox starts with: the choices of its set-up screen. */
 export const setUp = {
   fogOn: false,
-  /** Put into the sandbox as the last step of its start, and gone from here then. */
+  /** The scene that the last step of the start puts into the sandbox, and clears here. */
   scene: null as DecodedScene | null,
 };
 

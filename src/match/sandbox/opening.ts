@@ -6,7 +6,7 @@ import { sbApplyScene } from './apply-scene';
 import { ABUNDANT_OIL, setUp } from './mode';
 import { sbSetFog } from './world';
 
-/** All eight colours take part, whoever was seated before, and the player commands each until its opponent is switched on. */
+/** Seats all eight colours. The player commands each of them until its opponent is switched on. */
 export function seatSandbox(): void {
   match.gameSlots = openingSlots().map((slot) => ({ ...slot, type: 'human', name: SLOT_COLORS[slot.colorIdx].name }));
   match.localSide = 'player';

@@ -104,7 +104,7 @@ function readView(raw: Unchecked<SceneFile['view']>): DecodedScene['view'] {
 
 // ---------------------------------------------------------------- units and buildings
 
-/** Drops what can't be used; whoever names a record by its place finds it again among those that are kept. */
+/** Drops records that can't be used. The others name each other by their place in the list, which is corrected. */
 function readEntities(listed: readonly unknown[], map: LoadedMap): EntityRecord[] {
   const kept: EntityRecord[] = [];
   const placeOf = new Map<number | undefined, number>();
@@ -132,7 +132,7 @@ function readEntities(listed: readonly unknown[], map: LoadedMap): EntityRecord[
   }
 }
 
-/** Nobody who is inside something holds others, or he could end up inside himself. */
+/** A unit that is inside something can't hold others, or it could end up inside itself. */
 function canHold(host: EntityRecord): boolean {
   if (isBuildingRecord(host)) return !!BDEF[host.t].garrisonCap;
   const { carryCapInf, maxDrones } = UDEF[host.t];

@@ -22,7 +22,7 @@ import {
 } from './scene';
 import { unitsAI } from './units-ai';
 
-/** The running sandbox as the text of a scene file; throws an `Error` with one text for the player when it is too much. */
+/** The sandbox as the text of a scene file; throws an `Error` with one text for the player when it is too large. */
 export function sbEncodeScene(name: string): string {
   const file: SceneFile = {
     format: SCENE_FORMAT,
@@ -66,7 +66,7 @@ function recordSide({ side, team, personality }: Slot): SideRecord {
 function playerOf(side: SeatKey): SideRecord['ai'] {
   if (unitsAI.sides.has(side)) return 'units';
   if (!opponents.aiStates.has(side)) return 'off';
-  // An opponent that has lost its base would find only its units to command.
+  // Without a Command Center, an opponent can only command its units.
   return field.entities.some((e) => e.type === 'COMMAND_CENTER' && e.side === side && !e.dead) ? 'full' : 'units';
 }
 
@@ -78,7 +78,7 @@ function recordEntities(): EntityRecord[] {
   for (const { id, garrisoned, cargo, drones } of living) {
     for (const held of [...(garrisoned ?? []), ...(cargo ?? []), ...(drones?.droneIds ?? [])]) holders.set(held, id);
   }
-  // Whoever is inside nothing is nowhere.
+  // Leaves out units that are inside something which no longer exists.
   const listed = living.filter(({ id, state }) => state !== 'garrisoned' || holders.has(id));
   if (listed.length > MOST_RECORDS) throw new Error(TOO_MANY_RECORDS);
   const places = new Map<unknown, number>(listed.map(({ id }, place) => [id, place]));
@@ -109,7 +109,7 @@ function recordUnit(unit: Unit, holderId: number | undefined, places: ReadonlyMa
   const { maxAmmo = 0, subDive } = unit.def;
   const isStored = unit.state === 'garrisoned';
   const isParked = unit.state === 'docked' && places.has(unit.homeBaseId);
-  // Whoever is inside or parked is where his host is: that finds him a place when the scene is opened.
+  // A unit inside or on a host is saved at the host's place, in case that can't take it when the scene is opened.
   const at = getById(isStored ? holderId : isParked ? unit.homeBaseId : null) ?? unit;
   return {
     t: unit.type,
@@ -135,7 +135,7 @@ function recordPlace(px: number): number {
   return near > px && near % TILE === 0 ? near - 0.1 : near;
 }
 
-/** What lives has a hit point left, however little that was. */
+/** A living unit or building keeps at least one hit point. */
 function recordHp({ hp }: Entity): number {
   return Math.max(1, Math.round(hp));
 }

@@ -66,7 +66,7 @@ interface SceneView {
   zoom: number;
 }
 
-/** There may be thousands, so their members are short, and what is as in a new building or unit is left out. */
+/** There may be thousands, so their fields have short names, and values as in a new building or unit are left out. */
 export type EntityRecord = BuildingRecord | UnitRecord;
 
 export interface BuildingRecord {
@@ -100,9 +100,9 @@ export interface UnitRecord {
   hp?: number | undefined;
   /** Veterancy. */
   v?: number | undefined;
-  /** The record of what holds it, by its place among them. */
+  /** The record of what holds it, by its place in the list. */
   in?: number | undefined;
-  /** It is inside; a drone that is out is held all the same. */
+  /** It is inside. A drone that is out is still held by its carrier. */
   g?: 1 | undefined;
   /** The record of the base that it belongs to. */
   hb?: number | undefined;

@@ -41,7 +41,7 @@ export function sbCommandUnits(side: SeatKey): void {
   onRequest.sides.add(side);
 }
 
-/** Its units go on with what they were told last. */
+/** Takes a side's opponent away; its units go on with what they were told last. */
 function standDown(slot: Slot): void {
   slot.type = 'human';
   aiTeardownState(slot.side);

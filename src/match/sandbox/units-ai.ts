@@ -29,7 +29,7 @@ export function sbSetUnitMode(side: SeatKey, mode: UnitsMode): boolean {
   return true;
 }
 
-/** Somebody else has put the unit where it stands: that is its post from now on. */
+/** For a unit that the player has put elsewhere: where it stands is its post from now on. */
 export function forgetPost(unit: Unit): void {
   unitsAI.posts.delete(unit.id);
 }
@@ -47,7 +47,7 @@ function isDue({ id }: Unit, dt: number): boolean {
   return Math.floor(at) > Math.floor(at - dt);
 }
 
-/** How far from its post a guard takes on an enemy, and how far from it he rests, in px. */
+/** How far from its post a guard takes on an enemy, and how far away it may rest, in px. */
 const GUARD_REACH = 10 * TILE;
 const GUARD_SLACK = 3 * TILE;
 
@@ -60,7 +60,7 @@ function command(unit: Unit): void {
   else if (isGuarding && distSq(unit, post) > GUARD_SLACK ** 2) issueMove(unit, post.x, post.y, true);
 }
 
-/** Armed, and with nothing to do. Who fires from where he stands is idle too, but has a target. */
+/** Armed, and with nothing to do. A unit that fires from where it stands is idle too, but has a target. */
 function isFree({ type, state, targetId }: Unit): boolean {
   const { attackType, attack } = UDEF[type];
   return state === 'idle' && attackType !== 'none' && attack > 0 && getById(targetId)?.dead !== false;
@@ -72,7 +72,7 @@ function postOf({ id, x, y }: Unit): Readonly<Point> {
   return post;
 }
 
-/** The enemy nearest to a place that the unit can get at and fight; of equally near ones the one that was there first. */
+/** The enemy nearest to a place that the unit can get at and fight; of equally near ones, the oldest. */
 function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | null {
   const { entities } = field;
   let nearest: Entity | null = null;
@@ -82,7 +82,7 @@ function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | 
     const dSq = distSq(foe, from);
     // The costlier questions come last.
     if (dSq >= nearestSq || !canAttack(unit, foe, distSq(foe, unit))) continue;
-    // A ship far off the coast would hold an army on the shore, and whoever is walled in before the wall.
+    // Otherwise a ship far off the coast would hold an army on the shore, and an enemy behind walls in front of them.
     if (isGivenUp(unit, foe) || !hasWayToHit(unit, foe)) continue;
     nearest = foe;
     nearestSq = dSq;

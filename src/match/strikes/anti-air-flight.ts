@@ -24,12 +24,12 @@ const ARRIVAL = 14;
 
 // ---------------------------------------------------------------- missiles at aircraft
 
-/** Seconds that an ordinary one flies. */
+/** Seconds that a missile without a `maxLife` flies. */
 const LIFE = 3;
 
 const HOMING_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
 
-/** It chases an aircraft and looks for another one when that is gone. */
+/** The missile chases an aircraft and looks for another one when that is gone. */
 export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
   if (m.samMissile && m.coldLaunch) {
     if (m.age < IGNITION_AGE) {
@@ -56,7 +56,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
   return true;
 }
 
-/** Goes out without harm: what was fired from the ground must not burst over the heads of its own. */
+/** Puts the missile out, with no blast over the heads of its own side. */
 function fizzle(m: Missile): void {
   samFizzleFx(m.x, m.y);
   missileFxEvent('puff', m.x, m.y);
@@ -100,7 +100,7 @@ function ignite(m: Missile): void {
 
 // ---------------------------------------------------------------- another target
 
-/** A launcher's missile may follow its target a little beyond the launcher's reach, and looks around within a part of it. */
+/** A launcher's missile follows its target a little beyond the launcher's reach, and looks around within part of it. */
 const FOLLOW_SHARE = 1.15;
 const SEARCH_SHARE = 0.8;
 
@@ -119,7 +119,7 @@ function keepWithinReach(m: Missile): void {
   m.angle += random() * 2 - 1;
 }
 
-/** Without a launcher's reach to keep to, it looks so far, in px, and so often, in seconds. */
+/** Without a launcher's reach to keep to, a missile looks this far, in px, and this often, in seconds. */
 const SEARCH_PX = 250;
 const SEARCH_EVERY = 0.15;
 
@@ -160,7 +160,7 @@ const WANDER_PUFFS: Puffs = { across: 5, down: 5, life: 0.4, moreLife: 0.3, drif
 function wander(m: Missile, dt: number, onScreen: boolean): boolean {
   const age = (m.wanderAge ?? 0) + dt;
   m.wanderAge = age;
-  // Its motor burns on; the turns cost it a part of that.
+  // The motor still adds speed, and the turns take off a part of that.
   m.speed = Math.max(40, (m.speed ?? 0) - 80 * dt);
   m.angle += (random() * 2 - 1) * (1 + 2 * age) * dt;
   if (random() < 0.03) m.angle += (random() * 2 - 1) * 0.75;
@@ -176,12 +176,12 @@ function wander(m: Missile, dt: number, onScreen: boolean): boolean {
 const TORPEDO_SEARCH_PX = 10 * TILE;
 const TORPEDO_SEARCH_EVERY = 0.5;
 
-/** Worth more to a torpedo than any difference of distance. */
+/** Makes a submarine a better target than any ship, however near that is. */
 const SUBMARINE_BONUS = 500;
 
 const WAKE_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.4, moreLife: 0.2, drift: 1.5, fall: -1.5, moreFall: 3 };
 
-/** It hunts until it hits, runs out or leaves the water. */
+/** A torpedo hunts until it hits, runs out or leaves the water. */
 export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): boolean {
   m.torpedoLife = (m.torpedoLife ?? 0) - dt;
   if (m.torpedoLife <= 0 || !subTorpedoWaterAt(m.x, m.y)) {
@@ -209,7 +209,7 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
   return true;
 }
 
-/** Whom a torpedo hunts from where it is. */
+/** What a torpedo hunts from where it is. */
 export function bestPrey(m: Pick<Missile, 'x' | 'y' | 'side'>): Entity | null {
   let best: Entity | null = null;
   let bestScore = Number.NEGATIVE_INFINITY;

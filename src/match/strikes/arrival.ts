@@ -15,7 +15,7 @@ export function arrive(m: Missile, radius: number, dt: number): boolean {
 
 /**
  * Moves an arrived missile to the point where it goes off; `r2` is the arrival radius squared, in px². A fast missile
- * may have passed its aim within its last step: it goes off on it, or abeam of it when it has missed.
+ * may have passed its aim within its last step: it goes off there, or at the nearest point of its way if it has missed.
  */
 export function missileFuze(m: Missile, dt: number, r2: number): void {
   const stepX = m.vx * dt;

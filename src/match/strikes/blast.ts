@@ -17,27 +17,27 @@ interface Blast {
   rimShare: number;
   side: SideKey;
   attacker: Attacker;
-  /** What those who die of it die of; an explosion unless it says otherwise. */
+  /** The cause of death of its victims; an explosion unless set. */
   death?: DeathKind;
   /** Reaches dived boats. */
   isTorpedo?: boolean;
-  /** Whom it passes over. */
+  /** The targets that it never hurts. */
   spares: (target: Entity) => boolean;
-  /** Who takes the whole damage wherever the blast caught them. */
+  /** This target takes the whole damage wherever the blast caught it. */
   struckId?: number | null;
-  /** Is told of everybody who is hurt. */
+  /** Called with every target that is hurt. */
   notes?: ((target: Entity) => void) | undefined;
 }
 
-/** Friends are warned, and take so much of a blast. */
+/** The share of a blast that friends take: they are warned. */
 const FRIENDLY_SHARE = 0.5;
 
-/** Hurts all that stands within the blast. Of a great building, the wall counts. */
+/** Hurts all that stands within the blast. A building's distance is that of its wall. */
 export function dealBlast(blast: Blast): void {
   const { x, y, radius, side } = blast;
   const power = blastPower(radius);
   const cause = makeDeathContext(blast.death ?? DEATH_KIND.EXPLOSION, { x, y, power, attackerSide: side });
-  // A list of its own: who dies in the blast may set off another one.
+  // A copy of the list, since a unit that dies in the blast may set off another one.
   for (const target of blastAddBuildings(combatQueryCopy(x, y, radius), x, y, radius)) {
     if (target.dead || blast.spares(target)) continue;
     const dSq = target.isBuilding ? reachDSq(blast, target) : (target.x - x) ** 2 + (target.y - y) ** 2;
@@ -54,7 +54,7 @@ function shareAt({ radius, rimShare }: Blast, dSq: number): number {
   return rimShare + (1 - rimShare) * nearness;
 }
 
-/** Who is charged with a hit: whoever fired, also when dead, or a stand-in once nothing of it is left. */
+/** The attacker behind a hit: the one that fired, even if dead, or a stand-in once its record is gone. */
 export function firerOf(id: number | null | undefined, side: SideKey): Attacker {
   return getById(id) ?? proxyAttacker(id, side);
 }

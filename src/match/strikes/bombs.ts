@@ -25,7 +25,7 @@ const MOAB_FALL = 2;
 /** How steeply the chute brakes the great bomb. */
 const MOAB_DRIFT_K = 4.4;
 
-/** A stick's bombs lie so far apart, px, and each falls so much longer than the one before, in seconds. */
+/** How far apart a stick's bombs fall, in px, and how much longer each takes than the one before, in seconds. */
 const BOMB_STICK_GAP = 22;
 const BOMB_STICK_LAG = 0.07;
 
@@ -175,7 +175,7 @@ export function moabTrack(t: number): number {
   return t >= 1 ? 1 : (1 - Math.exp(-MOAB_DRIFT_K * t)) / (1 - Math.exp(-MOAB_DRIFT_K));
 }
 
-/** On the shore it is a dud. In narrow waters it would run ashore while it turned, so it starts towards its prey. */
+/** On land it is a dud. In narrow waters the torpedo would run ashore while turning, so it starts towards its prey. */
 function enterWater(bomb: Bomb): void {
   const { x, y } = bomb;
   if (!subTorpedoWaterAt(x, y)) {
@@ -225,7 +225,7 @@ export function bombImpact(b: BombBlast): void {
   });
 }
 
-/** The sides that a great blast hurt are shown it without seeing the place. */
+/** Sides that the great bomb hurt are shown the blast even if they can't see the place. */
 function noteHit(event: ImpactEvent, side: SideKey): void {
   if (side === 'neutral' || event.hit?.includes(side)) return;
   event.hit ??= [];

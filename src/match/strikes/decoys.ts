@@ -11,7 +11,7 @@ import { flyAhead, steerAtAim } from './guidance';
 import { missileSeeker, samFizzleFx } from './seeker';
 import { isTrailDue, layEffect, layPuffs, type Puffs } from './trails';
 
-/** Seconds from one flare to the next, within how many px of the plane it is dropped, and how long it draws a missile. */
+/** Seconds between two flares, how near a missile makes a plane drop one, in px, and how long it draws the missile. */
 const FLARE_GAP = 0.5;
 const FLARE_TRIGGER_R = 160;
 const FLARE_LURE_MAX = 1.2;
@@ -23,14 +23,14 @@ const CHAFF_DECOY_CHANCE = 0.5;
 export function flareDecoy(m: Missile, plane: Unit): boolean {
   const { flares, chaff } = plane.def;
   if (plane.dead || plane.state === 'docked' || !flares) return false;
-  // Who has chaff answers radar with nothing else, even once it is spent.
+  // Aircraft with chaff use only that against radar, even once it is spent.
   if (chaff && missileSeeker(m) === 'radar') return tryDecoy(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
   return tryDecoy(m, plane, FLARES, m.flareChance || FLARE_DECOY_CHANCE);
 }
 
 /** One kind of decoy: the fields that keep its count, and how it works. */
 interface Decoy {
-  /** As guests are told of it. */
+  /** The name in the events for guests. */
   event: 'flare' | 'chaff';
   used: 'flaresUsed' | 'chaffUsed';
   lastAt: 'flareT' | 'chaffT';
@@ -65,7 +65,7 @@ const CHAFF: Readonly<Decoy> = {
   show: chaffReleaseFx,
 };
 
-/** A missile that comes near makes the plane put out a decoy, and each missile has one chance to fall for each of them. */
+/** A missile that comes near makes the plane put out a decoy. Each missile has one chance to fall for each decoy. */
 function tryDecoy(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: number): boolean {
   if (distSq(m, plane) > FLARE_TRIGGER_R * FLARE_TRIGGER_R) return false;
   if (clock.gameTime - plane[decoy.lastAt] >= decoy.gap) {
@@ -143,7 +143,7 @@ export function chaffReleaseFx(x: number, y: number, ang: number): void {
   cloud.seed = 1000 * cosmeticRandom();
 }
 
-/** Its painter works out its way from its speed; the common drift would be added to that. */
+/** The drawing works out the decoy's way from vx and vy; dx and dy would be added to that. */
 function throwOut(type: 'flare' | 'chaff', x: number, y: number, heading: number, speed: number, life: number): Effect {
   const effect = layEffect(type, x, y, life);
   effect.vx = Math.cos(heading) * speed;

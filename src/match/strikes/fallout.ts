@@ -14,7 +14,7 @@ import { proxyAttacker } from './blast';
 /** Seconds between two doses. */
 const DOSE_EVERY = 0.5;
 
-/** Ages the radiation clouds by `dt` seconds and lets them harm whoever stands inside. */
+/** Ages the radiation clouds by `dt` seconds and lets them harm the units inside. */
 export function updateRadiationClouds(dt: number): void {
   const { radiationClouds } = field;
   for (let i = radiationClouds.length - 1; i >= 0; i--) {
@@ -32,12 +32,12 @@ export function updateRadiationClouds(dt: number): void {
   }
 }
 
-/** Fallout is charged to whoever fired the warhead; the cloud of a burst plant belongs to nobody. */
+/** Fallout counts for the launcher of the warhead; the cloud of a destroyed power plant, for no side. */
 function irradiate(cloud: RadiationCloud): void {
   const { x, y, radius, side, damage } = cloud;
   const attacker = cloud.nuke ? proxyAttacker(cloud.attackerId, side) : null;
   const cause = makeDeathContext(DEATH_KIND.SPECIAL, attacker ? { attackerSide: side } : undefined);
-  // A list of its own: who dies in the cloud may set off a blast.
+  // A copy of the list, since a unit that dies in the cloud may set off a blast.
   for (const target of combatQueryCopy(x, y, radius)) {
     if (!breathes(target) || (target.x - x) ** 2 + (target.y - y) ** 2 > radius * radius) continue;
     if (peaceShields(side, target)) continue;

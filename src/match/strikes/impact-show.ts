@@ -37,7 +37,7 @@ interface ImpactLook {
 /** The fireballs, smoke and sparks of everything but a nuclear blast. */
 interface Burst {
   kind: EffectKind;
-  /** Milliseconds at which pressure waves run out after the first one. */
+  /** When more pressure waves follow the first one, in milliseconds. */
   waves?: readonly number[];
   /** Fireballs in the middle. */
   centre: number;
@@ -194,7 +194,7 @@ function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: nu
   for (let i = 0; i < look.sparks; i++) scaleEffectFx(spawnEffect('spark', x + spread(off), y + spread(off)), k);
 }
 
-/** At one and the same moment, more bursts than these only cover each other. */
+/** More bursts than this at the same moment only cover each other. */
 const MOST_AT_ONCE = 20;
 
 function isCoveredByOthers(): boolean {

@@ -84,7 +84,7 @@ function addCloud(m: MissileLaunch, x: number, y: number, radius: number, damage
 
 // ---------------------------------------------------------------- whose base was struck
 
-/** An impact is near a base within so many times the width of its show. */
+/** An impact counts as near a base within this many times its `spread`. */
 const NEAR_BASE = 1.5;
 
 function tellWhoWasStruck(m: MissileLaunch, kind: ImpactClass): void {
@@ -128,7 +128,7 @@ function isHighExplosive(m: MissileLaunch): boolean {
   return !!(m.siloNuke || m.himarsRocket || m.scudMissile || m.splitNuke || m.splitConv);
 }
 
-/** Whoever fired never takes the blast, and neither do what is out of its reach and what stands inside a carrier. */
+/** What a missile never hurts: its launcher, what it can't reach, and what stands inside a carrier. */
 function sparedBy(m: MissileLaunch, kind: ImpactClass): (target: Entity) => boolean {
   const isRocket = kind === 'rocket';
   const onlyAircraft = !!(m.a2aLong || m.a2aShort || m.samMissile || m.airOnly);

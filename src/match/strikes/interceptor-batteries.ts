@@ -17,7 +17,7 @@ import { interceptInterval, interceptorSpec, interceptorSpeedMult, interceptReac
 import { makeMissile } from './missile';
 import { layPuffs, type Puffs } from './trails';
 
-/** What some battery may engage, and what one network sees of it. Empty between two steps, so that no missile is held. */
+/** What some battery may engage, and what one network sees of it. Empty between two steps, to hold no old missiles. */
 const threats: Missile[] = [];
 const seen: Missile[] = [];
 
@@ -32,7 +32,7 @@ export function updateInterceptorBatteries(dt: number): void {
   threats.length = 0;
 }
 
-/** The fullest are asked first, so that a low one stays in reserve. */
+/** The batteries with the most ammo fire first, so that an almost empty one stays in reserve. */
 function engage(network: Unit[]): void {
   gatherSeen(network);
   if (network.length > 1) network.sort(byStock);
@@ -70,7 +70,7 @@ function isSeen(m: Missile, network: readonly Unit[]): boolean {
   return false;
 }
 
-/** Cells come back one at a time; a launch throws away what the next one had of it. */
+/** Cells reload one at a time; a launch starts the present reload anew. */
 function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBattery>, dt: number): void {
   e.interceptCooldown = Math.max(0, e.interceptCooldown - dt);
   let ammo = e.ammo ?? max;
@@ -82,7 +82,7 @@ function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBatt
 
 // ---------------------------------------------------------------- threats
 
-/** What every interceptor engages; a Missile Shield's nothing else. */
+/** What every interceptor engages; a Missile Shield's engage nothing else. */
 const INTERCEPT_THREAT_FLAGS = ['siloMissile', 'scudMissile', 'subMissile', 'tacticalMissile'] as const;
 
 /** True when the battery may engage the missile; without a battery the test is the Missile Shield's. */
@@ -199,7 +199,7 @@ function launchInterceptor(e: Unit, spec: Readonly<InterceptorBattery>, target: 
   return interceptor;
 }
 
-/** Research quickens the flight and leaves its shape: what is done in less time is done at a greater speed. */
+/** Research quickens the flight and keeps its shape: shorter times, greater speeds. */
 function interceptorFlightFor(e: Entity, spec: Readonly<InterceptorBattery>): InterceptorFlight {
   const flight = { ...INTERCEPTOR_FLIGHT, ...spec.flight };
   const k = interceptorSpeedMult(e, spec);

@@ -16,17 +16,17 @@ import { releaseInterceptClaim } from './interceptor-networks';
 import { SPLITTER, splitterSplit } from './splitter';
 import { isTrailDue, layPuffs, type Puffs } from './trails';
 
-/** How near a missile and an aircraft it goes off, in px², and how far it tears an aircraft's wreck apart, in px. */
+/** How near a missile and an aircraft an interceptor goes off, in px², and its blast radius for wrecks, in px. */
 const MISSILE_HIT_R2 = 18 * 18;
 const INTERCEPT_AIR_HIT_R2 = 16 * 16;
 const INTERCEPT_AIR_BLAST_R = 30;
 
-/** One that has nothing left to chase goes out at this age, in seconds, or at once when it is older. */
+/** An interceptor with nothing left to chase goes out at this age, in seconds, or at once when it is older. */
 const LOST_AFTER = 3;
 
 /**
- * One step of an interceptor; true once it is spent. What it shot down leaves the air with it, before the warheads of
- * a Splitter join it.
+ * One step of an interceptor; true once it is spent. A missile that it shot down is taken out, too, before a Splitter's
+ * warheads come in.
  */
 export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boolean {
   const threat = m.targetMissileRef && field.missiles.includes(m.targetMissileRef) ? m.targetMissileRef : null;
@@ -60,7 +60,7 @@ export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boole
 
 const SHIELD_PUFFS: Puffs = { across: 2, down: 2, life: 0.5, moreLife: 0.3, drift: 3, fall: -2, moreFall: -4 };
 
-/** A Missile Shield's flies at its target from the rail. */
+/** A Missile Shield's interceptor turns to its target from the start. */
 function flyFromShield(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
   if (isChasing) steerAtAim(m, 10, dt);
   flyAhead(m, 300, 500, m.maxSpeed || 700, dt);
@@ -84,7 +84,7 @@ export const INTERCEPTOR_FLIGHT: Readonly<InterceptorFlight> = {
 const RISE_PUFFS: Puffs = { across: 3, down: 3, life: 1.1, moreLife: 0.6, drift: 8, fall: 4, moreFall: 8 };
 const BURN_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.45, moreLife: 0.3, drift: 3, fall: -2, moreFall: -4 };
 
-/** A battery's climbs out of its cell, tips over towards its target and burns after it. */
+/** A battery's interceptor climbs out of its cell, tips over towards its target and burns after it. */
 function flyVlsInterceptor(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
   const flight = m.flight ?? INTERCEPTOR_FLIGHT;
   const isRising = m.phase === 'rising';

@@ -13,7 +13,7 @@ const lastFrame = perMatch(() => ({ launchers: [] as Unit[] }));
 /** The groups of this frame, and used lists for the next ones. */
 const networks: Unit[][] = [];
 const spareLists: Unit[][] = [];
-/** Marks who has found a network in this frame. */
+/** Marks the launchers that have a network in this frame. */
 let networkStamp = 0;
 
 /** The groups in which batteries share what they see this frame. */
@@ -43,7 +43,7 @@ function isFree(launcher: Unit): boolean {
   return launcher.icSeen !== networkStamp && interceptorOnline(launcher);
 }
 
-/** Everyone who is linked with someone who is linked with the first. */
+/** All launchers that are linked with the first one, directly or through others. */
 function gatherNetwork(launchers: readonly Unit[], first: number): Unit[] {
   const network = spareLists.pop() ?? [];
   join(network, launchers[first]);
@@ -82,7 +82,7 @@ export function icLinked(
 
 // ---------------------------------------------------------------- who chases what
 
-/** All Missile Shields claim a threat together. A battery claims it with its own id: its network may change. */
+/** The key with which all Missile Shields claim a threat. A battery uses its own id: its network may change. */
 export const SHIELD_CLAIM: ClaimKey = -1;
 
 export function claimInterceptTarget(t: InterceptTarget, key: ClaimKey): void {
@@ -111,7 +111,7 @@ export function interceptClaimedFor({ interceptClaims }: InterceptTarget, e: Uni
   return false;
 }
 
-/** Only for this frame's networks: who has died or packed up since no longer keeps the others from firing. */
+/** Whether both are in one network this frame. A battery that died or packed up no longer keeps others from firing. */
 function isPartner(other: Entity | null, e: Unit): boolean {
   if (!other || other.dead || e.icSeen !== networkStamp || other.icSeen !== networkStamp) return false;
   return other.icNetId === e.icNetId;

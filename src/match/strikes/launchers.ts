@@ -24,8 +24,8 @@ interface LauncherRules {
 }
 
 /**
- * What a type says of that which keeps it, in the order in which it counts. In a text, `%` stands for the seconds to
- * wait; a reason without a code is only told at this machine.
+ * What a type answers when a block keeps it from firing, the most important first. In a text, `%` stands for the
+ * seconds to wait; a reason without a code is only told at this machine.
  */
 export type BlockReasons = readonly (readonly [
   block: LauncherBlock,
@@ -34,7 +34,7 @@ export type BlockReasons = readonly (readonly [
   color?: string,
 ])[];
 
-/** What every type has to say when it has no reason of its own. */
+/** The reasons that all types share; a type's own ones go first. */
 const COMMON_REASONS: BlockReasons = [
   ['unpowered', 'No power!', 'power', FAILED],
   ['outOfRange', 'Out of range!', 'range', TOO_FAR],
@@ -66,7 +66,7 @@ export function barredByPeace(launchers: readonly Building[], wx: number, wy: nu
   return text ? { code: 'peace', text, color: REFUSED } : null;
 }
 
-/** The refusal of launchers that are kept by this and that. */
+/** The refusal for all that keeps the launchers: the first reason that applies. */
 export function refusalFor(isKeptBy: (block: LauncherBlock) => boolean, wait: number, reasons: BlockReasons): Refusal {
   const kept = [...reasons, ...COMMON_REASONS].filter(([block]) => isKeptBy(block));
   const [, text, , color = REFUSED] = kept[0] ?? ['busy', 'No launchers ready!'];

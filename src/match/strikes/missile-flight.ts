@@ -62,7 +62,7 @@ const VIEW_MARGIN = 200;
 
 // ---------------------------------------------------------------- too many of them
 
-/** Above so many missiles the oldest go, until only so many are left. */
+/** Above this many missiles the oldest go, until this many are left. */
 const MISSILE_CAP = 300;
 const KEPT_MISSILES = 250;
 
@@ -75,7 +75,7 @@ function thinOut(): void {
   }
 }
 
-/** What a player paid dearly for stays, and so does what is being shot at; other threats to a base go last. */
+/** Expensive missiles stay, and so do threats that an interceptor is chasing; other threats go last. */
 function oldestExpendable(): Missile | null {
   const threats = cullInterceptSpec();
   let oldest: Missile | null = null;
@@ -91,7 +91,7 @@ function oldestExpendable(): Missile | null {
   return oldest ?? oldestThreat;
 }
 
-/** It bursts where it was to strike; one that chases something only goes out. */
+/** Bursts a missile at its aim; one that chases something only goes out. */
 function endEarly(m: Missile): void {
   if (isChaser(m)) {
     releaseInterceptClaim(m);

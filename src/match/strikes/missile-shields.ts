@@ -51,7 +51,7 @@ function launchAt(shield: Building, threat: Missile): void {
   const angle = Math.atan2(threat.y - y, threat.x - x);
   const ammo = (shield.ammo ?? 0) - 1;
   shield.ammo = ammo;
-  // An empty shield is not stepped: its pause would only begin with the next round, and hold that one back.
+  // An empty shield isn't updated: its pause would begin only after the reload, and delay the next launch.
   shield.interceptCooldown = ammo > 0 ? LAUNCH_INTERVAL : 0;
   field.missiles.push(
     makeMissile({

@@ -12,10 +12,10 @@ import { isTrailDue, layPuffs, type Puffs } from './trails';
 
 const UP = -Math.PI / 2;
 
-/** How near its aim it goes off, in px. */
+/** How near its aim a missile goes off, in px. */
 const ARRIVAL = 16;
 
-/** Seconds after which one that circles its aim bursts. */
+/** Seconds after which a missile that circles its aim bursts. */
 const MAX_AGE = 8;
 
 const RISE_PUFFS: Puffs = { across: 5, down: 5, life: 0.8, moreLife: 0.4, drift: 5, fall: 2, moreFall: 4 };

@@ -26,7 +26,7 @@ export function flyBarrage(m: Missile, dt: number, onScreen: boolean): boolean {
 
 // ---------------------------------------------------------------- soldiers' and gunships' rockets
 
-/** It follows an aircraft, and flies to the last place it saw once that is gone. */
+/** The rocket follows an aircraft, and flies on to its last place once that is gone. */
 export function flyRocket(m: Missile, dt: number, onScreen: boolean): boolean {
   if (m.homeAirId) {
     const plane = getById(m.homeAirId);
@@ -45,7 +45,7 @@ export function flyRocket(m: Missile, dt: number, onScreen: boolean): boolean {
 
 // ---------------------------------------------------------------- the Spider's missiles
 
-/** Seconds after which one that circles its target bursts. */
+/** Seconds after which a missile that circles its target bursts. */
 const SPIDER_LIFE = 4;
 
 export function flySpider(m: Missile, dt: number, onScreen: boolean): boolean {
@@ -67,13 +67,13 @@ export function flySpider(m: Missile, dt: number, onScreen: boolean): boolean {
 
 const HIMARS_PUFFS: Puffs = { across: 2.5, down: 2.5, life: 1.1, moreLife: 0.8, drift: 4, fall: -4, moreFall: 8 };
 
-/** A HIMARS rocket off its rail and at most, px/s, what its motor adds a second, and the seconds between two puffs. */
+/** A HIMARS rocket's first and highest speed (px/s), its acceleration (px/s²), and the seconds between two puffs. */
 export const HIMARS_ROCKET_SPEED_MIN = 70;
 export const HIMARS_ROCKET_SPEED_MAX = 420;
 const HIMARS_ROCKET_ACCEL = 520;
 const HIMARS_TRAIL_INTERVAL = 0.03;
 
-/** It keeps its heading: the launcher has scattered the aims of its salvo. */
+/** The rocket keeps its heading: the launcher has scattered the aims of its salvo. */
 export function flyHimars(m: Missile, dt: number, onScreen: boolean): boolean {
   flyAhead(m, HIMARS_ROCKET_SPEED_MIN, HIMARS_ROCKET_ACCEL, m.maxSpeed || HIMARS_ROCKET_SPEED_MAX, dt);
   if (isTrailDue(m, HIMARS_TRAIL_INTERVAL, dt, onScreen)) {

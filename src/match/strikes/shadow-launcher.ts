@@ -58,7 +58,7 @@ export function droneWait(launcher: Building): number {
 
 // ---------------------------------------------------------------- the flight
 
-/** A drone that doesn't arrive goes off after the time its way takes and so many seconds, within these bounds. */
+/** A drone that doesn't arrive goes off after its flight time plus this many seconds, within these bounds. */
 const SPARE_SECONDS = 15;
 const SHORTEST_LIFE = 120;
 const LONGEST_LIFE = 600;
@@ -78,7 +78,7 @@ function launchDrone(launcher: Building, wx: number, wy: number): void {
 
 // ---------------------------------------------------------------- the end of it
 
-/** The drone goes off. It is a weapon, so nobody has lost a unit by that. */
+/** The drone goes off. It is a weapon, so it doesn't count as a lost unit. */
 export function shadowDroneDetonate(drone: Unit): void {
   const { x, y, side } = drone;
   drone.hp = 0;

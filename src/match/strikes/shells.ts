@@ -148,7 +148,7 @@ function tellGuests(shell: ShellBurst): void {
   missileFxEvent('shell', tx, ty, tankShell ? { tnk: true, hvy: !!heavyTankShell } : { gren: !!isGrenade });
 }
 
-/** A Shadow Drone flies low enough for what comes down on it. */
+/** Shells reach no aircraft but the Shadow Drone, which flies low. */
 function isAboveShells(target: Entity): boolean {
   return isAirTarget(target) && !isShadowDrone(target);
 }
@@ -173,7 +173,7 @@ function blastAround(shell: ShellBurst, attacker: Attacker, isOutOfReach: (targe
   });
 }
 
-/** How near its aim a gun's shell still hits somebody else, in px, when its target is no longer there. */
+/** When its target is gone, a gun's shell hits another enemy this near to its aim, in px. */
 const STRAY_HIT = 15;
 
 /** A gun's shell hits the one it was fired at, wherever that has driven meanwhile. */

@@ -16,7 +16,7 @@ import { makeMissile } from './missile';
 import { siloRiseDist, siloRoundGeo } from './silo-round';
 import { SPLITTER } from './splitter';
 
-/** Orders a side's silos to fire at the point: one missile from every one that can. Null when any does, else why not. */
+/** Orders a side's silos to fire at the point: one missile from each that can. Null when any does, else why not. */
 export function fireMissiles(silos: readonly Building[], wx: number, wy: number): Refusal | null {
   const refusal = siloStrikeRefusal(silos, wx, wy);
   if (refusal) return refusal;
@@ -63,7 +63,7 @@ function siloFigure(key: 'attack' | 'aoeRadius' | 'range', level: number): numbe
 /** Seconds in which a silo's lid opens; the round leaves at their end. */
 export const SILO_DOOR_OPEN = 0.9;
 
-/** It counts as reloading from here on; the lid's time comes on top, so that the next launch is no sooner for it. */
+/** The silo reloads from here on. The lid's time is added, so that it doesn't shorten the pause between launches. */
 function openLid(silo: Building, wx: number, wy: number): void {
   silo.siloOrder = { tx: wx, ty: wy, lvl: silo.upgradeLevel || 1 };
   silo.siloDoorT = 0;
@@ -71,7 +71,7 @@ function openLid(silo: Building, wx: number, wy: number): void {
   silo.lastAttackAngle = Math.atan2(wy - silo.y, wx - silo.x);
 }
 
-/** Launches a silo's pending order once its lid is open: what was in the tube then, whatever was upgraded since. */
+/** Launches a silo's pending order once its lid is open, with the missile of its level when the order came. */
 export function siloLaunch(silo: Building): void {
   const order = silo.siloOrder;
   silo.siloOrder = null;
@@ -87,7 +87,7 @@ export function siloLaunch(silo: Building): void {
   if (order.lvl >= 2) warnOthers(silo);
 }
 
-/** Its nose is level with the silo's middle: it has yet to come up out of the tube. */
+/** The missile's nose is level with the silo's middle: it has yet to come up out of the tube. */
 function loadedMissile(silo: Building, tx: number, ty: number, level: number): Missile {
   const { x, y, side, id } = silo;
   const kind = { siloUpgraded: level >= 2, siloNuke: level >= 3, siloSplitter: level >= 4 };
@@ -111,7 +111,7 @@ function loadedMissile(silo: Building, tx: number, ty: number, level: number): M
   });
 }
 
-/** The first missiles are too weak for an alarm. It doesn't tell anybody where the launcher stands. */
+/** Sounds the alarm, which doesn't tell where the silo stands. Missiles of level 1 are too weak for one. */
 function warnOthers({ side }: Building): void {
   if (!isPlayerSide(side)) hooks.playMissileIncoming?.();
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(0, 0, 'SILO_LAUNCH', side);
@@ -135,7 +135,7 @@ export function siloLaunchFx(x: number, y: number, nuke: boolean): void {
   }
 }
 
-/** So much of the missile must stand out of the tube before it sheds ice, in px. */
+/** This much of the missile must stand out of the tube before it sheds ice, in px. */
 const FROSTED_LENGTH = 6;
 
 /** The frost that a climbing missile shakes off in one step. */

@@ -98,7 +98,7 @@ export function splitterFly(m: Missile, dt: number, onScreen: boolean): boolean 
   const v = 1 - u;
   m.x = v * v * p0x + 2 * u * v * pcx + u * u * tx;
   m.y = v * v * p0y + 2 * u * v * pcy + u * u * ty;
-  // Nobody here flies by it, but a guest carries the warhead on with it until the host's next word.
+  // The velocity isn't needed here, but a guest moves the warhead by it until the host's next message.
   m.vx = (2 * (v * (pcx - p0x) + u * (tx - pcx))) / dur;
   m.vy = (2 * (v * (pcy - p0y) + u * (ty - pcy))) / dur;
   if (m.vx !== 0 || m.vy !== 0) m.angle = Math.atan2(m.vy, m.vx);

@@ -13,10 +13,10 @@ import { tlQueueLen } from './tactical-queue';
 
 /* The upgrade that lets a Tactical Launcher find its own targets: one round, a look at what became of it, the next. */
 
-/** Seconds between two searches that find nobody: each looks through the whole reach. */
+/** Seconds between two searches that find no target: each looks through the whole reach. */
 const TL_AUTO_SCAN_S = 1;
 
-/** Lets a launcher with Auto Target find its own targets. It only spends what was bought. */
+/** Lets a launcher with Auto Target find its own targets. It fires only missiles that its player has bought. */
 export function updateTacticalAutoTarget(launcher: Building): void {
   if (launcher.dead || !tacticalAutoOn(launcher)) {
     forget(launcher);
@@ -47,7 +47,7 @@ function forget({ contact }: Building): void {
   contact.targetId = null;
 }
 
-/** Waits for the last round to land. One that was shot down or lost its way doesn't hold up the next. */
+/** Whether the last missile is still on its way. One that was shot down or got lost doesn't hold up the next. */
 export function isInFlight(last: Contact): boolean {
   if (!last.missile) return false;
   if (clock.gameTime - last.since <= ZEUS_WAIT_MAX_S && field.missiles.includes(last.missile)) return true;
@@ -56,7 +56,7 @@ export function isInFlight(last: Contact): boolean {
   return false;
 }
 
-/** The last contact while it stands, then whoever is nearest to it, and without one to the launcher; walls at the last. */
+/** The last target while it stands, then the nearest to it, or to the launcher if there was none; walls come last. */
 function findTarget(launcher: Building, last: Readonly<Contact>): StrikePick | null {
   const { side, x, y } = launcher;
   const reach = tacticalRangePx(launcher);

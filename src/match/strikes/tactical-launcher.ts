@@ -34,7 +34,7 @@ export function tacticalDamageOf(launcher: Entity): number {
 
 // ---------------------------------------------------------------- buying
 
-/** Buys one round for each of a side's launchers that has room, as long as the oil lasts. One is enough to say nothing. */
+/** Buys one round for each of a side's launchers that has room, while the oil lasts. Refused only if none gets one. */
 export function buyTacticalMissile(launchers: readonly Building[]): GroupOutcome<Building> {
   const taken: Building[] = [];
   const refusals = new Set<Refusal>();
@@ -65,7 +65,7 @@ function purchaseRefusal(launcher: Building): Refusal | null {
   return getOil(launcher.side) < PRICE ? BROKE : null;
 }
 
-/** What is still being assembled has its place in the rack already. */
+/** Missiles that are still being assembled already have their places in the rack. */
 export function hasRoomForMissile({ ammo = 0, ammoQueue }: Building): boolean {
   return ammo + ammoQueue < (BDEF.TACTICAL_LAUNCHER.maxAmmo ?? 0);
 }
@@ -74,10 +74,10 @@ export function hasRoomForMissile({ ammo = 0, ammoQueue }: Building): boolean {
 
 type TacticalBlock = Exclude<LauncherBlock, 'busy' | 'constructing'>;
 
-/** The launcher that takes one shot, and how many others are kept from it by what. */
+/** The launcher that takes one shot, and how many others each kind of block keeps from it. */
 interface TacticalPick extends Record<TacticalBlock, number> {
   best: Building | null;
-  /** It is one of those that were preferred. */
+  /** Whether `best` is one of the preferred launchers. */
   preferred: boolean;
   /** Seconds until the first of those that reload is free. */
   minT: number;
@@ -115,7 +115,7 @@ function pickTacticalLauncher(
   return pick;
 }
 
-/** What keeps a finished launcher from firing so far. Its next round is promised to the first strike in its queue. */
+/** What keeps a finished launcher from firing there. Its next missile belongs to the first strike in its queue. */
 function blockOf(launcher: Building, wx: number, wy: number): TacticalBlock | null {
   if (launcher.upgrading) return 'upgrading';
   if (!launcher.powered) return 'unpowered';
@@ -226,7 +226,7 @@ export function stockAfterStrike(launchers: readonly Building[]): { isLast: bool
   };
 }
 
-/** What the player reads when every round has a target, with so many still being assembled. */
+/** What the player reads when every round has a target, with `onOrder` more still being assembled. */
 function emptyStockpile(onOrder: number): Saying {
   const rest = onOrder > 0 ? `${onOrder} more being built` : 'all missiles on their way';
   return { text: `Stockpile empty — ${rest}`, color: EMPTIED };
@@ -258,7 +258,7 @@ export function updateTacticalStrikeQueue(launcher: Building): void {
   const { strikeQueue, dead } = launcher;
   const waiting = strikeQueue.length;
   if (waiting === 0) return;
-  // A round that went elsewhere costs the last strike that counted on it.
+  // When a missile was fired at something else, the last strike in the queue is dropped.
   strikeQueue.length = dead ? 0 : Math.min(waiting, launcher.ammo ?? 0);
   if (strikeQueue.length > 0 && isRunning(launcher) && launcher.attackTimer <= 0) {
     strikeNext(launcher, strikeQueue.shift()!);
@@ -266,7 +266,7 @@ export function updateTacticalStrikeQueue(launcher: Building): void {
   if (strikeQueue.length !== waiting && launcher.side === match.localSide) clock.uiDirty = true;
 }
 
-/** Strikes where the target is now. One that can't be struck any more leaves its round in the rack. */
+/** Strikes where the target is now. If it can't be struck any more, the missile stays in the rack. */
 function strikeNext(launcher: Building, { targetId, wx, wy }: StrikeOrder): void {
   const { side } = launcher;
   const target = getById(targetId);
@@ -298,7 +298,7 @@ interface InboundTarget {
   count: number;
 }
 
-/** Whom the side's tactical missiles are after, selected launchers or not. */
+/** What the side's tactical missiles are after, selected launchers or not. */
 export function tacticalInboundTargets(side: SideKey): InboundTarget[] {
   const counts = new Map<number, number>();
   const add = (id: number | null | undefined) => {

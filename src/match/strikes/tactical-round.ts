@@ -21,10 +21,10 @@ interface TacticalShot {
   aoe: number;
 }
 
-/** Radians a second: it follows a ship or a tank on its way, and a sharp turn still shakes it off. */
+/** Radians a second: a missile follows a ship or a tank on its way, and a sharp turn still shakes it off. */
 const TL_HOMING_TURN = 0.6;
 
-/** It climbs and tips over slowly, and lights its motor only then. Speeds px/s, times seconds. */
+/** The missile climbs and tips over slowly, and lights its motor only then. Speeds px/s, times seconds. */
 const FLIGHT = {
   speed: 40,
   risingLaunch: true,
@@ -40,7 +40,7 @@ const FLIGHT = {
   smokeMul: 0.7,
 };
 
-/** Sends one tactical missile on its way; whoever calls has found that it may. */
+/** Sends one tactical missile on its way; the caller has checked that it may. */
 export function launchTacticalRound(firer: Entity, shot: TacticalShot): Missile {
   const { from, wx, wy, damage, aoe } = shot;
   const bearing = Math.atan2(wy - from.y, wx - from.x);

@@ -21,7 +21,7 @@ import { isTrailDue, layEffect, layPuffs, type Puffs } from './trails';
 
 /*
  * What a dived boat fires: a torpedo that runs under the surface, follows the one unit it was meant for and hurts
- * nobody else. The gun's damage rides along unchanged.
+ * nothing else. It does the same damage as the boat's gun.
  */
 
 /** Pixels and seconds. */
@@ -44,7 +44,7 @@ const SUB_TORPEDO_BOW = 26;
 /** A dived boat launches a torpedo at its target. */
 export function fireSubTorpedo(e: Unit, target: Entity, damage: number): Missile {
   const angle = bearing(e, target);
-  // A target alongside must not be launched past.
+  // Otherwise the torpedo would start beyond a target alongside.
   const ahead = Math.min(SUB_TORPEDO_BOW, distBetween(target, e) / 2);
   let x = e.x + Math.cos(angle) * ahead;
   let y = e.y + Math.sin(angle) * ahead;

@@ -20,7 +20,7 @@ export interface Puffs {
   moreFall: number;
 }
 
-/** True when the missile lays its next puffs, once every so many seconds; unseen, it never does. */
+/** True when the missile lays its next puffs, once in `every` seconds; off the screen, it never does. */
 export function isTrailDue(m: Missile, every: number, dt: number, onScreen: boolean): boolean {
   m.smokeTimer = (m.smokeTimer ?? 0) + dt;
   if (m.smokeTimer < every) return false;
@@ -41,7 +41,7 @@ export function laySmoke(x: number, y: number, life: number): Effect {
   return layEffect('smoke', x, y, life);
 }
 
-/** What is laid where nobody looks. */
+/** Stands in for an effect that nobody would see. */
 const UNSEEN = blankEffect();
 
 /** Puts an effect on the field past the caps of `spawnEffect`: the frame trims them all together. */

@@ -11,7 +11,7 @@ export function isWorking(building: Building): boolean {
   return isFinished(building) && !building.upgrading;
 }
 
-/** The same for what needs power. */
+/** The same for buildings that need power. */
 export function isRunning(building: Building): boolean {
   return isWorking(building) && building.powered;
 }
@@ -21,7 +21,7 @@ export function isLoaded(building: Building): boolean {
   return isRunning(building) && (building.ammo ?? 0) > 0;
 }
 
-/** It brings oil, as soon as it works. */
+/** Whether it brings oil once it works. */
 export function isWell({ def }: Building): boolean {
   return def.income !== undefined;
 }

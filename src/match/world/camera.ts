@@ -9,7 +9,7 @@ export function isInView(x: number, y: number, margin = 0): boolean {
   return x <= camX + viewW / camZoom + margin && y <= camY + viewH / camZoom + margin;
 }
 
-/** Some of the box between two places does. */
+/** Some of the box between two places lies in view. */
 export function isBoxInView(x0: number, y0: number, x1: number, y1: number, margin = 0): boolean {
   const { camX, camY, camZoom, viewW, viewH } = view;
   if (Math.max(x0, x1) < camX - margin || Math.max(y0, y1) < camY - margin) return false;
@@ -21,7 +21,7 @@ export function clampZoom(zoom: number): number {
   return clamp(zoom, ZOOM_MIN, ZOOM_MAX);
 }
 
-/** From so far away, units and buildings are marks in the colours of their sides. */
+/** At this zoom, units and buildings are drawn as marks in the colours of their sides. */
 export function isMapView(): boolean {
   return view.camZoom < ZOOM_BLIP;
 }

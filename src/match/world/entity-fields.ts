@@ -24,7 +24,7 @@ type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
 /** A moment that hasn't come yet. */
 export const NEVER = Number.NEGATIVE_INFINITY;
 
-/** A place that is a tile away from everywhere. */
+/** A coordinate that is infinitely far from every place. */
 export const NOWHERE = Number.NEGATIVE_INFINITY;
 
 /**
@@ -37,11 +37,11 @@ export const NOWHERE = Number.NEGATIVE_INFINITY;
  * doesn't have the thing at all.
  */
 export class EntityFields {
-  // What every step reads of everybody comes first, side by side in memory and in the order in which it is read.
+  // What every step reads of every entity comes first, side by side in memory and in the order in which it is read.
 
-  // Who it is, and where.
+  // What it is, and where.
   type = '' as UnitType | BuildingType;
-  /** The row of its type: to look that up by type would cost those who ask in every step a tenth of their time. */
+  /** The row of its type, since a lookup by type in every step would cost the callers a tenth of their time. */
   def: Readonly<UnitDef> | Readonly<BuildingDef> | null = null;
   isBuilding = false;
   dead = false;
@@ -85,7 +85,7 @@ export class EntityFields {
   /** Present on transports. */
   cargo: number[] | undefined = undefined;
 
-  // What its last steps were worth, and its gun's rest.
+  // Its progress in the last steps, and its gun at rest.
   stuckTries = 0;
   /** The spot that a unit on its way has not got away from. */
   stuckAx = NOWHERE;
@@ -260,8 +260,8 @@ export class EntityFields {
 const WHOLE: ReadonlySet<string> = new Set(['id', 'bodyAt', 'tx', 'ty', 'pathIdx', 'icNetId', 'icNetSize', 'icSeen']);
 
 /**
- * Numbers that nearly every unit changes in nearly every step. Each has a place in memory that is written over; the
- * others share what they rest at, and take a new place for every fraction.
+ * Numbers that nearly every unit changes in nearly every step. The engine overwrites these in place, while the others
+ * allocate memory for every new fraction.
  */
 // biome-ignore format: by what they tell
 const FLOWING: ReadonlySet<string> = new Set([

@@ -19,7 +19,7 @@ export type Building = EntityFields & { isBuilding: true; type: BuildingType; de
 /** Whatever stands, moves or lies dead on the map. Others refer to it by its id and never hold it beyond a frame. */
 export type Entity = Unit | Building;
 
-/** Units with a record that only some have; who is one of them is told by the record. */
+/** Units with a record that only some have; the record shows which units these are. */
 export type Fallen<T extends Entity = Unit> = T & { death: Death };
 export type Stray = Unit & { creature: Creature };
 export type ShadowDrone = Unit & { shadow: ShadowFlight };
@@ -57,7 +57,7 @@ export function isSubmarine(unit: Entity): unit is Submarine {
   return unit.submarine !== null;
 }
 
-/** Under water, where only torpedoes and those who hunt it reach it; a boat between the two postures isn't. */
+/** Whether a boat is dived, so that only torpedoes and submarine hunters reach it; not while it dives or surfaces. */
 export function isDived(entity: Entity): boolean {
   return entity.submarine !== null && !entity.subSurfaced && !entity.subDivePhase;
 }
@@ -165,11 +165,11 @@ export function constructionHp(building: Building): number {
   return building.maxHp * (BUILD_START_HP_FRAC + (1 - BUILD_START_HP_FRAC) * share);
 }
 
-/** Takes an entity off the field without a death: nobody has killed it, nothing is left of it, no statistic counts it. */
+/** Takes an entity off the field without a death: it has no killer and no remains, and no statistic counts it. */
 export function vanish(entity: Entity): void {
   entity.dead = true;
   entity.hp = 0;
-  // Longer than anybody lies around, so that it is never drawn and goes with the next dead.
+  // Longer than any body or wreck lies around, so that it is never drawn and goes with the next dead.
   entity.deadTimer = Number.POSITIVE_INFINITY;
 }
 
@@ -216,7 +216,7 @@ function giveResearch(unit: Unit, def: UnitDef): void {
   unit.hp = unit.maxHp;
 }
 
-/** What only some units have, and what only their own rooms know. */
+/** The records that only some types of units have. */
 function giveRecords(unit: Unit, def: UnitDef): void {
   if (def.critter || def.civilian) unit.creature = new Creature();
   if (def.shadowDrone) unit.shadow = new ShadowFlight();
@@ -250,7 +250,7 @@ function fillArmament(armament: Armament, unit: Unit, def: UnitDef): void {
   armament.cwAng = [unit.facingAngle - Math.PI / 2, unit.facingAngle + Math.PI / 2];
 }
 
-/** What carries others, and what is carried. */
+/** A transport's hold, and a jet's base and fuel. */
 function giveBase(unit: Unit, def: UnitDef): void {
   if (def.carryCapInf) unit.cargo = [];
   if (unit.flight && def.carpetBomb) unit.flight.sbSweep = 0;

@@ -31,7 +31,7 @@ export function turnBetween(from: number, to: number): number {
   return turn < -Math.PI ? turn + 2 * Math.PI : turn;
 }
 
-/** How much of a way, 0 to 1, lies behind the place where it passes nearest to a point; both start where the way does. */
+/** The share of a way, 0 to 1, up to where it passes nearest to a point; both start where the way does. */
 export function nearestOnWay(wayX: number, wayY: number, pointX: number, pointY: number): number {
   const lengthSq = wayX * wayX + wayY * wayY;
   return lengthSq > 0 ? Math.max(0, Math.min(1, (pointX * wayX + pointY * wayY) / lengthSq)) : 0;

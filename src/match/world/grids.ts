@@ -81,8 +81,8 @@ export function buildSpatialGrid(list: readonly Entity[]): void {
 }
 
 /**
- * What those who push others off them have to know of each unit of the surface grid at this moment. They look at millions
- * a second; the units themselves lie all over the memory, while here neighbours lie side by side.
+ * What the collisions have to know of each unit of the surface grid at this moment. They look at millions of units a
+ * second; the units themselves lie all over the memory, while here neighbours lie side by side.
  */
 export const bodies = perMatch(() => ({
   units: surfaceGrid.items,
@@ -93,7 +93,7 @@ export const bodies = perMatch(() => ({
 /** The same numbers in the order in which the units were filed. */
 let filedSpots = new Float64Array(1024);
 
-/** What makes up a pose; of land units that are busy nothing. */
+/** The bits of a pose; a busy land unit has none. */
 export const IDLE = 1;
 const AT_SEA = 2;
 const AMPHIBIOUS = 4;
@@ -104,7 +104,7 @@ export function poseOf({ moveType, state }: Unit): number {
   return state === 'idle' ? medium | IDLE : medium;
 }
 
-/** The largest radius there is at sea and ashore: nobody touches from farther off than that and his own. */
+/** The largest radius at sea and ashore: a unit touches nothing farther off than this plus its own radius. */
 const largest = { atSea: 0, ashore: 0 };
 
 function beginBodies(units: number): void {
@@ -145,8 +145,7 @@ export function bodyPlace(unit: Unit): number {
 }
 
 /**
- * Takes over where a unit has got to and what it does now. One that has got into a hold touches nobody any more, its
- * transport least of all.
+ * Updates a unit's place and pose among the bodies. A unit in a hold touches nothing any more, not even its transport.
  */
 export function followBody(unit: Unit): void {
   const place = bodyPlace(unit);
@@ -173,7 +172,7 @@ export function buildCombatGrid(units: readonly Unit[], buildings: readonly Buil
     const entity = unitIsNext ? units[u++] : buildings[b++];
     const cell = cellAt(combatGrid, entity.x, entity.y);
     file(combatGrid, entity, cell);
-    // Without a stamp it may be anyone's.
+    // An entity without an alliance key may be an enemy of any side.
     allianceMasks[cell] |= hasBit(entity.tk) ? 1 << (entity.tk + 16) : -1;
   }
   endFill(combatGrid);
@@ -200,7 +199,7 @@ function cellAt(grid: CellGrid, x: number, y: number): number {
 
 /** The column or row of a coordinate, the nearest one beyond the world's edge. */
 function heldTo(cells: number, coordinate: number): number {
-  // Cut to a whole number at once: everybody asks for several cells in every step.
+  // Cut to a whole number at once: every unit asks for several cells in every step.
   const cell = (coordinate / CELL) | 0;
   return cell >= cells ? cells - 1 : Math.max(0, cell);
 }
@@ -254,7 +253,7 @@ const lastFill = perMatch(() => ({
 /** Half the edge of the square that a unit counts as beside a wall, in world pixels. */
 export const BODY = 10;
 
-/** 1 for each cell where a unit may touch a wall. A byte is enough, and so few of them stay at hand while all units ask. */
+/** 1 for each cell where a unit may touch a wall, in bytes, which fit into the processor's cache. */
 const walled = perMatch(() => ({ cells: new Uint8Array(0) }));
 
 /** Starts the frame's pass over the live buildings. */
@@ -336,12 +335,12 @@ const MOVED_SINCE = 8;
 /** Runs of places in `bodies`, one for each row of cells: beginnings and ends in turn. */
 const nearBodies = { runs: new Int32Array(16), count: 0 };
 
-/** The places in `bodies` of all whom a unit on the ground or at sea might touch. */
+/** The places in `bodies` of all units that one on the ground or at sea might touch. */
 export function bodyQuery({ x, y, moveType, radius }: Unit): Readonly<typeof nearBodies> {
   return bodiesAround(x, y, radius + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE);
 }
 
-/** The places in `bodies` of all whom `gridQuery` would answer. */
+/** The places in `bodies` of all units that `gridQuery` would answer. */
 export function bodiesAround(x: number, y: number, r: number): Readonly<typeof nearBodies> {
   const { cols, starts } = surfaceGrid;
   nearBodies.count = 0;
@@ -364,7 +363,7 @@ export function buildingGridQuery(x: number, y: number, r: number): Building[] {
   return query(footprintGrid, x, y, r);
 }
 
-/** Whether the unit may touch a wall. Hardly anybody does, and the others ask in every step. */
+/** Whether the unit may touch a wall. Hardly any unit does, but all of them ask in every step. */
 export function isByWalls({ x, y }: Unit): boolean {
   return walled.cells[cellAt(footprintGrid, x, y)] === 1;
 }
@@ -374,7 +373,7 @@ export function combatQuery(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r);
 }
 
-/** The same in a list of its own, for whoever asks while a list of this grid is being walked. */
+/** The same in a list of its own, for callers that ask while a list of this grid is being walked. */
 export function combatQueryCopy(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r, true);
 }

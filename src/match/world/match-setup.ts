@@ -44,7 +44,7 @@ export const SLOT_SIDES: readonly SeatKey[] = [
 
 export type MapSize = 'normal' | 'large';
 
-/** Tiles a side. */
+/** Tiles along each edge of the map. */
 export const MAP_TILES: Readonly<Record<MapSize, number>> = { normal: 160, large: 320 };
 
 export type MapModeKey =

@@ -19,7 +19,7 @@ export function ease(share: number): number {
   return share * share * (3 - 2 * share);
 }
 
-/** The same for what may not have begun yet, or be over. */
+/** The same for a share that may lie outside 0 to 1. */
 export function eased(share: number): number {
   return ease(clamp01(share));
 }

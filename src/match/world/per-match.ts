@@ -1,13 +1,13 @@
 /*
  * What lasts one match is made here, wherever it is kept: the match's own records, and the queues, counters and notes
- * that a room keeps beside its functions. So the next match can't find anything of the last one.
+ * that a file keeps beside its functions. So the next match can't find anything of the last one.
  */
 
 const renewals: (() => void)[] = [];
 
 /**
- * A record that every match finds as `make` gives it. The record itself stays, so anybody may import it; what it
- * holds is replaced, so nobody keeps a list or a map of it in a variable.
+ * A record that every match finds as `make` gives it. The record itself stays, so anybody may import it; what it holds
+ * is replaced, so never keep its lists or maps in a variable.
  */
 export function perMatch<T extends object>(make: () => T): T {
   const record = make();

@@ -31,7 +31,7 @@ export interface PurchasePlan {
   cap: number;
 }
 
-/** How a computer opponent plays. Times are in seconds, distances in tiles; the comments name what absence means. */
+/** How a computer opponent plays. Times are seconds, distances tiles; comments on optional fields give the default. */
 export interface Personality {
   label: string;
   /** 0 to 1. */
@@ -57,7 +57,7 @@ export interface Personality {
   analystBias: { readonly [strategy in StrategyKey]?: number };
   analystBan?: readonly StrategyKey[];
 
-  /** Its base, its waves and its army never outgrow an opening, so that whoever learns the game can take it. */
+  /** Its base, its waves and its army never outgrow an opening, so that a beginner can beat it. */
   staysSmall?: boolean;
   /** How many times as long its first phases last; 1. */
   phaseAccel?: number;
@@ -144,7 +144,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0, HIMARS: 0, ARTILLERY: 0, SUBMARINE: 0, BATTLESHIP: 0, DESTROYER: 0.3, HARPOON: 0, SPY_DRONE: 0, HELICOPTER: 0, GUNSHIP: 0, THUNDERHAWK: 0, BOMBER: 0, DRONE_CARRIER: 0, FIGHTER: 0, SNIPER: 0, MORTAR: 0, MEGA_TANK: 0, TESLA_TANK: 0, PRISM_TANK: 0, DEATHRAY: 0, SPIDER_ARTILLERY: 0, RANGER: 0.3, GRENADIER: 0.3, ROCKET_LAUNCHER: 0.3, INFANTRY: 1.5, SCOUT: 1.5 },
     analystBias: { economy_boom: 10, all_out_assault: -20 },
     analystBan: ['missile_blitz', 'shadow_swarm', 'tech_rush', 'artillery_barrage', 'launcher_hunt', 'island_siege', 'defensive_turtle', 'fortress_garrison'],
-    // There platforms add to the derricks, and whatever isn't soon spent on landings piles up.
+    // Between islands, platforms add to the derricks, and oil that isn't soon spent on landings piles up.
     amongIslands: { derrickCap: 2, platformCap: 1 },
   },
   normal: {
@@ -167,7 +167,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0.5, TANK: 1.3, APC: 1.3, RANGER: 1.3, ROCKET_LAUNCHER: 1.15, GUNSHIP: 1.3, HELICOPTER: 1.5, BOMBER: 1.3, GRENADIER: 0.7, ANTIAIR: 0.6, MOBILE_RADAR: 0.3 },
     analystBias: { early_aggression: 25, all_out_assault: 20, blitz_combined_arms: 15, economic_raid: 10, defensive_turtle: -20, fortress_garrison: -20 },
     analystBan: ['missile_blitz'],
-    // There the oil is at sea, and who builds as fast as on land has none left to upgrade the platforms.
+    // Between islands the oil is at sea. Building as fast as on land would leave none to upgrade the platforms.
     amongIslands: { placeDelay: [2.04, 3.825] },
   },
   defensive: {
@@ -216,7 +216,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     rapierCap: 8,
     unitWeights: { ZEUS_SUB: 1.8, SNIPER: 2.5, ROCKET_LAUNCHER: 3, RANGER: 0.5, INFANTRY: 0.3, GRENADIER: 0.2, MORTAR: 0.3, MEDIC: 0.2, ENGINEER: 0.3, ROBOT_DOG: 0, TANK: 1.5, HEAVY_TANK: 0.5, TESLA_TANK: 4, ARTILLERY: 1.5, ANTIAIR: 3, APC: 0.4, SCUD: 3, SCOUT: 0.2, MOBILE_RADAR: 0.2, HELICOPTER: 2.5, BOMBER: 3, THUNDERHAWK: 0.3, SPY_DRONE: 0.3, MEGA_TANK: 3, DEATHRAY: 0.3 },
     analystBias: { economy_boom: 60, missile_blitz: 45, island_siege: 80, naval_dominance: 40, economic_raid: 10, launcher_hunt: 10, defensive_turtle: -20, fortress_garrison: -20 },
-    // Every Zeus costs its dock two warships there.
+    // Between islands, every Zeus means two warships fewer from its dock.
     amongIslands: { placeDelay: [2.04, 3.825], zeusAfter: { time: 720, fleet: 6 }, unitWeights: { ZEUS_SUB: 0.5 } },
   },
   evolving: {

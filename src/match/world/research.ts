@@ -103,7 +103,7 @@ const RESEARCH_RANGE_MULT: MultiplierTable = {
 
 const RESEARCH_DAMAGE_MULT: MultiplierTable = { tacticalDamage: [1.1, 1.25] };
 
-/** The rates shorten the gap between two launches, the speeds quicken the round. */
+/** The rates shorten the gap between two launches, the speeds make the missile faster. */
 const RESEARCH_INTERCEPTOR_MULT: MultiplierTable = {
   sentinelRate: [0.75, 0.5],
   aegisRate: [0.75, 0.5],

@@ -71,7 +71,7 @@ type WireRow = [side: SeatKey, units: number, buildings: number, income: number,
 
 const LARGEST_FIGURE = 1_000_000_000;
 
-/** What a guest can't count for itself. Names and colours stay at home: every guest has its own lobby's. */
+/** What a guest can't count for itself. Names and colours aren't sent: every guest has them from the lobby. */
 export function sbRowsToWire(rows: readonly StandingsRow[]): WireRow[] {
   return rows.map((row) => [row.side, row.units, row.buildings, Math.round(row.income), Math.round(row.eliminatedAt)]);
 }

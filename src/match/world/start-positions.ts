@@ -10,7 +10,7 @@ import { teamKeyOf } from './teams';
 /** How far an ocean pushes a start position towards the middle, in tiles. */
 const INLAND_SHIFT = 25;
 
-/** Where a start position really lies: farther inland with an ocean round the map, opposite its twin on a mirrored one. */
+/** Where a start position really lies: farther inland with an ocean around, opposite its twin on a mirrored one. */
 export function inlandBase(base: Point, ocean: boolean): Point {
   if (ocean) return { x: inland(base.x, ground.MAP_W), y: inland(base.y, ground.MAP_H) };
   const position = match.mapMode === 'mirror' ? SLOT_BASES.findIndex((b) => b.x === base.x && b.y === base.y) : -1;

@@ -50,7 +50,7 @@ export const clock = perMatch(() => ({
   fpsFrames: 0,
   fpsLast: 0,
   fpsDisplay: 0,
-  /** True while `field.effects` is being walked; nobody may then take records out of it. */
+  /** True while `field.effects` is being walked; no record may be taken out of it then. */
   effectsIterating: false,
 }));
 
@@ -241,7 +241,7 @@ interface TypeCycle {
 /** What the player has selected, in the order of selecting. */
 export const selection = perMatch(() => ({
   selectedIds: new Set<number>(),
-  /** By the digit that calls them. */
+  /** By the digit key that selects the group. */
   controlGroups: Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8, 9].map((key) => [key, new Set<number>()])),
   cgLastKey: 0,
   cgLastTime: 0,
@@ -293,7 +293,7 @@ export const cheats = perMatch(() => ({
   debugKeyBuf: '',
 }));
 
-/** The console and the switches of the art. */
+/** The console, and the switches for how things are drawn. */
 export const debug = {
   debugOpen: false,
   /** Draw that kind by hand, not from sprite pictures. */

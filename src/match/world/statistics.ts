@@ -34,7 +34,7 @@ export interface SideStats {
   damageDealt: number;
   damageTaken: number;
   totalOilEarned: number;
-  /** Less refunds. */
+  /** Refunds are subtracted. */
   oilSpent: number;
   buildingsBuilt: number;
   upgradesDone: number;
@@ -152,7 +152,7 @@ export function statsDamage(
   if (dealt) dealt.damageDealt += landed;
 }
 
-/** Civilians are everyone's friends, but whoever shoots them has done damage. */
+/** Civilians are everyone's friends, but shooting them counts as damage. */
 export function isFriendlyFire(attacker: SideKey, target: SideKey): boolean {
   return attacker === target || (attacker !== 'neutral' && target !== 'neutral' && areAllies(attacker, target));
 }

@@ -69,7 +69,7 @@ function keyIn<K>(known: Map<K, AllianceKey>, faction: K, sign: 1 | -1): Allianc
   return key;
 }
 
-/** The colour in which a side's machines come apart: its seat's, or that of friend and foe. */
+/** The colour of the pieces when a side's machines are destroyed: its seat's, or that of friend or foe. */
 export function slotColourOf(side: SideKey): number {
   return getSlot(side)?.colorIdx ?? (isPlayerSide(side) ? 0 : 2);
 }

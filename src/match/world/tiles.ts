@@ -59,7 +59,7 @@ export function markBuildingGrid(building: Pick<Building, 'type' | 'tx' | 'ty'>,
   }
 }
 
-/** The first tile that is fit to stand on, on the square rings around a tile; each ring is read row by row from the top. */
+/** The first tile fit to stand on, on the square rings around a tile; each ring goes row by row from the top. */
 export function nearestFreeTile(
   cx: number,
   cy: number,
@@ -118,7 +118,7 @@ export function isInWorld(x: number, y: number): boolean {
   return x >= 0 && y >= 0 && x <= ground.WORLD_W && y <= ground.WORLD_H;
 }
 
-/** The world point itself, or the nearest one that lies on the map, by so many px from its edge. */
+/** The world point itself, or the nearest one that lies on the map, at least `margin` px from its edge. */
 export function nearestInWorld(x: number, y: number, margin = 0): Point {
   return { x: inside(x, ground.WORLD_W, margin), y: inside(y, ground.WORLD_H, margin) };
 }

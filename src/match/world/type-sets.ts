@@ -4,7 +4,7 @@ import { UDEF, type UnitDef, type UnitType } from './units';
 /** A set that the type of any entity may be looked for in. */
 type TypeSet = ReadonlySet<UnitType | BuildingType>;
 
-/** The units whose row says so. */
+/** The units for whose row `holds` is true. */
 function unitsThat(holds: (def: Readonly<UnitDef>) => boolean): TypeSet {
   return new Set((Object.keys(UDEF) as UnitType[]).filter((type) => holds(UDEF[type])));
 }
@@ -23,7 +23,7 @@ export const NAVAL_TYPES = unitsThat(({ moveType }) => moveType === 'sea');
 export const AMPHIBIOUS_TYPES = unitsThat(({ moveType }) => moveType === 'amphibious');
 
 export const DIVERS = unitsThat(({ subDive }) => subDive === true);
-/** They hear dived submarines. A Zeus has no ear for them. */
+/** Units that detect dived submarines. A Zeus can't. */
 export const SUBMARINE_HUNTERS = unitsThat(
   ({ subDive, zeusSub, destroyerBarrage, torpedoDrop }) =>
     Boolean(subDive && !zeusSub) || destroyerBarrage === true || torpedoDrop === true,

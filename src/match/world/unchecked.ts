@@ -1,4 +1,4 @@
-/** What came from outside: its members go by their names, but nobody has looked at what is in them. */
+/** Data from outside: its members have known names, but their values are unchecked. */
 export type Unchecked<T> = { readonly [Member in AllMembers<T>]?: unknown };
 type AllMembers<T> = T extends unknown ? keyof T : never;
 

@@ -1,6 +1,6 @@
 import { UDEF, type UnitTable, type UnitType } from './units';
 
-/** For ships, and for the types that don't go by how they turn. */
+/** For ships, and for the types whose radius doesn't follow from their turn rate. */
 const RADII: UnitTable<{ moveType: 'sea' }, number> = {
   AIRCRAFT_CARRIER: 40,
   DREADNOUGHT: 41,

@@ -58,7 +58,7 @@ export type UnitType =
 
 /** Where something moves, and its class as a target. */
 export type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
-/** How the ground is crossed: who strides walks on land, and over the buildings there. */
+/** How the ground is crossed: a unit that strides walks on land, and over the buildings there. */
 export type Tread = MoveType | 'stride';
 
 export function treadOf(moveType: MoveType, { body }: Readonly<UnitDef>): Tread {
@@ -83,7 +83,7 @@ export interface InterceptorBattery {
   detectRange?: number;
   linkRange?: number;
   airRange: number;
-  /** Rounds engaged beyond the ordinary missiles. */
+  /** Missiles engaged beyond the ordinary ones. */
   extraThreats: readonly ('himarsRocket' | 'battleshipMissile')[];
   rangeResearch: 'sentinelRange' | 'aegisRange';
   rateResearch: 'sentinelRate' | 'aegisRate';
@@ -198,7 +198,7 @@ export interface UnitDef {
   mobileRadar?: boolean;
   deployTime?: number;
   retractTime?: number;
-  /** Told to drive half-way up, it comes down from the top all the same. */
+  /** Told to drive while half-way up, it still comes down from the very top. */
   retractsFromTop?: boolean;
 
   /** Places for foot soldiers and for vehicles. */
@@ -208,7 +208,7 @@ export interface UnitDef {
   waterSpeed?: number;
 
   fixedWing?: boolean;
-  /** Bombs a release. */
+  /** Bombs per release. */
   bombStick?: number;
   /** Decoys that it carries. Flares wait for their research unless they are built in. */
   flares?: number;
@@ -284,7 +284,7 @@ export interface UnitDef {
 
 /**
  * All unit types. Their order is part of the wire format: an entity's type travels as its place in these keys.
- * A new one goes to the end, here and in the names above; the type check then tells every table that wants a line of it.
+ * A new one goes to the end, here and in the names above; the type check then names every table that needs a row.
  *
  * When a type proves too strong or too weak, change its cost first, then its attack, then its hit points.
  * Speed, range and turn rate also decide how others class a type (raider, siege gun, slow turner).
@@ -612,7 +612,7 @@ const ROWS = {
 export const UDEF: Readonly<Record<UnitType, Readonly<UnitDef>>> = inOneShape<UnitType, UnitDef>(ROWS);
 
 /**
- * What a row doesn't say is there all the same, undefined: loops over everybody read one shape much faster than fifty.
+ * What a row doesn't say is there all the same, undefined: loops over all units read one shape much faster than fifty.
  * (Spread into a literal, the rows would come out in two shapes.)
  */
 export function inOneShape<Type extends string, Row extends object>(rows: Record<Type, Row>): Record<Type, Row> {
@@ -624,7 +624,7 @@ export function inOneShape<Type extends string, Row extends object>(rows: Record
   ) as Record<Type, Row>;
 }
 
-/** The types whose rows say this. */
+/** The types whose rows have these traits. */
 type UnitWith<Traits> = { [type in UnitType]: (typeof ROWS)[type] extends Traits ? type : never }[UnitType];
 
 /**

@@ -4,14 +4,14 @@ import type { Attacker } from './records/effects';
 import type { MissileLaunch } from './records/strikes';
 
 /**
- * Who hears of what happens in a match: its computer opponents, which fill this in as it starts. Whoever fights or
- * builds only tells and never asks who listens; an absent function is skipped. Some are called for every hit of a
- * battle, so they allocate nothing.
+ * How computer opponents hear of what happens in a match: they fill this in as it starts. The code that reports an
+ * event doesn't ask who listens, and skips an absent function. Some functions are called for every hit of a battle, so
+ * they allocate nothing.
  */
 export const watchers: Watchers = {};
 
 export interface Watchers {
-  /** The damage is already off the target's hit points. `shooter` is the attacker, or the bunker that he fires from. */
+  /** The damage is already off the target's hit points. `shooter` is the attacker, or the bunker that it fires from. */
   entityHit?(target: Entity, damage: number, attacker: Attacker, shooter: Attacker): void;
   /** Whatever the cause, friendly fire too; `value` is what the victim's type costs. */
   entityDied?(victim: Entity, attacker: Attacker | null, value: number): void;

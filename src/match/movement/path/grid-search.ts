@@ -14,7 +14,7 @@ export interface Field {
   /** The kind of each tile, and the kinds that can be entered, one bit a kind. */
   terrain: Uint8Array;
   kinds: number;
-  /** What follows from these: the neighbours of each tile that can be entered, one bit a direction. */
+  /** Derived from both: the neighbours of each tile that can be entered, one bit a direction. */
   exits: Uint8Array;
   /** 1 where a building stands. */
   built: Uint8Array;
@@ -40,10 +40,10 @@ export const outcome = {
 /** The eight ways out of a tile: E, W, S, N, SE, SW, NE, NW. */
 export const DIR_X = Int32Array.of(1, -1, 0, 0, 1, -1, 1, -1);
 export const DIR_Y = Int32Array.of(0, 0, 1, -1, 1, 1, -1, -1);
-/** The same, one more each and packed into two bits a direction: the inner loop has no time to read arrays. */
+/** The same plus 1, packed into two bits a direction: the inner loop has no time to read arrays. */
 const STEPS_X = 0b00_10_00_10_01_01_00_10;
 const STEPS_Y = 0b00_00_10_10_00_10_01_01;
-/** Where `stepTo` ends. */
+/** What `stepTo` returns at the start of a way. */
 export const NO_STEP = 8;
 
 const STRAIGHT_COST = 1;
@@ -60,9 +60,9 @@ const WAYS_ROUND_CORNERS = Uint8Array.from({ length: 16 }, (_, open) => {
 });
 
 /**
- * The cheapest way found so far to each tile: infinite where nobody has been, below 0 once a tile is done with. Held
- * in 32 bits on purpose, since new costs are compared with the rounded value on every machine. There is a spare row at
- * either end, so that the neighbours of an edge tile can be read without a second thought.
+ * The cheapest way found so far to each tile: infinite where the search hasn't been, below 0 once a tile is done with.
+ * Held in 32 bits on purpose, since new costs are compared with the rounded value on every machine. There is a spare
+ * row at either end, so that the neighbours of an edge tile can be read without a bounds check.
  */
 let costs = new Float32Array(0);
 let spare = 0;
@@ -141,7 +141,7 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
     const x = tile - y * width;
     let ways: number;
     if (x > 0 && y > 0 && x + 1 < width && y + 1 < height && barred === null) {
-      // No branch for any of the eight: the processor has nothing to guess wrong.
+      // No branches: the processor would often predict them wrongly.
       const north = tile - width;
       const south = tile + width;
       ways =
@@ -185,7 +185,7 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
       reached[entries] = nextCost;
       estimates[entries++] = nextCost + weight * heuristic(nx, ny, gx, gy);
     }
-    // The heap comes last: its branches are anyone's guess, and everything they wait for is ready by now.
+    // The heap comes last: its branches can't be predicted, and by now all their input is ready.
     refillRoot(totals, rows, open--);
     for (let entry = firstNew; entry < entries; entry++) insert(totals, rows, ++open, estimates[entry], entry);
   }

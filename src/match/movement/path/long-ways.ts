@@ -7,12 +7,12 @@ import type { Tread } from '../../world/units';
 import { astar, astarWalk, settledGoal, settleGoal } from './search';
 
 /*
- * A search has a limited number of steps, and between lakes and river arms it can use them up long before the goal. Who
- * then walks on from the most promising place may wander between two of them for ever. So the whole map is surveyed
- * once from such a goal, which is cheap because nothing is put in order, and everybody who is sent there follows.
+ * A search has a limited number of steps, and between lakes and river arms it can use them up long before the goal. A
+ * unit that then walks on from the most promising place may wander between two of them for ever. So the whole map is
+ * surveyed once from such a goal, by a plain flood fill, and all units that are sent there follow its steps.
  */
 
-/** Every tile's number of steps to the goal, one more than there are; 0 where no way leads there. */
+/** Every tile's number of steps to the goal, plus 1; 0 where no way leads there. */
 interface Survey {
   tx: number;
   ty: number;
@@ -21,22 +21,22 @@ interface Survey {
   steps: Uint16Array;
 }
 
-/** Buildings come and go, so a survey serves for so many seconds; there are so many at once. */
+/** A survey is used for this many seconds, since buildings come and go; this many are kept. */
 const FRESH_S = 5;
 const KEPT = 4;
 
 /**
- * The places of one group lie no more steps apart than this, and a search finds the last steps to one's own. Tiles
- * wouldn't do: the other bank of a river is near, but not the way there.
+ * A survey also serves goals this few steps from its own, such as the places of one group: units follow it until this
+ * many steps are left, then search. Steps count, not tiles: the other bank of a river is near, but not the way there.
  */
 const GROUP = 24;
 const HAND_OVER = 36;
-/** Somebody this near to the hand-over is there already: vehicles stop a little before the end of a stretch. */
+/** A unit this near to the hand-over counts as there: vehicles stop a little before the end of a stretch. */
 const HAND_OVER_SLACK = 6;
 
 const known = perMatch(() => ({ surveys: [] as Survey[] }));
 
-/** The way from one tile to another, as `astar` tells it, and also where that runs out of steps. */
+/** The way from one tile to another, like `astar`, but also where a search runs out of steps. */
 export function findWay(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): Path {
   const isBound = moveType !== 'air' && moveType !== 'amphibious' && !peaceActive();
   const near = isBound && settleGoal(sx, sy, gx, gy, moveType, side) ? knownSurvey(moveType) : undefined;
@@ -53,8 +53,9 @@ export function findWay(sx: number, sy: number, gx: number, gy: number, moveType
 }
 
 /**
- * Nobody gets to a goal behind closed walls, and whoever went on from the most promising place would circle them for ever.
- * So the way ends where the straight line to the goal meets them; it is empty for who stands there already.
+ * A goal behind closed walls can't be reached, and a unit that walked on from the most promising place would circle
+ * them for ever. So the way ends where the straight line to the goal meets them; it is empty for a unit that is already
+ * there.
  */
 function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: Tread, side: SideKey): Path | null {
   const length = Math.max(Math.abs(sx - tx), Math.abs(sy - ty));
@@ -83,11 +84,11 @@ function leadsToGoal({ tx, ty }: Survey): boolean {
   return tx === settledGoal.tx && ty === settledGoal.ty;
 }
 
-/** E, W, S, N and then across the corners, so that who has the choice goes straight. */
+/** E, W, S, N and then the diagonals, so that straight steps win a tie. */
 const DIR_X = [1, -1, 0, 0, 1, -1, 1, -1];
 const DIR_Y = [0, 0, 1, -1, 1, 1, -1, -1];
 
-/** The way down the survey's steps, or its greater part for somebody with another goal nearby. */
+/** The way along the survey's falling steps, or only its first part when the goal is another one nearby. */
 function follow({ steps }: Survey, sx: number, sy: number, toTheEnd: boolean): Path | null {
   const { MAP_W } = ground;
   const end = toTheEnd ? 1 : HAND_OVER;
@@ -124,7 +125,7 @@ function downhill(steps: Uint16Array, tx: number, ty: number, wanted: number): n
 
 /** The tiles in the order in which the survey reaches them. */
 let reached = new Int32Array(0);
-/** 1 where a unit can go. A closed border spares the survey the question for the edge of the map. */
+/** 1 where a unit can go. A border of zeros around the map saves the survey its bounds checks. */
 let open = new Uint8Array(0);
 
 function survey(tx: number, ty: number, moveType: Tread): Survey {

@@ -3,9 +3,9 @@ import type { Path } from '../../world/records/orders';
 import { DIR_X, DIR_Y, type Field, findExits, forEachDone, NO_STEP, outcome, searchGrid, stepTo } from './grid-search';
 
 /*
- * Most orders go over open ground, and there an exact search depends on nothing but how far the goal lies to each
- * side. So the way to a goal within reach is searched once, on an empty field, and noted together with the tiles that the
- * search looked at. Wherever all of those are free, the way is known, to the last step and to what it would have cost.
+ * Most orders go over open ground, and there an exact search depends on nothing but how far the goal lies to each side.
+ * So the way to a goal within reach is searched once, on an empty field, and noted with the tiles that the search
+ * looked at. Wherever all of those are free, the way is known, to the last step and to what it would have cost.
  */
 
 /** Goals up to this far along either axis, in tiles. */
@@ -14,14 +14,14 @@ const OPEN_REACH = 74;
 const SPAN = 2 * OPEN_REACH + 1;
 /** The tiles that a search looks at lie at most one beyond the start and the goal. */
 const MOST_ROWS = OPEN_REACH + 3;
-/** A note holds its steps, its first row and how many there are, and the first and last column of each. */
+/** A note holds the steps, the first row, the number of rows, and the first and last column of each row. */
 const FIRST_ROW = OPEN_REACH;
 const ROWS = FIRST_ROW + 1;
 const COLUMNS = ROWS + 1;
 const NOTE_BYTES = COLUMNS + 2 * MOST_ROWS;
 
 const notes = new Int8Array(SPAN * SPAN * NOTE_BYTES);
-/** What each search took, by goal; 0 where none has been done yet. */
+/** The iterations of each search, by goal; 0 where none has been done yet. */
 const iterations = new Uint16Array(SPAN * SPAN);
 
 /** The empty field is as large as a search from its middle may need. */

@@ -100,7 +100,7 @@ function serve(request: PathRequest, unit: Unit): number {
   const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
   const path = request.raw ? found.slice() : smoothPath(found, tread, unit.side);
   request.callback?.(unit, path);
-  // Who found none may have given up and idles, which its neighbours have to know in this very frame.
+  // A unit without a way may have given up and be idle, which its neighbours have to know in this very frame.
   followBody(unit);
   if (unit.path === path) unit.pathPartial = found.partial === true;
   return found.iters ?? 0;

@@ -25,7 +25,7 @@ import { landBodyAt, seaBodyAt } from './terrain-bodies';
 const PATH_RETRY_WEIGHT = 3;
 /** From this many tiles on an exact search would hit its limit anyway. */
 const PATH_FAR_TILES = 75;
-/** The head of an unfinished path is worth walking from this length on. */
+/** An unfinished path that costs less than this isn't worth walking. */
 const PATH_PARTIAL_MIN_GAIN = 4;
 /** How far from a closed goal another one is looked for, in tiles. */
 const GOAL_RINGS = 8;
@@ -40,12 +40,12 @@ const OPEN_KINDS: Record<Tread, number> = {
 };
 
 /**
- * The way from one tile to another for a side's unit: the centres of the tiles after the start, in world pixels. It
- * is empty when there is no way, and marked partial when it ends at the most promising tile of a search that ran out
- * of steps; whoever walks it asks again from there.
+ * The way from one tile to another for a side's unit: the centres of the tiles after the start, in world pixels. It is
+ * empty when there is no way, and marked partial when it ends at the most promising tile of a search that ran out of
+ * steps; the unit asks again from there.
  */
 export function astar(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): Path {
-  // What stands on the very edge of the world counts to the last tile.
+  // A unit on the very edge of the world belongs to the last tile.
   sx = Math.max(0, Math.min(sx, ground.MAP_W - 1));
   sy = Math.max(0, Math.min(sy, ground.MAP_H - 1));
   if (Math.max(Math.abs(sx - gx), Math.abs(sy - gy)) >= PATH_FAR_TILES) {
@@ -65,7 +65,7 @@ function resetAstarState(mapW: number, mapH: number): void {
   nothing = new Uint8Array(mapW * mapH);
 }
 
-/** Stands in for the terrain or the buildings where there are none to heed. */
+/** All zeros: takes the place of terrain or buildings that don't matter. */
 let nothing = new Uint8Array(0);
 const field: Field = {
   width: 0,
@@ -109,8 +109,8 @@ export function astarSearch(
 }
 
 /**
- * The goal lies in a yard that buildings close, as the nearest free tile to a building often does, but the search has
- * been wherever the unit gets to: it goes to the tile there that is nearest, if that is any use.
+ * For a goal that buildings enclose, as they often do the free tile nearest to a building: the way to the nearest tile
+ * that the unit can reach. The search has been to all of those. Empty when none is near the goal.
  */
 function wayBeside(gx: number, gy: number): Path {
   let beside = -1;
@@ -138,7 +138,7 @@ export function surveyField(moveType: Tread, side: SideKey): Readonly<Field> {
   return field;
 }
 
-/** The same as `astarWalk`, for whoever asks about many tiles in a row. */
+/** The same as `astarWalk`, but faster for many tiles in a row. */
 export function isOpen({ width, height, terrain, kinds, built, barred }: Readonly<Field>, tx: number, ty: number) {
   if (tx < 0 || ty < 0 || tx >= width || ty >= height) return false;
   const tile = ty * width + tx;
@@ -165,7 +165,7 @@ export const settledGoal = { tx: 0, ty: 0, looked: 0 };
  * the unit's own shore. False when there is nowhere to go.
  */
 export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): boolean {
-  // The places of a group that is sent to the edge of the map lie beyond it.
+  // When a group is sent to the edge of the map, some of its places lie beyond it.
   gx = Math.max(0, Math.min(gx, ground.MAP_W - 1));
   gy = Math.max(0, Math.min(gy, ground.MAP_H - 1));
   settledGoal.tx = gx;

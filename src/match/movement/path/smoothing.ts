@@ -10,8 +10,8 @@ export const BUILDING_MARGIN = 10;
 
 /**
  * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the
- * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over: every step
- * reads the ways of all units, and reads lists of one kind much faster.
+ * first point out of view, which keeps the spans that are tried short. The result has no fields such as `partial`:
+ * every frame reads all units' ways, and reads plain lists much faster.
  */
 export function smoothPath(path: Path, moveType: Tread, side: SideKey): Path {
   if (path.length <= 2) return path.slice();
@@ -98,7 +98,7 @@ function lastTouched(px: number): number {
 /** The columns that the swept square touches in the row that was asked about last. */
 const swept = { first: 0, last: 0 };
 
-/** Works these out; false when the square doesn't get into the row. */
+/** Works out `swept`; false when the square doesn't get into the row. */
 function sweepRow(a: Point, b: Point, r: number, ty: number): boolean {
   const dx = b.x - a.x;
   const dy = b.y - a.y;

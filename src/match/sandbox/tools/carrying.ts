@@ -9,7 +9,7 @@ import { forgetPost } from '../units-ai';
 import { sbUnitFits } from './spawning';
 import { sbPick } from './touch';
 
-/** A unit in the player's hand. Whoever forgets the record leaves the unit where it was carried last. */
+/** A unit in the player's hand. If the record is dropped, the unit stays where it was carried last. */
 export interface Carry {
   unitId: number;
   /** Where it was picked up, and whether it held its position there. */

@@ -14,7 +14,7 @@ export const SB_CATS = {
 } as const;
 export type SpawnCategory = keyof typeof SB_CATS;
 
-/** Units stand under the building that trains them. */
+/** Units are listed under the building that trains them. */
 const TRAINED_IN: Readonly<Record<Exclude<SpawnCategory, 'buildings'>, BuildingType>> = {
   infantry: 'BARRACKS',
   vehicles: 'VEHICLE_FACTORY',

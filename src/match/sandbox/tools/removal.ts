@@ -7,7 +7,7 @@ import { markBuildingGrid } from '../../world/tiles';
 import { sbOn } from '../mode';
 import { sbPick } from './touch';
 
-/** Takes somebody out of the world without a death, and whatever is inside along. */
+/** Takes a unit or building out of the world without a death, with all that is inside. */
 export function sbRemove(entity: Entity): boolean {
   if (entity.dead) return false;
   if (entity.isBuilding) {
@@ -19,7 +19,7 @@ export function sbRemove(entity: Entity): boolean {
     const held = getById(id);
     if (held) sbRemove(held);
   }
-  // Whoever is in the air finds another base.
+  // Aircraft in the air find another base.
   if (isAirBase(entity)) for (const jet of carrierWingScan(entity)) if (jet.state === 'docked') sbRemove(jet);
   selection.selectedIds.delete(entity.id);
   invalidateRadarCache();
@@ -41,8 +41,8 @@ export function sbDeleteBox(x0: number, y0: number, x1: number, y1: number): num
 }
 
 /**
- * Removes whoever is meant and tells how many. Whoever is inside something goes with it, uncounted. Animals and civilians
- * belong to the map and stay.
+ * Removes all that `isMeant` picks and tells how many. What is inside of those goes along, uncounted. Animals and
+ * civilians belong to the map and stay.
  */
 export function removeAll(isMeant: (entity: Entity) => boolean): number {
   if (!sbOn()) return 0;

@@ -19,7 +19,7 @@ interface SpawnRank {
 
 const MOST_AT_ONCE = 20;
 
-/** Places up to `count` of a type around a point and tells how many found room. One alone stands at the point or nowhere. */
+/** Places up to `count` of a type around a point; returns how many found room. A single one stands there or nowhere. */
 export function sbSpawn(
   type: SpawnType,
   side: SeatKey,
@@ -56,7 +56,7 @@ export function* sbRoom(type: SpawnType, side: SeatKey, wx: number, wy: number, 
 
 const MIDDLE: Readonly<Point> = { x: 0, y: 0 };
 
-/** The places of a stamp in steps from its middle, nearest first; equally near ones as one reads. */
+/** The places of a stamp in steps from its middle, nearest first; equally near ones in reading order. */
 const PLACES = squareAround(3).sort((a, b) => a.x ** 2 + a.y ** 2 - (b.x ** 2 + b.y ** 2));
 
 function squareAround(reach: number): Readonly<Point>[] {
@@ -64,7 +64,7 @@ function squareAround(reach: number): Readonly<Point>[] {
   return Array.from({ length: edge * edge }, (_, i) => ({ x: (i % edge) - reach, y: Math.floor(i / edge) - reach }));
 }
 
-/** Units keep at least so many px from each other, and more when they are large. */
+/** Units keep at least this many px from each other, and more when they are large. */
 const LEAST_SPACING = 26;
 const SPACING_PER_RING = 2.2;
 
@@ -123,12 +123,12 @@ export function sbBuild(type: BuildingType, tx: number, ty: number, side: SeatKe
   return building;
 }
 
-/** How far those on a site look for ground beside it, in tiles. */
+/** How far units on a site look for ground beside it, in tiles. */
 const ASIDE_TILES = 12;
 
 /**
- * Whoever stands on the site steps aside: while time stands still, nothing else would bring him out. He keeps his place
- * within the tile, so that two who stood side by side still do.
+ * Moves units off the site: while time stands still, nothing else would. They keep their places within the tile, so
+ * that two that stood side by side still do.
  */
 function clearSite({ x, y, w, h }: Building): void {
   for (const unit of field.entities) {

@@ -109,7 +109,7 @@ function plainBlast(label: string, radius: number, damage: number, show: Strike[
 
 function hurtAround(at: Readonly<Point>, radius: number, damage: number, side: SeatKey): void {
   const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { ...at, power: blastPower(radius), attackerSide: side });
-  // A list of its own: who dies may leave others on the field.
+  // A copy of the list, since a unit that dies may leave others on the field.
   for (const target of [...field.entities]) {
     const distance = distBetween(at, target);
     if (distance > radius || isAirTarget(target) || target.state === 'garrisoned') continue;

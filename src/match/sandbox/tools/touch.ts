@@ -4,10 +4,10 @@ import { carrierInHangar } from '../../world/hangar';
 import { field } from '../../world/state';
 import { sbOn } from '../mode';
 
-/** However small a unit is, a click so many px away still finds it. */
+/** However small a unit is, a click this many px away still finds it. */
 const LEAST_REACH = 24;
 
-/** Whoever stands at a point: the nearest unit there, else the building. */
+/** What stands at a point: the nearest unit there, else the building. */
 export function sbPick(wx: number, wy: number): Entity | null {
   let nearest: Unit | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
@@ -32,7 +32,7 @@ function covers({ x, y, w, h }: Building, wx: number, wy: number): boolean {
   return wx >= x - w / 2 && wx < x + w / 2 && wy >= y - h / 2 && wy < y + h / 2;
 }
 
-/** Nobody sees whom a bunker, a hold or a hangar hides, so a click there means what hides him. */
+/** A unit inside a bunker, a hold or a hangar can't be seen, so a click there means what it is in. */
 function isInside(unit: Unit): boolean {
   return unit.state === 'garrisoned' || carrierInHangar(unit);
 }

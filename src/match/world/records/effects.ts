@@ -3,7 +3,7 @@ import type { SideKey } from '../match-setup';
 import type { UnitType } from '../units';
 import type { Missile } from './strikes';
 
-/** What killed an entity, or hurt it: the art of its death follows from it. */
+/** What killed an entity, or hurt it: it decides how the death looks. */
 export const DEATH_KIND = {
   BULLET: 'bullet',
   HEAVY_BULLET: 'heavyBullet',
@@ -298,7 +298,7 @@ export interface BlastGeometry {
   kind: DeathKind;
   /** At least 0.1. */
   power: number;
-  /** The source of every further draw of the outcome. */
+  /** The random source of all further draws for the outcome. */
   R: () => number;
   /** Unit vector from the blast to the entity; (0, 0) without an origin. */
   ix: number;

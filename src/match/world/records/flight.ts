@@ -16,7 +16,7 @@ export class Flight {
   airOpHold = false;
 
   // Its way home, and what it gets there.
-  /** Present on whatever must land again. */
+  /** Absent on aircraft that needn't land again. */
   fuel: number | undefined = undefined;
   airBingo = false;
   carrierReturn = false;
@@ -58,7 +58,7 @@ export class Flight {
   awacsAuto = false;
 }
 
-/** What makes an Airfield or a carrier a base: who waits to take off, and who is taking off or landing. */
+/** What makes an Airfield or a carrier a base: which aircraft wait to take off, and which one takes off or lands. */
 export class AirDeck {
   launchQueue: number[] = [];
   airOp: Point | null = null;
@@ -70,7 +70,7 @@ export class AirDeck {
 
 /** The drones of a Drone Carrier. */
 export class DroneBay {
-  /** Those that are out. */
+  /** The drones that are out. */
   droneIds: number[] = [];
   droneSpawnTimer = 0;
   dronesStored = 0;

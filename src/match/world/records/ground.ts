@@ -31,7 +31,7 @@ export interface MapRecipe {
   seed: number;
   mapMode: MapModeKey;
   oilRich: boolean;
-  /** Where the players started to whom it was fitted, in the order of their seats. */
+  /** The start positions for which it was generated, in the order of the players' seats. */
   starts: MapStart[];
 }
 
@@ -51,7 +51,7 @@ export interface LoadedMap {
   tileData: Uint8Array;
   /** Ascending tile indices of the offshore deposits; absent when the source doesn't tell them. */
   seaOil?: number[];
-  /** Absent when it was drawn, or saved before maps told it. */
+  /** Absent when the map was drawn by hand, or saved before files had a recipe. */
   recipe?: MapRecipe;
   /** It came with a host's start, so it is gone with that match. */
   fromHost?: boolean;

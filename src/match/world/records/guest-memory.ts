@@ -17,10 +17,10 @@ export class GuestNotes {
 
 /** What a host has told its guests of something. */
 export class ToldRecords {
-  /** As guests are told of it: in this tick, if it has changed, and in the last one that told everything. */
+  /** Its record for guests: this tick's, null if nothing has changed, and that of the last full tick. */
   mpRec: EntityRecord | null = null;
   mpFullRec: EntityRecord | null = null;
-  /** As enemies are told, and the record that this was made from. */
+  /** Its record for enemies, and the one that this was made from. */
   mpEnRec: EntityRecord | null = null;
   mpEnSrc: EntityRecord | null = null;
   /** The state in which guests were last told of it, as a number. */

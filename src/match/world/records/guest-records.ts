@@ -190,12 +190,12 @@ export interface EntityRecord {
   sw?: number;
 }
 
-/** These travel in a form that holds nothing else. */
+/** The wire's format can't hold wrong types for these members. */
 type SureMember = 'id' | 'type' | 'x' | 'y' | 'hp' | 'side' | 'state' | 'facingAngle' | 'isBuilding' | 'dead';
 /** An entity's record as a guest gets it. Its other members are checked where they are laid on the entity. */
 export type SentRecord = Pick<EntityRecord, SureMember> & Unchecked<Omit<EntityRecord, SureMember>>;
 
-/** Where a shot went: the page hears it, guests see it again. */
+/** Where a shot went, for the page's sounds and for guests, who see the shot again. */
 export interface ShotRecord {
   /** The target's place. */
   tx?: number;
@@ -211,7 +211,7 @@ export interface ShotRecord {
 /** A launch, which sounds and shows otherwise than a shot. */
 export type LaunchTag = 'L_INT' | 'L_SHD' | 'L_NAV' | 'L_TAC' | 'L_BOMB' | 'L_MSL' | 'L_ZEUS' | 'L_SILO';
 
-/** What a shot is known by: who fired it, or what it was. `SILO_LAUNCH` warns the launcher's enemies: it is no shot and has no place. */
+/** The type of what fired, or of the shot. `SILO_LAUNCH` only warns the launcher's enemies and has no place. */
 export type ShotKind =
   | UnitType
   | BuildingType

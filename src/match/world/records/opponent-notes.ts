@@ -11,7 +11,7 @@ export class OpponentNotes {
   flankTargetId: number | null = null;
   flankTimer = 0;
 
-  // What else it has been told off for.
+  // Its other tasks.
   aiRetreating = false;
   aiRetreatSince = NEVER;
   homeGuard = false;

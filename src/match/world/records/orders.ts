@@ -153,7 +153,7 @@ export interface Refusal extends Partial<Saying> {
   };
 }
 
-/** What became of an order to several: who obeys, and why the first of the others doesn't. */
+/** What became of an order to several: which of them obey, and why the first of the others doesn't. */
 export interface GroupOutcome<T> {
   taken: T[];
   refusal: Refusal | null;

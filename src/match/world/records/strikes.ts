@@ -38,7 +38,7 @@ export interface Missile {
   vy: number;
   /** Heading. */
   angle: number;
-  /** Current speed of the kinds that ramp. */
+  /** Current speed of the kinds that accelerate. */
   speed: number | undefined;
   /** Speed cap. */
   maxSpeed: number | undefined;

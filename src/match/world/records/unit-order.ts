@@ -8,22 +8,22 @@ export type CargoType = 'infantry' | 'vehicle';
 export class UnitOrder {
   /** The player gave it: until it is done, the unit leaves alone what it meets. */
   playerOrder = false;
-  /** It leaves a fight or gets in somewhere: until it is there, it doesn't turn on who hits it either. */
+  /** It leaves a fight, boards or fetches: until it is there, it doesn't turn on its attackers either. */
   pressesOn = false;
 
-  // What every step asks of everybody stands together here, side by side in memory.
+  // Fields that every step reads of every unit, side by side in memory.
   /** The legs that come after this one. */
   waypoints: WaypointLeg[] | null = null;
   /** The place that it holds. */
   holdPos: Point | null = null;
-  /** Whom a transport fetches. */
+  /** The units that a transport fetches. */
   loadTargets: number[] | null = null;
 
   // Where it goes, in tiles.
   pathGoalX: number | null = null;
   pathGoalY: number | null = null;
 
-  // Whom it attacks, and where that was last seen: the chase is on a leash from here.
+  // The ordered target, and where it was last seen: the chase ends too far from there.
   orderedTargetId: number | null = null;
   orderTX: number | null = null;
   orderTY: number | null = null;
@@ -36,13 +36,13 @@ export class UnitOrder {
   patrolA: Point | null = null;
   patrolB: Point | null = null;
   patrolDir: 1 | -1 = 1;
-  /** One of the two ends, told by identity. */
+  /** The end to which no way was found: the same object as `patrolA` or `patrolB`. */
   patrolNoPath: Point | null = null;
   patrolStuckLeg: Point | null = null;
 
   // What it gets into, and what a transport fetches.
   garrisonTarget: number | null = null;
   loadType: CargoType | null = null;
-  /** The transport for whose sake it holds its place. */
+  /** The transport for which it holds its place. */
   waitsFor: number | null = null;
 }
