@@ -9,7 +9,7 @@ type ChatLine = Extract<FromRelay, { type: 'CHAT' }>;
 /** A line of chat to everyone, or to the sender's team. */
 export function chat(relay: Relay, sender: Connection, message: RelayMessage): void {
   const room = roomOf(relay, sender);
-  if (!room || !mayTalk(relay, sender)) return;
+  if (!room || !admitChat(relay, sender)) return;
   const text = asText(message.text)
     .replace(/\p{Cc}+/gu, ' ')
     .slice(0, CHAT_MAX_CHARS)
@@ -31,7 +31,7 @@ function tellTeam(relay: Relay, room: Room, line: ChatLine, sender: Connection):
   }
 }
 
-function mayTalk(relay: Relay, sender: Connection): boolean {
+function admitChat(relay: Relay, sender: Connection): boolean {
   const isWithinRate = take(sender.chat, CHAT, Date.now());
   if (!isWithinRate && !sender.chatsTooMuch) {
     complain(relay, sender, `dropping chat from ${describe(sender)}: over the chat rate`);

@@ -61,14 +61,14 @@ function sweepUnjoined(relay: Relay, connection: Connection, now: number): void 
   if (now - connection.connectedAt > relay.limits.unjoinedIdleMs) {
     log(relay, '[RELAY] closing a connection that never joined a room');
     evictSocket(relay, connection, { type: 'JOIN_ERROR', reason: IDLE_TOO_LONG });
-  } else if (!stillAnswers(connection)) {
+  } else if (!pingAgain(connection)) {
     log(relay, '[RELAY] dropping an unresponsive connection that never joined a room');
     connection.socket.terminate();
   }
 }
 
 /** Whether it has answered the last ping; if so, it gets the next one. */
-function stillAnswers(connection: Connection): boolean {
+function pingAgain(connection: Connection): boolean {
   if (!connection.isAlive) return false;
   connection.isAlive = false;
   connection.socket.ping();
@@ -81,7 +81,7 @@ function sweepRoom(relay: Relay, room: Room, now: number): void {
     return;
   }
   for (const player of room.players.filter(isOpen)) {
-    if (stillAnswers(player)) continue;
+    if (pingAgain(player)) continue;
     log(relay, `Room [${room.code}] — dropping an unresponsive connection`);
     player.socket.terminate();
   }

@@ -75,16 +75,16 @@ const ADDRESS_TEXT_BYTES: BucketRule = { burst: 8 * 2 ** 20, refillMs: 1000 / (2
 const VALUE_BYTES = 32;
 
 /** Whether a message of any kind may be looked at. */
-export function isAdmitted(relay: Relay, connection: Connection, bytes: number, now: number): boolean {
+export function admitMessage(relay: Relay, connection: Connection, bytes: number, now: number): boolean {
   const isGuest = !isHost(connection) || connection.isEvicted;
-  if (isGuest && !withinBytes(relay, connection, connection.guestBytes, GUEST_BYTES, bytes, now)) return false;
+  if (isGuest && !admitBytes(relay, connection, connection.guestBytes, GUEST_BYTES, bytes, now)) return false;
   return countIn(connection.messages, MSG_RATE_WINDOW, now) <= rateLimit(connection);
 }
 
 /** Whether a text may be given to the parser. */
 export function admitText(relay: Relay, connection: Connection, text: Uint8Array, now: number): boolean {
   if (isHost(connection)) {
-    if (!withinBytes(relay, connection, connection.hostTextBytes, HOST_TEXT_BYTES, text.length, now)) return false;
+    if (!admitBytes(relay, connection, connection.hostTextBytes, HOST_TEXT_BYTES, text.length, now)) return false;
   }
   const address = addressOf(relay, connection);
   if (address && !take(address.textBytes, ADDRESS_TEXT_BYTES, now, text.length)) {
@@ -123,7 +123,7 @@ function rateLimit(connection: Connection): number {
   return isHost(connection) ? HOST_MSG_RATE_LIMIT : MSG_RATE_LIMIT;
 }
 
-function withinBytes(
+function admitBytes(
   relay: Relay,
   connection: Connection,
   budget: ByteBudget,

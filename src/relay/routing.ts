@@ -2,7 +2,7 @@ import { take } from './budgets';
 import { chat } from './chat';
 import { broadcast, deliverFrame, type Signed, sendToSide, sendToTeam, wsSend } from './delivery';
 import { looksLikeFrame, targetSeats } from './frames';
-import { admitText, complain, isAdmitted, LOBBY_STATUS, PRESENCE, paceFrames } from './limits';
+import { admitMessage, admitText, complain, LOBBY_STATUS, PRESENCE, paceFrames } from './limits';
 import { decodeText } from './platform';
 import { isNumber, readPresence } from './presence';
 import { HOST_ONLY, MAX_FRAME_BYTES, PRESENCE_MAX_BYTES, RELAYABLE, type RelayMessage } from './protocol';
@@ -31,7 +31,7 @@ const HANDLERS = new Map<unknown, Handler>([
 /** Every message of a client comes here. What isn't allowed is dropped without an answer. */
 export function route(relay: Relay, sender: Connection, data: Uint8Array, isBinary: boolean): void {
   const now = Date.now();
-  if (sender.isAbusive || !isAdmitted(relay, sender, data.length, now) || sender.isEvicted) return;
+  if (sender.isAbusive || !admitMessage(relay, sender, data.length, now) || sender.isEvicted) return;
   if (isBinary || looksLikeFrame(data)) routeFrame(relay, sender, data);
   else if (admitText(relay, sender, data, now)) routeText(relay, sender, data);
 }

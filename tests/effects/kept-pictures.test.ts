@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { view } from '../../src/match/world/state';
 import {
+  askForPicture,
   beginKeptPictures,
   drawKept,
   endKeptPictures,
-  isPictureDue,
   keepPicture,
   keptPicture,
 } from '../../src/page/drawing/effects/kept-pictures';
@@ -37,7 +37,7 @@ test('a picture is made when it is drawn often, and none is drawn after it was t
   const owner = {};
   const draw = (id: number) => {
     let picture = keptPicture(owner, id);
-    if (!picture && isPictureDue(owner, id, 250, 250)) picture = keepPicture(owner, id, 250, 250, () => {});
+    if (!picture && askForPicture(owner, id, 250, 250)) picture = keepPicture(owner, id, 250, 250, () => {});
     if (picture) drawKept(ctx, picture, 0, 0);
     return picture !== undefined;
   };

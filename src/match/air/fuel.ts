@@ -13,6 +13,7 @@ import { DEATH_KIND } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { clock, field, frame, ground, match } from '../world/state';
 import { airPointNear } from '../world/tiles';
+import { REFUSED } from '../world/tones';
 import type { UnitDef } from '../world/units';
 import { airBaseDef, carrierFreeSlot, isFixedWing } from './bases';
 import { AIR_LOITER_R } from './flight';
@@ -157,7 +158,7 @@ export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   if (!airPeaceBlocked(u, x, y)) return false;
   if (u.side === match.localSide && told.airPeaceToldT !== clock.gameTime) {
     told.airPeaceToldT = clock.gameTime;
-    hooks.showNotification?.('Peace time: target is outside your territory', '#ffaa44', 2500);
+    hooks.showNotification?.('Peace time: target is outside your territory', REFUSED, 2500);
   }
   return true;
 }

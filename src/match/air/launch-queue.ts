@@ -14,6 +14,7 @@ import { hooks } from '../world/hooks';
 import type { LaunchOrder } from '../world/records/orders';
 import type { UnitOrder } from '../world/records/unit-order';
 import { match } from '../world/state';
+import { REFUSED } from '../world/tones';
 import { airBaseDef, airFuelFull, isServiceable } from './bases';
 import { issueCarpetRun } from './carpet-bombing';
 import { airStartMission } from './missions';
@@ -96,7 +97,7 @@ export function carrierFuelNote(a: Aircraft): void {
   const reason = airLaunchWaitsHurt(a, base)
     ? 'is too damaged to fly: it launches when repaired'
     : 'is refuelling: it launches when full';
-  hooks.showNotification?.(`${a.def.name} ${reason}`, '#ffaa44', 2500);
+  hooks.showNotification?.(`${a.def.name} ${reason}`, REFUSED, 2500);
 }
 
 /** Takes the first aircraft that can go out of the base's queue. Those that still wait keep their places. */

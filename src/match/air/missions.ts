@@ -11,6 +11,7 @@ import type { Point } from '../world/records/geometry';
 import type { FormationOffset, LaunchOrder, Refusal } from '../world/records/orders';
 import { clock, field, match, selection } from '../world/state';
 import { isInWorld } from '../world/tiles';
+import { INFO, REFUSED } from '../world/tones';
 import { trainedIn, UDEF, type UnitType } from '../world/units';
 import { airBaseAccepts, airStatus, bases, carrierHomeFor, carrierWingScan, isAirBase, isFixedWing } from './bases';
 import { awacsClear } from './early-warning';
@@ -135,7 +136,7 @@ function isLaunchOf(b: Entity, a: Aircraft): boolean {
 export function airOpRecallClear(b: AirBase): boolean {
   if (!b.deck.airOp) return false;
   b.deck.airOp = null;
-  if (b.side === match.localSide) hooks.showNotification?.('Air Operation cleared: the jets stay home', '#88ccff');
+  if (b.side === match.localSide) hooks.showNotification?.('Air Operation cleared: the jets stay home', INFO);
   clock.uiDirty = true;
   return true;
 }
@@ -188,7 +189,7 @@ function holdOnPoint(a: Aircraft, b: Entity, op: Point): void {
 export function airRtb(a: Aircraft): Refusal | null {
   awacsClear(a);
   const home = carrierHomeFor(a);
-  if (!home || !carrierRecall(a, home)) return { code: 'nobase', text: 'no home base', color: NO_LANDING };
+  if (!home || !carrierRecall(a, home)) return { code: 'nobase', text: 'no home base', color: REFUSED };
   a.flight.airOpHold = true;
   return null;
 }
@@ -196,14 +197,12 @@ export function airRtb(a: Aircraft): Refusal | null {
 /** Sends an aircraft to land at `b`; null when it goes, else why not. */
 export function airLandAt(a: Aircraft, b: Entity): Refusal | null {
   const refusal = landingRefusal(a, b);
-  if (refusal) return { ...refusal, color: NO_LANDING };
+  if (refusal) return { ...refusal, color: REFUSED };
   if (a.homeBaseId !== b.id) belongTo(a, b);
   awacsClear(a);
   if (carrierRecall(a, b)) a.flight.airOpHold = true;
   return null;
 }
-
-const NO_LANDING = '#ffaa44';
 
 function landingRefusal(a: Aircraft, b: Entity): Refusal | null {
   if (a.dead || a.state === 'docked' || b.dead) return { text: 'not airborne' };
@@ -238,7 +237,7 @@ export function airLandNearest(a: Aircraft): Refusal | null {
     nearest = b;
     nearestSq = dSq;
   }
-  return nearest ? airLandAt(a, nearest) : { code: 'noroom', text: 'no base with room', color: NO_LANDING };
+  return nearest ? airLandAt(a, nearest) : { code: 'noroom', text: 'no base with room', color: REFUSED };
 }
 
 // ---------------------------------------------------------------- training

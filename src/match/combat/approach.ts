@@ -23,7 +23,7 @@ export function attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange:
   const dSq = (e.x - x) ** 2 + (e.y - y) ** 2;
   const minPx = (udef.minRange ?? 0) * TILE;
   if (dSq < minPx * minPx) {
-    if (!mustAskForWayOut(e, x, y, minPx)) return;
+    if (!prepareWayOut(e, x, y, minPx)) return;
     askForWayOut(e, { x, y }, minPx, (minPx + atkRange) / 2, () => (aimsAt(e, x, y) ? { x, y } : undefined));
   } else if (dSq <= atkRange * atkRange) {
     if (isUnderWay(e)) dropPath(e);
@@ -46,7 +46,7 @@ export function minRangeBackOff(
   if (!t || !udef.minRange || udef.fixedWing || e.moveType === 'air' || e.order.holdPos || isPlanted(e)) return false;
   const minPx = udef.minRange * TILE;
   if (distSq(e, t) >= minPx * minPx) return false;
-  if (mustAskForWayOut(e, t.x, t.y, minPx)) {
+  if (prepareWayOut(e, t.x, t.y, minPx)) {
     const targetId = t.id;
     askForWayOut(e, t, minPx, (minPx + Math.max(minPx, reach)) / 2, () =>
       e.targetId === targetId ? getById(targetId) : undefined,
@@ -71,7 +71,7 @@ function aimsAt(e: Unit, x: number, y: number): boolean {
 }
 
 /** False while a way out is being walked or searched for. A way that ends too close again is given up. */
-function mustAskForWayOut(e: Unit, x: number, y: number, minPx: number): boolean {
+function prepareWayOut(e: Unit, x: number, y: number, minPx: number): boolean {
   if (!routeEnded(e)) {
     if (endsClearOf(e.path, x, y, minPx)) return false;
     dropPath(e);

@@ -30,6 +30,7 @@ import { type ResearchKey, researchArmorPct } from '../world/research';
 import { cheats, clock, field, match, sides } from '../world/state';
 import { statsDamage } from '../world/statistics';
 import { markBuildingGrid } from '../world/tiles';
+import { LOST, MOURNING } from '../world/tones';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { type MoveType, UDEF, type UnitTable } from '../world/units';
 import { watchers } from '../world/watchers';
@@ -197,7 +198,7 @@ const LAST_WORDS: Readonly<Record<string, string>> = {
 
 function mourn(name: string): void {
   const text = LAST_WORDS[name] ?? `${name} has been killed... A tragic loss.`;
-  hooks.showNotification?.(text, '#ff4466', 8000);
+  hooks.showNotification?.(text, MOURNING, 8000);
   if (match.isMultiplayer) hooks.announceInChat?.(text);
 }
 
@@ -275,7 +276,7 @@ function leaveDroneCarrier(drone: Unit): void {
 
 /** Tells the player that something of his was destroyed there. */
 export function reportLoss({ x, y }: Readonly<Point>): void {
-  hooks.showNotification?.('Unit/building lost!', '#ff4444');
+  hooks.showNotification?.('Unit/building lost!', LOST);
   if (clock.alertTimer <= 0) hooks.playUI?.('alert');
   clock.alertTimer = LOSS_ALERT_SECONDS;
   hooks.noteBaseAlert?.(x, y);

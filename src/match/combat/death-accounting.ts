@@ -13,6 +13,7 @@ import { field, sides } from '../world/state';
 import { isFriendlyFire, statsOf } from '../world/statistics';
 import { isPlayerSide } from '../world/teams';
 import { walkableDropNear } from '../world/tiles';
+import { INFO } from '../world/tones';
 import { watchers } from '../world/watchers';
 import { vetMult } from './attack-rules';
 
@@ -161,5 +162,5 @@ function crawlOut(unit: Unit, wreck: Unit): boolean {
 export function tellOfSurvivors(transport: Unit, survivors: number): void {
   spawnEffect('smoke', transport.x, transport.y);
   if (!isPlayerSide(transport.side)) return;
-  hooks.showNotification?.(`${survivors} survivor${survivors > 1 ? 's' : ''} from the wreck`, '#88ccff');
+  hooks.showNotification?.(`${survivors} survivor${survivors > 1 ? 's' : ''} from the wreck`, INFO);
 }

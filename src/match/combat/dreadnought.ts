@@ -1,6 +1,6 @@
 import { spawnEffect } from '../effects/pool';
 import { spawnShell } from '../strikes/shells';
-import { isInFlight } from '../strikes/tactical-auto-target';
+import { awaitImpact } from '../strikes/tactical-auto-target';
 import { dreadLaunchTactical } from '../strikes/tactical-launcher';
 import { isPickSeen, tlAutoSees } from '../vision/automatic-sight';
 import { type Dreadnought, type Entity, getById, isAirTarget, type Unit } from '../world/entity';
@@ -189,7 +189,7 @@ const TACTICAL_SCAN = 1;
 function dreadTacticalTick(e: Dreadnought, udef: Readonly<UnitDef>): void {
   if (!udef.tactical) return;
   const last = (e.contact ??= new Contact());
-  if (isInFlight(last) || e.armament.dtAmmo <= 0 || clock.gameTime < last.scanAt) return;
+  if (awaitImpact(last) || e.armament.dtAmmo <= 0 || clock.gameTime < last.scanAt) return;
   const contact = tacticalContact(e, last, udef.tactical.range * TILE * researchRangeMult(e.side, 'tacticalRange'));
   if (!contact || peaceStrikeRefusal(e.side, contact.x, contact.y)) {
     last.targetId = null;

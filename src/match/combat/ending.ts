@@ -1,5 +1,6 @@
 import { hooks } from '../world/hooks';
 import { clock, match, shock, type VictoryCondition } from '../world/state';
+import { BAD_NEWS } from '../world/tones';
 
 /** What the player has lost when his side is eliminated, by victory rule. */
 const LAST_LOSS: Readonly<Record<VictoryCondition, string>> = {
@@ -7,7 +8,6 @@ const LAST_LOSS: Readonly<Record<VictoryCondition, string>> = {
   buildings: 'Your last structure is lost',
   base: 'Your last base structure is lost',
 };
-const ELIMINATED_COLOUR = '#ff6644';
 const ELIMINATED_MS = 10_000;
 
 /**
@@ -35,5 +35,5 @@ export function markEliminated(): void {
     ? 'The match continues; leaving now ends it for everyone.'
     : 'The match continues without you.';
   const text = `${LAST_LOSS[match.victoryCondition]} — you are eliminated. ${outlook}`;
-  hooks.showNotification?.(text, ELIMINATED_COLOUR, ELIMINATED_MS);
+  hooks.showNotification?.(text, BAD_NEWS, ELIMINATED_MS);
 }

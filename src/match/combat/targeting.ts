@@ -211,7 +211,10 @@ export function aimOf(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | 
 function keepTarget(unit: Unit): Entity | null {
   if (unit.targetId === null) return null;
   const target = getById(unit.targetId);
-  if (target && !target.dead && isWorthKeeping(unit, target)) return target;
+  if (target && !target.dead && isWorthKeeping(unit, target)) {
+    if (isOrderedChase(unit)) noteSighting(unit, target);
+    return target;
+  }
   dropTarget(unit);
   return null;
 }
@@ -242,13 +245,16 @@ function isOrderedChase(unit: Unit): boolean {
 /** An ordered chase ends when the target has run far from where it was last seen and is far from the unit as well. */
 function isPastLeash(unit: Unit, target: Entity, dSq: number): boolean {
   if (unit.order.orderTX === null || unit.order.orderTY === null) return false;
-  if (dSq <= unit.vision * unit.vision) {
-    unit.order.orderTX = target.x;
-    unit.order.orderTY = target.y;
-    return false;
-  }
+  if (dSq <= unit.vision * unit.vision) return false;
   const leashSq = (unit.vision + LEASH) ** 2;
   return dSq > leashSq && (target.x - unit.order.orderTX) ** 2 + (target.y - unit.order.orderTY) ** 2 > leashSq;
+}
+
+function noteSighting(unit: Unit, target: Entity): void {
+  if (unit.order.orderTX === null || unit.order.orderTY === null) return;
+  if (distSq(unit, target) > unit.vision * unit.vision) return;
+  unit.order.orderTX = target.x;
+  unit.order.orderTY = target.y;
 }
 
 function dropTarget(unit: Unit): void {

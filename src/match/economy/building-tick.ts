@@ -22,6 +22,7 @@ import {
 import { getSlot } from '../world/seats';
 import { clock, frame, match, sides } from '../world/state';
 import { safeStats } from '../world/statistics';
+import { BAD_NEWS, GOOD_NEWS, NEWS } from '../world/tones';
 import { buildingDoorTick, siloDoorTick } from './doors';
 import { getBuildingIncome } from './power';
 import { trainUnits } from './production';
@@ -43,10 +44,6 @@ const FIRE_CHANCE = 0.4;
 /** Seconds, for types that don't tell their own. */
 const DEFAULT_RELOAD = 8;
 const DEFAULT_ASSEMBLY = 6;
-
-const GOOD_NEWS = '#44ff88';
-const PROGRESS = '#ffdd44';
-const TROUBLE = '#ff6644';
 
 /**
  * One step of every living building. Whoever is finished in it counts as finished at once, but has power only from the
@@ -142,7 +139,7 @@ function upgrade(building: Building, dt: number): void {
 
 export function announceUpgrade(building: Building): void {
   if (!isLocal(building)) return;
-  hooks.showNotification?.(`${levelName(building)} upgraded to Lv.${building.upgradeLevel}!`, PROGRESS);
+  hooks.showNotification?.(`${levelName(building)} upgraded to Lv.${building.upgradeLevel}!`, NEWS);
   hooks.playUI?.('complete');
 }
 
@@ -178,7 +175,7 @@ function startNextResearch(building: Building): void {
 
 /** Level 0 stands for what is simply known. */
 export function announceResearch(key: ResearchKey, level: number): void {
-  hooks.showNotification?.(`${TECH_RESEARCH[key].name}${level ? ` Lv.${level}` : ''} researched!`, PROGRESS);
+  hooks.showNotification?.(`${TECH_RESEARCH[key].name}${level ? ` Lv.${level}` : ''} researched!`, NEWS);
   hooks.playResearchComplete?.();
 }
 
@@ -282,7 +279,7 @@ function payAndMend(building: Building): void {
 /** A repair is done, or the oil for it has run out. */
 export function announceRepairEnd(isDone: boolean): void {
   if (isDone) hooks.showNotification?.('Repair complete', GOOD_NEWS);
-  else hooks.showNotification?.('Not enough oil to repair', TROUBLE);
+  else hooks.showNotification?.('Not enough oil to repair', BAD_NEWS);
 }
 
 function isLocal(building: Building): boolean {

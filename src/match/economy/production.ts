@@ -13,6 +13,7 @@ import type { Point, Tile } from '../world/records/geometry';
 import { clock, field, frame, match } from '../world/state';
 import { statsTrained } from '../world/statistics';
 import { isInWorld, isWalkable, nearestFreeTile, tileOf, worldToTile } from '../world/tiles';
+import { GOOD_NEWS, WARNING } from '../world/tones';
 import { UDEF, type UnitType } from '../world/units';
 import { watchers } from '../world/watchers';
 import { clearWaterNear, dockSeaSpawn } from './doors';
@@ -58,7 +59,7 @@ function headJetWaits(e: Building): boolean {
 function tellThatBaseIsFull(e: Building): void {
   if (!e.airFullNote && isLocal(e)) {
     const waiting = UDEF[e.trainQueue[0]].name;
-    hooks.showNotification?.(`${BDEF[e.type].name} full: ${waiting} waits for a free spot`, '#ffaa44');
+    hooks.showNotification?.(`${BDEF[e.type].name} full: ${waiting} waits for a free spot`, WARNING);
   }
   e.airFullNote = true;
 }
@@ -119,7 +120,7 @@ function deliver(e: Building, type: UnitType): boolean {
 }
 
 export function announceUnit(type: UnitType): void {
-  hooks.showNotification?.(`${UDEF[type].name} ready!`, '#44ff88');
+  hooks.showNotification?.(`${UDEF[type].name} ready!`, GOOD_NEWS);
   hooks.playUI?.('unitready');
   clock.uiDirty = true;
 }

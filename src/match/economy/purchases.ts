@@ -8,16 +8,13 @@ import { pendingResearchLevel, type ResearchKey, TECH_RESEARCH } from '../world/
 import { field, sides } from '../world/state';
 import { statsBuildingPlaced } from '../world/statistics';
 import { areAllies } from '../world/teams';
+import { BAD_NEWS, IMPOSSIBLE, MISSING } from '../world/tones';
 import { canPlaceBuildingForSide, extractorInReach, placementRefusalText, type ReasonRecord } from './placement';
 
 /*
  * Buildings, their levels and research: whatever is bought begins at once and is paid for at once. Each purchase answers
  * null when it is made, else why not.
  */
-
-const CANNOT_BUILD = '#ff4444';
-const CANNOT_UPGRADE = '#ff6644';
-const CANNOT_RESEARCH = '#ff8844';
 
 // ---------------------------------------------------------------- buildings
 
@@ -35,7 +32,7 @@ export function buildingRefusal(type: BuildingType, tx: number, ty: number, side
   const { cost } = BDEF[type];
   // What has no price is given to a side and never built.
   if (cost === 0) return {};
-  if (getOil(side) < cost) return { code: 'oil', text: placementRefusalText('cost', type), color: CANNOT_BUILD };
+  if (getOil(side) < cost) return { code: 'oil', text: placementRefusalText('cost', type), color: IMPOSSIBLE };
   if (!Number.isInteger(tx) || !Number.isInteger(ty)) return {};
   const why: ReasonRecord = {};
   if (canPlaceBuildingForSide(type, tx, ty, side, false, null, why)) return null;
@@ -43,7 +40,7 @@ export function buildingRefusal(type: BuildingType, tx: number, ty: number, side
   // Whoever asks all over the map is not to hear where others have built unseen.
   const reason = (isOthersDoing && distanceRefusal(type, tx, ty, side)) || why.reason;
   const about = { refusedReason: reason, refusedType: type };
-  return { code: 'place', about, text: placementRefusalText(reason, type), color: CANNOT_BUILD };
+  return { code: 'place', about, text: placementRefusalText(reason, type), color: IMPOSSIBLE };
 }
 
 /** What the side would hear there if nobody but its friends had built anything. */
@@ -83,7 +80,7 @@ function upgradeRefusal(building: Building): Refusal | null {
   const price = upgradePrice(building);
   if (price === null) return { code: 'max' };
   if (getOil(building.side) >= price) return null;
-  return { code: 'oil', text: 'Not enough oil to upgrade', color: CANNOT_UPGRADE };
+  return { code: 'oil', text: 'Not enough oil to upgrade', color: BAD_NEWS };
 }
 
 /** The building waits for nothing but its price. */
@@ -116,7 +113,7 @@ export function buyResearch(center: Building, key: ResearchKey): Refusal | null 
 /** Why the Tech Center can't research that now; null when it can. */
 function researchRefusal(center: Building, key: ResearchKey): Refusal | null {
   const { name } = TECH_RESEARCH[key];
-  const color = CANNOT_RESEARCH;
+  const color = MISSING;
   if (center.constructing) return { code: 'busy', text: 'The Tech Center is still being built', color };
   if (!center.powered) return { code: 'power', text: `${name} needs power`, color };
   const price = researchPrice(center, key);

@@ -13,6 +13,7 @@ import { type ResearchKey, TECH_RESEARCH } from '../world/research';
 import { clock, match, selection, sides } from '../world/state';
 import { statsOilSpent } from '../world/statistics';
 import { markBuildingGrid } from '../world/tiles';
+import { NEWS } from '../world/tones';
 import { STARTED_SHARE, trainRefund } from './training';
 
 /** What comes back of a building's price and of each level bought. */
@@ -46,7 +47,7 @@ export function doSellBuilding(b: Building): number {
   explode('explosion', b.x, b.y);
   takeDown(b);
   if (b.side === match.localSide) {
-    hooks.showNotification?.(`Building sold (+⛽${total})${aircraftNote(moved)}`, '#ffdd44');
+    hooks.showNotification?.(`Building sold (+⛽${total})${aircraftNote(moved)}`, NEWS);
   }
   hooks.rebuildOrderPanel?.();
   clock.uiDirty = true;

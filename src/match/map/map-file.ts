@@ -2,6 +2,7 @@ import { hooks } from '../world/hooks';
 import { T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../world/match-setup';
 import type { LoadedMap, MapFile, MapRecipe } from '../world/records/ground';
 import { ground, match } from '../world/state';
+import { BAD_NEWS, SAVED, WARNING } from '../world/tones';
 import type { Unchecked } from '../world/unchecked';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { SEA } from './bodies';
@@ -22,10 +23,6 @@ const VERSION = 2;
 
 /** Longer names would only swell the lobby settings that carry them. */
 export const LONGEST_NAME = 80;
-
-const GOOD = '#88ffbb';
-const BAD = '#ff6644';
-const NOTICE = '#ffaa44';
 
 /** The map on the ground as the text of a map file. */
 export function encodeMapToDrovanemap(name?: string): string {
@@ -111,12 +108,12 @@ function soundDeposits(listed: readonly unknown[], tiles: Uint8Array): number[] 
 /** Asks where to keep the present map, and says how it went. */
 export async function saveMapToFile(name?: string): Promise<void> {
   if (!hooks.saveMapText) {
-    hooks.showNotification?.('Save requires the desktop app', BAD);
+    hooks.showNotification?.('Save requires the desktop app', BAD_NEWS);
     return;
   }
   const answer = await hooks.saveMapText(encodeMapToDrovanemap(name));
-  if (answer.success) hooks.showNotification?.('Map saved!', GOOD);
-  else if (!answer.cancelled) hooks.showNotification?.(`Save failed: ${answer.error}`, BAD);
+  if (answer.success) hooks.showNotification?.('Map saved!', SAVED);
+  else if (!answer.cancelled) hooks.showNotification?.(`Save failed: ${answer.error}`, BAD_NEWS);
 }
 
 /** Lets the player pick a map for the next match; true when there is one. */
@@ -161,7 +158,7 @@ export function applyLoadedMap(): boolean {
   const { MAP_W, MAP_H } = ground;
   if (map.width !== MAP_W || map.height !== MAP_H || map.tileData.length !== MAP_W * MAP_H) {
     dropLoadedMap();
-    hooks.showNotification?.('Loaded map no longer matches the selected size — generated a map instead', NOTICE, 6000);
+    hooks.showNotification?.('Loaded map no longer matches the selected size — generated a map instead', WARNING, 6000);
     return false;
   }
   recogniseMapMode(map);
@@ -177,7 +174,7 @@ export function applyLoadedMap(): boolean {
 /** Installs the very tiles of a map. */
 function putBack(map: LoadedMap, plan: MapPlan): void {
   if (!map.exact && clearBases(map)) {
-    hooks.showNotification?.('Loaded map had water at base positions — cleared to land', NOTICE);
+    hooks.showNotification?.('Loaded map had water at base positions — cleared to land', WARNING);
   }
   plan.tiles = map.tileData.slice();
   const depths = measureDepths(plan.tiles, plan.size);

@@ -142,7 +142,7 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
   if (!routeEnded(unit)) {
     if (!hasDrifted(unit.order.pathGoalX, unit.order.pathGoalY)) {
       isStuck = unit.stuckTimer > STUCK_AFTER;
-      if (!isStuck && !isRefreshDue(unit, dt)) return;
+      if (!isStuck && !rollForRefresh(unit, dt)) return;
     }
     if (now < unit.repathCooldown) return;
   }
@@ -216,7 +216,7 @@ function isNearGoal(tx: number | null, ty: number | null): boolean {
 }
 
 /** Equally likely in a second at every frame rate and game speed. */
-function isRefreshDue(unit: Unit, dt: number): boolean {
+function rollForRefresh(unit: Unit, dt: number): boolean {
   if (clock.gameTime <= unit.repathCooldown + REFRESH_AFTER) return false;
   return random() < 1 - (1 - REFRESH_CHANCE) ** (dt * 60);
 }

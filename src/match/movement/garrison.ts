@@ -6,6 +6,7 @@ import { type SideKey, TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { field, match } from '../world/state';
 import { walkableDropNear } from '../world/tiles';
+import { REFUSED } from '../world/tones';
 
 /** How many live units of a side sit in a bunker. */
 export function garrisonCountOf(bunker: Building | null | undefined, side: SideKey): number {
@@ -80,7 +81,7 @@ export function stepOut(unit: Unit, spot: Point): void {
 
 function tellNoGround(bunker: Building, onlySide: SideKey | null | undefined): void {
   if (bunker.side === match.localSide || onlySide === match.localSide) {
-    hooks.showNotification?.('No ground to eject onto!', '#ffaa44');
+    hooks.showNotification?.('No ground to eject onto!', REFUSED);
   }
 }
 

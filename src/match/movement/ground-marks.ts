@@ -74,7 +74,7 @@ function isFasterThan(unit: Unit, pxPerSecond: number, dt: number): boolean {
 }
 
 /** A number up to half of `width` to either side of 0. */
-function spread(width: number): number {
+function spreadOver(width: number): number {
   return (cosmeticRandom() - 0.5) * width;
 }
 
@@ -89,7 +89,7 @@ function raiseSpiderDust(unit: Unit, dt: number): void {
   marks.spiderDustT += dt;
   if (marks.spiderDustT <= SPIDER_DUST_EVERY) return;
   marks.spiderDustT = 0;
-  const angle = unit.facingAngle + Math.PI / 2 + spread(1.5);
+  const angle = unit.facingAngle + Math.PI / 2 + spreadOver(1.5);
   const distance = 25 + 10 * cosmeticRandom();
   spawnEffect('dustcloud', unit.x + Math.cos(angle) * distance, unit.y + Math.sin(angle) * distance);
 }
@@ -105,7 +105,7 @@ function layTracks(unit: Unit, dt: number): void {
     if (getTile(tileOf(unit.x), tileOf(unit.y)) !== T_BRIDGE) layTrack(unit, unit.x, unit.y);
   }
   if (isFasterThan(unit, VEHICLE_DUST, dt) && cosmeticRandom() < 1 - (1 - DUST_CHANCE) ** (60 * dt)) {
-    spawnEffect('dustcloud', unit.x + spread(10), unit.y + spread(10));
+    spawnEffect('dustcloud', unit.x + spreadOver(10), unit.y + spreadOver(10));
   }
 }
 
@@ -165,9 +165,9 @@ function puffExhaust(unit: Unit, dt: number): void {
   for (const pipe of pipes) {
     const mouth = hullPoint(unit, pipe.x, pipe.y);
     const y = isSlanted ? unit.y + (mouth.y - unit.y) * squash - z : mouth.y;
-    const puff = spawnEffect('exhaust', mouth.x + spread(3), y + spread(3));
+    const puff = spawnEffect('exhaust', mouth.x + spreadOver(3), y + spreadOver(3));
     if (!puff) continue;
-    puff.dx = spread(20);
+    puff.dx = spreadOver(20);
     puff.dy = -18 - 16 * cosmeticRandom();
   }
 }
@@ -276,10 +276,10 @@ function layTrail(unit: Unit, trail: Readonly<Trail>, dt: number): void {
   for (const [x, y] of trail.nozzles) {
     const mouth = hullPoint(unit, x, y);
     const point = airTrailFreeList.pop() ?? makeTrail();
-    point.x = mouth.x + spread(trail.spread);
-    point.y = mouth.y + spread(trail.spread);
-    point.dx = -trail.drift * cos + spread(trail.driftSpread);
-    point.dy = -trail.drift * sin + spread(trail.driftSpread);
+    point.x = mouth.x + spreadOver(trail.spread);
+    point.y = mouth.y + spreadOver(trail.spread);
+    point.dx = -trail.drift * cos + spreadOver(trail.driftSpread);
+    point.dy = -trail.drift * sin + spreadOver(trail.driftSpread);
     point.age = 0;
     point.maxLife = trail.life;
     point.shadowTrail = isShadowDrone(unit);

@@ -103,7 +103,7 @@ function missLeg(unit: Unit, end: Point): void {
 /** The next leg of a unit whose move has just ended. One attack is skipped if its target has died meanwhile. */
 export function startLegAfterMove(unit: Unit): void {
   const waypoints = unit.order.waypoints;
-  if (!waypoints?.length || holdsBack(unit)) return;
+  if (!waypoints?.length || postponeLeg(unit)) return;
   let leg = waypoints.shift();
   if (leg && isPointless(leg)) leg = waypoints.shift();
   issueLeg(unit, leg);
@@ -111,21 +111,21 @@ export function startLegAfterMove(unit: Unit): void {
 
 /** Starts a leg that no other rule has started: after a failed search, or where a stuck unit stopped. */
 export function startIdleLeg(unit: Unit): void {
-  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || holdsBack(unit)) return;
+  if (unit.state !== 'idle' || !unit.order.waypoints?.length || !routeEnded(unit) || postponeLeg(unit)) return;
   const leg = unit.order.waypoints.shift()!;
   issueLeg(unit, isPointless(leg) ? undefined : leg);
 }
 
 /** Starts the next leg, whatever has become of its target. */
 export function startQueuedLeg(unit: Unit): void {
-  if (unit.order.waypoints?.length && !holdsBack(unit)) issueLeg(unit, unit.order.waypoints.shift());
+  if (unit.order.waypoints?.length && !postponeLeg(unit)) issueLeg(unit, unit.order.waypoints.shift());
 }
 
 /**
  * Whether a unit's next leg has to wait: a passenger's until its transport sets it down, a bomber's until its bombs
  * have fallen, and a transport's until no more units are on their way into it.
  */
-function holdsBack(unit: Unit): boolean {
+function postponeLeg(unit: Unit): boolean {
   if (isWaiting(unit) || unit.flight?.carpetRun) return true;
   if (!isTransport(unit)) return false;
   if (clock.gameTime < unit.repathCooldown) return true;

@@ -28,14 +28,15 @@ const DOG_REACH = 1.5 * TILE;
 /** What comes before all orders. True when the unit has nothing more to do in this frame. */
 export function leavesTurnEarly(unit: Unit, dt: number): boolean {
   // A blast shoves only onto open ground, so a unit that lies on the shore can't drown meanwhile.
-  if (liesKnockedDown(unit, dt) || drowns(unit)) return true;
+  if (tickKnockdown(unit, dt) || drownAtSea(unit)) return true;
   if (unit.def.robotDog) return isAISlot(unit.side) && goesOffAtBuilding(unit);
   if (!isShadowDrone(unit)) return false;
   flyShadowDrone(unit, dt);
   return true;
 }
 
-function liesKnockedDown(unit: Unit, dt: number): boolean {
+/** True while the unit lies on the ground. */
+function tickKnockdown(unit: Unit, dt: number): boolean {
   if (unit.knockdown <= 0 && unit.blastVX === 0 && unit.blastVY === 0) return false;
   // A jogger gets up and runs on; the other pastimes are over.
   if (unit.knockdown > 0 && unit.creature && unit.creature.civAct !== 'jog') unit.creature.civAct = null;
@@ -47,7 +48,7 @@ function liesKnockedDown(unit: Unit, dt: number): boolean {
 }
 
 /** Kills a land unit that fell out of a transport into the sea. */
-function drowns(unit: Unit): boolean {
+function drownAtSea(unit: Unit): boolean {
   if (unit.moveType !== 'land') return false;
   if (getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE)) !== T_WATER) return false;
   unit.hp = 0;
@@ -60,7 +61,7 @@ function drowns(unit: Unit): boolean {
 /** A Shadow Drone flies straight to its point, over everything, and explodes. */
 function flyShadowDrone(drone: ShadowDrone, dt: number): void {
   drone.shadow.shadowAge += dt;
-  if (drone.shadow.shadowAge > drone.shadow.shadowMaxAge || reachesAimPoint(drone, dt)) {
+  if (drone.shadow.shadowAge > drone.shadow.shadowMaxAge || flyToAimPoint(drone, dt)) {
     shadowDroneDetonate(drone);
     return;
   }
@@ -76,7 +77,7 @@ export function buzz({ shadow, x, y }: ShadowDrone, dt: number): void {
 }
 
 /** Moves the drone one step on; true when that brought it to its point. One without a point stays where it is. */
-function reachesAimPoint(drone: ShadowDrone, dt: number): boolean {
+function flyToAimPoint(drone: ShadowDrone, dt: number): boolean {
   const x = drone.shadow.shadowTargetX;
   const y = drone.shadow.shadowTargetY;
   if (x === null || y === null) return false;

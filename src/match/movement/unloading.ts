@@ -2,6 +2,7 @@ import { getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { match } from '../world/state';
 import { walkableDropNear } from '../world/tiles';
+import { INFO, REFUSED } from '../world/tones';
 import { stepOut } from './garrison';
 import { landBodyUnder } from './path/terrain-bodies';
 
@@ -37,6 +38,6 @@ export function thunderhawkUnload(u: Unit): number {
 }
 
 function tellUnloaded(landed: number): void {
-  if (landed) hooks.showNotification?.(`Unloaded ${landed} unit${landed > 1 ? 's' : ''}`, '#88ccff');
-  else hooks.showNotification?.('Nowhere to unload!', '#ffaa44');
+  if (landed) hooks.showNotification?.(`Unloaded ${landed} unit${landed > 1 ? 's' : ''}`, INFO);
+  else hooks.showNotification?.('Nowhere to unload!', REFUSED);
 }

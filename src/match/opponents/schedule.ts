@@ -129,7 +129,7 @@ export function runAI(t: Turn, dt: number): void {
   }
   for (const step of SCHEDULE) {
     if (step.calm && !t.pDef.calm) continue;
-    if (isDue(t, step)) for (const pass of step.passes) pass(t);
+    if (advanceClock(t, step)) for (const pass of step.passes) pass(t);
   }
 }
 
@@ -164,7 +164,7 @@ function moveHome(t: Turn): void {
  * Advances a step's clock; true when its time has come. The first run comes at a random moment: with all clocks at 0,
  * every opponent would run every pass in the same frame.
  */
-function isDue(t: Turn, { clock: name, every = 0, atOnce = false }: Step): boolean {
+function advanceClock(t: Turn, { clock: name, every = 0, atOnce = false }: Step): boolean {
   if (!name) return true;
   const period = typeof every === 'number' ? every : every(t);
   const since = (t.clocks[name] ?? (atOnce ? period : random() * period)) + t.dt;

@@ -2,13 +2,11 @@ import { hooks } from '../world/hooks';
 import { AI_PERSONALITIES, type PersonalityKey } from '../world/personalities';
 import { getLocalSlot, onRequest, type Slot } from '../world/seats';
 import { match } from '../world/state';
-import { REFUSED } from '../world/tones';
+import { REFUSED, SWITCHED } from '../world/tones';
 import { aiTeardownState, attachAIToSlot, changePersonality } from './life-cycle';
 import { opponents } from './turn';
 
 /* The player at this machine can let a computer opponent play for them, and watch. */
-
-const DONE = '#44ddff';
 
 /** The personality for the next takeover. A new match keeps it. */
 const choice = { playerAIPersonality: 'normal' as PersonalityKey };
@@ -39,7 +37,7 @@ function takeOver({ side }: Slot): void {
     return;
   }
   onRequest.sides.add(side);
-  say(`Player AI enabled (${AI_PERSONALITIES[playerAIPersonality].label}) — AI vs AI!`, DONE);
+  say(`Player AI enabled (${AI_PERSONALITIES[playerAIPersonality].label}) — AI vs AI!`, SWITCHED);
 }
 
 /** The units go on with what they were told last. */
@@ -50,7 +48,7 @@ function giveBack({ side, type }: Slot): void {
   }
   aiTeardownState(side);
   onRequest.sides.delete(side);
-  say('Player AI disabled', DONE);
+  say('Player AI disabled', SWITCHED);
 }
 
 /** Chooses the personality; a running Player AI changes at once. */
@@ -58,7 +56,7 @@ export function dbgSetPlayerAIType(type: PersonalityKey): void {
   choice.playerAIPersonality = type;
   const t = opponents.aiStates.get(match.localSide);
   if (t) changePersonality(t, type);
-  say(`Player AI type: ${AI_PERSONALITIES[type].label}`, DONE);
+  say(`Player AI type: ${AI_PERSONALITIES[type].label}`, SWITCHED);
 }
 
 function say(text: string, colour: string): void {

@@ -8,6 +8,7 @@ import { type Building, type Entity, isAircraft, makeUnit, type Unit } from '../
 import { getSlot } from '../world/seats';
 import { field, sides, view } from '../world/state';
 import { walkableDropNear } from '../world/tiles';
+import { SAVED } from '../world/tones';
 import { sbSay, sbSetFrozen } from './mode';
 import { type BuildingRecord, type DecodedScene, isBuildingRecord, type SideRecord, type UnitRecord } from './scene';
 import { sbCommandUnits, sbGod, sbPlayAs, sbSetAI, sbSetOil } from './sides';
@@ -58,7 +59,7 @@ function tellOf({ name, entities, skipped }: DecodedScene): void {
   const units = standing.length - buildings;
   const lost = skipped + entities.length - standing.length;
   const left = lost > 0 ? `, ${lost} skipped` : '';
-  sbSay(`Scene "${name}" loaded: ${units} units, ${buildings} buildings${left}. Press PLAY.`, '#88ffbb');
+  sbSay(`Scene "${name}" loaded: ${units} units, ${buildings} buildings${left}. Press PLAY.`, SAVED);
 }
 
 // ---------------------------------------------------------------- units and buildings

@@ -1,6 +1,7 @@
 import { hooks } from '../world/hooks';
 import { perMatch } from '../world/per-match';
 import { clock, match } from '../world/state';
+import { SANDBOX } from '../world/tones';
 import type { DecodedScene } from './scene';
 
 /** What the next sandbox starts with: the choices of its set-up screen. */
@@ -21,7 +22,7 @@ export function sbOn(): boolean {
 const SAY_MS = 2500;
 
 /** Tells the player something in the sandbox's own way. */
-export function sbSay(text: string, colour = '#88ddff'): void {
+export function sbSay(text: string, colour = SANDBOX): void {
   hooks.showNotification?.(text, colour, SAY_MS);
 }
 

@@ -17,7 +17,7 @@ import { flyAhead, isFlying, moveAhead, speedUp, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
 import { samFizzleFx } from './seeker';
 import { torpedoSinkFx } from './torpedo';
-import { isTrailDue, layPuffs, laySmoke, type Puffs } from './trails';
+import { layPuffs, laySmoke, type Puffs, tickTrail } from './trails';
 
 /** How near its target such a missile or torpedo goes off, in px. */
 const ARRIVAL = 14;
@@ -49,7 +49,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
     steerAtAim(m, 6, dt);
   }
   moveAhead(m, speed, dt);
-  if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, HOMING_PUFFS);
+  if (tickTrail(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, HOMING_PUFFS);
   if (m.age < (m.maxLife || LIFE)) return arrive(m, ARRIVAL, dt);
   if (m.samMissile) fizzle(m);
   else missileImpact(m);
@@ -82,7 +82,7 @@ const COLD_PUFFS: Puffs = { across: 5, down: 5, life: 0.9, moreLife: 0.5, drift:
 function driftOut(m: Missile, dt: number, onScreen: boolean): void {
   m.speed = Math.max(30, (m.speed ?? 0) - 20 * dt);
   moveAhead(m, m.speed, dt);
-  if (isTrailDue(m, 0.025, dt, onScreen)) layPuffs(1, m.x, m.y, COLD_PUFFS);
+  if (tickTrail(m, 0.025, dt, onScreen)) layPuffs(1, m.x, m.y, COLD_PUFFS);
 }
 
 function ignite(m: Missile): void {
@@ -165,7 +165,7 @@ function wander(m: Missile, dt: number, onScreen: boolean): boolean {
   m.angle += (random() * 2 - 1) * (1 + 2 * age) * dt;
   if (random() < 0.03) m.angle += (random() * 2 - 1) * 0.75;
   moveAhead(m, m.speed, dt);
-  if (isTrailDue(m, age > 2 ? 0.03 : 0.05, dt, onScreen)) layPuffs(1, m.x, m.y, WANDER_PUFFS);
+  if (tickTrail(m, age > 2 ? 0.03 : 0.05, dt, onScreen)) layPuffs(1, m.x, m.y, WANDER_PUFFS);
   if (age < WANDER_TIME) return false;
   fizzle(m);
   return true;
@@ -199,7 +199,7 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
   }
   flyAhead(m, 0, 80, m.maxSpeed || 120, dt);
   // A wake that nobody sees is left out altogether.
-  if (isTrailDue(m, 0.08, dt, true) && onScreen) {
+  if (tickTrail(m, 0.08, dt, true) && onScreen) {
     layPuffs(1, m.x - 6 * Math.cos(m.angle), m.y - 6 * Math.sin(m.angle), WAKE_PUFFS);
   }
   if (!prey || distSq(prey, m) >= ARRIVAL * ARRIVAL) return false;

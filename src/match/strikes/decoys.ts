@@ -9,7 +9,7 @@ import type { Missile } from '../world/records/strikes';
 import { clock, sides } from '../world/state';
 import { flyAhead, steerAtAim } from './guidance';
 import { missileSeeker, samFizzleFx } from './seeker';
-import { isTrailDue, layEffect, layPuffs, type Puffs } from './trails';
+import { layEffect, layPuffs, type Puffs, tickTrail } from './trails';
 
 /** Seconds between two flares, how near a missile makes a plane drop one, in px, and how long it draws the missile. */
 const FLARE_GAP = 0.5;
@@ -119,7 +119,7 @@ export function flareLureStep(m: Missile, dt: number, onScreen: boolean): boolea
   }
   steerAtAim(m, 8, dt);
   flyAhead(m, 300, 300, m.maxSpeed || 380, dt);
-  if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, LURED_PUFFS);
+  if (tickTrail(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, LURED_PUFFS);
   return false;
 }
 

@@ -14,7 +14,7 @@ import { field } from '../world/state';
 import { flyAhead, isFlying, moveAhead, steerAtAim } from './guidance';
 import { releaseInterceptClaim } from './interceptor-networks';
 import { SPLITTER, splitterSplit } from './splitter';
-import { isTrailDue, layPuffs, type Puffs } from './trails';
+import { layPuffs, type Puffs, tickTrail } from './trails';
 
 /** How near a missile and an aircraft an interceptor goes off, in px², and its blast radius for wrecks, in px. */
 const MISSILE_HIT_R2 = 18 * 18;
@@ -64,7 +64,7 @@ const SHIELD_PUFFS: Puffs = { across: 2, down: 2, life: 0.5, moreLife: 0.3, drif
 function flyFromShield(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
   if (isChasing) steerAtAim(m, 10, dt);
   flyAhead(m, 300, 500, m.maxSpeed || 700, dt);
-  if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, SHIELD_PUFFS);
+  if (tickTrail(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, SHIELD_PUFFS);
 }
 
 /** How a battery's interceptor flies before research quickens it. */
@@ -95,7 +95,7 @@ function flyVlsInterceptor(m: Missile, dt: number, isChasing: boolean, onScreen:
     if (isChasing) steerAtAim(m, flight.homeRate, dt);
   }
   moveAhead(m, m.speed ?? 0, dt);
-  if (!isTrailDue(m, isRising ? 0.03 : 0.045, dt, onScreen)) return;
+  if (!tickTrail(m, isRising ? 0.03 : 0.045, dt, onScreen)) return;
   layPuffs(1, m.x - 6 * Math.cos(m.angle), m.y - 6 * Math.sin(m.angle), isRising ? RISE_PUFFS : BURN_PUFFS);
 }
 

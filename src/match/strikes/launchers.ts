@@ -1,7 +1,7 @@
 import type { Building } from '../world/entity';
 import { peaceStrikeRefusal } from '../world/peace';
 import type { Refusal, RefusalCode } from '../world/records/orders';
-import { REFUSED } from '../world/tones';
+import { BAD_NEWS, IMPOSSIBLE, REFUSED } from '../world/tones';
 
 /*
  * Silos, Shadow Launchers and Tactical Launchers are told a place, and answer whether they strike it.
@@ -9,10 +9,6 @@ import { REFUSED } from '../world/tones';
 
 /** What keeps a launcher from firing. A silo is `busy` while it is built or upgraded. */
 export type LauncherBlock = 'busy' | 'constructing' | 'upgrading' | 'unpowered' | 'noAmmo' | 'reloading' | 'outOfRange';
-
-/** The colours of what a launcher answers. */
-export const FAILED = '#ff4444';
-export const TOO_FAR = '#ff6644';
 
 /** What one type of launcher says of itself. */
 interface LauncherRules {
@@ -36,8 +32,8 @@ export type BlockReasons = readonly (readonly [
 
 /** The reasons that all types share; a type's own ones go first. */
 const COMMON_REASONS: BlockReasons = [
-  ['unpowered', 'No power!', 'power', FAILED],
-  ['outOfRange', 'Out of range!', 'range', TOO_FAR],
+  ['unpowered', 'No power!', 'power', IMPOSSIBLE],
+  ['outOfRange', 'Out of range!', 'range', BAD_NEWS],
 ];
 
 /** Why none of a side's launchers would strike the place; null when one will. Changes nothing. */

@@ -8,7 +8,7 @@ import { arrive } from './arrival';
 import { flareDecoy } from './decoys';
 import { flyAhead, moveAhead, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
-import { isTrailDue, layPuffs, type Puffs } from './trails';
+import { layPuffs, type Puffs, tickTrail } from './trails';
 
 const UP = -Math.PI / 2;
 
@@ -29,7 +29,7 @@ export function flyRisingLaunch(m: Missile, dt: number, onScreen: boolean): bool
   else if (m.phase === 'turning') tipOver(m, dt);
   else if (!hunt(m, dt)) return false;
 
-  if (isTrailDue(m, m.smokeEvery || 0.03, dt, onScreen)) {
+  if (tickTrail(m, m.smokeEvery || 0.03, dt, onScreen)) {
     const count = Math.round((isRising ? 3 : 2) * (m.smokeMul || 1));
     layPuffs(count, m.x, m.y, isRising ? RISE_PUFFS : FLIGHT_PUFFS);
   }

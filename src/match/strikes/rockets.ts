@@ -6,7 +6,7 @@ import { arrive } from './arrival';
 import { flareDecoy } from './decoys';
 import { flyAhead, isFlying, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
-import { isTrailDue, layPuffs, laySmoke, type Puffs } from './trails';
+import { layPuffs, laySmoke, type Puffs, tickTrail } from './trails';
 
 /** How near its aim such a missile goes off, in px. */
 const ARRIVAL = 14;
@@ -20,7 +20,7 @@ const BARRAGE_PUFFS: Puffs = { across: 2, down: 2, life: 0.5, moreLife: 0.3, dri
 export function flyBarrage(m: Missile, dt: number, onScreen: boolean): boolean {
   steerAtAim(m, 4, dt);
   flyAhead(m, 100, 350, m.maxSpeed || 350, dt);
-  if (isTrailDue(m, 0.05, dt, onScreen)) layPuffs(1, m.x, m.y, BARRAGE_PUFFS);
+  if (tickTrail(m, 0.05, dt, onScreen)) layPuffs(1, m.x, m.y, BARRAGE_PUFFS);
   return arrive(m, ARRIVAL, dt);
 }
 
@@ -39,7 +39,7 @@ export function flyRocket(m: Missile, dt: number, onScreen: boolean): boolean {
     }
   }
   flyAhead(m, 80, 400, m.maxSpeed || 320, dt);
-  if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, ROCKET_PUFFS);
+  if (tickTrail(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, ROCKET_PUFFS);
   return arrive(m, ARRIVAL, dt);
 }
 
@@ -57,7 +57,7 @@ export function flySpider(m: Missile, dt: number, onScreen: boolean): boolean {
     steerAtAim(m, 5, dt);
   }
   flyAhead(m, 250, 400, m.maxSpeed || 600, dt);
-  if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, ROCKET_PUFFS);
+  if (tickTrail(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, ROCKET_PUFFS);
   if (m.age < SPIDER_LIFE) return arrive(m, ARRIVAL, dt);
   missileImpact(m);
   return true;
@@ -76,7 +76,7 @@ const HIMARS_TRAIL_INTERVAL = 0.03;
 /** The rocket keeps its heading: the launcher has scattered the aims of its salvo. */
 export function flyHimars(m: Missile, dt: number, onScreen: boolean): boolean {
   flyAhead(m, HIMARS_ROCKET_SPEED_MIN, HIMARS_ROCKET_ACCEL, m.maxSpeed || HIMARS_ROCKET_SPEED_MAX, dt);
-  if (isTrailDue(m, HIMARS_TRAIL_INTERVAL, dt, onScreen)) {
+  if (tickTrail(m, HIMARS_TRAIL_INTERVAL, dt, onScreen)) {
     const backX = -Math.cos(m.angle);
     const backY = -Math.sin(m.angle);
     layPuffs(2, m.x + 3 * backX, m.y + 3 * backY, HIMARS_PUFFS, 9 * backX, 9 * backY);
@@ -90,7 +90,7 @@ export function flyHimars(m: Missile, dt: number, onScreen: boolean): boolean {
 export function flyStraight(m: Missile, dt: number, onScreen: boolean): boolean {
   m.x += m.vx * dt;
   m.y += m.vy * dt;
-  if (isTrailDue(m, 0.055, dt, onScreen)) {
+  if (tickTrail(m, 0.055, dt, onScreen)) {
     const puff = laySmoke(m.x, m.y, 0.9 + 0.4 * cosmeticRandom());
     puff.dx = spread(3);
     puff.dy = -7 + spread(3);

@@ -9,7 +9,7 @@ import { missileImpact } from './impacts';
 import { siloRiseFrost } from './silo';
 import { siloRiseDist, siloRoundGeo } from './silo-round';
 import { splitterFly, splitterSplit } from './splitter';
-import { isTrailDue, layPuffs, type Puffs } from './trails';
+import { layPuffs, type Puffs, tickTrail } from './trails';
 
 const UP = -Math.PI / 2;
 
@@ -58,7 +58,7 @@ function climb(m: Missile, dt: number, onScreen: boolean): void {
     m.launchFx = true;
     shakeGround(m.x, mouthY);
   }
-  if (isTrailDue(m, 0.025, dt, onScreen)) {
+  if (tickTrail(m, 0.025, dt, onScreen)) {
     layPuffs(m.siloNuke ? 5 : 3, m.x, mouthY + 10, m.siloNuke ? NUKE_RISE_PUFFS : RISE_PUFFS);
   }
   if (m.age < RISE_TIME) return;
@@ -90,7 +90,7 @@ function turnOver(m: Missile, dt: number, onScreen: boolean): void {
   const planned = m.targetAngle ?? live;
   m.angle = UP + (turnBetween(UP, planned) + turnBetween(planned, live)) * eased;
   moveAhead(m, 60 + 100 * eased, dt);
-  if (isTrailDue(m, 0.03, dt, onScreen)) {
+  if (tickTrail(m, 0.03, dt, onScreen)) {
     smokeFromTail(m, m.siloNuke ? 3 : 2, m.siloNuke ? NUKE_TURN_PUFFS : TURN_PUFFS);
   }
   if (t < 1) return;
@@ -105,7 +105,7 @@ const NUKE_CRUISE_PUFFS: Puffs = { across: 8, down: 8, life: 2.5, moreLife: 1.5,
 
 function cruise(m: Missile, dt: number, onScreen: boolean): boolean {
   moveAhead(m, Math.min(CRUISE.top, CRUISE.from + CRUISE.accel * (m.age - (m.cruiseStart ?? 0))), dt);
-  if (isTrailDue(m, m.siloNuke ? 0.025 : 0.035, dt, onScreen)) {
+  if (tickTrail(m, m.siloNuke ? 0.025 : 0.035, dt, onScreen)) {
     smokeFromTail(m, m.siloNuke ? 3 : 2, m.siloNuke ? NUKE_CRUISE_PUFFS : CRUISE_PUFFS);
   }
   if (!m.siloSplitter) return arrive(m, ARRIVAL, dt);

@@ -10,7 +10,7 @@ import type { Point } from '../world/records/geometry';
 import type { Missile } from '../world/records/strikes';
 import { field } from '../world/state';
 import { makeMissile } from './missile';
-import { isTrailDue, layEffect, laySmoke } from './trails';
+import { layEffect, laySmoke, tickTrail } from './trails';
 
 /** The silo missile that parts in flight: where it does so, and what its warheads are and do. Distances in pixels. */
 export const SPLITTER = {
@@ -113,7 +113,7 @@ const CONV_TRAIL = { every: 0.05, behind: 8, life: 1, size: 0.6 };
 /** The trail of a warhead for one step. */
 export function splitterTrail(m: Missile, dt: number, onScreen: boolean): void {
   const { every, behind, life, size } = m.splitNuke ? NUKE_TRAIL : CONV_TRAIL;
-  if (!isTrailDue(m, every, dt, onScreen)) return;
+  if (!tickTrail(m, every, dt, onScreen)) return;
   const x = m.x - behind * Math.cos(m.angle) + spread(2);
   const y = m.y - behind * Math.sin(m.angle) + spread(2);
   const puff = laySmoke(x, y, life + 0.6 * cosmeticRandom());

@@ -25,7 +25,7 @@ export function updateTacticalAutoTarget(launcher: Building): void {
   // The player's own strikes go first.
   if (launcher.constructing || launcher.upgrading || !launcher.powered || tlQueueLen(launcher) > 0) return;
   const last = (launcher.contact ??= new Contact());
-  if (isInFlight(last) || !launcher.ammo || launcher.attackTimer > 0) return;
+  if (awaitImpact(last) || !launcher.ammo || launcher.attackTimer > 0) return;
   if (clock.gameTime < last.scanAt) return;
   const next = findTarget(launcher, last);
   if (!next || peaceBlockedAt(launcher.side, next.x, next.y)) {
@@ -48,7 +48,7 @@ function forget({ contact }: Building): void {
 }
 
 /** Whether the last missile is still on its way. One that was shot down or got lost doesn't hold up the next. */
-export function isInFlight(last: Contact): boolean {
+export function awaitImpact(last: Contact): boolean {
   if (!last.missile) return false;
   if (clock.gameTime - last.since <= ZEUS_WAIT_MAX_S && field.missiles.includes(last.missile)) return true;
   last.missile = null;

@@ -14,13 +14,11 @@ import type { Missile, StrikeOrder } from '../world/records/strikes';
 import { researchDamageMult, researchRangeMult } from '../world/research';
 import { clock, field, frame, match } from '../world/state';
 import { areAllies } from '../world/teams';
-import { REFUSED } from '../world/tones';
+import { BAD_NEWS, IMPOSSIBLE, REFUSED, STOCKPILE_EMPTY } from '../world/tones';
 import type { UnitDef } from '../world/units';
-import { type BlockReasons, barredByPeace, FAILED, type LauncherBlock, refusalFor, TOO_FAR } from './launchers';
+import { type BlockReasons, barredByPeace, type LauncherBlock, refusalFor } from './launchers';
 import { tlFreeIn, tlQueueLen, tlSpare } from './tactical-queue';
 import { launchTacticalRound, showTubeLaunch, strikableId } from './tactical-round';
-
-const EMPTIED = '#ffcc66';
 
 /** Reach in px. */
 export function tacticalRangePx(launcher: Building): number {
@@ -54,7 +52,7 @@ export function buyTacticalMissile(launchers: readonly Building[]): GroupOutcome
 
 const PRICE = BDEF.TACTICAL_LAUNCHER.missileCost ?? 0;
 const FULL: Refusal = { text: 'Stockpile full!', color: REFUSED };
-const BROKE: Refusal = { text: `Not enough oil! ($${PRICE} per missile)`, color: FAILED };
+const BROKE: Refusal = { text: `Not enough oil! ($${PRICE} per missile)`, color: IMPOSSIBLE };
 const UNFINISHED: Refusal = { text: 'Still building!', color: REFUSED };
 /** What the player is told of first. */
 const PURCHASE_REFUSALS = [FULL, BROKE, UNFINISHED];
@@ -229,7 +227,7 @@ export function stockAfterStrike(launchers: readonly Building[]): { isLast: bool
 /** What the player reads when every round has a target, with `onOrder` more still being assembled. */
 function emptyStockpile(onOrder: number): Saying {
   const rest = onOrder > 0 ? `${onOrder} more being built` : 'all missiles on their way';
-  return { text: `Stockpile empty — ${rest}`, color: EMPTIED };
+  return { text: `Stockpile empty — ${rest}`, color: STOCKPILE_EMPTY };
 }
 
 export function roundsOnOrder(launchers: readonly Building[]): number {
@@ -273,7 +271,7 @@ function strikeNext(launcher: Building, { targetId, wx, wy }: StrikeOrder): void
   if (targetId !== null && (!target || target.dead || areAllies(side, target.side))) return;
   const { x, y } = target ?? { x: wx, y: wy };
   const peace = peaceStrikeRefusal(side, x, y);
-  if (!reaches(launcher, x, y)) tell(side, 'Out of range!', TOO_FAR);
+  if (!reaches(launcher, x, y)) tell(side, 'Out of range!', BAD_NEWS);
   else if (peace) tell(side, peace, REFUSED);
   else launchFrom(launcher, x, y, targetId);
 }

@@ -17,7 +17,7 @@ import { DIVERS } from '../world/type-sets';
 import { proxyAttacker } from './blast';
 import { flyAhead, steerAtAim } from './guidance';
 import { makeMissile } from './missile';
-import { isTrailDue, layEffect, layPuffs, type Puffs } from './trails';
+import { layEffect, layPuffs, type Puffs, tickTrail } from './trails';
 
 /*
  * What a dived boat fires: a torpedo that runs under the surface, follows the one unit it was meant for and hurts
@@ -86,7 +86,7 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
   const { x, y } = m;
   steerAtAim(m, SUB_TORPEDO.turn, dt);
   flyAhead(m, SUB_TORPEDO.speed0, SUB_TORPEDO.accel, m.maxSpeed || SUB_TORPEDO.maxSpeed, dt);
-  if (stopsAtAim(m, x, y)) {
+  if (stopAtAim(m, x, y)) {
     subTorpedoImpact(m, prey);
     return true;
   }
@@ -107,7 +107,7 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
  * Stops the torpedo where its step from a place passed its aim close enough; true when it did. At triple speed a step
  * is longer than the reach, so its end alone would miss.
  */
-function stopsAtAim(m: Missile, fromX: number, fromY: number): boolean {
+function stopAtAim(m: Missile, fromX: number, fromY: number): boolean {
   const wayX = m.x - fromX;
   const wayY = m.y - fromY;
   const share = nearestOnWay(wayX, wayY, m.tx - fromX, m.ty - fromY);
@@ -142,7 +142,7 @@ export function subTorpedoLaunchFx(x: number, y: number, ang = 0): void {
 
 /** Foam in its track. The clock runs off the screen too, so that the track is even when it comes into view. */
 export function subTorpedoWake(m: Missile, dt: number, onScreen: boolean): void {
-  if (!isTrailDue(m, SUB_TORPEDO.wakeEvery, dt, true) || !onScreen) return;
+  if (!tickTrail(m, SUB_TORPEDO.wakeEvery, dt, true) || !onScreen) return;
   if (cosmeticRandom() >= effectBudget(field.effects.length)) return;
   const x = m.x - Math.cos(m.angle) * 6 + spread(0.75);
   const foam = layEffect('torpWake', x, m.y - Math.sin(m.angle) * 6 + spread(0.75), 0.9);

@@ -21,7 +21,7 @@ export interface Puffs {
 }
 
 /** True when the missile lays its next puffs, once in `every` seconds; off the screen, it never does. */
-export function isTrailDue(m: Missile, every: number, dt: number, onScreen: boolean): boolean {
+export function tickTrail(m: Missile, every: number, dt: number, onScreen: boolean): boolean {
   m.smokeTimer = (m.smokeTimer ?? 0) + dt;
   if (m.smokeTimer < every) return false;
   m.smokeTimer = 0;

@@ -1,4 +1,38 @@
-/* How it looks when a player is told no, and how long he can read it. */
+/* The colours of notices, by what they tell the player. Some share a shade. */
 
+/** The player is told no, and how long he can read it. */
 export const REFUSED = '#ffaa44';
 export const REFUSED_MS = 2500;
+/** Nothing is lost yet: a slow line, a wait, a cheat. */
+export const WARNING = '#ffaa44';
+export const IMPOSSIBLE = '#ff4444';
+/** A unit, a building or the connection. */
+export const LOST = '#ff4444';
+export const BAD_NEWS = '#ff6644';
+/** Oil, power or a player who left. */
+export const MISSING = '#ff8844';
+export const ATTACK = '#ff8844';
+
+export const GOOD_NEWS = '#44ff88';
+/** Something has changed: a level, a rally point, a pause. */
+export const NEWS = '#ffdd44';
+/** An order is taken, and other plain facts. */
+export const INFO = '#88ccff';
+/** A player to the lobby, a research to the queue. */
+export const ADDED = '#44ccff';
+export const BUILDING = '#44aaff';
+export const SWITCHED = '#44ddff';
+/** A map or a scene, also when it is loaded. */
+export const SAVED = '#88ffbb';
+export const EMPTY_GROUP = '#8899aa';
+
+// ---------------------------------------------------------------- for one kind of notice each
+
+export const HEAVY_ATTACK = '#ff4400';
+export const CRITICAL_ATTACK = '#ff0000';
+export const MOURNING = '#ff4466';
+export const STOCKPILE_EMPTY = '#ffcc66';
+export const CARPET_PROMPT = '#ffcc88';
+export const SANDBOX = '#88ddff';
+export const SANDBOX_REFUSED = '#ff8866';
+export const CONSOLE = '#00ff88';

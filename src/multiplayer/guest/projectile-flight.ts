@@ -7,7 +7,7 @@ import { siloRiseFrost } from '../../match/strikes/silo';
 import { siloRiseDist, siloRoundGeo } from '../../match/strikes/silo-round';
 import { splitterTrail } from '../../match/strikes/splitter';
 import { subTorpedoWake } from '../../match/strikes/torpedo';
-import { isTrailDue, layPuffs, type Puffs } from '../../match/strikes/trails';
+import { layPuffs, type Puffs, tickTrail } from '../../match/strikes/trails';
 import type { Aircraft } from '../../match/world/entity';
 import type { Bomb, Missile, Shell } from '../../match/world/records/strikes';
 import { clock, field, frame } from '../../match/world/state';
@@ -164,7 +164,7 @@ function smoke(m: Missile, dt: number): void {
   const look = smokeOf(m);
   const isRising = m.siloMissile && m.phase === 'rising';
   if (isRising) siloRiseFrost(m, dt);
-  if (isTrailDue(m, look.every, dt, true)) layPuffs(look.count, m.x, isRising ? mouthOf(m) : m.y, look);
+  if (tickTrail(m, look.every, dt, true)) layPuffs(look.count, m.x, isRising ? mouthOf(m) : m.y, look);
 }
 
 /** Where a missile that climbs out of its silo meets the air, a little below the edge. */

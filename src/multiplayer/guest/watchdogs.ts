@@ -1,5 +1,6 @@
 import { hooks } from '../../match/world/hooks';
 import { clock, field, match } from '../../match/world/state';
+import { WARNING } from '../../match/world/tones';
 import { isRecord } from '../../match/world/unchecked';
 import { number } from '../checks';
 import { machine, page } from '../hooks';
@@ -9,21 +10,19 @@ import type { SentSnapshot } from '../wire/snapshot';
 import { addToSum, emptySum, sumUp } from '../wire/world-sum';
 import { guestNotes } from './notes';
 
-const WARNING = '#ffaa44';
-
 // ---------------------------------------------------------------- starting afresh
 
 const RESYNC_EVERY_MS = 5000;
 
 /** Asks the host for its whole world, unless it was asked a moment ago; tells whether it did. */
 export function mpRequestResync(): boolean {
-  if (!isDue('mpResyncRequested', RESYNC_EVERY_MS)) return false;
+  if (!takeTurn('mpResyncRequested', RESYNC_EVERY_MS)) return false;
   mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: !following.mpMapReceived });
   return true;
 }
 
 /** Whether something was last done longer ago than this. If so, it is done now. */
-function isDue(last: 'mpResyncRequested' | 'mpDesyncWarned' | 'mpDesyncLoggedAt', everyMs: number): boolean {
+function takeTurn(last: 'mpResyncRequested' | 'mpDesyncWarned' | 'mpDesyncLoggedAt', everyMs: number): boolean {
   const now = machine.now();
   if (now - net[last] <= everyMs) return false;
   net[last] = now;
@@ -78,14 +77,14 @@ export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
     return;
   }
   machine.log(`DESYNC DETECTED! Host hash: ${stateHash} Local hash: ${sum} entities: ${count}`);
-  if (isDue('mpDesyncWarned', WARN_EVERY_MS)) {
+  if (takeTurn('mpDesyncWarned', WARN_EVERY_MS)) {
     hooks.showNotification?.('Sync check: minor state difference detected', WARNING, 3000);
   }
   if (++following.mpDesyncStreak < DESYNC_STREAK) return;
   following.mpDesyncStreak = 0;
   const finding = `hash mismatch on ${DESYNC_STREAK} fulls in a row`;
   if (mpRequestResync()) machine.log(`state ${finding}, requesting resync`);
-  if (!isDue('mpDesyncLoggedAt', LOG_EVERY_MS)) return;
+  if (!takeTurn('mpDesyncLoggedAt', LOG_EVERY_MS)) return;
   const figures = `host ${stateHash}, local ${sum}, ${count} entities`;
   page.logCrash?.('mp_desync', `State ${finding} (${figures}); resync requested`);
 }

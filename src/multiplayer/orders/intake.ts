@@ -24,9 +24,9 @@ export function mpApplyCmd(sent: Received<'CMD'>, seat: SeatKey): void {
 function takeIn(wanted: GuestCommand): void {
   const { seat, command, cmdId } = wanted;
   mpLogCmd('IN', command);
-  if (hasCome(wanted)) answerAgain(wanted);
+  if (catchRepeat(wanted)) answerAgain(wanted);
   else if (isStandingStill() && !ANY_TIME.has(command.action)) refuseInPause(wanted);
-  else if (!isBehindOthers(wanted) && mayRun(wanted)) run(wanted);
+  else if (!isBehindOthers(wanted) && takeTurn(wanted)) run(wanted);
   else if (defer(wanted)) mpSendReceipt(seat, cmdId);
   else reject(wanted);
 }
@@ -50,8 +50,8 @@ function isBehindOthers({ seat, command }: GuestCommand): boolean {
   return unitsOf(command).length > 0 && waiting.some(({ wanted }) => unitsOf(wanted.command).length > 0);
 }
 
-function mayRun({ seat, command }: GuestCommand): boolean {
-  return windowOf(seat).used <= HOST_TIME_MS && fitsRate(seat, command.action);
+function takeTurn({ seat, command }: GuestCommand): boolean {
+  return windowOf(seat).used <= HOST_TIME_MS && countOrder(seat, command.action);
 }
 
 function run(wanted: GuestCommand): void {
@@ -71,7 +71,7 @@ function reject({ seat, command, cmdId }: GuestCommand): void {
 const REMEMBERED_MS = 60_000;
 
 /** Notes an order's number, and tells whether it was known already. */
-function hasCome({ seat, command, cmdId }: GuestCommand): boolean {
+function catchRepeat({ seat, command, cmdId }: GuestCommand): boolean {
   if (cmdId === null) return false;
   const { mpProcessedCmds: known } = hosting;
   const now = machine.now();
@@ -120,7 +120,7 @@ const MAX_DEFERRED = 400;
 const MAX_WAIT_MS = 6000;
 
 /** Counts an order, and tells whether it may run now. */
-export function fitsRate(sender: string, action: CmdMessage['action']): boolean {
+export function countOrder(sender: string, action: CmdMessage['action']): boolean {
   const limit = RATE_LIMITS[action];
   if (limit === undefined) return true;
   const used = ++windowOf(`${sender}:${action}`).used;
@@ -192,7 +192,7 @@ function drop(waiting: DeferredCmd[]): void {
 function drainInPause(waiting: DeferredCmd[]): void {
   const next = waiting.findIndex(({ wanted }) => ANY_TIME.has(wanted.command.action));
   const { wanted } = waiting[next] ?? {};
-  if (wanted && fitsRate(wanted.seat, wanted.command.action)) {
+  if (wanted && countOrder(wanted.seat, wanted.command.action)) {
     waiting.splice(next, 1);
     run(wanted);
   }
@@ -203,7 +203,7 @@ function drain(waiting: DeferredCmd[]): void {
   while (waiting[0]) {
     const { wanted, since } = waiting[0];
     const isTooLate = machine.now() - since > MAX_WAIT_MS;
-    if (!isTooLate && !mayRun(wanted)) return;
+    if (!isTooLate && !takeTurn(wanted)) return;
     waiting.shift();
     if (isTooLate) reject(wanted);
     else {

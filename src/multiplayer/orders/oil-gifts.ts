@@ -3,11 +3,10 @@ import { hooks } from '../../match/world/hooks';
 import type { SideKey } from '../../match/world/match-setup';
 import { controlSideOf, getSlot, ownSeat, partnerSideOf } from '../../match/world/seats';
 import { match } from '../../match/world/state';
+import { GOOD_NEWS } from '../../match/world/tones';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { cleanName } from '../player-names';
-
-const GIVEN = '#44ff88';
 
 /** On the host: tells the receiver of a gift of oil, and the partner who shares that side. */
 export function mpTellRecipient(order: Order, { sent }: Answer, seat: SideKey): void {
@@ -25,5 +24,5 @@ export function onOilTransferNotify({ to, amount, senderName }: Received<'OIL_TR
 }
 
 function showGift(senderName: unknown, amount: number): void {
-  hooks.showNotification?.(`${cleanName(senderName, 'Ally')} sent you ${amount} oil!`, GIVEN);
+  hooks.showNotification?.(`${cleanName(senderName, 'Ally')} sent you ${amount} oil!`, GOOD_NEWS);
 }

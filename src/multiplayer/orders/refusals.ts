@@ -4,7 +4,7 @@ import { BDEF } from '../../match/world/buildings';
 import { hooks } from '../../match/world/hooks';
 import type { RefusalCode } from '../../match/world/records/orders';
 import { TECH_RESEARCH } from '../../match/world/research';
-import { REFUSED } from '../../match/world/tones';
+import { BAD_NEWS, IMPOSSIBLE, INFO, MISSING, NEWS, REFUSED } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { readText } from '../checks';
 import { machine } from '../hooks';
@@ -24,10 +24,10 @@ export function showAnswer(ack: Ack): void {
   const { rejected, refused, sold, unloaded } = ack;
   if (rejected) sayOnce('Too many commands at once — some were ignored.', REFUSED, FLOOD_MS);
   if (refused) showRefusal(ack);
-  if (isAtLeast(sold, 0)) hooks.showNotification?.(`Building sold (+⛽${Math.round(sold)})`, '#ffdd44');
+  if (isAtLeast(sold, 0)) hooks.showNotification?.(`Building sold (+⛽${Math.round(sold)})`, NEWS);
   if (isAtLeast(unloaded, 1)) {
     const n = Math.min(99, Math.floor(unloaded));
-    hooks.showNotification?.(`Unloaded ${n} unit${n > 1 ? 's' : ''}`, '#88ccff');
+    hooks.showNotification?.(`Unloaded ${n} unit${n > 1 ? 's' : ''}`, INFO);
   }
 }
 
@@ -46,10 +46,6 @@ export function sayOnce(text: string, colour: string, restMs: number): boolean {
 
 // ---------------------------------------------------------------- refusals
 
-const FAILED = '#ff4444';
-const TOO_LITTLE = '#ff6644';
-const NO_RESEARCH = '#ff8844';
-
 /** In a text, a name in braces stands for what `NAMES` makes of the answer. */
 type Reasons = { readonly [Code in RefusalCode]?: readonly [text: string, colour?: string] };
 
@@ -58,23 +54,23 @@ const STRIKE: Reasons = {
   reload: ['Reloading!'],
   cool: ['Cooling down!'],
   ammo: ['No missiles! Buy one first.'],
-  power: ['No power!', FAILED],
-  range: ['Out of range!', TOO_LITTLE],
+  power: ['No power!', IMPOSSIBLE],
+  range: ['Out of range!', BAD_NEWS],
   none: ['No launchers ready!'],
 };
 
 /** Refusals for any other reason stay silent, as in a match without guests. */
 const REASONS: { readonly [Action in Order['action']]?: Reasons } = {
-  BUILD: { oil: ['Not enough oil', FAILED], place: ['{site}', FAILED] },
+  BUILD: { oil: ['Not enough oil', IMPOSSIBLE], place: ['{site}', IMPOSSIBLE] },
   RESEARCH: {
-    power: ['{research} needs power', NO_RESEARCH],
-    busy: ['The Tech Center is still being built', NO_RESEARCH],
-    oil: ['Not enough oil for {research}', NO_RESEARCH],
+    power: ['{research} needs power', MISSING],
+    busy: ['The Tech Center is still being built', MISSING],
+    oil: ['Not enough oil for {research}', MISSING],
   },
-  UPGRADE: { oil: ['Not enough oil to upgrade', TOO_LITTLE] },
+  UPGRADE: { oil: ['Not enough oil to upgrade', BAD_NEWS] },
   SELL: { busy: ['Cannot sell while it is being built or upgraded'] },
   OIL_TRANSFER: {
-    oil: ['Oil transfer failed: not enough oil', TOO_LITTLE],
+    oil: ['Oil transfer failed: not enough oil', BAD_NEWS],
     partial: ['Only {amount} oil was sent — the rest was already spent'],
   },
   MISSILE: STRIKE,

@@ -1,5 +1,6 @@
 import { hooks } from '../../match/world/hooks';
 import { clock, match } from '../../match/world/state';
+import { BAD_NEWS, LOST, WARNING } from '../../match/world/tones';
 import { isRecord } from '../../match/world/unchecked';
 import { CLOSE_CODES, HOST_LEFT, LEFT_ON_PURPOSE, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
 import { machine, page, type Timer } from '../hooks';
@@ -32,9 +33,6 @@ const LEAVE_MS = 3000;
 /** How a socket reports that its line has broken. */
 const BROKEN_OFF = 1006;
 const REASON_LENGTH = 100;
-const LOST = '#ff4444';
-const PAUSED = '#ffaa44';
-const LOBBY_CLOSED = '#ff6644';
 
 // ---------------------------------------------------------------- to the relay
 
@@ -202,7 +200,7 @@ function onLostForGood(): void {
     mpGiveUpToMenu('Lost connection to host — returning to lobby');
   } else if (!clock.gamePaused) {
     clock.gamePaused = true;
-    hooks.showNotification?.('Game paused — opponent disconnected', PAUSED, 5000);
+    hooks.showNotification?.('Game paused — opponent disconnected', WARNING, 5000);
   }
 }
 
@@ -221,7 +219,7 @@ export function mpLobbyEnded(reason: string): void {
   if (clock.gameRunning) return;
   const text = reason.slice(0, REASON_LENGTH) || 'The lobby was closed.';
   returnWithReason(text);
-  hooks.showNotification?.(text, LOBBY_CLOSED, 6000);
+  hooks.showNotification?.(text, BAD_NEWS, 6000);
 }
 
 /** The menu keeps showing the reason, for a player who was away from the screen. */

@@ -3,6 +3,7 @@ import type { SideKey } from '../../match/world/match-setup';
 import { isSeatKey } from '../../match/world/seats';
 import { ground, match } from '../../match/world/state';
 import { isPlayerSide } from '../../match/world/teams';
+import { WARNING } from '../../match/world/tones';
 import { number, readText } from '../checks';
 import { mpApplySnapshot } from '../guest/apply-frame';
 import { page } from '../hooks';
@@ -47,7 +48,7 @@ export function onChat(message: Received<'CHAT'>): void {
 /** Somebody has used a cheat. The words for it are this machine's own. */
 export function onCheatNotice({ side, cheat, arg }: Received<'CHEAT_NOTICE'>): void {
   const text = isSeatKey(side) && page.dbgCheatText?.(side, cheat, arg);
-  if (text) hooks.showNotification?.(text, '#ffaa44', 5000);
+  if (text) hooks.showNotification?.(text, WARNING, 5000);
 }
 
 /** Sends a map ping to the allies in the room. */

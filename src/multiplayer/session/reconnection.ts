@@ -1,6 +1,7 @@
 import { hooks } from '../../match/world/hooks';
 import { SLOT_SIDES } from '../../match/world/match-setup';
 import { clock, match } from '../../match/world/state';
+import { GOOD_NEWS, LOST, WARNING } from '../../match/world/tones';
 import { MAX_PLAYERS, TOO_MANY_ATTEMPTS } from '../../relay/protocol';
 import { readText } from '../checks';
 import { mpRequestResync } from '../guest/watchdogs';
@@ -26,9 +27,6 @@ const MAX_ATTEMPTS = 3;
 const REST_MS = 2000;
 
 const REASON_LENGTH = 100;
-const WARNING = '#ffaa44';
-const LOST = '#ff4444';
-const GOOD = '#44ff88';
 
 /** Keeps the secret by which this machine can take its seat back. */
 export function mpNoteSeatToken({ rejoinToken }: Received<'ROOM_CREATED' | 'JOINED_ROOM'>): void {
@@ -98,7 +96,7 @@ export function onRejoinedRoom(message: Received<'REJOINED_ROOM'>): void {
   lobby.mpRejoinDeadline = 0;
   net.mpRelayMask = message.frameMask === true;
   if (mpResumeSavedMatch(message)) return;
-  hooks.showNotification?.('Reconnected', GOOD, 4000);
+  hooks.showNotification?.('Reconnected', GOOD_NEWS, 4000);
   page.showMatchLine?.(mpCoopStatusText());
   if (match.isHost) takeUpMatch(message.live);
   else catchUp();

@@ -2,6 +2,7 @@ import { hooks } from '../../match/world/hooks';
 import { getHumanSlots, type Slot } from '../../match/world/seats';
 import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
+import { ADDED, MISSING } from '../../match/world/tones';
 import { isRecord } from '../../match/world/unchecked';
 import { MAX_PLAYERS } from '../../relay/protocol';
 import { readText, readWhole } from '../checks';
@@ -29,8 +30,6 @@ const LONGEST_RTT_MS = 9999;
 const INVITED_CODE = /ROOM CODE\W*([A-Z0-9]{4,6})\b/;
 
 const NEWS_MS = 3000;
-const JOINED = '#44ccff';
-const LEFT = '#ff8844';
 
 /**
  * Whether this machine hosts a lobby. `isHost` alone doesn't tell: until the relay has answered, it is also true on a
@@ -100,7 +99,7 @@ export function onPlayerJoined(message: Received<'PLAYER_JOINED'>): void {
   mpAssignCoPilot(seat);
   noteJoinVersion(seat, name, message.version);
   queueSeats();
-  hooks.showNotification?.(`${name} joined the lobby`, JOINED, NEWS_MS);
+  hooks.showNotification?.(`${name} joined the lobby`, ADDED, NEWS_MS);
   hooks.playUI?.('alert');
 }
 
@@ -115,7 +114,7 @@ export function onPlayerLeft(message: Received<'PLAYER_LEFT'>): void {
     Object.assign(seat, { type: 'open', name: '', mpPid: null });
     mpAssignCoPilot();
     queueSeats();
-    hooks.showNotification?.(`${name} ${message.kicked ? 'was removed from' : 'left'} the lobby`, LEFT, NEWS_MS);
+    hooks.showNotification?.(`${name} ${message.kicked ? 'was removed from' : 'left'} the lobby`, MISSING, NEWS_MS);
   }
   if (match.matchState !== 'starting') return;
   // The relay also counts guests who found no seat.

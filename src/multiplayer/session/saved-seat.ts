@@ -2,6 +2,7 @@ import { rewriteFog } from '../../match/vision/whole-map';
 import { hooks } from '../../match/world/hooks';
 import { FOG_HIDDEN, FOG_SEEN } from '../../match/world/match-setup';
 import { clock, fog, match } from '../../match/world/state';
+import { BAD_NEWS, GOOD_NEWS } from '../../match/world/tones';
 import { GAME_VERSION, MP_WIRE_VERSION } from '../../match/world/version';
 import { anything, flag, ifSound, numbers, oneOf, shape, text } from '../checks';
 import { machine, page } from '../hooks';
@@ -36,8 +37,6 @@ const SEAT_AT_KEY = 'drovane.mpSeatAt';
 const EXPLORED_KEY = 'drovane.mpExplored';
 const KEEP_MS = 30 * 60 * 1000;
 
-const GOOD = '#44ff88';
-const GONE = '#ff6644';
 const TOLD_MS = 4000;
 
 // ---------------------------------------------------------------- while the match runs
@@ -107,7 +106,7 @@ export function mpRejoinSavedMatch(): void {
   const seat = loadSeat();
   if (!seat) {
     mpOfferSavedRejoin();
-    hooks.showNotification?.('That match can no longer be rejoined', GONE, TOLD_MS);
+    hooks.showNotification?.('That match can no longer be rejoined', BAD_NEWS, TOLD_MS);
     return;
   }
   page.setLobbyName?.(seat.name);
@@ -127,7 +126,7 @@ export function mpResumeSavedMatch({ side }: Received<'REJOINED_ROOM'>): boolean
   lobby.mpFreshRejoin = null;
   // The host accepted the build that saved the seat, which is this one.
   lobby.mpHostWire = MP_WIRE_VERSION;
-  hooks.showNotification?.('Rejoining your match…', GOOD, TOLD_MS);
+  hooks.showNotification?.('Rejoining your match…', GOOD_NEWS, TOLD_MS);
   onGameStart({ side, settings: seat.settings }, true);
   return true;
 }

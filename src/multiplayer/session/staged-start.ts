@@ -3,6 +3,7 @@ import type { SeatKey } from '../../match/world/match-setup';
 import { getHumanSlots, isSeatKey } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
+import { GOOD_NEWS } from '../../match/world/tones';
 import { machine, page } from '../hooks';
 import { mpSendSnapshot } from '../host/pacing';
 import { mpSend } from '../line';
@@ -25,7 +26,6 @@ const TELL_EVERY_MS = 2000;
 
 /** Guests begin with the host's first snapshot, so it must come soon, even if the host pauses at once. */
 const FIRST_SNAPSHOT_MS = 200;
-const JOINED = '#44ff88';
 
 /** Loads the match behind the loading screen, and lets it run once everybody has loaded. A replay needn't wait. */
 export async function mpStagedStart(isReplay: boolean): Promise<void> {
@@ -123,7 +123,7 @@ function runMatch(byFrame: boolean): void {
 function greet(): void {
   const players = getHumanSlots().length;
   const who = players > 2 ? `${players} players!` : `${lobby.mpOpponentName} joined!`;
-  hooks.showNotification?.(`Co-op: ${who}`, JOINED);
+  hooks.showNotification?.(`Co-op: ${who}`, GOOD_NEWS);
   hooks.playUI?.('alert');
 }
 

@@ -13,6 +13,7 @@ import {
 import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
 import { teamKeyOf } from '../../match/world/teams';
+import { BAD_NEWS } from '../../match/world/tones';
 import { isRecord } from '../../match/world/unchecked';
 import { readText } from '../checks';
 import { page } from '../hooks';
@@ -34,13 +35,12 @@ const LOBBY_MS = 1200;
 
 const REASON_LENGTH = 100;
 const REASON_MS = 5000;
-const REFUSED = '#ff6644';
 
 // ---------------------------------------------------------------- the host asks for it
 
 /** START GAME: the relay gets the whole setup, seats the guests by it, and answers everybody with `GAME_START`. */
 export function sendStartGame(): void {
-  if (!mayStart()) return;
+  if (!checkStart()) return;
   match.matchState = 'starting';
   Object.assign(starting, newStart(), { mpStartUndo: closeOpenSeats() });
   resolveSpawnAssignments();
@@ -50,12 +50,12 @@ export function sendStartGame(): void {
   page.refreshLobby?.();
 }
 
-function mayStart(): boolean {
+function checkStart(): boolean {
   if (!mpLobbyHost() || !net.mpWs?.isOpen() || mpWireBlocksStart()) return false;
   const shortfall = startShortfall();
   if (!shortfall) return true;
   page.showReadyLine?.(`${shortfall}.`);
-  hooks.showNotification?.(shortfall, REFUSED);
+  hooks.showNotification?.(shortfall, BAD_NEWS);
   return false;
 }
 
@@ -83,7 +83,7 @@ export function mpStartAborted(reason: string): void {
   match.spawnAssignments = spawns;
   page.refreshLobby?.();
   sendLobbySettings();
-  hooks.showNotification?.(reason, REFUSED, REASON_MS);
+  hooks.showNotification?.(reason, BAD_NEWS, REASON_MS);
 }
 
 export function onStartRefused({ reason }: Received<'START_REFUSED'>): void {

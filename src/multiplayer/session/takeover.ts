@@ -4,6 +4,7 @@ import { hooks } from '../../match/world/hooks';
 import type { SeatKey } from '../../match/world/match-setup';
 import { coPilotSlot, getHumanSlots, getSlot, isSeatKey } from '../../match/world/seats';
 import { clock, field, match } from '../../match/world/state';
+import { BAD_NEWS, GOOD_NEWS, WARNING } from '../../match/world/tones';
 import { machine, page } from '../hooks';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
@@ -23,10 +24,6 @@ import { mpLoadDropNote } from './staged-start';
  * show the same. A co-pilot has no side of its own that could be held.
  */
 
-const WARNING = '#ffaa44';
-const GOOD = '#44ff88';
-const LEFT = '#ff6644';
-
 // ---------------------------------------------------------------- a player is gone
 
 export function onPlayerDisconnected({ side, name: sent }: Received<'PLAYER_DISCONNECTED'>): void {
@@ -39,7 +36,7 @@ export function onPlayerDisconnected({ side, name: sent }: Received<'PLAYER_DISC
 
 /** Only guests say it here: the host does when the seat is free. If the host leaves, the lobby closes anyway. */
 function sayWhoLeftLobby(side: unknown, name: string): void {
-  if (!match.isHost && side !== 'player') hooks.showNotification?.(`${name} left the lobby`, LEFT, 3000);
+  if (!match.isHost && side !== 'player') hooks.showNotification?.(`${name} left the lobby`, BAD_NEWS, 3000);
 }
 
 function loseCoPilot(side: SeatKey, name: string): void {
@@ -105,7 +102,7 @@ function seatAI(side: SeatKey, ai: boolean): void {
 function markSeat(side: SeatKey, ai: boolean): void {
   getSlot(side)!.aiTakeover = ai;
   const text = ai ? `AI has taken over for ${mpSideName(side)}` : backText(side);
-  hooks.showNotification?.(text, ai ? WARNING : GOOD, 5000);
+  hooks.showNotification?.(text, ai ? WARNING : GOOD_NEWS, 5000);
   hooks.aiChatShow?.(side, text);
 }
 
@@ -143,7 +140,7 @@ export function onPlayerReconnected({ side, name: sent }: Received<'PLAYER_RECON
   shared.mpDisconnectGrace.delete(side);
   hosting.mpCoPilotAway.delete(side);
   thawSide(side);
-  hooks.showNotification?.(`${name} reconnected`, GOOD, 4000);
+  hooks.showNotification?.(`${name} reconnected`, GOOD_NEWS, 4000);
   page.mpFlashStatus?.(`⚡ ${name} back`);
   if (side === 'player') mpHostBack();
   if (match.isHost) welcomeBack(side);

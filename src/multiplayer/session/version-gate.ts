@@ -2,13 +2,14 @@ import { hooks } from '../../match/world/hooks';
 import type { SeatKey } from '../../match/world/match-setup';
 import { getHumanSlots, getSlot, type Slot } from '../../match/world/seats';
 import { match } from '../../match/world/state';
+import { IMPOSSIBLE, WARNING } from '../../match/world/tones';
 import { GAME_VERSION, MP_WIRE_VERSION } from '../../match/world/version';
 import { VERSION_MAX_CHARS } from '../../relay/protocol';
 import { page } from '../hooks';
 import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { lobby, net } from '../net';
-import { fitsRate } from '../orders/intake';
+import { countOrder } from '../orders/intake';
 import { later, mpGiveUpToMenu } from './connection';
 import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
 
@@ -18,8 +19,6 @@ import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
  * before all have.
  */
 
-const DIFFERENT = '#ff4444';
-const WAITING = '#ffaa44';
 const WARNING_MS = 10_000;
 /** Time to read why the lobby is left. */
 const LEAVE_MS = 3000;
@@ -49,7 +48,7 @@ export function noteJoinVersion(slot: Slot, name: string, version: unknown): voi
 
 /** Hears which version a guest runs. One in the lobby has no seat yet, and is known by its lobby id. */
 export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): void {
-  if (fitsRate(seat ?? `${message.fromPid}`, 'VERSION_CHECK')) mpNoteGuestWire(message, seat);
+  if (countOrder(seat ?? `${message.fromPid}`, 'VERSION_CHECK')) mpNoteGuestWire(message, seat);
 }
 
 /** Notes a guest's answer; in the lobby, `fromPid` tells which guest it is. */
@@ -75,7 +74,7 @@ export function mpWireBlocksStart(): boolean {
     sendVersionReject();
   } else if (unsure.length > 0) {
     const names = unsure.map((slot) => slot.name || 'a player').join(', ');
-    hooks.showNotification?.(`Waiting for ${names} to confirm the game version…`, WAITING, 3000);
+    hooks.showNotification?.(`Waiting for ${names} to confirm the game version…`, WARNING, 3000);
     mpSendVersionCheck();
   }
   return unsure.length > 0;
@@ -97,7 +96,7 @@ function warnOf(name: string | undefined, version: Slot['mpVer'], wire: unknown)
 }
 
 function warn(text: string): void {
-  hooks.showNotification?.(`VERSION MISMATCH — ${text}`, DIFFERENT, WARNING_MS);
+  hooks.showNotification?.(`VERSION MISMATCH — ${text}`, IMPOSSIBLE, WARNING_MS);
 }
 
 // ---------------------------------------------------------------- the guest answers
@@ -133,7 +132,7 @@ export function mpHostWireOk(): boolean {
 }
 
 function leaveOtherVersion(reason: string): void {
-  hooks.showNotification?.(reason, DIFFERENT, WARNING_MS);
+  hooks.showNotification?.(reason, IMPOSSIBLE, WARNING_MS);
   if (match.isMultiplayer) partFromHost();
   else later(LEAVE_MS, partFromHost);
 }

@@ -5,6 +5,7 @@ import { randomBetween } from '../../match/world/random';
 import type { Point } from '../../match/world/records/geometry';
 import { cheats, clock, debug, field, fog, match, view } from '../../match/world/state';
 import { nearestFreeTile, nearestInWorld, worldToTile } from '../../match/world/tiles';
+import { SWITCHED } from '../../match/world/tones';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { lodClearImpostors } from '../drawing/impostors/cache';
 import { updateFogCanvas } from '../drawing/terrain/fog';
@@ -15,8 +16,6 @@ import { dbgDo, livingEnemies } from './cheats';
 import { dbgSay } from './console-toasts';
 
 /* What the buttons of the console do. Nothing is said of a cheat that was refused. */
-
-const PICTURE = '#44ddff';
 
 export const onOff = (isOn: boolean) => (isOn ? 'ON' : 'OFF');
 
@@ -110,12 +109,12 @@ export function dbgToggleProcedural(kind: SpriteKind): void {
   lodClearImpostors();
   clock.uiDirty = true;
   const label = kind === 'units' ? 'Units' : 'Buildings';
-  showNotification(`${label}: ${proceduralGraphics[kind] ? 'procedural' : 'sprites'}`, PICTURE);
+  showNotification(`${label}: ${proceduralGraphics[kind] ? 'procedural' : 'sprites'}`, SWITCHED);
 }
 
 /** Draws small pictures when the view is far out, or everything as it is. */
 export function dbgToggleLod(): void {
   debug.lodEnabled = !debug.lodEnabled;
   lodClearImpostors();
-  showNotification(`Zoom LOD: ${onOff(debug.lodEnabled)}`, PICTURE);
+  showNotification(`Zoom LOD: ${onOff(debug.lodEnabled)}`, SWITCHED);
 }

@@ -8,6 +8,7 @@ import { getLocalSlot, getSlot } from '../../match/world/seats';
 import { cheats, clock, field, match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { markBuildingGrid } from '../../match/world/tiles';
+import { IMPOSSIBLE, WARNING } from '../../match/world/tones';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { number } from '../../multiplayer/checks';
 import { mpSend } from '../../multiplayer/line';
@@ -31,15 +32,13 @@ interface Cheats {
 
 type Cheat = keyof Cheats;
 
-const REFUSED = '#ff4444';
-
 /**
  * Cheats for the player at this machine; false when that is refused. In multiplayer the host decides, and everybody
  * hears of it.
  */
 export function dbgDo<C extends Cheat>(cheat: C, argument: Cheats[C]): boolean {
   const slot = getLocalSlot();
-  if (!slot || (match.isMultiplayer && isRefused(cheat, argument))) return false;
+  if (!slot || (match.isMultiplayer && refuseCheat(cheat, argument))) return false;
   if (match.isMultiplayer && !match.isHost) {
     mpSendCmd({ action: 'DEBUG', cheat, arg: argument });
     return true;
@@ -50,14 +49,14 @@ export function dbgDo<C extends Cheat>(cheat: C, argument: Cheats[C]): boolean {
 }
 
 /** Tells the player why. A host needs no leave for what is his to decide, but he may not see more than the others. */
-function isRefused(cheat: Cheat, argument: unknown): boolean {
+function refuseCheat(cheat: Cheat, argument: unknown): boolean {
   if (cheat === 'timeScale') {
     setGameSpeed(argument as number);
     return true;
   }
   const needsLeave = !match.isHost || (cheat === 'reveal' && argument === true);
   if (match.mpAllowCheats || !needsLeave) return false;
-  showNotification(`Cheats are off in this match (${match.isHost ? 'lobby' : 'host'} setting)`, REFUSED);
+  showNotification(`Cheats are off in this match (${match.isHost ? 'lobby' : 'host'} setting)`, IMPOSSIBLE);
   return true;
 }
 
@@ -114,13 +113,12 @@ function enter(sides: Set<SideKey>, side: SideKey, isIn: boolean): void {
 // ---------------------------------------------------------------- who hears of it
 
 const ANNOUNCED_MS = 5000;
-const ANNOUNCED = '#ffaa44';
 
 /** Tells everybody in a multiplayer match that a seat has cheated, and how. */
 export function dbgAnnounce(seat: SeatKey, cheat: string, argument: unknown): void {
   const text = match.isMultiplayer && match.isHost && dbgCheatText(seat, cheat, argument);
   if (!text) return;
-  showNotification(text, ANNOUNCED, ANNOUNCED_MS);
+  showNotification(text, WARNING, ANNOUNCED_MS);
   // Where somebody has put a unit is his own affair.
   const arg = cheat === 'spawn' ? { type: (argument as Cheats['spawn']).type } : argument;
   mpSend({ type: 'CHEAT_NOTICE', side: seat, cheat, arg });

@@ -1,6 +1,7 @@
+import { CONSOLE, LOST, WARNING } from '../../match/world/tones';
 import { showNotification } from '../ui/toasts';
 
-const COLOURS = { good: '#00ff88', undone: '#ffaa44', deadly: '#ff4444' } as const;
+const COLOURS = { good: CONSOLE, undone: WARNING, deadly: LOST } as const;
 
 /** Tells what the console has done. */
 export function dbgSay(text: string, tone: keyof typeof COLOURS): void {

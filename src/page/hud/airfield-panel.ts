@@ -1,6 +1,7 @@
 import { airStatus, carrierCounts, carrierWingScan, isAirBase } from '../../match/air/bases';
 import type { Building, Entity } from '../../match/world/entity';
 import { clock, match } from '../../match/world/state';
+import { INFO } from '../../match/world/tones';
 import { type Armed, hand, putAway } from '../input/armed';
 import { arm } from '../input/arming';
 import { command } from '../input/command';
@@ -112,7 +113,7 @@ function launchButton(base: Entity): HTMLElement {
     if (!mission) planMission(base);
     else {
       const launched = launchMission(mission);
-      if (launched > 0) showNotification(`${launched} aircraft launching`, '#88ccff');
+      if (launched > 0) showNotification(`${launched} aircraft launching`, INFO);
     }
   });
 }

@@ -6,6 +6,7 @@ import { type SideKey, TILE } from '../../match/world/match-setup';
 import { perMatch } from '../../match/world/per-match';
 import { alerts, clock, match } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
+import { BAD_NEWS, CRITICAL_ATTACK, HEAVY_ATTACK } from '../../match/world/tones';
 import { addMinimapPing } from '../input/minimap';
 
 /*
@@ -84,9 +85,9 @@ interface Warning {
   ms: number;
 }
 
-const CRITICAL: Warning = { text: '⚠ COMMAND CENTER CRITICAL! DEFEND NOW!', colour: '#ff0000', ms: 5000 };
-const HEAVY: Warning = { text: '⚠ COMMAND CENTER UNDER HEAVY ATTACK!', colour: '#ff4400', ms: 4000 };
-const ATTACKED: Warning = { text: '⚠ COMMAND CENTER UNDER ATTACK!', colour: '#ff6644', ms: 3000 };
+const CRITICAL: Warning = { text: '⚠ COMMAND CENTER CRITICAL! DEFEND NOW!', colour: CRITICAL_ATTACK, ms: 5000 };
+const HEAVY: Warning = { text: '⚠ COMMAND CENTER UNDER HEAVY ATTACK!', colour: HEAVY_ATTACK, ms: 4000 };
+const ATTACKED: Warning = { text: '⚠ COMMAND CENTER UNDER ATTACK!', colour: BAD_NEWS, ms: 3000 };
 
 /** When each Command Center's side was last warned. */
 const warnedAt = new WeakMap<Building, number>();
@@ -104,5 +105,5 @@ function commandCenterWarning(building: Building, hpAfter: number, isNewPlace: b
 }
 
 function plain({ type }: Building): Warning {
-  return { text: `⚠ BASE UNDER ATTACK — ${BDEF[type].name}!`, colour: '#ff6644', ms: 3000 };
+  return { text: `⚠ BASE UNDER ATTACK — ${BDEF[type].name}!`, colour: BAD_NEWS, ms: 3000 };
 }

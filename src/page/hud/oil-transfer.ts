@@ -3,6 +3,7 @@ import { getOil } from '../../match/world/oil';
 import { getActiveSlots, getSlot, isSeatKey, type Slot } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { isPlayerSide } from '../../match/world/teams';
+import { BAD_NEWS, GOOD_NEWS } from '../../match/world/tones';
 import { command } from '../input/command';
 import { button } from '../ui/controls';
 import { byId, el, setText } from '../ui/element';
@@ -10,8 +11,6 @@ import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
 import { currentStandings } from './standings';
 
-const SENT = '#44ff88';
-const NOBODY_THERE = '#ff6644';
 const USUAL_AMOUNT = '100';
 
 /** Makes the dialog that gives oil away, hidden. */
@@ -51,7 +50,7 @@ export function openOilTransferPopup(): void {
   const out = new Set(currentStandings().flatMap(({ side, eliminatedAt }) => (eliminatedAt > 0 ? side : [])));
   const others = getActiveSlots().filter(({ side }) => side !== match.localSide && !out.has(side));
   if (others.length === 0) {
-    showNotification('No players to send oil to.', NOBODY_THERE);
+    showNotification('No players to send oil to.', BAD_NEWS);
     return;
   }
   byId('oil-transfer-target').replaceChildren(...others.map(optionFor));
@@ -85,7 +84,7 @@ function sendOilTransfer(): void {
   else {
     closeOilTransferPopup();
     command({ action: 'OIL_TRANSFER', amount, target });
-    showNotification(`Sent ${amount} oil to ${getSlot(target)?.name || target}!`, SENT);
+    showNotification(`Sent ${amount} oil to ${getSlot(target)?.name || target}!`, GOOD_NEWS);
   }
 }
 

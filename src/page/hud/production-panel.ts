@@ -7,6 +7,7 @@ import { type Building, type Entity, getById, type Unit } from '../../match/worl
 import { TILE } from '../../match/world/match-setup';
 import { canAfford } from '../../match/world/oil';
 import { clock, match } from '../../match/world/state';
+import { MISSING } from '../../match/world/tones';
 import { type AttackType, UDEF, type UnitDef, type UnitType } from '../../match/world/units';
 import { command } from '../input/command';
 import { el } from '../ui/element';
@@ -25,7 +26,6 @@ const SHOWN_SLOTS = 5;
 /** The train buttons stand close together and are passed over often, so their texts wait longer than others. */
 const TIP_DELAY_MS = 5000;
 const AT_ONCE_MS = 1;
-const FELL_SHORT = '#ff8844';
 
 // ---------------------------------------------------------------- the panel
 
@@ -160,7 +160,7 @@ function train(type: UnitType, factories: readonly Building[], many: boolean): b
     }
   }
   if (many && queued < wanted) {
-    showNotification(`Queued ${queued} of ${wanted} ${name} — ${shortOf}`, FELL_SHORT);
+    showNotification(`Queued ${queued} of ${wanted} ${name} — ${shortOf}`, MISSING);
   }
   return true;
 }

@@ -10,6 +10,7 @@ import {
   TECH_RESEARCH,
 } from '../../match/world/research';
 import { match, sides } from '../../match/world/state';
+import { ADDED } from '../../match/world/tones';
 import { command } from '../input/command';
 import { el, setText } from '../ui/element';
 import { showNotification } from '../ui/toasts';
@@ -33,8 +34,6 @@ const RSCH_ICON: Readonly<Record<ResearchKey, string>> = {
 const BANNER_MS = 2600;
 /** Cards appear one after the other. */
 const CARD_STEP_MS = 40;
-
-const ORDERED = '#44ccff';
 
 type Levels = Record<ResearchKey, number>;
 
@@ -285,7 +284,7 @@ function buyOnce(center: Building, key: ResearchKey, drawn: number, label: strin
     if (command({ action: 'RESEARCH', buildingId: center.id, key }).refusal) return;
     isBought = true;
     element.classList.add('bought');
-    showNotification(`${waits ? 'Queued' : 'Researching'}: ${TECH_RESEARCH[key].name}${label}`, ORDERED);
+    showNotification(`${waits ? 'Queued' : 'Researching'}: ${TECH_RESEARCH[key].name}${label}`, ADDED);
   };
 }
 

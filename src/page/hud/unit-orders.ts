@@ -2,6 +2,7 @@ import { isFixedWing } from '../../match/air/bases';
 import { isAwacs } from '../../match/air/early-warning';
 import { HIMARS_SALVO_COUNT } from '../../match/movement/himars';
 import type { Unit } from '../../match/world/entity';
+import { GOOD_NEWS, WARNING } from '../../match/world/tones';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { hand, isAimed } from '../input/armed';
@@ -23,9 +24,6 @@ import { showNotification } from '../ui/toasts';
 import { type ActionButton, actionButton, keyTag } from './action-button';
 import { carrierControls } from './carrier-panel';
 import { giveTip, tipRole, tipRow, tipTitle } from './hover-text';
-
-const HOLDING = '#ffaa44';
-const FREE = '#44ff88';
 
 /** The orders that the player's selected units take: those of all, then those of each kind among them. */
 export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): void {
@@ -217,8 +215,8 @@ function allHoldFire(boats: Group): boolean {
 function switchFire(boats: Unit[]): void {
   const hold = !allHoldFire(boats);
   command({ action: 'ZEUS_HOLD', unitIds: idsOf(boats), hold });
-  if (hold) showNotification('Zeus holding fire', HOLDING);
-  else showNotification('Zeus weapons free', FREE);
+  if (hold) showNotification('Zeus holding fire', WARNING);
+  else showNotification('Zeus weapons free', GOOD_NEWS);
 }
 
 function diveButton(boats: Group): HTMLElement {

@@ -6,6 +6,7 @@ import { canAfford } from '../../match/world/oil';
 import type { Point } from '../../match/world/records/geometry';
 import { clock, match, selection } from '../../match/world/state';
 import { nearestInWorld } from '../../match/world/tiles';
+import { ATTACK, BAD_NEWS, CARPET_PROMPT, IMPOSSIBLE, INFO } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import {
   beginBox,
@@ -69,23 +70,23 @@ const HANDLING: { readonly [K in ArmedKind]: Handling<K> } = {
   tactical: { press: strikeTactically },
   salvo: { press: fireSalvo },
   carpet: {
-    prompt: ['Press to set the centre of the run, drag to turn it, release to bomb', '#ffcc88', 3000],
+    prompt: ['Press to set the centre of the run, drag to turn it, release to bomb', CARPET_PROMPT, 3000],
     press: beginRun,
     release: flyRun,
   },
 
   patrol: {
-    prompt: ['Click destination to patrol to', '#88ccff'],
+    prompt: ['Click destination to patrol to', INFO],
     ...withEitherButton(sendOnPatrol),
     outlasts: () => false,
   },
   attackMove: {
-    prompt: ['Right-click where to attack-move to', '#ff8844'],
+    prompt: ['Right-click where to attack-move to', ATTACK],
     ...withEitherButton(issueAttackMoveCommand),
     outlasts: () => false,
   },
   wingStrike: {
-    prompt: ['Right-click where to send the air wing', '#ff8844'],
+    prompt: ['Right-click where to send the air wing', ATTACK],
     ...withEitherButton(issueCarrierStrikeCommand),
     outlasts: () => selectedOwnUnits().some(({ type }) => UDEF[type].carrier),
   },
@@ -138,12 +139,10 @@ export function togglePlaceOrder(kind: 'patrol' | 'attackMove' | 'wingStrike'): 
   else arm({ kind });
 }
 
-const CANNOT_BUILD = '#ff4444';
-
 /** Arms placement of the type for the local player, or says why not. */
 export function startBuildMode(type: BuildingType): void {
   const refusal = armingRefusal(type);
-  if (refusal) hooks.showNotification?.(refusal, CANNOT_BUILD);
+  if (refusal) hooks.showNotification?.(refusal, IMPOSSIBLE);
   else arm(type === 'WALL' ? { kind: 'wall', type } : { kind: 'building', type });
 }
 
@@ -225,7 +224,7 @@ export function keepArmedToSelection(): void {
 /** In every frame: drops what the dead were to do, and the placement of a player who is out of the match. */
 export function dropArmedOfTheDead(): void {
   if (clock.localEliminated && buildingInHand()) putAway();
-  if (standDown(isGone)) hooks.showNotification?.('Targeting cancelled — nothing left to fire', '#ff6644');
+  if (standDown(isGone)) hooks.showNotification?.('Targeting cancelled — nothing left to fire', BAD_NEWS);
 }
 
 function isGone(id: number): boolean {

@@ -3,15 +3,13 @@ import { hooks } from '../../match/world/hooks';
 import { TILE } from '../../match/world/match-setup';
 import type { Point, Tile } from '../../match/world/records/geometry';
 import { clock, pointer } from '../../match/world/state';
+import { BUILDING, IMPOSSIBLE } from '../../match/world/tones';
 import { giveOrder } from '../../multiplayer/orders/giving';
 import { type Armed, type Dragged, putAway, type WallDrag } from './armed';
 import { command } from './command';
 import { getWallDragLine, type WallTile } from './picking';
 
 /* Buildings begin where they are clicked. Walls are dragged out in a line, and laid where the button is let go. */
-
-const BUILDING = '#44aaff';
-const NOT_BUILT = '#ff4444';
 
 /** Shift keeps the type in hand, and so does a refusal. */
 export function placeBuilding({ type }: Armed<'building'>, at: Readonly<Point>, shiftKey: boolean): void {
@@ -59,7 +57,7 @@ export function layWalls({ drag }: Dragged<'wall'>, shiftKey: boolean): void {
   if (laid > 0) {
     hooks.showNotification?.(`Building ${laid} wall${laid > 1 ? 's' : ''}`, BUILDING);
   } else {
-    hooks.showNotification?.('Cannot place walls here', NOT_BUILT);
+    hooks.showNotification?.('Cannot place walls here', IMPOSSIBLE);
     hooks.playUI?.('error');
   }
   if (!shiftKey) putAway();

@@ -1,5 +1,6 @@
 import { type Entity, getById, isStray } from '../../match/world/entity';
 import { clock, field, match, selection } from '../../match/world/state';
+import { EMPTY_GROUP, INFO } from '../../match/world/tones';
 import { localPauseMenuUp } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
 import { centreCameraOn } from './camera';
@@ -7,9 +8,6 @@ import { selectionChanged } from './selection';
 
 /** A second press within so many ms brings the camera to the group. */
 const DOUBLE_TAP_MS = 400;
-
-const DONE = '#88ccff';
-const NOTHING_THERE = '#8899aa';
 
 // ---------------------------------------------------------------- control groups
 
@@ -37,14 +35,14 @@ function groupOfKey({ code, key }: KeyboardEvent): number {
 function setGroup(group: number): void {
   const members = new Set(ownSelectedIds());
   selection.controlGroups[group] = members;
-  showNotification(`Group ${group} set (${members.size})`, DONE);
+  showNotification(`Group ${group} set (${members.size})`, INFO);
 }
 
 function addToGroup(group: number): void {
   selection.controlGroups[group] ??= new Set();
   const members = selection.controlGroups[group];
   for (const id of ownSelectedIds()) members.add(id);
-  showNotification(`Group ${group} now ${members.size}`, DONE);
+  showNotification(`Group ${group} now ${members.size}`, INFO);
 }
 
 /** An ally's unit can be selected to look at, but it joins no group. */
@@ -62,13 +60,13 @@ function recallGroup(group: number): void {
   // In a sandbox, the player may have changed sides since.
   const own = livingOf(members).filter((entity) => entity.side === match.localSide);
   if (own.length === 0) {
-    showNotification(`Group ${group} is empty`, NOTHING_THERE);
+    showNotification(`Group ${group} is empty`, EMPTY_GROUP);
     return;
   }
   // Who sits in a bunker or a transport stays in the group for when it comes out.
   const ready = own.filter((entity) => entity.state !== 'garrisoned');
   if (ready.length === 0) {
-    showNotification(`Group ${group} is garrisoned`, NOTHING_THERE);
+    showNotification(`Group ${group} is garrisoned`, EMPTY_GROUP);
     return;
   }
   const now = performance.now();
@@ -123,7 +121,7 @@ function select(entities: readonly Entity[]): void {
 export function selectAllUnits(): void {
   if (clock.gamePaused || localPauseMenuUp()) return;
   select(field.entities.filter(isOutOnTheField));
-  showNotification(`Selected all units (${selection.selectedIds.size})`, DONE);
+  showNotification(`Selected all units (${selection.selectedIds.size})`, INFO);
 }
 
 function isOutOnTheField(entity: Entity): boolean {

@@ -7,7 +7,7 @@ import { peaceStrikeRefusal } from '../../match/world/peace';
 import type { Point } from '../../match/world/records/geometry';
 import { clock, match, selection } from '../../match/world/state';
 import { nearestInWorld } from '../../match/world/tiles';
-import { REFUSED, REFUSED_MS } from '../../match/world/tones';
+import { INFO, REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { type Armed, putAway } from './armed';
 import { command } from './command';
@@ -18,7 +18,6 @@ import { command } from './command';
  */
 
 const OUT_OF_REACH_MS = 4000;
-const TOLD = '#88ccff';
 
 /** A route that has still to be clicked. */
 export function newMission(baseId: number, patrol = false): Armed<'mission'> {
@@ -35,7 +34,7 @@ export function togglePatrolEnd(mission: Armed<'mission'>): void {
 
 export function addWaypoint({ waypoints }: Armed<'mission'>, at: Readonly<Point>): void {
   const point = nearestInWorld(at.x, at.y);
-  if (waypoints.length >= AIR_MISSION_MAX_WPS || isBarred(match.localSide, point)) return;
+  if (waypoints.length >= AIR_MISSION_MAX_WPS || refuseInPeace(match.localSide, point)) return;
   waypoints.push(point);
   clock.uiDirty = true;
 }
@@ -46,7 +45,7 @@ export function dropWaypoint({ waypoints }: Armed<'mission'>): void {
   clock.uiDirty = true;
 }
 
-function isBarred(side: SideKey, { x, y }: Point): boolean {
+function refuseInPeace(side: SideKey, { x, y }: Point): boolean {
   const refusal = peaceStrikeRefusal(side, x, y);
   if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
   return refusal !== null;
@@ -57,11 +56,11 @@ export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readon
   const selected = baseIds.filter((id) => selection.selectedIds.has(id));
   const bases = selected.map(getById).filter((base) => base !== null && !base.dead) as Entity[];
   const point = nearestInWorld(at.x, at.y);
-  if (bases[0] && isBarred(bases[0].side, point)) return;
+  if (bases[0] && refuseInPeace(bases[0].side, point)) return;
   for (const { id: baseId } of bases) command({ action: 'SET_AIR_OP', baseId, ...point });
   if (bases.length > 0) {
     const whose = bases.length > 1 ? ` for ${bases.length} bases` : '';
-    hooks.showNotification?.(`Air Operation set${whose}: ready jets fly out and hold there`, TOLD);
+    hooks.showNotification?.(`Air Operation set${whose}: ready jets fly out and hold there`, INFO);
   }
   const stuck = typesOutOfReach(bases, point);
   if (stuck.length > 0) {

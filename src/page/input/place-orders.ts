@@ -6,7 +6,7 @@ import { hooks } from '../../match/world/hooks';
 import { peaceStrikeRefusal } from '../../match/world/peace';
 import type { Refusal } from '../../match/world/records/orders';
 import { clock, match } from '../../match/world/state';
-import { REFUSED, REFUSED_MS } from '../../match/world/tones';
+import { ATTACK, NEWS, REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { FOOT_SOLDIERS } from '../../match/world/type-sets';
 import { giveOrder } from '../../multiplayer/orders/giving';
 import * as voices from '../sound/voices';
@@ -16,8 +16,6 @@ import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
 
 /* Orders that only want a place: a click on the map and one on the minimap give them alike. */
 
-const ATTACKING = '#ff8844';
-
 /** Sends the selection there, fighting on its way. Carriers send their aircraft in their place when they are alone. */
 export function issueAttackMoveCommand(wx: number, wy: number): void {
   const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
@@ -25,7 +23,7 @@ export function issueAttackMoveCommand(wx: number, wy: number): void {
     const { taken } = command({ action: 'MOVE', unitIds: idsOf(units), wx, wy, attackMove: true }, REFUSED_MS);
     if (taken.length === 0) return;
     spawnEffect('attack_marker', wx, wy);
-    hooks.showNotification?.('Attack-move', ATTACKING);
+    hooks.showNotification?.('Attack-move', ATTACK);
     tellOfBorder(wx, wy);
   } else if (carrierStrikeWing().length > 0) {
     issueCarrierStrikeCommand(wx, wy);
@@ -70,7 +68,7 @@ export function fireAtGround(units: readonly Unit[], wx: number, wy: number): vo
   const { taken } = command({ action: 'ATTACK_GROUND', unitIds: idsOf(units), wx, wy }, REFUSED_MS);
   if (taken.length === 0) return;
   spawnEffect('attack_marker', wx, wy);
-  hooks.showNotification?.('Attack ground', ATTACKING);
+  hooks.showNotification?.('Attack ground', ATTACK);
 }
 
 /** Sends the selection to and fro between there and where it is. */
@@ -95,7 +93,7 @@ function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): Refusal | n
   const first = answers.findIndex(({ taken }) => taken.length > 0);
   if (first < 0) return answers[0]?.refusal ?? null;
   const legs = factories[first].rallyPath?.length ?? 1;
-  hooks.showNotification?.(legs > 1 ? `Rally leg ${legs} added` : 'Rally point set', '#ffdd44');
+  hooks.showNotification?.(legs > 1 ? `Rally leg ${legs} added` : 'Rally point set', NEWS);
   tell(answers.find(({ note }) => note)?.note, REFUSED_MS);
   return null;
 }

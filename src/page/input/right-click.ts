@@ -11,7 +11,7 @@ import { type SideKey, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
 import { field, match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
-import { REFUSED, REFUSED_MS } from '../../match/world/tones';
+import { IMPOSSIBLE, INFO, REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { showNotification } from '../ui/toasts';
 import { rightClickArmed } from './arming';
 import { command } from './command';
@@ -22,9 +22,6 @@ import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable, takersO
 
 /** A transport that is sent for one unit fetches those around it as well, px. */
 const PICKUP_REACH = 3 * TILE;
-
-const CANNOT = '#ff4444';
-const BOARDING = '#88ccff';
 
 /** A right-click takes back or spends what is armed; else what it hits and who is selected make the order. */
 export function orderHere(at: Point, keys: MouseEvent): void {
@@ -80,7 +77,7 @@ function garrison(bunker: Entity): boolean {
   const { taken } = command({ action: 'GARRISON', buildingId: bunker.id, unitIds: idsOf(selectedOwnUnits()) });
   if (taken.length === 0) return false;
   spawnEffect('move_marker', bunker.x, bunker.y);
-  showNotification(`Garrisoning ${unitCount(taken.length)}`, BOARDING);
+  showNotification(`Garrisoning ${unitCount(taken.length)}`, INFO);
   return true;
 }
 
@@ -107,16 +104,16 @@ function sendFor(transport: Unit, units: readonly Unit[]): boolean {
   const loadType = first && cargoTypeOf(first);
   if (!loadType) return false;
   if (carriesOther(transport, loadType)) {
-    showNotification('Cannot mix infantry and vehicles!', CANNOT);
+    showNotification('Cannot mix infantry and vehicles!', IMPOSSIBLE);
     return false;
   }
   if (freePlaces(transport, loadType) === 0) {
-    showNotification('Cargo full!', CANNOT);
+    showNotification('Cargo full!', IMPOSSIBLE);
     return false;
   }
   const { taken } = command({ action: 'THAWK_LOAD', hawkId: transport.id, unitIds: idsOf(units), loadType });
   spawnEffect('move_marker', first.x, first.y);
-  showNotification(`Picking up ${unitCount(taken.length)}`, BOARDING);
+  showNotification(`Picking up ${unitCount(taken.length)}`, INFO);
   return true;
 }
 

@@ -12,7 +12,7 @@ import { perMatch } from '../../match/world/per-match';
 import type { Point } from '../../match/world/records/geometry';
 import { match, pointer, view } from '../../match/world/state';
 import { nearestInWorld } from '../../match/world/tiles';
-import { REFUSED, REFUSED_MS } from '../../match/world/tones';
+import { ATTACK, REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { playB120Command } from '../sound/voices';
 import { type Armed, type CarpetDrag, type Dragged, hand, putAway } from './armed';
@@ -25,7 +25,6 @@ import { idsOf, selectedOwnUnits } from './selected';
  * and so an order of its own.
  */
 
-const TAKEN = '#ff8844';
 const TAKEN_MS = 3000;
 
 // ---------------------------------------------------------------- carpet runs
@@ -83,7 +82,7 @@ export function issueCarpetCommand(units: readonly Unit[], cx: number, cy: numbe
     return refusal && `${unit.def.name}: ${refusal}`;
   });
   const strips = bombers.length > 1 ? carpetPattern(bombers, cx, cy, ang, strikeSpread.now) : [{ x: cx, y: cy }];
-  if (bombers.length === 0 || isBarred(strips)) return 0;
+  if (bombers.length === 0 || refuseInPeace(strips)) return 0;
   const flown = strips.filter(({ x, y }, i) => {
     const order = { action: 'CARPET_BOMB', unitIds: [bombers[i].id], cx: x, cy: y, ang } as const;
     return command(order, REFUSED_MS).taken.length > 0;
@@ -125,10 +124,10 @@ function isMoabReady(unit: Unit): boolean {
 /** Orders a strike with great bombs. */
 function issueMoabStrike(units: readonly Unit[], wx: number, wy: number): void {
   const centre = moabClampPoint(wx, wy);
-  if (isBarred([centre])) return;
+  if (refuseInPeace([centre])) return;
   const bombers = whoCan(units, (unit) => groundFireRefusal(unit, centre.x, centre.y));
   const aims = moabPattern(bombers, centre.x, centre.y, strikeSpread.now);
-  if (bombers.length === 0 || isBarred(aims)) return;
+  if (bombers.length === 0 || refuseInPeace(aims)) return;
   const isOnePoint = aims.every(({ x, y }) => x === centre.x && y === centre.y);
   if (isOnePoint) drop(bombers, centre);
   else for (const [i, bomber] of bombers.entries()) drop([bomber], aims[i]);
@@ -151,7 +150,7 @@ function whoCan(units: readonly Unit[], refusalOf: (unit: Unit) => string): Unit
 }
 
 /** One point beyond the peace's border stops the whole order. */
-function isBarred(points: readonly Readonly<Point>[]): boolean {
+function refuseInPeace(points: readonly Readonly<Point>[]): boolean {
   const refusal = points.map(({ x, y }) => peaceStrikeRefusal(match.localSide, x, y)).find((text) => text !== null);
   if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
   return refusal !== undefined;
@@ -162,7 +161,7 @@ function mark(points: readonly Readonly<Point>[]): void {
 }
 
 function tellTaken(text: string): void {
-  hooks.showNotification?.(text, TAKEN, TAKEN_MS);
+  hooks.showNotification?.(text, ATTACK, TAKEN_MS);
 }
 
 // ---------------------------------------------------------------- how far a group's strikes lie apart
@@ -202,7 +201,7 @@ export function issueCarrierStrikeCommand(wx: number, wy: number): boolean {
   const going = wing.filter((a) => airDockedFireRefusal(a) === '');
   if (going.length === 0) {
     const refusal = wing.map(airDockedFireRefusal).find((reason) => reason);
-    hooks.showNotification?.(refusal ?? 'No aircraft to send', TAKEN);
+    hooks.showNotification?.(refusal ?? 'No aircraft to send', ATTACK);
     return false;
   }
   const { taken } = command({ action: 'MOVE', unitIds: idsOf(going), wx, wy, attackMove: true }, REFUSED_MS);
@@ -210,7 +209,7 @@ export function issueCarrierStrikeCommand(wx: number, wy: number): boolean {
   spawnEffect('attack_marker', wx, wy);
   const staying = wing.length - taken.length;
   const rest = staying > 0 ? `, ${staying} stay aboard` : '';
-  hooks.showNotification?.(`Air wing: strike (${taken.length} aircraft${rest})`, TAKEN);
+  hooks.showNotification?.(`Air wing: strike (${taken.length} aircraft${rest})`, ATTACK);
   return true;
 }
 

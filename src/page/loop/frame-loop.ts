@@ -63,7 +63,7 @@ export function gameLoop(timestamp: number): void {
   try {
     const realDt = takeStep(timestamp);
     if (!clock.gameOver) stepMatch(clock.simDt, realDt);
-    const isDrawn = isDrawnPass();
+    const isDrawn = countPass();
     coPresenceTick(realDt);
     if (isDrawn) draw();
     perfTimings.total = performance.now() - began;
@@ -156,7 +156,7 @@ function followHost(dt: number): void {
 // ---------------------------------------------------------------- the screen
 
 /** A hidden pass is never drawn and doesn't count among the paused ones. */
-function isDrawnPass(): boolean {
+function countPass(): boolean {
   if (!clock.gamePaused) clock.pauseRenderCounter = 0;
   if (loop.hiddenTickRunning) return false;
   return !clock.gamePaused || ++clock.pauseRenderCounter % PAUSED_DRAW_EVERY === 0;

@@ -41,7 +41,7 @@ const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   (e) => e.metaKey && !isEscape(e),
   mpChatIsOpen,
   (e) => DIALOGS.some(isShown) && !isEscape(e),
-  (e) => isKeptByFocus(e) && !isEscape(e),
+  (e) => leaveToFocus(e) && !isEscape(e),
   useToolKey,
   launchMissionByEnter,
   openChat,
@@ -92,7 +92,7 @@ const PUSHED_INPUTS = ['range', 'checkbox', 'radio', 'button', 'submit', 'reset'
 const CONTROL_KEYS = /^(arrow|enter|home|end|page)/;
 
 /** A text field keeps its keys. In a running match the other controls give theirs up to the game. */
-function isKeptByFocus(e: KeyboardEvent): boolean {
+function leaveToFocus(e: KeyboardEvent): boolean {
   const focused = e.target;
   if (!(focused instanceof HTMLElement)) return false;
   if (isTextField(focused)) return true;

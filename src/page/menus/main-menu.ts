@@ -4,6 +4,7 @@ import { setMapMode } from '../../match/map/map-mode';
 import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
 import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
 import { fog, match } from '../../match/world/state';
+import { BAD_NEWS } from '../../match/world/tones';
 import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
 import { leaveRoom } from '../../multiplayer/session/connection';
 import { mpOfferSavedRejoin } from '../../multiplayer/session/saved-seat';
@@ -25,8 +26,6 @@ import { closeMenuOptions } from './options';
 import { resetRules } from './rule-buttons';
 import { loadAndShowSlogan } from './slogan';
 import { dismissPlayers, showSeats } from './slot-table';
-
-const WARNING_RED = '#ff6644';
 
 /** Shows the menu over a stopped game. */
 export function showLobby(): void {
@@ -108,7 +107,7 @@ export function showSingleplayerSetup(): void {
 export async function startSingleplayer(chanceSeed?: number): Promise<void> {
   const refusal = refuseSeats();
   if (refusal) {
-    showNotification(refusal, WARNING_RED);
+    showNotification(refusal, BAD_NEWS);
     return;
   }
 

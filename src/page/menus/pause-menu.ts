@@ -1,6 +1,6 @@
 import { ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
-import { REFUSED } from '../../match/world/tones';
+import { GOOD_NEWS, NEWS, REFUSED } from '../../match/world/tones';
 import { mpIsCutOff } from '../../multiplayer/guest/watchdogs';
 import { following, shared } from '../../multiplayer/net';
 import { mpSetPause } from '../../multiplayer/orders/pause';
@@ -22,9 +22,6 @@ import {
   togglePauseAbout,
 } from './pause-faces';
 import { optionsPanel } from './pause-options';
-
-const PAUSED = '#ffdd44';
-const RESUMED = '#44ff88';
 
 /** Makes the pause menu with its options panel, hidden. */
 export function mountPauseMenu(): void {
@@ -97,8 +94,8 @@ export function applyPause(paused: boolean, byLabel?: string): void {
   if (paused) holdMusic();
   else resumeMusic();
   if (!match.isMultiplayer) return;
-  if (paused) showNotification(byLabel || 'Game paused', PAUSED);
-  else showNotification('Game resumed', RESUMED);
+  if (paused) showNotification(byLabel || 'Game paused', NEWS);
+  else showNotification('Game resumed', GOOD_NEWS);
 }
 
 /** RESUME, and Escape while paused. */

@@ -2,15 +2,13 @@ import { sbSay } from '../../match/sandbox/mode';
 import { sbDecodeScene } from '../../match/sandbox/scene-reader';
 import { sbEncodeScene } from '../../match/sandbox/scene-writer';
 import { clock, field, match } from '../../match/world/state';
+import { BAD_NEWS, SAVED } from '../../match/world/tones';
 import { showGameConfirm } from '../ui/confirm';
 import { el } from '../ui/element';
 import { whileDialogIsOpen } from '../ui/file-dialog';
 import { startScene } from './set-up';
 
 /* Scenes go through the desktop window's file dialogs, and in a browser through its downloads and file picker. */
-
-const GOOD = '#88ffbb';
-const BAD = '#ff6644';
 
 /** Asks where to keep the scene of this moment, and tells how it went. */
 export async function saveScene(): Promise<void> {
@@ -19,12 +17,12 @@ export async function saveScene(): Promise<void> {
   const files = globalThis.desktopAPI;
   if (!files) {
     download(text);
-    sbSay('Scene downloaded', GOOD);
+    sbSay('Scene downloaded', SAVED);
     return;
   }
   const { success, cancelled, error } = await whileDialogIsOpen(files.saveScene(text));
-  if (success) sbSay('Scene saved', GOOD);
-  else if (!cancelled) sbSay(`Save failed: ${error ?? 'unknown'}`, BAD);
+  if (success) sbSay('Scene saved', SAVED);
+  else if (!cancelled) sbSay(`Save failed: ${error ?? 'unknown'}`, BAD_NEWS);
 }
 
 /** Asks for a scene file and starts the sandbox anew from it. Nothing changes unless the file is sound. */
@@ -44,7 +42,7 @@ function orTell<T>(what: string, attempt: () => T): T | null {
   try {
     return attempt();
   } catch (error) {
-    sbSay(`${what}: ${(error as Error).message}`, BAD);
+    sbSay(`${what}: ${(error as Error).message}`, BAD_NEWS);
     return null;
   }
 }
@@ -56,7 +54,7 @@ function nowInUtc(): string {
 
 async function openFile(): Promise<string | null> {
   const { success, cancelled, error, data } = await whileDialogIsOpen(globalThis.desktopAPI!.loadScene());
-  if (!success && !cancelled) sbSay(`Load failed: ${error ?? 'unknown'}`, BAD);
+  if (!success && !cancelled) sbSay(`Load failed: ${error ?? 'unknown'}`, BAD_NEWS);
   return success ? (data ?? '') : null;
 }
 

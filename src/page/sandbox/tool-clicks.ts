@@ -8,19 +8,18 @@ import { sbHealAt, sbKillAt } from '../../match/sandbox/tools/touch';
 import { getLivingUnit } from '../../match/world/entity';
 import type { Point } from '../../match/world/records/geometry';
 import { pointer } from '../../match/world/state';
+import { SANDBOX_REFUSED } from '../../match/world/tones';
 import type { Armed, Dragged } from '../input/armed';
 import { owner, toolbox } from './toolbox';
 
 /* What the mouse does with each of the sandbox's tools. */
-
-const REFUSED = '#ff8866';
 
 // ---------------------------------------------------------------- placing
 
 /** Places what is in hand. A drag from here places more of it. */
 export function stamp(armed: Armed<'spawn'>, at: Readonly<Point>): void {
   armed.drag = { ...at };
-  if (place(armed.entityType, at) === 0) sbSay('Cannot place that there', REFUSED);
+  if (place(armed.entityType, at) === 0) sbSay('Cannot place that there', SANDBOX_REFUSED);
 }
 
 /** One stamp after the other up to the mouse, however fast it went. Where there is no room, there is none. */
@@ -66,7 +65,7 @@ export function carry({ drag }: Dragged<'grab'>): void {
 export function putDown({ drag }: Dragged<'grab'>): void {
   const { x, y } = pointer.mouseWorld;
   // It may have died in the player's hand.
-  if (getLivingUnit(drag.unitId) && !sbGrabEnd(drag, x, y)) sbSay('It cannot stand there', REFUSED);
+  if (getLivingUnit(drag.unitId) && !sbGrabEnd(drag, x, y)) sbSay('It cannot stand there', SANDBOX_REFUSED);
 }
 
 export function putBack({ drag }: Dragged<'grab'>): void {

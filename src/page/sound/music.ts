@@ -1,4 +1,5 @@
 import { cosmeticRandom } from '../../match/world/random';
+import { INFO } from '../../match/world/tones';
 import { saveSettings } from '../menus/settings';
 import { setSlider } from '../ui/controls';
 import { byId, setText } from '../ui/element';
@@ -103,7 +104,7 @@ function changeTrack(): void {
   resumeMusic();
   updateMusicBtn();
   const number = music.musicShuffled[music.musicTrackIdx] + 1;
-  showNotification(`Track ${number} / ${MUSIC_TRACKS.length}`, '#88ccff');
+  showNotification(`Track ${number} / ${MUSIC_TRACKS.length}`, INFO);
 }
 
 function updateMusicBtn(): void {

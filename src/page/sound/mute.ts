@@ -1,3 +1,4 @@
+import { INFO } from '../../match/world/tones';
 import { keyLabel } from '../input/key-bindings';
 import { saveSettings } from '../menus/settings';
 import { showNotification } from '../ui/toasts';
@@ -9,5 +10,5 @@ export function toggleMute(): void {
   if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
   applyMusicVolume();
   saveSettings();
-  showNotification(`Sound: ${audio.audioMuted ? 'OFF' : 'ON'} [${keyLabel('mute')}]`, '#88ccff');
+  showNotification(`Sound: ${audio.audioMuted ? 'OFF' : 'ON'} [${keyLabel('mute')}]`, INFO);
 }

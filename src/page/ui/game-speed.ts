@@ -1,4 +1,5 @@
 import { clock, match } from '../../match/world/state';
+import { NEWS } from '../../match/world/tones';
 import { showNotification } from './toasts';
 
 /** The top bar's buttons and the speeds that they stand for. */
@@ -15,7 +16,7 @@ const SPEED_BUTTONS: readonly (readonly [id: string, speed: number])[] = [
  */
 export function setGameSpeed(speed: number, force = false): void {
   if (match.isMultiplayer && !force) {
-    showNotification('Speed is fixed at 1x in multiplayer', '#ffdd44');
+    showNotification('Speed is fixed at 1x in multiplayer', NEWS);
     return;
   }
   clock.timeScale = speed;

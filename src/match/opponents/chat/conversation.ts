@@ -46,7 +46,7 @@ export function aiChatHeard(from: SeatKey, text: string, toAll: boolean): number
     return 0;
   }
   const intent = aiChatIntent(text);
-  const heardAs = isSaidAgain(from, intent) ? 'repeat' : intent;
+  const heardAs = catchRepeat(from, intent) ? 'repeat' : intent;
   const line: HeardLine = { text, intent: heardAs, from, side: controlSideOf(from), toAll };
   const hearers = hearersOf(line);
   takeOffence(line, hearers);
@@ -78,7 +78,7 @@ const AI_CHAT_NO_REPEAT: readonly ChatIntent[] = ['other', 'emote', 'gg', 'bye']
 /** What each player has meant lately, oldest first. */
 const lately = perMatch(() => ({ meant: new Map<SeatKey, { intent: ChatIntent; at: number }[]>() }));
 
-function isSaidAgain(from: SeatKey, intent: ChatIntent): boolean {
+function catchRepeat(from: SeatKey, intent: ChatIntent): boolean {
   const now = clock.gameTime;
   const before = (lately.meant.get(from) ?? []).filter(({ at }) => now - at <= AI_CHAT_REPEAT_S);
   const latest = [...before, { intent, at: now }].slice(-AI_CHAT_REPEAT_LINES);

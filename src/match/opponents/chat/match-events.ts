@@ -130,6 +130,7 @@ function tellKill(killer: Turn, victim: Entity, weapon: Attacker): void {
 const AI_CHAT_STREAK_N = 3;
 const AI_CHAT_STREAK_WINDOW_S = 30;
 
+/** True for a kill that completes a streak. */
 function countKill({ chat, now }: Turn): boolean {
   chat.kills = chat.kills.filter((at) => now - at <= AI_CHAT_STREAK_WINDOW_S);
   chat.kills.push(now);

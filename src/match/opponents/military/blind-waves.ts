@@ -93,11 +93,11 @@ function march(t: Turn, sent: readonly Unit[], start: FoeSpawn): void {
   for (const unit of sent) {
     // A ship goes as near as its water does.
     const { x, y } = aiHomePoint(unit, start.x, start.y);
-    queueMove(t, unit, { x: x + spread(), y: y + spread() });
+    queueMove(t, unit, { x: x + randomOffset(), y: y + randomOffset() });
   }
 }
 
-function spread(): number {
+function randomOffset(): number {
   return (random() * 2 - 1) * SPREAD;
 }
 

@@ -67,7 +67,7 @@ export function aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: 
 }
 
 /** Whether a force waits until it is as large as `wanted`; 0 means that it needn't. */
-export function isMassing(t: Turn, force: number, wanted: number): boolean {
+export function massForWave(t: Turn, force: number, wanted: number): boolean {
   const { side, now, military } = t;
   if (wanted === 0) {
     military.massSince = null;

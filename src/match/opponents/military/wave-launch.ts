@@ -49,7 +49,7 @@ export function launchAttack(
     lastLaunchAt: military.lastAttackLaunchTime,
   };
   if (!isStrongEnough(launch, isEarlyRush ? leastRush(t) : leastWave(t, waveFloor))) return false;
-  if (!beginPause(launch)) return false;
+  if (!takeLaunchTurn(launch)) return false;
   hooks.aiLog?.(side, `ATTACK launched with ${attackers.length} units: ${listArmy(attackers)}`);
 
   let targets = findTargets(launch);
@@ -115,7 +115,8 @@ function isStrongEnough({ t, attackers }: Launch, minimum: number): boolean {
   return false;
 }
 
-function beginPause({ t, force, punishSide }: Launch): boolean {
+/** False until the pause since the last launch is over; then the next pause begins. */
+function takeLaunchTurn({ t, force, punishSide }: Launch): boolean {
   const { now, military } = t;
   const pause = Math.max(LEAST_PAUSE_S, Math.round(LAUNCH_PAUSE_S * t.pDef.attackIntervalMult));
   // Before the first wave the pause counts from the start of the match.

@@ -3,7 +3,7 @@ import { hooks } from '../../world/hooks';
 import { UDEF } from '../../world/units';
 import { punishedSide } from '../strategy/losses';
 import type { Turn } from '../turn';
-import { aiBuildingKills, aiWaveEscalation, isMassing } from './escalation';
+import { aiBuildingKills, aiWaveEscalation, massForWave } from './escalation';
 import { gather } from './gather';
 import { AI_PUNISH_WAVE_FLOOR, AI_RAGE_STOCK_FROM, AI_TURTLE_PUNISH_RAGE } from './rage';
 import { stageWave } from './staged-waves';
@@ -60,7 +60,7 @@ function sendWave(t: Turn, punishes: boolean, answer: CalmAnswer | null): void {
   military.attackTimer = 0;
   const wanted = pDef.calm ? 0 : aiWaveEscalation(military.waveHist, t.now, aiBuildingKills(t.side));
   let force = gathered.slice(countDefenders(t, gathered.length, wanted > 0));
-  if (isMassing(t, force.length, wanted)) return;
+  if (massForWave(t, force.length, wanted)) return;
   if (answer) force = calmShare(t, answer, force);
   addAntiAir(t, force);
   if (force.length < LEAST_FORCE) return;

@@ -63,7 +63,7 @@ export function commandCarriers(t: Turn): void {
   if (carriers.length === 0) return;
   const pass = lookAtSea(t);
   for (const carrier of carriers) {
-    keepStation(pass, carrier, isFallingBack(t, carrier));
+    keepStation(pass, carrier, decideFallback(t, carrier));
     const wing = carrierWingScan(carrier);
     for (const aircraft of wing) if (isIdleAloft(aircraft)) carrierRecall(aircraft, carrier);
     const ready = wing.filter(aiCarrierReady);
@@ -100,7 +100,7 @@ function longArmOf(t: Turn): LongArm | null {
 
 // ---------------------------------------------------------------- the ship
 
-function isFallingBack({ side, strategy }: Turn, { id, hp, maxHp }: Unit): boolean {
+function decideFallback({ side, strategy }: Turn, { id, hp, maxHp }: Unit): boolean {
   const health = hp / (maxHp || 1);
   const was = strategy.carrierFallback.get(id) ?? false;
   const is = was ? health <= AI_CARRIER_RESUME : health < AI_CARRIER_FALLBACK;

@@ -1,6 +1,6 @@
 import type { Surface2D } from '../types';
 import { type BlastShape, bhash, blastPrims } from './blast-art';
-import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
+import { askForPicture, drawKept, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
 import { stamp } from './soft-discs';
 import { drawSoftRing, type SoftRing } from './soft-rings';
 
@@ -38,7 +38,7 @@ export function drawFire(
   const id = (scale * FIREBALLS + fireball) * (MOMENTS + 1) + moment;
   const half = Math.ceil((REACH * shape.br1 * scale) / SCALES);
   let picture = keptPicture(shape, id);
-  if (!picture && half <= MOST_REACH && isPictureDue(shape, id, 2 * half, 2 * half)) {
+  if (!picture && half <= MOST_REACH && askForPicture(shape, id, 2 * half, 2 * half)) {
     picture = keepFire(shape, id, half, fireball, moment, scale / SCALES);
   }
   if (!picture) {

@@ -65,7 +65,7 @@ export function keptPicture(owner: object, id: number): ImageBitmap | undefined 
 }
 
 /** Asks for a picture that isn't kept: true when it is time to make it. Its sides are in the screen's pixels. */
-export function isPictureDue(owner: object, id: number, w: number, h: number): boolean {
+export function askForPicture(owner: object, id: number, w: number, h: number): boolean {
   if (kept.density === 0 || w > LARGEST || h > LARGEST) return false;
   let ofOwner = kept.pictures.get(owner);
   if (!ofOwner) kept.pictures.set(owner, (ofOwner = new Map()));
@@ -82,7 +82,7 @@ export function keepPicture(
   h: number,
   paint: (ctx: Surface2D) => void,
 ): ImageBitmap | undefined {
-  const picture = makePicture(Math.ceil(w), Math.ceil(h), paint);
+  const picture = paintPicture(Math.ceil(w), Math.ceil(h), paint);
   kept.pictures.get(owner)!.set(id, picture ?? Number.NEGATIVE_INFINITY);
   if (!picture) return undefined;
   kept.all.push(picture);
@@ -96,7 +96,7 @@ whenPicturesAreLost(() => {
   workbench = null;
 });
 
-function makePicture(w: number, h: number, paint: (ctx: Surface2D) => void): ImageBitmap | null {
+function paintPicture(w: number, h: number, paint: (ctx: Surface2D) => void): ImageBitmap | null {
   kept.made += EACH + w * h;
   const { density } = kept;
   kept.density = 0;

@@ -2,7 +2,7 @@ import { view } from '../../../match/world/state';
 import { whenPicturesAreLost } from '../pictures/lost';
 import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
-import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture } from './kept-pictures';
+import { askForPicture, drawKept, keepPicture, keptDensity, keptPicture } from './kept-pictures';
 
 /*
  * Neither smoke nor light has an edge. A soft disc is baked once and stamped at any size, which costs no more than
@@ -88,7 +88,7 @@ function sizedCopy(picture: Picture, width: number, height: number, isFine: bool
   const h = width === height ? w : roundSize(height * density);
   const id = w * 4096 + h;
   return (
-    keptPicture(picture, id) ?? (isPictureDue(picture, id, w, h) ? keepCopy(picture, id, w, h, isFine) : undefined)
+    keptPicture(picture, id) ?? (askForPicture(picture, id, w, h) ? keepCopy(picture, id, w, h, isFine) : undefined)
   );
 }
 

@@ -2,7 +2,7 @@ import type { Effect, SparkParticle } from '../../../match/world/records/effects
 import { view } from '../../../match/world/state';
 import { artRand } from '../art-noise';
 import type { Surface2D } from '../types';
-import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
+import { askForPicture, drawKept, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
 import type { EffectPainter } from './painter';
 
 /* Bursts of hot sparks. A fight strikes hundreds at once. */
@@ -48,7 +48,7 @@ function drawModel(ctx: Surface2D, x: number, y: number, moment: number): void {
   const bottom = Math.min(SPARK_DROP, fallen + DOWNWARDS * age) + MARGIN;
   const reach = OUTWARDS * age + MARGIN;
   let picture = keptPicture(models, id);
-  if (!picture && isPictureDue(models, id, (2 * reach * scale) / SCALES, ((bottom - top) * scale) / SCALES)) {
+  if (!picture && askForPicture(models, id, (2 * reach * scale) / SCALES, ((bottom - top) * scale) / SCALES)) {
     picture = keepModel(id, scale / SCALES, reach, top, bottom, moment);
   }
   if (!picture) {

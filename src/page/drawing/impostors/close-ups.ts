@@ -14,7 +14,7 @@ import { isSightLit } from '../units/turrets';
 import { cachedPicture, isOutOfDate, lodTouch, takePicture } from './cache';
 import { lodPose, stateAtAnySpeed } from './probes';
 import { drawTankLayers, hasLayers } from './tank-layers';
-import { isStillAsked } from './wishes';
+import { noteWish } from './wishes';
 
 /*
  * Land vehicles at their full size. Their art turns as one piece, so a single sharp picture, turned to the exact
@@ -33,7 +33,7 @@ const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HE
 /** The speed, in px a second, of whatever moves in a picture. */
 const CRUISE = 60;
 
-const mayTakeOne = allowance(CLOSE_UPS_PER_FRAME);
+const claimPicture = allowance(CLOSE_UPS_PER_FRAME);
 
 /** Up to this ring radius, vehicles are numerous enough to be worth a picture, and small enough to keep it. */
 const LARGEST_RING = 24;
@@ -97,8 +97,8 @@ function findCloseUp(
   let key = name + density;
   let picture = cachedPicture(key);
   // A swinging turret leaves most aims before a picture of them would be used again.
-  const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || isStillAsked(key));
-  if (isDue && mayTakeOne()) {
+  const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || noteWish(key));
+  if (isDue && claimPicture()) {
     picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), density, prof.half);
   } else if (picture === undefined) {
     key = name + otherDensity();

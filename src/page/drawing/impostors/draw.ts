@@ -193,7 +193,7 @@ const lastShown = new Map<string, string>();
  */
 function findBuildingPicture(e: Building, prof: BuildingImpostorProfile): ImpostorEntry | null {
   const { kind, key } = findKeys(e, prof);
-  if (cachedPicture(key) === undefined && !ROOTED.has(e.type) && !mayTakeBuilding()) {
+  if (cachedPicture(key) === undefined && !ROOTED.has(e.type) && !claimBuilding()) {
     const other = lastShown.get(kind);
     const picture = other === undefined ? null : cachedPicture(other);
     if (picture) return picture;
@@ -274,7 +274,7 @@ function findUnitPicture(
 ): ImpostorEntry | null {
   const isClose = unitDensity() > 1;
   const wanted = isClose ? key + CLOSE : key;
-  if (cachedPicture(wanted) !== undefined || mayTakeOne()) return findPicture(e, wanted, oct, anim, prof, prof.live);
+  if (cachedPicture(wanted) !== undefined || claimPicture()) return findPicture(e, wanted, oct, anim, prof, prof.live);
   const other = isClose ? key : key + CLOSE;
   const picture = cachedPicture(other);
   if (picture) lodTouch(picture, other);
@@ -291,15 +291,15 @@ function findPicture(
   moves: boolean,
 ): ImpostorEntry | null {
   let picture = cachedPicture(key);
-  if (picture === undefined || (picture && moves && isRetaken(picture))) {
+  if (picture === undefined || (picture && moves && claimUpdate(picture))) {
     picture = lodBuild(e, key, oct, anim, prof);
   }
   if (picture) lodTouch(picture, key);
   return picture;
 }
 
-function isRetaken(picture: ImpostorEntry): boolean {
-  return isTooCoarse(picture) ? mayTakeBuilding() : isOutOfDate(picture) && mayRetake(picture);
+function claimUpdate(picture: ImpostorEntry): boolean {
+  return isTooCoarse(picture) ? claimBuilding() : isOutOfDate(picture) && claimRetake(picture);
 }
 
 // ---------------------------------------------------------------- taking turns
@@ -309,6 +309,6 @@ const NEW_PER_FRAME = 6;
 const NEW_BUILDINGS_PER_FRAME = 4;
 const RETAKES_PER_FRAME = 2;
 
-const mayTakeOne = allowance(NEW_PER_FRAME);
-const mayTakeBuilding = allowance(NEW_BUILDINGS_PER_FRAME);
-const mayRetake = takeTurns(RETAKES_PER_FRAME);
+const claimPicture = allowance(NEW_PER_FRAME);
+const claimBuilding = allowance(NEW_BUILDINGS_PER_FRAME);
+const claimRetake = takeTurns(RETAKES_PER_FRAME);

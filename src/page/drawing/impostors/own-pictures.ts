@@ -10,7 +10,7 @@ import { liftOff } from '../units/aircraft';
 import { cachedPicture, isOutOfDate, lodTouch, takePicture } from './cache';
 import { lodProbeType } from './probes';
 import { takeTurns } from './turns';
-import { isStillAsked } from './wishes';
+import { noteWish } from './wishes';
 
 /*
  * A launcher that reloads, a tank that fires or a yard under repair looks like no other, so it can't share a picture.
@@ -29,8 +29,8 @@ const STRAIGHT_ON = 0.025;
 /** A picture not used for this many seconds may be out of date: it may show a building site that is finished by now. */
 const SAME_STATE = 0.5;
 
-const mayTakeOne = allowance(PICTURES_PER_FRAME);
-const mayRetake = takeTurns(PICTURES_PER_FRAME);
+const claimPicture = allowance(PICTURES_PER_FRAME);
+const claimRetake = takeTurns(PICTURES_PER_FRAME);
 
 /** Numbers the keys: an entity's id is used again in the next match. */
 let keys = 0;
@@ -60,7 +60,7 @@ export function drawOwnPicture(e: Entity): boolean {
   let picture = cachedPicture(notes.key);
   if (picture === null) return false;
   // Most entities only need this until their shared picture is taken, so wait a moment.
-  if (picture ? isDue(e, picture, notes.isFromBefore) : isStillAsked(notes.key) && mayTakeOne()) {
+  if (picture ? claimUpdate(e, picture, notes.isFromBefore) : noteWish(notes.key) && claimPicture()) {
     const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
     if (half === undefined) return false;
     // The copies of the last picture were turned for its old heading.
@@ -98,7 +98,7 @@ function isParked(e: Entity): boolean {
 /** On a parked aircraft there is little to see. */
 const PARKED_SECONDS = 1;
 
-function isDue(e: Entity, picture: ImpostorEntry, isFromBefore: boolean): boolean {
+function claimUpdate(e: Entity, picture: ImpostorEntry, isFromBefore: boolean): boolean {
   const isFresh = isParked(e) ? clock.gameTime - picture.bakedAt < PARKED_SECONDS : !isOutOfDate(picture);
-  return (isFromBefore || !isFresh) && mayRetake(picture);
+  return (isFromBefore || !isFresh) && claimRetake(picture);
 }

@@ -8,7 +8,7 @@ const asked = new Map<string, number>();
 const MOST_ASKED = 2048;
 
 /** Whether a picture was already asked for a while ago, so that it is worth taking. */
-export function isStillAsked(name: string): boolean {
+export function noteWish(name: string): boolean {
   const since = asked.get(name);
   if (since !== undefined) return clock.animTick - since >= KEPT_AFTER;
   if (asked.size >= MOST_ASKED) asked.clear();

@@ -26,7 +26,7 @@ const STILL_THERE = 0.05;
 
 const COPIES_PER_FRAME = 4;
 
-const mayCopy = allowance(COPIES_PER_FRAME);
+const claimCopy = allowance(COPIES_PER_FRAME);
 
 /** The copy of a picture at a heading, for the present zoom; null while there is none. */
 export function screenCopy(original: Original, turn: number): ScreenCopy | null {
@@ -38,7 +38,7 @@ export function screenCopy(original: Original, turn: number): ScreenCopy | null 
   if (!copy) original.copies.set(sector, (copy = { bitmap: null, of: 0, scale: 0, x: 0, y: 0, wishes: 0, used: 0 }));
   const fits = copy.bitmap !== null && copy.scale === scale;
   const isCurrent = fits && copy.of === original.version;
-  if (!isCurrent && isWorthIt(copy, sector) && mayCopy()) {
+  if (!isCurrent && countWish(copy, sector) && claimCopy()) {
     takeCopy(copy, original, (sector * 2 * Math.PI) / headings).catch(doWithout);
   }
   if (!fits) return null;
@@ -51,7 +51,7 @@ export function screenCopy(original: Original, turn: number): ScreenCopy | null 
 function doWithout(): void {}
 
 /** A copy in use is renewed at once, since animated art changes all the time. */
-function isWorthIt(copy: ScreenCopy, sector: number): boolean {
+function countWish(copy: ScreenCopy, sector: number): boolean {
   if (copy.wishes < 0) return false;
   const isKept = copy.bitmap !== null && clock.animTick - copy.used < STILL_THERE;
   return sector === 0 || isKept || ++copy.wishes >= WORTH_IT;

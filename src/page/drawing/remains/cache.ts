@@ -100,7 +100,7 @@ export function remainsCacheBegin(): RemainsBakes {
   const st = REMAINS_BAKES;
   st.on = false;
   st.ident = false;
-  if (hasListChanged(st) && st.map.size > 0) releaseGone(st);
+  if (noteListChange(st) && st.map.size > 0) releaseGone(st);
   if (field.remains.length === 0 || surface.isBaking) return st;
   const m = surface.ctx.getTransform();
   // A strong shake turns the view.
@@ -113,7 +113,7 @@ export function remainsCacheBegin(): RemainsBakes {
 }
 
 /** Nothing leaves the list without changing its length or one of its ends. */
-function hasListChanged(st: RemainsBakes): boolean {
+function noteListChange(st: RemainsBakes): boolean {
   const { remains } = field;
   const first = remains[0] ?? null;
   const last = remains.at(-1) ?? null;
@@ -174,7 +174,7 @@ export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx:
     c.fx = fx;
     c.fy = fy;
   }
-  if (hasArtChanged(c, r)) {
+  if (noteArtChange(c, r)) {
     c.ok = false;
     return false;
   }
@@ -234,7 +234,7 @@ function newPicture(): RemainsPicture {
 const seen: ArtInputs = { x: 0, y: 0, ci: 0, t: 0, fa: 0, rot: 0, st: null, a: 0, b: 0, z: 0, tur: null, burn: false };
 
 /** Whether the remain looks different from the last call. Stores its new look. */
-function hasArtChanged(c: RemainsPicture, r: BodyRemains | WreckRemains): boolean {
+function noteArtChange(c: RemainsPicture, r: BodyRemains | WreckRemains): boolean {
   if (r.kind === 'wreck') lookAtWreck(r);
   else lookAtBody(r);
   if (

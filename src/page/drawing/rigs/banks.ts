@@ -62,14 +62,14 @@ export function pictureFor(
   const known = own.pictures[attitude * FACINGS + facing];
   if (known) known.used = frameId;
   if (known !== undefined) return known;
-  if (!mayRush(frameId)) {
+  if (!claimRush(frameId)) {
     const level = bank.attitudes[0];
     return nearestLevel(own, level, facing) ?? take(bank, own, facing, level, frameId);
   }
   return take(bank, own, facing, attitude, frameId);
 }
 
-function mayRush(frameId: number): boolean {
+function claimRush(frameId: number): boolean {
   if (spareTime.isNow) return true;
   if (rush.frame !== frameId) {
     rush.frame = frameId;

@@ -42,13 +42,13 @@ function chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number):
   for (let ty = 0; ty < MAP_H; ty++) {
     for (let tx = 0; tx < MAP_W; tx++) distances[ty * MAP_W + tx] = isSeed(tx, ty) ? 0 : FAR;
   }
-  spread(distances, MAP_W, 1);
+  spreadDistances(distances, MAP_W, 1);
   for (let i = 0; i < distances.length; i++) if (distances[i] > maxD) distances[i] = maxD;
   return distances;
 }
 
 /** Spreads distances from the zeros over the grid: once down and right, once back. */
-function spread(distances: Float32Array, width: number, step: number): void {
+function spreadDistances(distances: Float32Array, width: number, step: number): void {
   const diagonal = step * Math.SQRT2;
   const height = distances.length / width;
   for (let y = 0; y < height; y++) {
@@ -102,9 +102,9 @@ function* measureShore(): Generator<void, Float32Array> {
     }
   }
   yield;
-  spread(toWater, width, 1 / SUB);
+  spreadDistances(toWater, width, 1 / SUB);
   yield;
-  spread(toLand, width, 1 / SUB);
+  spreadDistances(toLand, width, 1 / SUB);
   yield;
 
   // Distances run between the middles of samples, and the waterline is half a sample closer.

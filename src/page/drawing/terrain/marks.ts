@@ -80,7 +80,7 @@ function copyPrint(ctx: Surface2D, { utype, angle }: TrackMark, x: number, y: nu
   let pictures = prints.byType.get(utype);
   if (!pictures) prints.byType.set(utype, (pictures = []));
   const heading = ((Math.round((angle / (2 * Math.PI)) * HEADINGS) % HEADINGS) + HEADINGS) % HEADINGS;
-  if (!pictures[heading] && !mayTakePrint()) return false;
+  if (!pictures[heading] && !claimPrint()) return false;
   const picture = (pictures[heading] ??= takePrint((heading / HEADINGS) * 2 * Math.PI, utype));
   const half = picture.width / 2;
   ctx.setTransform(1, 0, 0, 1, 0, 0);
@@ -88,7 +88,7 @@ function copyPrint(ctx: Surface2D, { utype, angle }: TrackMark, x: number, y: nu
   return true;
 }
 
-function mayTakePrint(): boolean {
+function claimPrint(): boolean {
   if (prints.frame !== clock.animTick) {
     prints.frame = clock.animTick;
     prints.left = PRINTS_PER_FRAME;

@@ -121,9 +121,9 @@ function drawPicture(wake: Wake, ship: number | UnitType): void {
   const crestSpeed = UDEF[wake.type].speed * OPENING;
   // Ships take turns.
   const lead = typeof ship === 'number' ? ship * Math.SQRT1_2 : 0;
-  if (isDue(whole, (clock.gameTime * crestSpeed * Math.sqrt(scale)) / CREST_STEP + lead)) {
+  if (noteStep(whole, (clock.gameTime * crestSpeed * Math.sqrt(scale)) / CREST_STEP + lead)) {
     const ripples = ripplesOf(wake.particles);
-    if (isDue(foam, clock.gameTime / (FOAM_STEP * WAKE_GEO[wake.type]!.maxAge) + lead)) paintFoam(foam, ripples);
+    if (noteStep(foam, clock.gameTime / (FOAM_STEP * WAKE_GEO[wake.type]!.maxAge) + lead)) paintFoam(foam, ripples);
     putTogether(whole, foam, ripples);
   }
   drawLayer(surface.ctx, whole);
@@ -139,7 +139,8 @@ function makeLayer(): Layer {
   return { pen: makePicture(1, 1).ctx, x: 0, y: 0, scale: 0, step: 0, time: 0 };
 }
 
-function isDue(layer: Layer, steps: number): boolean {
+/** True when the layer has to be painted again. */
+function noteStep(layer: Layer, steps: number): boolean {
   const step = Math.floor(steps);
   if (layer.step === step && layer.scale === grid.scale) return false;
   layer.step = step;
@@ -147,7 +148,7 @@ function isDue(layer: Layer, steps: number): boolean {
 }
 
 function paintFoam(foam: Layer, ripples: readonly Ripple[]): void {
-  spread(foam, ripples, 'half');
+  layOver(foam, ripples, 'half');
   drawBed(foam.pen, ripples, 0);
   drawFoam(foam.pen, ripples, 0);
   foam.pen.globalAlpha = 1;
@@ -155,7 +156,7 @@ function paintFoam(foam: Layer, ripples: readonly Ripple[]): void {
 
 /** Draws the painted foam and adds what the ship has left since. */
 function putTogether(whole: Layer, foam: Layer, ripples: readonly Ripple[]): void {
-  spread(whole, ripples, 'crest');
+  layOver(whole, ripples, 'crest');
   drawLayer(whole.pen, foam);
   const since = clock.gameTime - foam.time;
   let fresh = ripples.length;
@@ -173,7 +174,7 @@ function drawLayer(ctx: Surface2D, { pen, x, y, scale }: Layer): void {
 const ROOM = 32;
 
 /** Clears a layer and places it over the ripples; `reach` names the field that says how wide they are. */
-function spread(layer: Layer, ripples: readonly Ripple[], reach: 'half' | 'crest'): void {
+function layOver(layer: Layer, ripples: readonly Ripple[], reach: 'half' | 'crest'): void {
   const { scale } = grid;
   let left = Infinity;
   let top = Infinity;

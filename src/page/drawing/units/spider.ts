@@ -47,7 +47,7 @@ const NEARLY_READY = 0.15;
 export function drawUnit_SPIDER_ARTILLERY(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const { gameTime, animTick } = clock;
-  const walking = isWalking(e);
+  const walking = trackSteps(e);
   const heading = e.facingAngle;
   const stride = walking ? gameTime - Math.floor(gameTime) : 0;
   const sway = walking ? 1.2 * Math.sin(2 * Math.PI * stride) : 0;
@@ -96,7 +96,7 @@ function readyGlow(ctx: Surface2D): CanvasGradient {
 const gaitOf = notesOfEach(() => ({ stepsUntil: NEVER }));
 
 /** Taking a picture of the unit must not change `stepsUntil`. */
-function isWalking(e: Unit): boolean {
+function trackSteps(e: Unit): boolean {
   const gait = gaitOf(e);
   const isGoing = Math.hypot(e.vx, e.vy) > 0.02 || e.pathIdx < e.path.length;
   if (isGoing && !surface.isBaking) gait.stepsUntil = clock.gameTime + STEPS_ON;

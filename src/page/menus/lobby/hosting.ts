@@ -1,4 +1,5 @@
 import { match } from '../../../match/world/state';
+import { BAD_NEWS } from '../../../match/world/tones';
 import { mpSend } from '../../../multiplayer/line';
 import { ROOM_CODE_LENGTH } from '../../../multiplayer/messages';
 import { lobby, net } from '../../../multiplayer/net';
@@ -18,7 +19,6 @@ import { mpSetConnState } from './screen';
 import { mpSetLobbyStatus } from './status';
 
 const REASON_LENGTH = 200;
-const FAILURE = '#ff6644';
 const FAILURE_MS = 6000;
 
 /** HOST ONLINE. */
@@ -51,7 +51,7 @@ async function startRelay(relay: LocalRelay): Promise<ServerStatus | null> {
   const reason = (status?.bindError ?? 'the server did not start.').slice(0, REASON_LENGTH);
   const text = `Could not host a LAN game: ${reason}`;
   mpSetLobbyStatus(text, 'red');
-  showNotification(text, FAILURE, FAILURE_MS);
+  showNotification(text, BAD_NEWS, FAILURE_MS);
   relay.stop().catch(() => {});
   return null;
 }

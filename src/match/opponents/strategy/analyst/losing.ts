@@ -28,7 +28,7 @@ const TURTLE_RAGE_LEFT = 50;
 /** Writes an emergency plan when the side is losing badly; false when a normal plan is due. */
 export function answerCollapse(t: Turn, snap: AnalystSnapshot): boolean {
   const { side, strategy } = t;
-  if (!isLosingBadly(t, snap)) {
+  if (!checkForCollapse(t, snap)) {
     strategy.survivalLastUnits = null;
     strategy.survivalCount = 0;
     return false;
@@ -47,7 +47,7 @@ export function answerCollapse(t: Turn, snap: AnalystSnapshot): boolean {
 }
 
 /** Each test keeps a memory of its own, so all of them run every time. */
-function isLosingBadly(t: Turn, snap: AnalystSnapshot): boolean {
+function checkForCollapse(t: Turn, snap: AnalystSnapshot): boolean {
   const hasLostEconomy = aiEconCollapsed(t, snap);
   const isLosingBase = aiBaseCollapsing(t, snap);
   return isOutnumbered(snap) || hasLostEconomy || isLosingBase;
