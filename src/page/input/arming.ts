@@ -144,7 +144,7 @@ const CANNOT_BUILD = '#ff4444';
 export function startBuildMode(type: BuildingType): void {
   const refusal = armingRefusal(type);
   if (refusal) hooks.showNotification?.(refusal, CANNOT_BUILD);
-  else arm(type === 'WALL' ? { kind: 'wall', type } : { kind: 'building', type });
+  else arm({ kind: BDEF[type].wall ? 'wall' : 'building', type });
 }
 
 function armingRefusal(type: BuildingType): string | null {

@@ -1,4 +1,3 @@
-import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { T_BRIDGE, T_WATER } from '../../../match/world/match-setup';
 import { clock } from '../../../match/world/state';
@@ -32,8 +31,8 @@ interface NavalDockArtOptions {
 const yard = { isAway: false, isMirrored: false };
 
 /** To which corner of the screen the ship leaves, where the water is: 1 for the left ones, 2 for the upper ones. */
-export function dockCorner({ tx, ty }: Building): number {
-  const { w, h } = BDEF.NAVAL_DOCK;
+export function dockCorner({ def, tx, ty }: Building): number {
+  const { w, h } = def;
   let toTheRight = 0;
   let below = 0;
   for (let y = ty; y < ty + h; y++) toTheRight += waterAt(tx + w, y) - waterAt(tx - 1, y);
