@@ -1,10 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { updateBuildings } from '../src/match/economy/building-tick';
+import { refillFrameLists } from '../src/match/frame-lists';
 import { carryOut, type Order } from '../src/match/order';
-import type { Entity } from '../src/match/world/entity';
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../src/match/world/buildings';
+import type { Building, Entity } from '../src/match/world/entity';
 import { getOil, setOil } from '../src/match/world/oil';
 import type { Refusal, RefusalCode } from '../src/match/world/records/orders';
-import { field } from '../src/match/world/state';
+import { field, frame } from '../src/match/world/state';
 import { at, make, openMeadow, orderTo, RICH, trialsFor } from './every-order';
 
 openMeadow();
@@ -104,4 +107,30 @@ test('a side spends and gives away what it has, and no more', () => {
   const { refusal, sent } = carryOut({ action: 'OIL_TRANSFER', amount: 500, target: 'player2' }, 'player');
   assert.deepEqual([refusal, sent], [{ code: 'partial', about: { refusedAmount: 320 } }, 320]);
   assert.equal(getOil('player2'), 320);
+});
+
+test('a new building works by its row: a copy of another does the same', () => {
+  openMeadow();
+  const copyOf = (type: BuildingType) => {
+    const name = `${type}_COPY` as BuildingType;
+    Object.assign(BDEF, { [name]: BDEF[type] });
+    Object.assign(UPGRADE_DATA, { [name]: UPGRADE_DATA[type] });
+    return name;
+  };
+  const told: { [action: string]: Entity } = {};
+  for (const [action, trial] of Object.entries(trialsFor('player'))) {
+    const [who, , , shows, then, prepare] = trial;
+    if (!(who in BDEF)) continue;
+    const copy = make(copyOf(who as BuildingType));
+    prepare?.(copy);
+    assert.equal(carryOut(orderTo(copy, action as Order['action'], trial), 'player').refusal, null, action);
+    assert.deepEqual(shows(copy), then, action);
+    told[action] = copy;
+  }
+  const shield = make(copyOf('MISSILE_SHIELD')) as Building;
+  refillFrameLists(1);
+  updateBuildings(1);
+  assert.equal(told.RESEARCH.researchTimer, 1);
+  assert.equal(told.MISSILE.siloOrder, null, 'the missile has left');
+  assert.ok(frame.frameMissileShields.includes(shield));
 });

@@ -142,19 +142,15 @@ function listBuilding(building: Building, own: Ranks): void {
   add(buildings, building);
   bldgGridNote(building);
   if (building.side !== 'neutral') add(own.buildings, building);
-  switch (building.type) {
-    case 'AIRFIELD':
-      frame.frameAirfields.push(building);
-      break;
-    case 'MISSILE_SHIELD':
-      if (isLoaded(building)) frame.frameMissileShields.push(building);
-  }
+  const { def } = building;
+  if (def.airbase) frame.frameAirfields.push(building);
+  if (def.missileShield && isLoaded(building)) frame.frameMissileShields.push(building);
 }
 
 /** Only when a building came or went: there may be hundreds. */
 function listWalls(): void {
   frame.wallTileSet.clear();
-  for (const { type, tx, ty } of frame.frameBuildings) if (type === 'WALL') frame.wallTileSet.add(tx * 10000 + ty);
+  for (const { def, tx, ty } of frame.frameBuildings) if (def.wall) frame.wallTileSet.add(tx * 10000 + ty);
 }
 
 function listUnit(unit: Unit, own: Ranks): void {

@@ -28,7 +28,7 @@ import {
   tacticalFireOrQueue,
 } from './strikes/tactical-launcher';
 import { isUndiscovered } from './vision/queries';
-import { BDEF, type BuildingType } from './world/buildings';
+import { BDEF, type BuildingDef, type BuildingType, type LauncherKind } from './world/buildings';
 import type { AirBase, Aircraft } from './world/entity';
 import {
   type Building,
@@ -247,7 +247,7 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
   CANCEL_TRAIN: ({ buildingId, utype, idx }, side) =>
     ask(own([buildingId], side), (producer) => cancelUnit(producer, utype, idx)),
   RESEARCH: ({ buildingId, key }, side) =>
-    ask(ownBuildings([buildingId], side, 'TECH_CENTER'), (center) => buyResearch(center, key)),
+    ask(ownBuildings([buildingId], side, 'researches'), (center) => buyResearch(center, key)),
   UPGRADE: ({ buildingId }, side) => ask(ownBuildings([buildingId], side), buyUpgrade),
   REPAIR: ({ buildingId, stop }, side) =>
     tell(ownBuildings([buildingId], side), (building) => setRepairing(building, !stop)),
@@ -272,12 +272,11 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
   },
 
   // ------------------------------------------------ strikes
-  BUY_MISSILE: ({ launcherIds }, side) =>
-    answerOf(buyTacticalMissile(ownBuildings(launcherIds, side, 'TACTICAL_LAUNCHER'))),
-  MISSILE: (order, side) => strike(order, side, 'MISSILE_LAUNCHER', fireMissiles),
-  SHADOW_DRONE: (order, side) => strike(order, side, 'SHADOW_LAUNCHER', fireShadowDrone),
+  BUY_MISSILE: ({ launcherIds }, side) => answerOf(buyTacticalMissile(ownLaunchers(launcherIds, side, 'tactical'))),
+  MISSILE: (order, side) => strike(order, side, 'silo', fireMissiles),
+  SHADOW_DRONE: (order, side) => strike(order, side, 'drone', fireShadowDrone),
   TACTICAL: ({ launcherIds, wx, wy, targetId, preferIds }, side) => {
-    const launchers = ownBuildings(launcherIds, side, 'TACTICAL_LAUNCHER');
+    const launchers = ownLaunchers(launcherIds, side, 'tactical');
     const { taker, refusal } = tacticalFireOrQueue(launchers, wx, wy, targetId, preferIds);
     return taker ? { ...obeyedBy([taker]), ...stockAfterStrike(launchers) } : { taken: [], refusal };
   },
@@ -392,14 +391,14 @@ function ask<T extends Entity>(group: readonly T[], give: (one: T) => Refusal | 
   return obeyedBy(taken, refusals.find((refusal) => refusal !== null) ?? null);
 }
 
-/** Has every launcher of one type that can fire at a place. */
+/** Has every launcher of one kind that can fire at a place. */
 function strike(
   { launcherIds, wx, wy }: ToLaunchers & At,
   side: SideKey,
-  type: BuildingType,
+  kind: LauncherKind,
   fire: (launchers: readonly Building[], wx: number, wy: number) => Refusal | null,
 ): Answer {
-  const launchers = ownBuildings(launcherIds, side, type);
+  const launchers = ownLaunchers(launcherIds, side, kind);
   const refusal = fire(launchers, wx, wy);
   return obeyedBy(refusal ? [] : launchers, refusal);
 }
@@ -416,13 +415,17 @@ function own(ids: readonly number[], side: SideKey): Entity[] {
   return found;
 }
 
-/** With a trait, only those units whose row in the table has it. */
+/** With a trait, only those whose row in the table has it. */
 function ownUnits(ids: readonly number[], side: SideKey, trait?: keyof UnitDef): Unit[] {
   return own(ids, side).filter((one) => !one.isBuilding && (!trait || !!one.def[trait])) as Unit[];
 }
 
-function ownBuildings(ids: readonly number[], side: SideKey, type?: BuildingType): Building[] {
-  return own(ids, side).filter((one) => one.isBuilding && (!type || one.type === type)) as Building[];
+function ownBuildings(ids: readonly number[], side: SideKey, trait?: keyof BuildingDef): Building[] {
+  return own(ids, side).filter((one) => one.isBuilding && (!trait || !!one.def[trait])) as Building[];
+}
+
+function ownLaunchers(ids: readonly number[], side: SideKey, kind: LauncherKind): Building[] {
+  return ownBuildings(ids, side).filter(({ def }) => def.launcher === kind);
 }
 
 function ownAirBases(id: number, side: SideKey): AirBase[] {

@@ -91,7 +91,10 @@ test('whatever a guest orders shows at once and stays, and so does what it has p
     const trial = trials[1][action];
     const shown = () => JSON.stringify([trial[3](own), Math.round(guest.getOil(SIDE) / 50)]);
     const seen = [shown()];
+    const made = () => [guest.field.nextEntityId, guest.field.missiles.length];
+    const before = made();
     guest.giveOrder(guest.orderTo(own, action, trial));
+    assert.deepEqual(made(), before, `${action}: what a guest makes itself is there twice`);
     if (!LATER.has(action)) assert.notEqual(shown(), seen[0], action);
     for (let ms = 0; ms < 1100; ms += 10) {
       if (shown() !== seen.at(-1)) seen.push(shown());

@@ -183,7 +183,7 @@ function tilesAtLevel(e: Building): number {
 }
 
 function towerRangeMult(e: Building): number {
-  return e.type === 'SAM_TOWER' ? researchRangeMult(e.side, 'samRange') : 1;
+  return e.def.weapon === 'sam' ? researchRangeMult(e.side, 'samRange') : 1;
 }
 
 function opticsLevel(side: SideKey): number {

@@ -4,7 +4,7 @@ import { makeMissile } from '../strikes/missile';
 import { spawnGrenade, spawnShell } from '../strikes/shells';
 import { isPickSeen } from '../vision/automatic-sight';
 import { isWorking } from '../world/building-states';
-import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../world/buildings';
+import { BDEF, type BuildingDef, UPGRADE_DATA, type UpgradeDef } from '../world/buildings';
 import { type Building, type Entity, getById, getLivingUnit, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
 import { bearing, distSq } from '../world/geometry';
@@ -37,15 +37,15 @@ export function fireBuilding(building: Building, dt: number): void {
   if (!def.attack || def.manualOnly || (def.needsPower && !building.powered)) return;
   if (building.attackTimer > 0 || clock.gameTime < building.nextScanAt) return;
   building.nextScanAt = clock.gameTime + LOOK_EVERY;
-  const fire = TOWERS[building.type] ?? fireGuns;
+  const fire = def.weapon ? WEAPONS[def.weapon] : fireGuns;
   fire(building, getAttackRange(building));
 }
 
-/** Towers with a way of their own to fire; `reach` is in px. */
-const TOWERS: { readonly [type in BuildingType]?: (tower: Building, reach: number) => void } = {
-  SAM_TOWER: fireSams,
-  TESLA_COIL: fireCoil,
-  ARTILLERY_TOWER: fireTowerShell,
+/** The weapons that are no guns; `reach` is in px. */
+const WEAPONS: Readonly<Record<NonNullable<BuildingDef['weapon']>, (tower: Building, reach: number) => void>> = {
+  sam: fireSams,
+  coil: fireCoil,
+  shell: fireTowerShell,
 };
 
 function fireGuns(turret: Building, reach: number): void {
@@ -338,7 +338,7 @@ function fireCoil(coil: Building, reach: number): void {
     strike(coil, target, hops[i], Math.floor(damage / 2));
   }
   hops.length = 0;
-  hooks.playShot?.(coil.x, coil.y, coil.type, { tx: target.x, ty: target.y, c: ends });
+  hooks.playShot?.(coil.x, coil.y, 'TESLA_COIL', { tx: target.x, ty: target.y, c: ends });
   reloadTower(coil);
   coil.lastAttackAngle = bearing(coil, target);
   hooks.playShot?.(coil.x, coil.y, 'TESLA_TANK');

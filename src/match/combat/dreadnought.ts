@@ -3,6 +3,7 @@ import { spawnShell } from '../strikes/shells';
 import { awaitImpact } from '../strikes/tactical-auto-target';
 import { dreadLaunchTactical } from '../strikes/tactical-launcher';
 import { isPickSeen, tlAutoSees } from '../vision/automatic-sight';
+import { isWall } from '../world/building-states';
 import { type Dreadnought, type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { bearing, distBetween, distSq, turnBetween } from '../world/geometry';
 import { combatQuery } from '../world/grids';
@@ -208,7 +209,7 @@ function dreadTacticalTick(e: Dreadnought, udef: Readonly<UnitDef>): void {
 function tacticalContact(ship: Unit, last: Readonly<Contact>, rangePx: number): StrikePick | null {
   const gunReachSq = getAttackRange(ship) ** 2;
   const isSeen = (t: Entity) => tlAutoSees(ship.side, t);
-  const isWorthIt = (t: Entity) => t.type !== 'WALL' && isSeen(t);
+  const isWorthIt = (t: Entity) => !isWall(t) && isSeen(t);
   const isBeyondGuns = (t: Entity) => distSq(ship, t) > gunReachSq && isWorthIt(t);
   const next = (lastId: number | null, x: number, y: number, accepts: (t: Entity) => boolean) =>
     strikeNextTarget(ship, rangePx, rangePx, lastId, x, y, accepts);

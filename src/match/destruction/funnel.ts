@@ -44,7 +44,7 @@ export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burs
   const offscreen = deathOffscreen(e.x, e.y);
   const budget = burstBudget ?? effectBudget(field.effects.length);
   if (e.isBuilding) {
-    if (e.type === 'NUCLEAR_PLANT') meltDown(e);
+    if (e.def.meltsDown) meltDown(e);
     else commonDeath(e, offscreen, budget);
     return;
   }

@@ -58,7 +58,7 @@ export function updateBuildings(dt: number): void {
     research(building, dt);
     restock(building, dt);
     assembleMissiles(building, dt);
-    if (building.type === 'TACTICAL_LAUNCHER') {
+    if (building.def.launcher === 'tactical') {
       updateTacticalStrikeQueue(building);
       updateTacticalAutoTarget(building);
     }
@@ -144,8 +144,8 @@ export function announceUpgrade(building: Building): void {
 }
 
 /** A silo is called after what it launches. */
-function levelName({ type, upgradeLevel }: Building): string {
-  if (type !== 'MISSILE_LAUNCHER' || upgradeLevel < 3) return BDEF[type].name;
+function levelName({ def, upgradeLevel }: Building): string {
+  if (def.launcher !== 'silo' || upgradeLevel < 3) return def.name;
   return upgradeLevel === 3 ? 'Nuke Launcher' : 'Splitter Launcher';
 }
 
@@ -153,7 +153,7 @@ function levelName({ type, upgradeLevel }: Building): string {
 
 function research(building: Building, dt: number): void {
   const { side } = building;
-  if (building.type !== 'TECH_CENTER' || building.constructing || !building.powered || side === 'neutral') return;
+  if (!building.def.researches || building.constructing || !building.powered || side === 'neutral') return;
   if (!building.researchKey) startNextResearch(building);
   const key = building.researchKey;
   if (!key) return;
@@ -230,7 +230,7 @@ function assembleMissiles(building: Building, dt: number): void {
 
 /** The missile that was ordered leaves as soon as the lid is out of its way. */
 function moveSiloLid(building: Building, dt: number): void {
-  if (building.type !== 'MISSILE_LAUNCHER' || building.siloDoorT === undefined) return;
+  if (building.def.launcher !== 'silo' || building.siloDoorT === undefined) return;
   siloDoorTick(building, dt);
   // A long step may have run the whole cycle and stopped the clock: the lid was open in between.
   const isOpen = building.siloDoorT === undefined || building.siloDoorT >= SILO_DOOR_OPEN;

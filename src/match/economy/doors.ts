@@ -24,8 +24,8 @@ const BAY_CLOSES_FROM = 0.6;
 
 /** Moves a building's door by `dt` seconds. A silo's lid has a clock of its own. */
 export function buildingDoorTick(e: Building, dt: number): void {
-  if (e.type === 'BARRACKS') moveDoor(e, dt);
-  else if (e.type === 'VEHICLE_FACTORY' || e.type === 'EXPERIMENTAL_FACTORY') moveBayDoors(e, dt);
+  if (e.def.exit === 'door') moveDoor(e, dt);
+  else if (e.def.exit === 'bay') moveBayDoors(e, dt);
 }
 
 /** Open for as long as soldiers keep coming out, then it eases shut. */

@@ -237,14 +237,14 @@ export function extractorInReach(
 }
 
 /** One extractor is no stepping stone to the next, and neither is a wall. */
-export function isBaseBuilding({ type }: Building): boolean {
-  return type !== 'OIL_DERRICK' && type !== 'OIL_PLATFORM' && type !== 'WALL';
+export function isBaseBuilding({ def }: Building): boolean {
+  return !def.income && !def.wall;
 }
 
 /** How far from its side's base an extractor may stand, in tiles. */
 export function extractorReach(type: BuildingType): number {
   const mapScale = Math.min(2, Math.max(1, ground.MAP_W / 160));
-  const reach = type === 'OIL_PLATFORM' ? PLATFORM_REACH : DERRICK_REACH;
+  const reach = BDEF[type].onSeaOil ? PLATFORM_REACH : DERRICK_REACH;
   return Math.round(reach * (1 + (EXTRACTOR_REACH_LARGE - 1) * (mapScale - 1)));
 }
 

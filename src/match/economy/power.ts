@@ -3,7 +3,6 @@ import type { Building } from '../world/entity';
 import type { SeatKey } from '../world/match-setup';
 import { getActiveSlots } from '../world/seats';
 import { frame, match, sides } from '../world/state';
-import { UDEF } from '../world/units';
 
 /** What Overclocked Power gets out of a plant. */
 const OVERCLOCK_FACTOR = 1.4;
@@ -114,14 +113,13 @@ function powerTier(type: BuildingType): number {
 }
 
 function sortIntoTiers(): Map<BuildingType, number> {
-  const factories = new Set<string | null>(Object.values(UDEF).map((unit) => unit.from));
   const tiers = new Map<BuildingType, number>();
   for (const type of Object.keys(BDEF) as BuildingType[]) {
-    const { attackType, manualOnly, maxAmmo, range, attack } = BDEF[type];
+    const { attackType, manualOnly, maxAmmo, range, attack, canTrain } = BDEF[type];
     const shoots = attackType !== 'none';
     const intercepts = !shoots && !!maxAmmo && !!range && !attack;
     if ((shoots && !manualOnly) || intercepts) tiers.set(type, DEFENCE);
-    else if (shoots || factories.has(type)) tiers.set(type, PRODUCTION);
+    else if (shoots || canTrain) tiers.set(type, PRODUCTION);
     else tiers.set(type, THE_REST);
   }
   return tiers;
@@ -132,14 +130,13 @@ function sortIntoTiers(): Map<BuildingType, number> {
 /** The building's power at its level: above 0 it supplies, below 0 it draws. */
 export function getBuildingPower(e: Building): number {
   const power = UPGRADE_DATA[e.type]?.power?.[e.upgradeLevel - 1] ?? e.def.power;
-  const isPlant = e.type === 'POWER_PLANT' || e.type === 'NUCLEAR_PLANT';
-  return isPlant && researchOf(e)?.overclockedPower ? Math.round(power * OVERCLOCK_FACTOR) : power;
+  return power > 0 && researchOf(e)?.overclockedPower ? Math.round(power * OVERCLOCK_FACTOR) : power;
 }
 
 /** The building's income at its level, oil a second. */
 export function getBuildingIncome(e: Building): number {
   let income = UPGRADE_DATA[e.type]?.income?.[e.upgradeLevel - 1] ?? e.def.income ?? 0;
-  const boost = e.type === 'OIL_DERRICK' ? (researchOf(e)?.derrickBoost ?? 0) : 0;
+  const boost = e.def.onOil ? (researchOf(e)?.derrickBoost ?? 0) : 0;
   if (boost > 0) income = Math.round(income * (1 + DERRICK_BOOST_STEP * boost));
   return match.doubleIncome ? income * 2 : income;
 }

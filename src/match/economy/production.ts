@@ -1,7 +1,7 @@
 import { airBaseDef, carrierDock, carrierFreeSlot } from '../air/bases';
 import { landBodyAt, landBodyUnder, seaBodyUnder } from '../movement/path/terrain-bodies';
 import { issueMove } from '../orders/moves';
-import { BDEF, type BuildingType } from '../world/buildings';
+import { BDEF } from '../world/buildings';
 import type { Aircraft } from '../world/entity';
 import { type Building, makeUnit, type Unit } from '../world/entity';
 import { frameSideAddUnit } from '../world/grids';
@@ -14,6 +14,7 @@ import { clock, field, frame, match } from '../world/state';
 import { statsTrained } from '../world/statistics';
 import { isInWorld, isWalkable, nearestFreeTile, tileOf, worldToTile } from '../world/tiles';
 import { GOOD_NEWS, WARNING } from '../world/tones';
+import { EXPERIMENTAL_TYPES } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
 import { watchers } from '../world/watchers';
 import { clearWaterNear, dockSeaSpawn } from './doors';
@@ -24,12 +25,8 @@ const EXIT_SEARCH = 6;
 /** A unit that can't come out tries again after this many seconds of training. */
 const RETRY_SECONDS = 1;
 
-/** How long a door stays open for a unit, in seconds; bay doors begin every cycle shut. */
-const DOORS: { readonly [type in BuildingType]?: { seconds: number; isBay: boolean } } = {
-  BARRACKS: { seconds: 1.5, isBay: false },
-  VEHICLE_FACTORY: { seconds: 2, isBay: true },
-  EXPERIMENTAL_FACTORY: { seconds: 2, isBay: true },
-};
+/** How long a door or a bay's gates stay open for a unit. */
+const OPEN_SECONDS = { door: 1.5, bay: 2 };
 
 /**
  * Trains the head of a building's queue by `dt` seconds and lets the finished unit out. A jet that waits for a parking
@@ -143,24 +140,24 @@ function bringOut(e: Building, type: UnitType): Unit | null {
 
 /** It opens even when nobody gets out. */
 function openDoor(e: Building): void {
-  const door = DOORS[e.type];
-  if (!door) return;
-  e.doorOpenTimer = door.seconds;
-  if (door.isBay) e.doorOpen = 0;
+  const { exit } = e.def;
+  if (!exit) return;
+  e.doorOpenTimer = OPEN_SECONDS[exit];
+  if (exit === 'bay') e.doorOpen = 0;
 }
 
 function exitSpot(e: Building, type: UnitType): Point | null {
   const { moveType } = UDEF[type];
-  const below = groundNear(e, doorstep(e), moveType);
+  const below = groundNear(e, doorstep(e, type), moveType);
   if (moveType !== 'sea') return below;
   const berth = dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
   return berth && clearWaterNear(berth, type);
 }
 
-function doorstep(e: Building): Point {
+function doorstep(e: Building, type: UnitType): Point {
   const bottom = e.y + e.h / 2;
   // Machines this large come out side by side, by the ids that they are about to get.
-  if (e.type === 'EXPERIMENTAL_FACTORY') return { x: e.x + ((field.nextEntityId % 5) - 2) * 14, y: bottom + 10 };
+  if (EXPERIMENTAL_TYPES.has(type)) return { x: e.x + ((field.nextEntityId % 5) - 2) * 14, y: bottom + 10 };
   return { x: e.x + (random() - 0.5) * 40, y: bottom + 20 };
 }
 

@@ -39,7 +39,7 @@ export function updateMissileShields(dt: number): void {
 
 function firstInReach(shield: Building): Missile | null {
   if (threats.length === 0) return null;
-  const reach = (UPGRADE_DATA.MISSILE_SHIELD?.range?.[shield.upgradeLevel - 1] ?? 20) * TILE;
+  const reach = (UPGRADE_DATA[shield.type]?.range?.[shield.upgradeLevel - 1] ?? 20) * TILE;
   for (const m of threats) {
     if (distSq(shield, m) <= reach * reach && !shieldsClaimed(m) && !areAllies(shield.side, m.side)) return m;
   }

@@ -47,13 +47,13 @@ function shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock 
   if (!launcher.powered) return 'unpowered';
   if (!launcher.ammo) return 'noAmmo';
   if (launcher.attackTimer > 0) return 'reloading';
-  const reach = (BDEF.SHADOW_LAUNCHER.range ?? 0) * TILE;
+  const reach = (launcher.def.range ?? 0) * TILE;
   return distSq(launcher, { x: wx, y: wy }) > reach * reach ? 'outOfRange' : null;
 }
 
 /** Seconds until an empty launcher has its next drone. */
 export function droneWait(launcher: Building): number {
-  return (BDEF.SHADOW_LAUNCHER.ammoReloadTime ?? 0) - launcher.ammoReloadTimer;
+  return (launcher.def.ammoReloadTime ?? 0) - launcher.ammoReloadTimer;
 }
 
 // ---------------------------------------------------------------- the flight

@@ -1,6 +1,6 @@
 import { getAttackRate } from '../combat/reload';
 import { spawnEffect } from '../effects/pool';
-import { BDEF, UPGRADE_DATA } from '../world/buildings';
+import { UPGRADE_DATA } from '../world/buildings';
 import type { Building } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
@@ -41,21 +41,25 @@ function siloBlock(silo: Building, wx: number, wy: number): LauncherBlock | null
   if (silo.constructing || silo.upgrading) return 'busy';
   if (!silo.powered) return 'unpowered';
   if (silo.attackTimer > 0) return 'reloading';
-  return distSq(silo, { x: wx, y: wy }) > siloReach(silo.upgradeLevel) ** 2 ? 'outOfRange' : null;
+  return distSq(silo, { x: wx, y: wy }) > siloReach(silo) ** 2 ? 'outOfRange' : null;
 }
 
-/** How far a silo of a level fires, in px. */
-export function siloReach(level: number): number {
-  return siloFigure('range', level) * TILE;
+/** How far a silo fires, in px. */
+export function siloReach(silo: Building): number {
+  return siloFigure(silo, 'range') * TILE;
 }
 
 /** How far its warhead's blast reaches, in px. */
-export function siloBlastRadius(level: number): number {
-  return siloFigure('aoeRadius', level);
+export function siloBlastRadius(silo: Building, level?: number): number {
+  return siloFigure(silo, 'aoeRadius', level);
 }
 
-function siloFigure(key: 'attack' | 'aoeRadius' | 'range', level: number): number {
-  return UPGRADE_DATA.MISSILE_LAUNCHER?.[key]?.[(level || 1) - 1] ?? BDEF.MISSILE_LAUNCHER[key] ?? 0;
+function siloFigure(
+  { type, def, upgradeLevel }: Building,
+  key: 'attack' | 'aoeRadius' | 'range',
+  level = upgradeLevel,
+): number {
+  return UPGRADE_DATA[type]?.[key]?.[(level || 1) - 1] ?? def[key] ?? 0;
 }
 
 // ---------------------------------------------------------------- the launch
@@ -100,8 +104,8 @@ function loadedMissile(silo: Building, tx: number, ty: number, level: number): M
     ty,
     angle: -Math.PI / 2,
     targetAngle: Math.atan2(ty - y, tx - x),
-    damage: siloFigure('attack', level),
-    aoe: siloBlastRadius(level),
+    damage: siloFigure(silo, 'attack', level),
+    aoe: siloBlastRadius(silo, level),
     side,
     smokeTimer: 0,
     siloMissile: true,

@@ -1,6 +1,7 @@
 import { strikeNextTarget } from '../combat/strike-salvos';
 import { ZEUS_WAIT_MAX_S } from '../movement/salvo-ripples';
 import { tlAutoSees } from '../vision/automatic-sight';
+import { isWall } from '../world/building-states';
 import { UPGRADE_DATA } from '../world/buildings';
 import type { Building, Entity } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
@@ -61,7 +62,7 @@ function findTarget(launcher: Building, last: Readonly<Contact>): StrikePick | n
   const { side, x, y } = launcher;
   const reach = tacticalRangePx(launcher);
   const sees = (t: Entity) => tlAutoSees(side, t);
-  const seesNoWall = (t: Entity) => t.type !== 'WALL' && sees(t);
+  const seesNoWall = (t: Entity) => !isWall(t) && sees(t);
   const from = last.targetId === null ? launcher : last;
   return (
     strikeNextTarget(launcher, reach, reach, last.targetId, from.x, from.y, seesNoWall) ??
@@ -73,7 +74,7 @@ function findTarget(launcher: Building, last: Readonly<Contact>): StrikePick | n
 
 /** The launcher has the upgrade. */
 export function tacticalHasAutoTarget({ type, upgradeLevel }: Building): boolean {
-  return type === 'TACTICAL_LAUNCHER' && !!UPGRADE_DATA[type]?.autoTarget?.[upgradeLevel - 1];
+  return !!UPGRADE_DATA[type]?.autoTarget?.[upgradeLevel - 1];
 }
 
 /** It has the upgrade and uses it. */

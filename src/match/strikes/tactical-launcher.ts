@@ -22,12 +22,13 @@ import { launchTacticalRound, showTubeLaunch, strikableId } from './tactical-rou
 
 /** Reach in px. */
 export function tacticalRangePx(launcher: Building): number {
-  return (BDEF.TACTICAL_LAUNCHER.range ?? 0) * TILE * researchRangeMult(launcher.side, 'tacticalRange');
+  return (launcher.def.range ?? 0) * TILE * researchRangeMult(launcher.side, 'tacticalRange');
 }
 
 /** Damage of the warhead of a launcher or a Dreadnought. */
 export function tacticalDamageOf(launcher: Entity): number {
-  return Math.round((BDEF.TACTICAL_LAUNCHER.attack ?? 0) * researchDamageMult(launcher.side, 'tacticalDamage'));
+  const { attack = 0 } = launcher.isBuilding ? launcher.def : BDEF.TACTICAL_LAUNCHER;
+  return Math.round(attack * researchDamageMult(launcher.side, 'tacticalDamage'));
 }
 
 // ---------------------------------------------------------------- buying
@@ -35,37 +36,43 @@ export function tacticalDamageOf(launcher: Entity): number {
 /** Buys one round for each of a side's launchers that has room, while the oil lasts. Refused only if none gets one. */
 export function buyTacticalMissile(launchers: readonly Building[]): GroupOutcome<Building> {
   const taken: Building[] = [];
-  const refusals = new Set<Refusal>();
+  const refusals: Refusal[] = [];
   for (const launcher of launchers) {
     const refusal = purchaseRefusal(launcher);
     if (refusal) {
-      refusals.add(refusal);
+      refusals.push(refusal);
       continue;
     }
-    payOil(launcher.side, PRICE);
+    payOil(launcher.side, priceOf(launcher));
     launcher.ammoQueue++;
     taken.push(launcher);
   }
-  const refusal = taken.length > 0 ? null : (PURCHASE_REFUSALS.find((one) => refusals.has(one)) ?? null);
-  return { taken, refusal };
+  return { taken, refusal: taken.length > 0 ? null : foremost(refusals) };
 }
 
-const PRICE = BDEF.TACTICAL_LAUNCHER.missileCost ?? 0;
 const FULL: Refusal = { text: 'Stockpile full!', color: REFUSED };
-const BROKE: Refusal = { text: `Not enough oil! ($${PRICE} per missile)`, color: IMPOSSIBLE };
 const UNFINISHED: Refusal = { text: 'Still building!', color: REFUSED };
-/** What the player is told of first. */
-const PURCHASE_REFUSALS = [FULL, BROKE, UNFINISHED];
+
+/** What the player is told of: a full stockpile before missing oil, and that before a launcher that is still built. */
+function foremost(refusals: readonly Refusal[]): Refusal | null {
+  if (refusals.includes(FULL)) return FULL;
+  return refusals.find((refusal) => refusal !== UNFINISHED) ?? refusals[0] ?? null;
+}
 
 function purchaseRefusal(launcher: Building): Refusal | null {
   if (launcher.constructing) return UNFINISHED;
   if (!hasRoomForMissile(launcher)) return FULL;
-  return getOil(launcher.side) < PRICE ? BROKE : null;
+  const price = priceOf(launcher);
+  return getOil(launcher.side) < price ? { text: `Not enough oil! ($${price} per missile)`, color: IMPOSSIBLE } : null;
+}
+
+function priceOf({ def }: Building): number {
+  return def.missileCost ?? 0;
 }
 
 /** Missiles that are still being assembled already have their places in the rack. */
-export function hasRoomForMissile({ ammo = 0, ammoQueue }: Building): boolean {
-  return ammo + ammoQueue < (BDEF.TACTICAL_LAUNCHER.maxAmmo ?? 0);
+export function hasRoomForMissile({ def, ammo = 0, ammoQueue }: Building): boolean {
+  return ammo + ammoQueue < (def.maxAmmo ?? 0);
 }
 
 // ---------------------------------------------------------------- who fires
@@ -211,7 +218,7 @@ export function launchFrom(launcher: Building, wx: number, wy: number, targetId:
   launcher.ammo = (launcher.ammo ?? 0) - 1;
   launcher.attackTimer = 1 / getAttackRate(launcher);
   showTubeLaunch(launcher, { puffs: 9, spread: 8, spreadY: 6, below: 4 });
-  const aoe = BDEF.TACTICAL_LAUNCHER.aoeRadius ?? 0;
+  const { aoeRadius: aoe = 0 } = launcher.def;
   return launchTacticalRound(launcher, { from: launcher, wx, wy, targetId, damage: tacticalDamageOf(launcher), aoe });
 }
 
@@ -303,8 +310,8 @@ export function tacticalInboundTargets(side: SideKey): InboundTarget[] {
     if (id != null) counts.set(id, (counts.get(id) ?? 0) + 1);
   };
   for (const m of field.missiles) if (m.tacticalMissile && m.side === side) add(m.homingTargetId);
-  for (const { type, side: owner, dead, strikeQueue } of frame.frameBuildings) {
-    if (type === 'TACTICAL_LAUNCHER' && owner === side && !dead) for (const strike of strikeQueue) add(strike.targetId);
+  for (const { def, side: owner, dead, strikeQueue } of frame.frameBuildings) {
+    if (def.launcher === 'tactical' && owner === side && !dead) for (const strike of strikeQueue) add(strike.targetId);
   }
   const inbound: InboundTarget[] = [];
   for (const [id, count] of counts) {

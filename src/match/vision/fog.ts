@@ -152,12 +152,12 @@ function findRadars(): void {
 }
 
 function radarRangeOf(radar: Building): number {
-  const range = UPGRADE_DATA.RADAR?.radarRange?.[(radar.upgradeLevel || 1) - 1] ?? PLAIN_RADAR_RANGE;
+  const range = UPGRADE_DATA[radar.type]?.radarRange?.[(radar.upgradeLevel || 1) - 1] ?? PLAIN_RADAR_RANGE;
   return Math.round(range * researchRangeMult(radar.side, 'radarRange'));
 }
 
 function isRadar(entity: Entity): boolean {
-  return entity.isBuilding ? entity.type === 'RADAR' : entity.def.mobileRadar === true;
+  return (entity.isBuilding ? entity.def.radarBonus : entity.def.mobileRadar) === true;
 }
 
 /** Checked in every pass: the list of radars isn't renewed for a power cut, an upgrade's start or a guest's loss. */

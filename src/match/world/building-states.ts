@@ -1,4 +1,4 @@
-import type { Building } from './entity';
+import type { Building, Entity } from './entity';
 
 /* What a building can do at the moment. */
 
@@ -24,6 +24,10 @@ export function isLoaded(building: Building): boolean {
 /** Whether it brings oil once it works. */
 export function isWell({ def }: Building): boolean {
   return def.income !== undefined;
+}
+
+export function isWall(entity: Entity): boolean {
+  return entity.isBuilding && entity.def.wall === true;
 }
 
 export function isPumping(building: Building): boolean {

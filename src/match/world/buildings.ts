@@ -27,6 +27,9 @@ export type BuildingType =
   | 'WALL'
   | 'TECH_CENTER';
 
+/** A silo, a Shadow Launcher or a Tactical Launcher. */
+export type LauncherKind = 'silo' | 'drone' | 'tactical';
+
 /** One building type. Distances are in tiles and times in seconds unless said otherwise; an absent field is not 0. */
 export interface BuildingDef {
   name: string;
@@ -54,12 +57,18 @@ export interface BuildingDef {
   /** Seconds to restock one round. */
   ammoReloadTime?: number;
   reactiveFire?: boolean;
+  /** What it fires in place of bullets: anti-air missiles, lightning or shells. */
+  weapon?: 'sam' | 'coil' | 'shell';
   /** Never picks its own targets. */
   manualOnly?: boolean;
+  /** Fires at the place that it is told. */
+  launcher?: LauncherKind;
   /** Rounds are bought one by one. */
   paidAmmo?: boolean;
   missileCost?: number;
   missileBuildTime?: number;
+  /** Shoots down missiles. */
+  missileShield?: boolean;
 
   /** Oil a second. */
   income?: number;
@@ -68,9 +77,16 @@ export interface BuildingDef {
   nearWater?: boolean;
   /** In the order of the train buttons. */
   canTrain?: readonly UnitType[];
+  /** What opens for a new unit: a door for soldiers, or the gates of a bay, which begin every cycle shut. */
+  exit?: 'door' | 'bay';
   airbase?: BaseService & { spots: number };
   radarBonus?: boolean;
+  researches?: boolean;
   garrisonCap?: number;
+  /** Is laid in lines, hardened by research, and no part of the base that others may be built beside. */
+  wall?: boolean;
+  /** Its end is a nuclear blast. */
+  meltsDown?: boolean;
   maxPerPlayer?: number;
 }
 
@@ -122,18 +138,19 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = inOne
     name: 'Nuclear Plant', cost: 600, buildTime: 14,
     w: 3, h: 2, hp: 700, vision: 5, power: 50,
     attackType: 'none',
+    meltsDown: true,
   },
   BARRACKS: {
     name: 'Barracks', cost: 300, buildTime: 6,
     w: 2, h: 2, hp: 600, vision: 6, power: -2, needsPower: true,
     attackType: 'none',
-    canTrain: trainedIn('BARRACKS'),
+    canTrain: trainedIn('BARRACKS'), exit: 'door',
   },
   VEHICLE_FACTORY: {
     name: 'Vehicle Factory', cost: 500, buildTime: 8,
     w: 3, h: 2, hp: 800, vision: 6, power: -3, needsPower: true,
     attackType: 'none',
-    canTrain: trainedIn('VEHICLE_FACTORY'),
+    canTrain: trainedIn('VEHICLE_FACTORY'), exit: 'bay',
   },
   AIRFIELD: {
     name: 'Airfield', cost: 600, buildTime: 10,
@@ -165,36 +182,37 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = inOne
     name: 'SAM Tower', cost: 800, buildTime: 10,
     w: 2, h: 2, hp: 500, vision: 2, power: -3, needsPower: true,
     attackType: 'air', range: 24, attack: 80, attackRate: 0.3,
-    maxAmmo: 8, ammoReloadTime: 8,
+    weapon: 'sam', maxAmmo: 8, ammoReloadTime: 8,
   },
   TESLA_COIL: {
     name: 'Tesla Coil', cost: 500, buildTime: 7,
     w: 1, h: 1, hp: 450, vision: 7, power: -4, needsPower: true,
     attackType: 'land', range: 7, attack: 60, attackRate: 0.6,
+    weapon: 'coil',
   },
   MISSILE_LAUNCHER: {
     name: 'Missile Launcher', cost: 1200, buildTime: 20,
     w: 2, h: 2, hp: 550, vision: 2, power: -2, needsPower: true,
     attackType: 'both', range: 72, attack: 440, attackRate: 0.04,
-    aoeRadius: 180, manualOnly: true,
+    launcher: 'silo', aoeRadius: 180, manualOnly: true,
   },
   SHADOW_LAUNCHER: {
     name: 'Shadow Launcher', cost: 500, buildTime: 7,
     w: 1, h: 1, hp: 350, vision: 2, power: -1, needsPower: true,
     attackType: 'both', range: 9999, attack: 300, attackRate: 0.025,
-    aoeRadius: 150, manualOnly: true, maxAmmo: 1, ammoReloadTime: 20,
+    launcher: 'drone', aoeRadius: 150, manualOnly: true, maxAmmo: 1, ammoReloadTime: 20,
   },
   TACTICAL_LAUNCHER: {
     name: 'Tactical Launcher', cost: 700, buildTime: 9,
     w: 1, h: 1, hp: 400, vision: 2, power: -2, needsPower: true,
     attackType: 'both', range: 40, attack: 180, attackRate: 0.6,
-    aoeRadius: 70, manualOnly: true, maxAmmo: 10, paidAmmo: true, missileCost: 150, missileBuildTime: 6,
+    launcher: 'tactical', aoeRadius: 70, manualOnly: true, maxAmmo: 10, paidAmmo: true, missileCost: 150, missileBuildTime: 6,
   },
   MISSILE_SHIELD: {
     name: 'Missile Shield', cost: 1000, buildTime: 12,
     w: 1, h: 1, hp: 400, vision: 4, power: -2, needsPower: true,
     attackType: 'none', range: 28,
-    maxAmmo: 4, ammoReloadTime: 7.5,
+    missileShield: true, maxAmmo: 4, ammoReloadTime: 7.5,
   },
   RADAR: {
     name: 'Radar', cost: 300, buildTime: 6,
@@ -212,24 +230,25 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = inOne
     name: 'Artillery Tower', cost: 700, buildTime: 9,
     w: 1, h: 1, hp: 500, vision: 10, power: -3, needsPower: true,
     attackType: 'land', range: 18, attack: 120, attackRate: 0.18,
-    aoeRadius: 65,
+    weapon: 'shell', aoeRadius: 65,
   },
   EXPERIMENTAL_FACTORY: {
     name: 'Experimental Factory', cost: 1500, buildTime: 20,
     w: 3, h: 3, hp: 1200, vision: 6, power: -8, needsPower: true,
     attackType: 'none',
-    canTrain: trainedIn('EXPERIMENTAL_FACTORY'),
+    canTrain: trainedIn('EXPERIMENTAL_FACTORY'), exit: 'bay',
   },
   WALL: {
     name: 'Wall', cost: 100, buildTime: 2,
     w: 1, h: 1, hp: 200, vision: 0, power: 0,
     attackType: 'none',
+    wall: true,
   },
   TECH_CENTER: {
     name: 'Tech Center', cost: 800, buildTime: 12,
     w: 2, h: 2, hp: 700, vision: 5, power: -4, needsPower: true,
     attackType: 'none',
-    maxPerPlayer: 1,
+    researches: true, maxPerPlayer: 1,
   },
 });
 

@@ -137,11 +137,11 @@ export function makeBuilding(type: BuildingType, tx: number, ty: number, side: S
   building.h = def.h * TILE;
   building.x = (tx + def.w / 2) * TILE;
   building.y = (ty + def.h / 2) * TILE;
-  building.maxHp = type === 'WALL' ? Math.round(def.hp * wallStrength(side)) : def.hp;
+  building.maxHp = def.wall ? Math.round(def.hp * wallStrength(side)) : def.hp;
   building.hp = building.maxHp;
   building.vision = def.vision;
   building.constructTime = def.buildTime ?? 5;
-  if (def.maxAmmo) building.ammo = def.paidAmmo || type === 'SHADOW_LAUNCHER' ? 0 : def.maxAmmo;
+  if (def.maxAmmo) building.ammo = def.paidAmmo || def.launcher === 'drone' ? 0 : def.maxAmmo;
   if (def.airbase) building.deck = new AirDeck();
   if (def.garrisonCap) building.garrisoned = [];
   enlist(building);

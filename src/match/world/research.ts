@@ -1,4 +1,4 @@
-import { BDEF } from './buildings';
+import { isWall } from './building-states';
 import type { Building } from './entity';
 import { type SeatKey, type SideKey, TILE } from './match-setup';
 import { field, perSeat, sides } from './state';
@@ -162,7 +162,8 @@ export function pendingResearchLevel(
 ): number {
   let level = Number(sideResearch?.[key] ?? 0) + orderedIn(techCenter, key);
   for (const other of field.entities) {
-    if (other === techCenter || other.dead || other.side !== techCenter.side || other.type !== 'TECH_CENTER') continue;
+    if (other === techCenter || other.dead || other.side !== techCenter.side) continue;
+    if (!other.isBuilding || !other.def.researches) continue;
     level += orderedIn(other, key);
   }
   return level;
@@ -180,9 +181,11 @@ export function wallMaterialLevel(side: SideKey): number {
 
 /** Brings a side's walls to the strength of its material; `scaleHp` keeps their damage in proportion. */
 export function applyWallMaterial(side: SideKey, scaleHp: boolean): void {
-  const maxHp = BDEF.WALL.hp * WALL_MATERIAL_HP_MULT[wallMaterialLevel(side)];
+  const strength = WALL_MATERIAL_HP_MULT[wallMaterialLevel(side)];
   for (const wall of field.entities) {
-    if (wall.type !== 'WALL' || wall.dead || wall.side !== side || wall.maxHp === maxHp) continue;
+    if (!isWall(wall) || wall.dead || wall.side !== side) continue;
+    const maxHp = wall.def.hp * strength;
+    if (wall.maxHp === maxHp) continue;
     if (scaleHp) wall.hp *= maxHp / wall.maxHp;
     wall.maxHp = maxHp;
   }

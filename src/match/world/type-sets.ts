@@ -1,4 +1,4 @@
-import type { BuildingType } from './buildings';
+import { BDEF, type BuildingType } from './buildings';
 import { UDEF, type UnitDef, type UnitType } from './units';
 
 /** A set that the type of any entity may be looked for in. */
@@ -38,4 +38,6 @@ export const EXPERIMENTAL_TYPES = unitsThat(({ from }) => from === 'EXPERIMENTAL
 export const TRANSPORT_TYPES = unitsThat(({ carryCapInf = 0 }) => carryCapInf > 0);
 
 /** Buildings that do not keep a side alive when its base decides the match. */
-export const VICTORY_OUTLYING: TypeSet = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
+export const VICTORY_OUTLYING: TypeSet = new Set(
+  (Object.keys(BDEF) as BuildingType[]).filter((type) => BDEF[type].income || BDEF[type].wall),
+);

@@ -25,7 +25,7 @@ import { zeusHatchVentFx } from '../../match/movement/ground-marks';
 import { showRocketLaunch } from '../../match/movement/salvo-ripples';
 import { showTubeLaunch, type TubeSmoke } from '../../match/strikes/tactical-round';
 import { subTorpedoLaunchFx } from '../../match/strikes/torpedo';
-import { BDEF, type BuildingType } from '../../match/world/buildings';
+import { BDEF, type BuildingDef, type BuildingType } from '../../match/world/buildings';
 import type { Building, Dreadnought, Entity, HeavyUnit, Unit } from '../../match/world/entity';
 import { isDreadnought } from '../../match/world/entity';
 import { bearing, distSq } from '../../match/world/geometry';
@@ -45,7 +45,7 @@ import { keyOf, number, numbers, optional, shape } from '../checks';
  * records of the entities.
  */
 export function mpReplayShot(shot: AttackEvent): void {
-  const { show, sound } = REPLAYS[shot.t] ?? (shot.tx === undefined ? BY_GUN : BY_TRACER);
+  const { show, sound } = REPLAYS[shot.t] ?? (shot.tx === undefined ? BY_GUN : shot.t in BDEF ? BY_TURRET : BY_TRACER);
   show?.(shot);
   if (sound) hooks[sound]?.(shot.x, shot.y);
   else if (sound === undefined) hooks.playShot?.(shot.x, shot.y, shot.t);
@@ -86,8 +86,6 @@ const REPLAYS: Replays = {
   RANGER: { show: rifle('RANGER') },
   SNIPER: { show: aimed(fireSniper) },
   BASTION: { show: aimed(fireBastion) },
-  GUN_TURRET: { show: aimed(fireTurret) },
-  AA_TURRET: { show: aimed(fireTurret) },
   TESLA_COIL: { show: aimed(strike) },
   TESLA_TANK: { show: aimed(strikeWithSparks) },
   PRISM_TANK: { show: aimed((shot, at) => showPrism(shot, at, endsOf(shot))), sound: 'playPrismShot' },
@@ -102,7 +100,7 @@ const REPLAYS: Replays = {
   L_SILO: { show: flash, sound: 'playMissileLaunch' },
   L_MSL: { show: flash, sound: 'playMissileLaunch' },
   L_BOMB: { sound: 'playMissileLaunch' },
-  SAM_LAUNCH: { show: gun(fireSam, 'SAM_TOWER'), sound: 'playSAMLaunch' },
+  SAM_LAUNCH: { show: gun(fireSam), sound: 'playSAMLaunch' },
   ...Object.fromEntries([...DIVERS].map((boat) => [boat, { show: launchTorpedo }])),
 
   // A thrown grenade makes no flash, and the tracers of close-in guns are drawn with the ship.
@@ -114,6 +112,7 @@ const REPLAYS: Replays = {
 
 /** All others: a flash where the shot was heard, or tracers to its target. */
 const BY_GUN: Replay = { show: gun(fireGun) };
+const BY_TURRET: Replay = { show: aimed(fireTurret) };
 const BY_TRACER: Replay = { show: aimed((shot, at) => showBurst(shot, at, roundsOf(shot))) };
 
 // ---------------------------------------------------------------- who fired
@@ -132,9 +131,19 @@ function gun<Firer extends Entity = Unit>(fire: (firer: Firer, shot: AttackEvent
   };
 }
 
+/** These shots are named after a tower, and come from any that has its weapon. */
+const WEAPON_OF: { readonly [kind in ShotKind]?: BuildingDef['weapon'] } = {
+  SAM_LAUNCH: 'sam',
+  TESLA_COIL: 'coil',
+  ARTILLERY_TOWER: 'shell',
+};
+
 /** The nearest living entity of `type`, which is the shot's kind unless another is given. */
 function firerOf<Firer extends Entity = Unit>(shot: AttackEvent, type: ShotKind = shot.t): Firer | null {
-  return nearest(shot, HULL_PX, (entity): entity is Firer => entity.type === type && !entity.dead);
+  const weapon = WEAPON_OF[type];
+  const isOfKind = (entity: Entity) =>
+    weapon ? entity.isBuilding && entity.def.weapon === weapon : entity.type === type;
+  return nearest(shot, HULL_PX, (entity): entity is Firer => !entity.dead && isOfKind(entity));
 }
 
 function nearest<Sought extends Entity>(

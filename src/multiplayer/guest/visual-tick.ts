@@ -12,7 +12,7 @@ import { buzz } from '../../match/movement/special-movers';
 import { SWITCH_TIME, ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
 import { isInside } from '../../match/movement/unit-tick';
 import { SILO_DOOR_OPEN, siloLaunchFx } from '../../match/strikes/silo';
-import { BDEF, type BuildingType, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
+import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity, Unit } from '../../match/world/entity';
 import { fallen, isShadowDrone, isStray } from '../../match/world/entity';
 import { TECH_RESEARCH } from '../../match/world/research';
@@ -64,16 +64,18 @@ function train(producer: Entity, dt: number): void {
 
 // ---------------------------------------------------------------- buildings
 
-/** The host sends their reload every second. If a silo's ended early here, the next record would open its lid. */
-const TOLD_EACH_SECOND: ReadonlySet<Entity['type']> = new Set<BuildingType>(['MISSILE_LAUNCHER', 'SHADOW_LAUNCHER']);
-
 function stepBuilding(building: Building, dt: number): void {
   buildingDoorTick(building, dt);
   settleRecoil(building, dt);
   moveSiloLid(building, dt);
-  if (!TOLD_EACH_SECOND.has(building.type)) reload(building, dt);
+  if (!isToldEachSecond(building)) reload(building, dt);
   if (!building.constructing) produce(building, dt);
   easeHp(building, dt);
+}
+
+/** Their reload is told each second, and that a silo's runs again opens its lid: it must not run out here too early. */
+function isToldEachSecond({ def }: Building): boolean {
+  return def.launcher === 'silo' || def.launcher === 'drone';
 }
 
 /** The clamps fly off when the host's missile leaves. */

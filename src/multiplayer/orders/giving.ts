@@ -97,8 +97,8 @@ function carryOutHere(order: Order): Answer {
 // ---------------------------------------------------------------- what a guest does before its host answers
 
 /** Shows the order in the guest's own copy until a snapshot shows the outcome: see `guest/order-feedback`. */
-function doAtOnce(order: Order): Answer {
-  return (MEANWHILE[order.action] as (order: Order) => Answer)(order);
+function doAtOnce<A extends Order['action']>(order: Order<A>): Answer {
+  return MEANWHILE[order.action](order);
 }
 
 /** Only the host can do this. */
@@ -106,12 +106,12 @@ function onlyAsk(order: Order): Answer {
   return { taken: ('unitIds' in order && order.unitIds) || [], refusal: null };
 }
 
-/** Shows at once what the host will do. Whatever makes, fires or blows up something must leave that to the host. */
+/** Never for an order that makes, fires or blows up something: the guest would have it twice. */
 function likeTheHost(order: Order): Answer {
   return carryOut(order, match.localSide);
 }
 
-/** What a guest's own copy of the world shows of each order until its host answers. */
+/** What a guest does with its own copy of the world, until a snapshot tells the outcome: see `guest/order-feedback`. */
 const MEANWHILE: { readonly [A in Order['action']]: (order: Order<A>) => Answer } = {
   MOVE: likeTheHost,
   ATTACK: likeTheHost,

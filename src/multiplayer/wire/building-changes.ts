@@ -16,8 +16,7 @@ const DOOR_SLACK_SECONDS = 0.25;
 
 /** The doors of a bay open again for each unit. */
 export function takeDoors(building: Building, seconds: number): void {
-  const isBay = building.type === 'VEHICLE_FACTORY' || building.type === 'EXPERIMENTAL_FACTORY';
-  if (isBay && seconds > building.doorOpenTimer + DOOR_SLACK_SECONDS) building.doorOpen = 0;
+  if (building.def.exit === 'bay' && seconds > building.doorOpenTimer + DOOR_SLACK_SECONDS) building.doorOpen = 0;
   building.doorOpenTimer = seconds;
 }
 

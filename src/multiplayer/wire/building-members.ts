@@ -1,4 +1,4 @@
-import { BDEF, type BuildingDef, type BuildingType } from '../../match/world/buildings';
+import { BDEF, type BuildingDef, type BuildingType, type LauncherKind } from '../../match/world/buildings';
 import type { AirBase, Building } from '../../match/world/entity';
 import type { Point } from '../../match/world/records/geometry';
 import type { StrikeOrder } from '../../match/world/records/strikes';
@@ -77,7 +77,7 @@ const GROUPS: Groups = [
   ],
   [({ airbase }) => airbase, AIR_OPERATION],
   [
-    is('TECH_CENTER'),
+    ({ researches }) => researches,
     atOnce('researchKey', form.maybe(isResearch), (b) => b.researchKey, (b, v) => (b.researchKey = v)),
     atOnce('researchQueue', form.list(isResearch), (b) => b.researchQueue, (b, v) => (b.researchQueue = v)),
     clock('researchTimer', inHundredths, (b) => b.researchTimer, (b, v) => (b.researchTimer = v)),
@@ -90,13 +90,13 @@ const GROUPS: Groups = [
     clock('ammoReloadTimer', inHundredths, (b) => b.ammoReloadTimer, (b, v) => (b.ammoReloadTimer = v)),
   ],
   [({ paidAmmo }) => paidAmmo, atOnce('ammoQueue', held, (b) => b.ammoQueue, (b, v) => (b.ammoQueue = v))],
-  [is('MISSILE_SHIELD'), later('interceptCooldown', inHundredths, (b) => b.interceptCooldown, (b, v) => (b.interceptCooldown = v))],
+  [({ missileShield }) => missileShield, later('interceptCooldown', inHundredths, (b) => b.interceptCooldown, (b, v) => (b.interceptCooldown = v))],
   [({ attackType }) => attackType !== 'none', atOnce('lastAttackAngle', form.heldAngle, (b) => b.lastAttackAngle, (b, v) => (b.lastAttackAngle = v))],
   // The start of this reload also opens the silo's lid on a guest, so it is sent at once.
-  [is('MISSILE_LAUNCHER'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, takeReload)],
-  [is('SHADOW_LAUNCHER'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, (b, v) => (b.attackTimer = v))],
+  [launches('silo'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, takeReload)],
+  [launches('drone'), atOnce('attackTimer', form.heldWait(1), (b) => b.attackTimer, (b, v) => (b.attackTimer = v))],
   [
-    is('TACTICAL_LAUNCHER'),
+    launches('tactical'),
     atOnce('sq', strikes, (b) => (b.dead ? [] : b.strikeQueue), (b, v) => (b.strikeQueue = v.slice(0, BDEF[b.type].maxAmmo))),
     atOnce('ta', form.heldBit, (b) => b.autoTarget, (b, v) => (b.autoTarget = v)),
     later('attackTimer', form.heldWait(10), (b) => b.attackTimer, (b, v) => (b.attackTimer = v)),
@@ -105,8 +105,8 @@ const GROUPS: Groups = [
 
 export const BUILDING_MEMBERS = byType(BDEF, GROUPS);
 
-function is(wanted: BuildingType) {
-  return (_: BuildingDef, type: BuildingType) => type === wanted;
+function launches(kind: LauncherKind) {
+  return ({ launcher }: BuildingDef) => launcher === kind;
 }
 
 /** All of it, once the building is finished. */

@@ -156,7 +156,7 @@ function drawGround(): void {
 function drawStandingBuildings(): void {
   drawWalls();
   for (const building of frame.frameBuildings) {
-    if (building.type === 'WALL' || building.dead || bldgCulled(building)) continue;
+    if (building.def.wall || building.dead || bldgCulled(building)) continue;
     if (!isNearBridge(building)) drawBuilding(building);
   }
 }

@@ -20,40 +20,35 @@ import { giveTip, tipCost, tipRole, tipRow, tipTitle, tipWhy } from './hover-tex
 import { refreshResearchCards } from './research-panel';
 import { hideTooltip } from './tooltip';
 
-type BuildMenuTab = 'economy' | 'production' | 'defense';
+const BUILD_MENU_TABS = ['economy', 'production', 'defense'] as const;
+type BuildMenuTab = (typeof BUILD_MENU_TABS)[number];
 
-interface BuildGroup {
-  label: string;
-  /** In the order of the buttons. */
-  buildings: readonly Placeable[];
-}
-
-// biome-ignore format: a building a line would hide the groups
-const BUILD_GROUPS: Readonly<Record<BuildMenuTab, BuildGroup>> = {
-  economy: {
-    label: 'ECONOMY',
-    buildings: [
-      'OIL_DERRICK', 'OIL_PLATFORM', 'POWER_PLANT', 'NUCLEAR_PLANT', 'RADAR',
-    ],
-  },
-  production: {
-    label: 'PRODUCTION',
-    buildings: [
-      'BARRACKS', 'VEHICLE_FACTORY', 'AIRFIELD', 'NAVAL_DOCK',
-      'EXPERIMENTAL_FACTORY', 'TECH_CENTER',
-    ],
-  },
-  defense: {
-    label: 'DEFENSE',
-    buildings: [
-      'WALL', 'GUN_TURRET', 'ARTILLERY_TOWER', 'TESLA_COIL', 'AA_TURRET',
-      'SAM_TOWER', 'MISSILE_LAUNCHER', 'MISSILE_SHIELD', 'BUNKER',
-      'SHADOW_LAUNCHER', 'TACTICAL_LAUNCHER',
-    ],
-  },
+/** The tab of every button, in the order of the buttons. */
+const TAB_OF: Readonly<Record<Placeable, BuildMenuTab>> = {
+  OIL_DERRICK: 'economy',
+  OIL_PLATFORM: 'economy',
+  POWER_PLANT: 'economy',
+  NUCLEAR_PLANT: 'economy',
+  RADAR: 'economy',
+  BARRACKS: 'production',
+  VEHICLE_FACTORY: 'production',
+  AIRFIELD: 'production',
+  NAVAL_DOCK: 'production',
+  EXPERIMENTAL_FACTORY: 'production',
+  TECH_CENTER: 'production',
+  WALL: 'defense',
+  GUN_TURRET: 'defense',
+  ARTILLERY_TOWER: 'defense',
+  TESLA_COIL: 'defense',
+  AA_TURRET: 'defense',
+  SAM_TOWER: 'defense',
+  MISSILE_LAUNCHER: 'defense',
+  MISSILE_SHIELD: 'defense',
+  BUNKER: 'defense',
+  SHADOW_LAUNCHER: 'defense',
+  TACTICAL_LAUNCHER: 'defense',
 };
 
-const BUILD_MENU_TABS = Object.keys(BUILD_GROUPS) as BuildMenuTab[];
 const BUILD_TAB_KEY = 'drovane-build-tab';
 
 /** A trackpad sends a stream of small steps: one tab in this time is enough. */
@@ -81,17 +76,16 @@ export function ensureBuildMenu(): void {
 }
 
 function buildTab(id: BuildMenuTab): HTMLElement {
-  const { label } = BUILD_GROUPS[id];
   const tab = el(
     'button',
     {
       class: `build-tab build-tab-${id}`,
-      title: `${label[0]}${label.slice(1).toLowerCase()} buildings`,
+      title: `${id[0].toUpperCase()}${id.slice(1)} buildings`,
       data: { tab: id },
       attrs: { role: 'tab' },
       props: { type: 'button' },
     },
-    label,
+    id.toUpperCase(),
   );
   tab.addEventListener('click', () => {
     setBuildMenuTab(id);
@@ -114,11 +108,11 @@ function turnTabsByWheel(strip: HTMLElement): void {
 }
 
 function buildPane(id: BuildMenuTab): HTMLElement {
-  const { label, buildings } = BUILD_GROUPS[id];
+  const buildings = (Object.keys(TAB_OF) as Placeable[]).filter((type) => TAB_OF[type] === id);
   return el(
     'div',
     { class: `build-pane build-pane-${id}`, data: { tab: id } },
-    el('div', { class: 'build-group-hdr' }, label),
+    el('div', { class: 'build-group-hdr' }, id.toUpperCase()),
     ...buildings.map((type) => buildButton(type, id)),
   );
 }

@@ -4,7 +4,7 @@ import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
 import { canUpgrade, upgradePrice } from '../../match/economy/purchases';
 import { canSell, type SaleRefund, sellRefund } from '../../match/economy/selling';
 import { garrisonCountOf } from '../../match/movement/garrison';
-import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../../match/world/buildings';
+import { BDEF, type BuildingType, type LauncherKind, UPGRADE_DATA, type UpgradeDef } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { canAfford, getOil } from '../../match/world/oil';
@@ -30,9 +30,9 @@ export function appendOwnBuilding(panel: HTMLElement, building: Building): void 
   if (constructing) return;
   panel.append(repairButtonOf(building));
   if (UPGRADE_DATA[type]) panel.append(upgradeButton(building, UPGRADE_DATA[type]));
-  if (type === 'BUNKER') {
+  if (garrisoned) {
     const title = 'Eject all garrisoned units from bunker.';
-    panel.append(ejectButton('EJECT', garrisoned?.length ?? 0, title, [building]));
+    panel.append(ejectButton('EJECT', garrisoned.length, title, [building]));
   }
   if (type !== 'COMMAND_CENTER') panel.append(sellButton(building));
 }
@@ -120,7 +120,7 @@ function appendGroupCare(panel: HTMLElement, buildings: readonly Building[]): vo
   const deed = damaged.every((building) => building.repairing) ? 'Stop repairing' : 'Repair';
   const title = `${deed} the ${damaged.length} damaged buildings.\nCosts ${REPAIR_PRICE} oil/sec each.`;
   panel.append(repairButton(damaged, ` (${damaged.length})`, title));
-  if (buildings[0].type !== 'BUNKER') return;
+  if (!buildings[0].garrisoned) return;
   const inside = buildings.reduce((sum, { garrisoned }) => sum + (garrisoned?.length ?? 0), 0);
   panel.append(ejectButton('EJECT', inside, 'Eject all garrisoned units from the selected bunkers.', buildings));
 }
@@ -236,16 +236,16 @@ const GAINS: readonly Gain[] = [
 const GREEN = ['#66ff44', '#88cc66'] as const;
 const CYAN = ['#44ddff', '#88ccdd'] as const;
 
-/** The levels that change what a building is, by the level they are bought at. */
-const TURNS: { readonly [type in BuildingType]?: Readonly<Record<number, string>> } = {
-  TACTICAL_LAUNCHER: {
+/** The levels that change what a launcher is, by the level they are bought at. */
+const TURNS: { readonly [kind in LauncherKind]?: Readonly<Record<number, string>> } = {
+  tactical: {
     1: turn(
       GREEN,
       '◎ Adds: <b>Auto Target</b>',
       'Fires bought missiles at visible enemies in range, one at a time; can be switched off',
     ),
   },
-  MISSILE_LAUNCHER: {
+  silo: {
     2: turn(GREEN, '☢ Becomes: <b>Nuke Launcher</b>', 'Radiation cloud on impact'),
     3: turn(
       CYAN,
@@ -263,12 +263,13 @@ function turn([bright, soft]: readonly [string, string], headline: string, expla
 /** The tooltip that compares a building's level with the next; empty for a type without upgrades. */
 export function getUpgradeTooltip(type: BuildingType, curLvl: number): string {
   const upgrades = UPGRADE_DATA[type];
+  const { launcher } = BDEF[type];
   if (!upgrades) return '';
   return [
     tipTitle(`UPGRADE to Lv.${curLvl + 1}`),
     tipCost(`Cost: ⛽${upgrades.upgradeCosts[curLvl - 1]} oil | Time: ${upgrades.upgradeTime}s`),
     ...GAINS.map((gain) => gainRow(gain, type, curLvl)),
-    TURNS[type]?.[curLvl] ?? '',
+    (launcher && TURNS[launcher]?.[curLvl]) ?? '',
   ].join('');
 }
 

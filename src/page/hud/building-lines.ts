@@ -65,7 +65,7 @@ function magazineLines(e: Building, def: Def): string[] {
   if (!def.maxAmmo) return [];
   const ammo = e.ammo ?? 0;
   const left = secondsLeft((def.ammoReloadTime ?? RESTOCK_SECONDS) - e.ammoReloadTimer);
-  if (e.type === 'SHADOW_LAUNCHER') {
+  if (def.launcher === 'drone') {
     if (e.constructing) return ['Drone: BUILDING...'];
     return [ammo > 0 ? 'Drone: READY' : `Drone: RELOADING (${left})`];
   }
@@ -82,7 +82,7 @@ function magazineLines(e: Building, def: Def): string[] {
 const SILO_MISSILES = ['STANDARD', 'UPGRADED', 'NUCLEAR', 'SPLITTER (3 NUCLEAR + 6 CONVENTIONAL)'];
 
 function siloLines(e: Building): string[] {
-  if (e.type !== 'MISSILE_LAUNCHER' || e.constructing || e.upgrading) return [];
+  if (e.def.launcher !== 'silo' || e.constructing || e.upgrading) return [];
   const done = wholePercent(1 - e.attackTimer / siloReloadTime(e), 99);
   const level = Math.max(1, e.upgradeLevel);
   return [
@@ -92,7 +92,7 @@ function siloLines(e: Building): string[] {
 }
 
 function garrisonLines(e: Building, def: Def): string[] {
-  if (e.type !== 'BUNKER' || !e.garrisoned) return [];
+  if (!e.garrisoned) return [];
   const lines = [`Garrison: ${e.garrisoned.length}/${def.garrisonCap}`];
   for (const id of e.garrisoned) {
     const soldier = getById(id);

@@ -9,7 +9,7 @@ import {
 } from '../../match/strikes/tactical-launcher';
 import { tlQueueLen } from '../../match/strikes/tactical-queue';
 import { isLoaded } from '../../match/world/building-states';
-import { BDEF, type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
+import { type LauncherKind, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { canAfford } from '../../match/world/oil';
@@ -28,16 +28,17 @@ type Launchers = readonly Building[];
 
 /** The buttons of the strike launchers in the selection: silos, Shadow Launchers and Tactical Launchers. */
 export function appendLaunchers(panel: HTMLElement, selected: readonly Entity[]): void {
-  for (const [type, buttons] of SECTIONS) {
-    const launchers = selected.filter((entity) => entity.type === type && entity.side === match.localSide);
-    if (launchers.length > 0) panel.append(...buttons(launchers as Building[]));
+  const own = selected.filter((entity): entity is Building => entity.isBuilding && entity.side === match.localSide);
+  for (const [kind, buttons] of SECTIONS) {
+    const launchers = own.filter(({ def }) => def.launcher === kind);
+    if (launchers.length > 0) panel.append(...buttons(launchers));
   }
 }
 
-const SECTIONS: readonly [type: BuildingType, buttons: (launchers: Launchers) => HTMLElement[]][] = [
-  ['MISSILE_LAUNCHER', (silos) => [siloButton(silos)]],
-  ['SHADOW_LAUNCHER', (launchers) => [droneButton(launchers)]],
-  ['TACTICAL_LAUNCHER', tacticalButtons],
+const SECTIONS: readonly [kind: LauncherKind, buttons: (launchers: Launchers) => HTMLElement[]][] = [
+  ['silo', (silos) => [siloButton(silos)]],
+  ['drone', (launchers) => [droneButton(launchers)]],
+  ['tactical', tacticalButtons],
 ];
 
 // ---------------------------------------------------------------- labels
@@ -77,20 +78,20 @@ function siloButton(silos: Launchers): HTMLElement {
     onClick: () => toggleAim('silo', silos),
   });
   giveTip(button, () => {
-    const level = Math.max(...silos.map((silo) => silo.upgradeLevel));
-    const range = UPGRADE_DATA.MISSILE_LAUNCHER?.range?.[level - 1] ?? BDEF.MISSILE_LAUNCHER.range;
-    return [tipTitle('FIRE MISSILE'), tipRow('Range', `${range} tiles`), tipRow('Damage', siloDamage(level))].join('');
+    const best = silos.reduce((highest, silo) => (silo.upgradeLevel > highest.upgradeLevel ? silo : highest));
+    const range = UPGRADE_DATA[best.type]?.range?.[best.upgradeLevel - 1] ?? best.def.range;
+    return [tipTitle('FIRE MISSILE'), tipRow('Range', `${range} tiles`), tipRow('Damage', siloDamage(best))].join('');
   });
   return button;
 }
 
-function siloDamage(level: number): string {
+function siloDamage({ type, def, upgradeLevel: level }: Building): string {
   const { nukes, nukeDamage, nukeAoe, convs, convDamage, convAoe } = SPLITTER;
   if (level >= 4) {
     return `${nukes}× ${nukeDamage} nuclear (AOE: ${nukeAoe}) + ${convs}× ${convDamage} (AOE: ${convAoe})`;
   }
-  const { attack, aoeRadius } = BDEF.MISSILE_LAUNCHER;
-  const upgrades = UPGRADE_DATA.MISSILE_LAUNCHER;
+  const { attack, aoeRadius } = def;
+  const upgrades = UPGRADE_DATA[type];
   return `${upgrades?.attack?.[level - 1] ?? attack} (AOE: ${upgrades?.aoeRadius?.[level - 1] ?? aoeRadius})`;
 }
 
@@ -109,7 +110,7 @@ function droneButton(launchers: Launchers): HTMLElement {
       onClick: () => toggleAim('drone', launchers),
     },
   );
-  const { range, attack } = BDEF.SHADOW_LAUNCHER;
+  const { range, attack } = launchers[0].def;
   giveTip(button, () =>
     [tipTitle('LAUNCH DRONE'), tipRow('Range', `${range} tiles`), tipRow('Damage', `${attack} (AOE)`)].join(''),
   );
@@ -123,7 +124,7 @@ function tacticalButtons(launchers: Launchers): HTMLElement[] {
 }
 
 function buyButton(launchers: Launchers): HTMLElement {
-  const { missileCost = 0, missileBuildTime, maxAmmo = 0 } = BDEF.TACTICAL_LAUNCHER;
+  const { missileCost = 0, missileBuildTime, maxAmmo = 0 } = launchers[0].def;
   const stock = launchers.reduce((sum, { ammo = 0 }) => sum + ammo, 0);
   const onOrder = roundsOnOrder(launchers);
   const hasRoom = launchers.some((launcher) => !launcher.constructing && hasRoomForMissile(launcher));
@@ -163,7 +164,7 @@ function strikeButton(launchers: Launchers): HTMLElement {
     return [
       tipTitle('FIRE MISSILE'),
       tipRow('Range', `${Math.round(tacticalRangePx(first) / TILE)} tiles`),
-      tipRow('Damage', `${tacticalDamageOf(first)} (AOE: ${BDEF.TACTICAL_LAUNCHER.aoeRadius})`),
+      tipRow('Damage', `${tacticalDamageOf(first)} (AOE: ${first.def.aoeRadius})`),
       tipRow('Note', 'One click, one missile. Can be intercepted.'),
       tipRow('Right-click', 'an enemy to fire. Several launchers take one target each.'),
     ].join('');

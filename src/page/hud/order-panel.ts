@@ -125,7 +125,7 @@ function areOfOneType(buildings: readonly Building[]): boolean {
 
 function isAllyBunkerWithOurs(entity: Entity): entity is Building {
   const { localSide } = match;
-  if (entity.type !== 'BUNKER' || entity.constructing || entity.side === localSide) return false;
+  if (!entity.isBuilding || !entity.garrisoned || entity.constructing || entity.side === localSide) return false;
   return areAllies(entity.side, localSide) && garrisonCountOf(entity, localSide) > 0;
 }
 
@@ -150,9 +150,9 @@ function entityKey(e: Entity): string {
 }
 
 function addBuildingFacts(facts: unknown[], building: Building): void {
-  const { type, hp, maxHp, rallyPoint, rallyPath, ammo, ammoQueue, strikeQueue, autoTarget } = building;
+  const { def, hp, maxHp, rallyPoint, rallyPath, ammo, ammoQueue, strikeQueue, autoTarget } = building;
   facts.push(hp < maxHp, rallyPoint ? (rallyPath?.length ?? 1) : 0);
-  if (type === 'TACTICAL_LAUNCHER') facts.push(ammo, ammoQueue, strikeQueue.length, autoTarget);
+  if (def.launcher === 'tactical') facts.push(ammo, ammoQueue, strikeQueue.length, autoTarget);
 }
 
 function addUnitFacts(facts: unknown[], unit: Unit): void {

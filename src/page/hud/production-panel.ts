@@ -46,7 +46,7 @@ export function appendProduction(panel: HTMLElement, factories: readonly Buildin
 
   places.trainGrid.append(...BDEF[reference.type].canTrain!.map((type) => trainButton(type, factories)));
 
-  const isWing = reference.type === 'AIRFIELD' && factories.length > 1;
+  const isWing = reference.def.airbase && factories.length > 1;
   if (isWing && factories.every((field) => !field.constructing)) afMultiOpButtons(places.queueBox, factories);
   factories.forEach((factory, i) => {
     if (factory.trainQueue.length === 0) return;

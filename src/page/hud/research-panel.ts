@@ -81,7 +81,11 @@ export function appendResearchConsole(panel: HTMLElement, selected: readonly Ent
 }
 
 function isOwnCenter(e: Entity): e is Building {
-  return e.type === 'TECH_CENTER' && e.side === match.localSide && !e.dead && !e.constructing;
+  return isResearcher(e) && !e.dead && !e.constructing;
+}
+
+function isResearcher(e: Entity): e is Building {
+  return e.isBuilding && e.def.researches === true && e.side === match.localSide;
 }
 
 function levelsOf({ side }: Building): Levels {
@@ -393,7 +397,7 @@ function moveLive({ ring, percent, bar, left }: Live, seconds: number, time: num
 export function researchSig(selected: readonly Entity[]): string {
   let signature = '';
   for (const e of selected) {
-    if (e.type !== 'TECH_CENTER' || e.side !== match.localSide) continue;
+    if (!isResearcher(e)) continue;
     const levels = RESEARCHES.map((key) => rschLevel(e.side, key)).join('');
     signature += `|${e.id}:${e.researchKey ?? '-'}:${e.researchQueue.join('>')}:${levels}`;
   }

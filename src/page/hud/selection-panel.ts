@@ -99,8 +99,9 @@ function fitPanel(isLong: boolean, isWide: boolean): void {
 
 /** A silo is called by what it fires. */
 function nameOf(entity: Entity): string {
-  if (entity.type === 'MISSILE_LAUNCHER' && entity.upgradeLevel >= 4) return 'SPLITTER LAUNCHER';
-  if (entity.type === 'MISSILE_LAUNCHER' && entity.upgradeLevel === 3) return 'NUKE LAUNCHER';
+  const isSilo = entity.isBuilding && entity.def.launcher === 'silo';
+  if (isSilo && entity.upgradeLevel >= 4) return 'SPLITTER LAUNCHER';
+  if (isSilo && entity.upgradeLevel === 3) return 'NUKE LAUNCHER';
   return typeName(entity).toUpperCase();
 }
 

@@ -190,7 +190,7 @@ function powerColour(used: number, available: number): string {
 /** The breakdown of the local side's income, by kind and level of its wells. */
 function buildOilTipContent(): string {
   const wells = field.entities.filter(isOwnWell);
-  const derricks = wells.filter((well) => well.type === 'OIL_DERRICK').length;
+  const derricks = wells.filter((well) => well.def.onOil).length;
   const platforms = wells.length - derricks;
   const total = `Total: ${derricks} derricks${platforms > 0 ? `, ${platforms} platforms` : ''}`;
   return [
@@ -207,7 +207,7 @@ function isOwnWell(entity: Entity): entity is Building {
 function wellGroups(wells: readonly Building[]): string[] {
   const groups = new Map<string, { count: number; perSecond: number }>();
   for (const well of wells) {
-    const name = `${well.type === 'OIL_DERRICK' ? 'Derrick' : 'Platform'} Lv${well.upgradeLevel || 1}`;
+    const name = `${well.def.onOil ? 'Derrick' : 'Platform'} Lv${well.upgradeLevel || 1}`;
     const group = groups.get(name) ?? { count: 0, perSecond: 0 };
     group.count++;
     group.perSecond += getBuildingIncome(well);

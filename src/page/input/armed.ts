@@ -20,8 +20,8 @@ interface Shooters {
 
 /** What each kind needs. A `drag` is there while the button is held. */
 interface ArmedFields {
-  building: { type: Exclude<BuildingType, 'WALL'> };
-  wall: { type: 'WALL'; drag?: WallDrag };
+  building: { type: BuildingType };
+  wall: { type: BuildingType; drag?: WallDrag };
 
   silo: Shooters;
   drone: Shooters;

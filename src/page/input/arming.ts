@@ -143,7 +143,7 @@ export function togglePlaceOrder(kind: 'patrol' | 'attackMove' | 'wingStrike'): 
 export function startBuildMode(type: BuildingType): void {
   const refusal = armingRefusal(type);
   if (refusal) hooks.showNotification?.(refusal, IMPOSSIBLE);
-  else arm(type === 'WALL' ? { kind: 'wall', type } : { kind: 'building', type });
+  else arm({ kind: BDEF[type].wall ? 'wall' : 'building', type });
 }
 
 function armingRefusal(type: BuildingType): string | null {

@@ -48,11 +48,11 @@ export function wallLine(drag: WallDrag): readonly WallTile[] {
 }
 
 /** Lays the line up to the tile under the mouse, or the last one that it crossed on the map, as far as the oil goes. */
-export function layWalls({ drag }: Dragged<'wall'>, shiftKey: boolean): void {
+export function layWalls({ type, drag }: Dragged<'wall'>, shiftKey: boolean): void {
   const { tx, ty } = tileAt(pointer.mouseWorld);
   let laid = 0;
   for (const tile of getWallDragLine(drag.tx, drag.ty, tx, ty)) {
-    if (tile.valid && !giveOrder({ action: 'BUILD', btype: 'WALL', tx: tile.tx, ty: tile.ty }).refusal) laid++;
+    if (tile.valid && !giveOrder({ action: 'BUILD', btype: type, tx: tile.tx, ty: tile.ty }).refusal) laid++;
   }
   if (laid > 0) {
     hooks.showNotification?.(`Building ${laid} wall${laid > 1 ? 's' : ''}`, BUILDING);

@@ -68,7 +68,7 @@ export const KEYBIND_ACTIONS = [
 
 export type ActionId = (typeof KEYBIND_ACTIONS)[number]['id'];
 
-/** What players build: each has its button, and an action above. */
+/** What players build. Each has its key above and its button in `hud/build-menu`. */
 export type Placeable = Exclude<BuildingType, 'COMMAND_CENTER'>;
 
 /** The keys in force, by action; every action is in it. */
@@ -86,6 +86,14 @@ export function keyName({ key }: KeyboardEvent): string {
 export function keyIs(e: KeyboardEvent, id: ActionId): boolean {
   return keybindMatches(e, keyOf(id));
 }
+
+/** The building whose key was pressed; where two have the same, the first above. */
+export function buildingOfKey(e: KeyboardEvent): Placeable | undefined {
+  const action = KEYBIND_ACTIONS.find(({ id }) => id.startsWith(BUILD) && keyIs(e, id));
+  return action && (action.id.slice(BUILD.length) as Placeable);
+}
+
+const BUILD = 'build.';
 
 /** The key that was let go is this action's, whatever modifiers are still down. */
 export function keyUpIs(e: KeyboardEvent, id: ActionId): boolean {

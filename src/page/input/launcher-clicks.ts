@@ -9,7 +9,7 @@ import { nearestInWorld } from '../../match/world/tiles';
 import { type Armed, putAway } from './armed';
 import { command } from './command';
 import { getEntityAt } from './picking';
-import { idsOf, selectedOwnBuildings } from './selected';
+import { idsOf, selectedLaunchers } from './selected';
 
 /* Missiles and drones that buildings send to a clicked place. */
 
@@ -77,8 +77,7 @@ function tacticalOrdersLive(): Map<number, TacticalOrder> {
 
 /** Names the selected own Tactical Launchers, whatever the order of selection. */
 function tacticalSelKey(): string {
-  const launchers = selectedOwnBuildings().filter(({ type }) => type === 'TACTICAL_LAUNCHER');
-  return idsOf(launchers).map(String).sort().join(',');
+  return idsOf(selectedLaunchers('tactical')).map(String).sort().join(',');
 }
 
 function isOver(launcherId: number, { targetId, at }: TacticalOrder): boolean {

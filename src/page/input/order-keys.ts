@@ -1,7 +1,7 @@
 import { isAirBase, isFixedWing } from '../../match/air/bases';
 import { canUpgrade } from '../../match/economy/purchases';
 import { garrisonCountOf } from '../../match/movement/garrison';
-import type { BuildingType } from '../../match/world/buildings';
+import type { LauncherKind } from '../../match/world/buildings';
 import { type Building, type Entity, getById, getLivingBuilding, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { clock, match, selection } from '../../match/world/state';
@@ -26,7 +26,7 @@ import {
 } from './group-orders';
 import { type ActionId, keyIs, keyOf } from './key-bindings';
 import { launchMission, newMission, readyPicks, togglePatrolEnd } from './mission-planner';
-import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
+import { idsOf, selectedLaunchers, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
 
 /*
  * The keys that tell the selection what to do. An order that finds nobody to carry it out leaves its key alone, so
@@ -99,7 +99,7 @@ function toggleRepair(): Deed | null {
 /** STOP also calls off the strikes that wait on Tactical Launchers. */
 function halt(id: ActionId): Deed | null {
   const isHold = id === 'hold';
-  const launchers = isHold ? [] : selectedOwnBuildings().filter(({ type }) => type === 'TACTICAL_LAUNCHER');
+  const launchers = isHold ? [] : selectedLaunchers('tactical');
   return forAll([...selectedOwnUnits(), ...launchers], (able) =>
     command({ action: isHold ? 'HOLD' : 'STOP', unitIds: idsOf(able) }),
   );
@@ -187,8 +187,8 @@ function aimMoabs(bombers: readonly Unit[]): void {
 
 /** What buildings fire, in the order in which the key looks for someone to do it. */
 const LAUNCHERS = [
-  ['silo', () => finished('MISSILE_LAUNCHER')],
-  ['drone', () => finished('SHADOW_LAUNCHER')],
+  ['silo', () => finished('silo')],
+  ['drone', () => finished('drone')],
   ['tactical', tacticalArmable],
 ] as const;
 
@@ -201,8 +201,8 @@ function deployOrAim(): Deed | null {
   return forUnits(canDeploy, toggleDeployed);
 }
 
-function finished(type: BuildingType): Building[] {
-  return selectedOwnBuildings().filter((building) => building.type === type && !building.constructing);
+function finished(kind: LauncherKind): Building[] {
+  return selectedLaunchers(kind).filter((launcher) => !launcher.constructing);
 }
 
 // ---------------------------------------------------------------- the rest
@@ -240,13 +240,12 @@ export function deployKeyAction(countWaiting: boolean): DeployKeyAction | null {
 
 function firingKind(countWaiting: boolean): DeployKeyAction['kind'] | null {
   const units = selectedOwnUnits();
-  const has = (type: BuildingType) =>
-    selectedOwnBuildings().some((building) => building.type === type && (countWaiting || !building.constructing));
+  const has = (kind: LauncherKind) => (countWaiting ? selectedLaunchers : finished)(kind).length > 0;
   if (units.some((unit) => unit.def.carpetBomb)) return 'carpet';
   if (units.some((unit) => unit.def.moab)) return 'moab';
-  if (has('MISSILE_LAUNCHER')) return 'missile';
-  if (has('SHADOW_LAUNCHER')) return 'shadow';
-  if (countWaiting ? has('TACTICAL_LAUNCHER') : tacticalArmable().length > 0) return 'tactical';
+  if (has('silo')) return 'missile';
+  if (has('drone')) return 'shadow';
+  if (countWaiting ? has('tactical') : tacticalArmable().length > 0) return 'tactical';
   return units.some(canDeploy) ? 'deploy' : null;
 }
 

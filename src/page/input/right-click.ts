@@ -18,7 +18,7 @@ import { command } from './command';
 import { tacticalStrike } from './launcher-clicks';
 import { getEntityAt } from './picking';
 import { acknowledgeOrder, fireAtGround, sendSelection, sendTo, shellGround } from './place-orders';
-import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable, takersOf } from './selected';
+import { idsOf, selectedLaunchers, selectedOwnUnits, tacticalArmable, takersOf } from './selected';
 
 /** A transport that is sent for one unit fetches those around it as well, px. */
 const PICKUP_REACH = 3 * TILE;
@@ -73,7 +73,7 @@ function landAt(base: Entity): boolean {
 
 /** The nearest of the selected soldiers take the free places of a bunker; the others go on with what they did. */
 function garrison(bunker: Entity): boolean {
-  if (bunker.type !== 'BUNKER' || !areAllies(bunker.side, match.localSide)) return false;
+  if (!bunker.garrisoned || !areAllies(bunker.side, match.localSide)) return false;
   const { taken } = command({ action: 'GARRISON', buildingId: bunker.id, unitIds: idsOf(selectedOwnUnits()) });
   if (taken.length === 0) return false;
   spawnEffect('move_marker', bunker.x, bunker.y);
@@ -133,7 +133,7 @@ function unitCount(count: number): string {
 function fireTacticalMissiles(wx: number, wy: number): void {
   const loaded = tacticalArmable();
   if (loaded.length > 0) tacticalStrike(idsOf(loaded), wx, wy);
-  else if (selectedOwnBuildings().some(({ type, constructing }) => type === 'TACTICAL_LAUNCHER' && !constructing)) {
+  else if (selectedLaunchers('tactical').some(({ constructing }) => !constructing)) {
     showNotification('No missiles! Buy one first.', REFUSED);
   }
 }

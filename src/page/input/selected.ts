@@ -1,5 +1,6 @@
 import type { Answer } from '../../match/order';
 import { isWorking } from '../../match/world/building-states';
+import type { LauncherKind } from '../../match/world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
 import { match, selection } from '../../match/world/state';
 
@@ -13,11 +14,14 @@ export function selectedOwnBuildings(): Building[] {
   return selectedOwn().filter((entity) => entity.isBuilding);
 }
 
+/** The side's selected launchers of one kind. */
+export function selectedLaunchers(kind: LauncherKind): Building[] {
+  return selectedOwnBuildings().filter(({ def }) => def.launcher === kind);
+}
+
 /** The selected own Tactical Launchers that could fire now. */
 export function tacticalArmable(): Building[] {
-  const isArmable = (building: Building) =>
-    building.type === 'TACTICAL_LAUNCHER' && isWorking(building) && (building.ammo ?? 0) >= 1;
-  return selectedOwnBuildings().filter(isArmable);
+  return selectedLaunchers('tactical').filter((launcher) => isWorking(launcher) && (launcher.ammo ?? 0) >= 1);
 }
 
 export function idsOf(entities: readonly Entity[]): number[] {

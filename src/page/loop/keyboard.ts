@@ -6,7 +6,7 @@ import { sbPress, sbRelease } from '../hud/standings';
 import { hand } from '../input/armed';
 import { cancelArmed, startBuildMode } from '../input/arming';
 import { controlGroupKey, cycleSelectionType, selectAllUnits } from '../input/control-groups';
-import { type ActionId, keyIs, keyName, keyUpIs, type Placeable, sbSharesKey } from '../input/key-bindings';
+import { type ActionId, buildingOfKey, keyIs, keyName, keyUpIs, sbSharesKey } from '../input/key-bindings';
 import { jumpToLastAlert, pings, togglePingMode } from '../input/minimap';
 import { launchMission } from '../input/mission-planner';
 import { giveOrderByKey } from '../input/order-keys';
@@ -232,34 +232,8 @@ function debugCode(): string {
 
 // ---------------------------------------------------------------- buildings
 
-/** Where two of them have one key, the earlier wins. */
-const PLACED_BY_KEY: Readonly<Record<Placeable, true>> = {
-  OIL_DERRICK: true,
-  POWER_PLANT: true,
-  BARRACKS: true,
-  VEHICLE_FACTORY: true,
-  AIRFIELD: true,
-  NAVAL_DOCK: true,
-  GUN_TURRET: true,
-  ARTILLERY_TOWER: true,
-  NUCLEAR_PLANT: true,
-  AA_TURRET: true,
-  SAM_TOWER: true,
-  MISSILE_LAUNCHER: true,
-  MISSILE_SHIELD: true,
-  RADAR: true,
-  BUNKER: true,
-  EXPERIMENTAL_FACTORY: true,
-  SHADOW_LAUNCHER: true,
-  TESLA_COIL: true,
-  WALL: true,
-  OIL_PLATFORM: true,
-  TECH_CENTER: true,
-  TACTICAL_LAUNCHER: true,
-};
-
 function placeBuilding(e: KeyboardEvent): boolean {
-  const type = (Object.keys(PLACED_BY_KEY) as Placeable[]).find((candidate) => keyIs(e, `build.${candidate}`));
+  const type = buildingOfKey(e);
   if (!type) return false;
   sides.gameStats.shared.hotkeysUsed++;
   startBuildMode(type);

@@ -15,7 +15,7 @@ import { drawBuilding_RADAR } from './radar';
 import { drawBuilding_MISSILE_SHIELD, drawBuilding_TESLA_COIL } from './shield-tesla';
 import { drawBuilding_SHADOW_LAUNCHER, drawBuilding_TACTICAL_LAUNCHER } from './special-launchers';
 import { drawBuilding_TECH_CENTER } from './tech-center';
-import { drawBuilding_AA_TURRET, drawBuilding_GUN_TURRET, drawBuilding_SAM_TOWER } from './towers';
+import { drawBuilding_AA_TURRET, drawBuilding_GUN_TURRET, drawBuilding_SAM_TOWER, GUN_REST, SKY_REST } from './towers';
 import { drawBuilding_VEHICLE_FACTORY } from './vehicle-factory';
 import { drawBuilding_WALL } from './walls/walls';
 
@@ -44,4 +44,54 @@ export const BUILDING_PAINTERS: Record<BuildingType, BuildingPainter> = {
   AIRFIELD: drawBuilding_AIRFIELD,
   NAVAL_DOCK: drawBuilding_NAVAL_DOCK,
   WALL: drawBuilding_WALL,
+};
+
+/** How much wider and higher the marks of a building stand whose art is larger than its footprint. */
+export interface ArtMargins {
+  /** Bars: to either side, and above or below the footprint. */
+  barSide: number;
+  barAbove: number;
+  pipBelow: number;
+  /** The selection's rectangle. */
+  side: number;
+  above: number;
+  height: number;
+}
+
+interface BuildingArt {
+  /** A plain slab under the art, or ground that the painter draws, with the common outline or without. */
+  ground: 'slab' | 'own' | 'outlined';
+  /** Where the barrel points that never fired; absent for 0. */
+  restAim?: number;
+  /** The ground and the rhythm of the art come from the building's tile. */
+  isTileSeeded?: true;
+  margins?: Readonly<ArtMargins>;
+}
+
+/** What else has to be known of each painter's art. */
+// biome-ignore format: a row reads as one line
+export const BUILDING_ART: Readonly<Record<BuildingType, Readonly<BuildingArt>>> = {
+  COMMAND_CENTER: { ground: 'own' },
+  OIL_PLATFORM: { ground: 'slab', isTileSeeded: true },
+  OIL_DERRICK: { ground: 'slab', isTileSeeded: true },
+  POWER_PLANT: { ground: 'own', isTileSeeded: true },
+  NUCLEAR_PLANT: { ground: 'own', margins: { barSide: 28, barAbove: 50, pipBelow: 1, side: 30, above: 48, height: 60 } },
+  BARRACKS: { ground: 'own' },
+  VEHICLE_FACTORY: { ground: 'own' },
+  TECH_CENTER: { ground: 'own' },
+  EXPERIMENTAL_FACTORY: { ground: 'own', margins: { barSide: 18, barAbove: 20, pipBelow: 14, side: 20, above: 18, height: 34 } },
+  GUN_TURRET: { ground: 'own', restAim: GUN_REST },
+  AA_TURRET: { ground: 'own', restAim: SKY_REST },
+  SAM_TOWER: { ground: 'outlined', restAim: SKY_REST },
+  ARTILLERY_TOWER: { ground: 'slab' },
+  MISSILE_SHIELD: { ground: 'slab' },
+  TESLA_COIL: { ground: 'slab' },
+  MISSILE_LAUNCHER: { ground: 'slab' },
+  SHADOW_LAUNCHER: { ground: 'slab' },
+  TACTICAL_LAUNCHER: { ground: 'slab' },
+  RADAR: { ground: 'own' },
+  BUNKER: { ground: 'slab' },
+  AIRFIELD: { ground: 'outlined' },
+  NAVAL_DOCK: { ground: 'own' },
+  WALL: { ground: 'own' },
 };

@@ -1,4 +1,3 @@
-import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { T_BRIDGE, T_WATER } from '../../../match/world/match-setup';
 import { clock } from '../../../match/world/state';
@@ -32,8 +31,8 @@ interface NavalDockArtOptions {
 const yard = { isAway: false, isMirrored: false };
 
 /** The corner of the screen to which the ship leaves, where the water is: 1 for left plus 2 for up. */
-export function dockCorner({ tx, ty }: Building): number {
-  const { w, h } = BDEF.NAVAL_DOCK;
+export function dockCorner({ def, tx, ty }: Building): number {
+  const { w, h } = def;
   let toTheRight = 0;
   let below = 0;
   for (let y = ty; y < ty + h; y++) toTheRight += waterAt(tx + w, y) - waterAt(tx - 1, y);

@@ -12,7 +12,7 @@ import { drawTintedSprite } from '../sprites/tinted';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
 import { queueBuildBar } from './build-bars';
-import { BUILDING_PAINTERS } from './dispatch';
+import { BUILDING_ART, BUILDING_PAINTERS } from './dispatch';
 import { bCols } from './palettes';
 
 /** Buildings that never use the generic sprites. */
@@ -34,27 +34,6 @@ const PROCEDURAL_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'BARRACKS',
   'COMMAND_CENTER',
 ]);
-
-/** Types that draw their own ground; the others stand on a plain slab. */
-const OWN_GROUND: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'AIRFIELD',
-  'VEHICLE_FACTORY',
-  'POWER_PLANT',
-  'NUCLEAR_PLANT',
-  'RADAR',
-  'WALL',
-  'COMMAND_CENTER',
-  'BARRACKS',
-  'GUN_TURRET',
-  'AA_TURRET',
-  'NAVAL_DOCK',
-  'EXPERIMENTAL_FACTORY',
-  'TECH_CENTER',
-  'SAM_TOWER',
-]);
-
-/** Types that draw their own ground but still get the common outline. */
-const OUTLINED: ReadonlySet<BuildingType> = new Set<BuildingType>(['AIRFIELD', 'SAM_TOWER']);
 
 /** One record serves every call. */
 const look: BuildingLook = { C: bCols[0], bSC: SLOT_COLORS[0], P: false, alpha: 1 };
@@ -116,12 +95,12 @@ function drawDockSprite(ctx: Surface2D, e: Building): boolean {
 // ---------------------------------------------------------------- by hand
 
 function drawByHand(ctx: Surface2D, e: Building, sx: number, sy: number): void {
-  const hasOwnGround = OWN_GROUND.has(e.type);
-  if (!hasOwnGround) drawSlab(ctx, sx, sy, e.w, e.h);
+  const { ground } = BUILDING_ART[e.type];
+  if (ground === 'slab') drawSlab(ctx, sx, sy, e.w, e.h);
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';
   BUILDING_PAINTERS[e.type](e, sx, sy, e.w, e.h, look);
-  if (hasOwnGround && !OUTLINED.has(e.type)) return;
+  if (ground === 'own') return;
   ctx.strokeStyle = look.C.lite;
   ctx.lineWidth = 1.5;
   ctx.strokeRect(sx + 0.5, sy + 0.5, e.w - 1, e.h - 1);

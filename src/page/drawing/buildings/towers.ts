@@ -15,8 +15,8 @@ import { gfxPoly, gfxRR } from './primitives';
  */
 
 /** Where a weapon points before its first shot. */
-const GUN_REST = Math.PI / 2;
-const SKY_REST = -Math.PI / 4;
+export const GUN_REST = Math.PI / 2;
+export const SKY_REST = -Math.PI / 4;
 
 /** A gradient of two shades along a line, made once for each surface. */
 function shade(ctx: Surface2D, key: string, x0: number, y0: number, x1: number, y1: number, from: string, to: string) {

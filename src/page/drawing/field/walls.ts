@@ -60,7 +60,7 @@ export function drawWalls(): void {
   kept.painted = 0;
   for (const square of kept.squares.values()) square.found = 0;
   for (const wall of frame.frameBuildings) {
-    if (wall.type !== 'WALL' || wall.dead || !(isKept ? isSquareInView(wall) : !bldgCulled(wall))) continue;
+    if (!wall.def.wall || wall.dead || !(isKept ? isSquareInView(wall) : !bldgCulled(wall))) continue;
     if (isNearBridge(wall)) continue;
     if (isKept && isPlain(wall)) note(squareOf(wall), wall);
     else drawBuilding(wall);

@@ -2,6 +2,7 @@ import { siloReloadTime } from '../../../match/strikes/silo';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../match/world/research';
+import { BUILDING_ART } from '../buildings/dispatch';
 import { turretFlashAlpha } from '../buildings/muzzle-flash';
 import { dockCorner } from '../buildings/naval-dock';
 import { wallHash } from '../buildings/walls/cracks';
@@ -78,15 +79,15 @@ export function lodBuildingState(e: Building, prof: BuildingImpostorProfile): st
   if (prof.recoil) text += 'k' + thirds(e.recoil);
   if (prof.queue) text += 'q' + Math.min(9, e.ammoQueue);
   if (prof.research) text += e.researchKey ? 'h1' : 'h0';
-  if (e.type === 'VEHICLE_FACTORY' || e.type === 'EXPERIMENTAL_FACTORY') text += e.trainQueue.length > 0 ? 'n1' : '';
-  if (e.type === 'NAVAL_DOCK') text += `s${dockCorner(e)}`;
-  if (e.type === 'WALL') text += `w${lodWallShape(e)}m${wallMaterialLevel(e.side)}`;
+  if (def.exit === 'bay') text += e.trainQueue.length > 0 ? 'n1' : '';
+  if (def.nearWater) text += `s${dockCorner(e)}`;
+  if (def.wall) text += `w${lodWallShape(e)}m${wallMaterialLevel(e.side)}`;
   const variant = lodTileVariant(e);
   return variant < 0 ? text : `${text}v${variant}`;
 }
 
 function reloadSeconds(e: Building): number {
-  if (e.type === 'MISSILE_LAUNCHER') return siloReloadTime(e);
+  if (e.def.launcher === 'silo') return siloReloadTime(e);
   const { attackRate } = BDEF[e.type];
   return attackRate ? 1 / attackRate : 0;
 }
@@ -105,13 +106,6 @@ function thirds(share: number): number {
 
 // ---------------------------------------------------------------- aim
 
-/** Where a turret's barrel points before its first shot; the others rest at 0. */
-const REST_AIMS: { readonly [type in BuildingType]?: number } = {
-  GUN_TURRET: Math.PI / 2,
-  AA_TURRET: -Math.PI / 4,
-  SAM_TOWER: -Math.PI / 4,
-};
-
 const EIGHTHS = 8;
 
 /** Turrets are seen at full size, where steps of an eighth of a turn would show: each eighth is divided again. */
@@ -126,7 +120,7 @@ function aimText(e: Building): string {
 }
 
 function aimStep(e: Building): number {
-  return sectorOf(e.lastAttackAngle ?? REST_AIMS[e.type] ?? 0, AIM_STEPS);
+  return sectorOf(e.lastAttackAngle ?? BUILDING_ART[e.type].restAim ?? 0, AIM_STEPS);
 }
 
 /** The middle of the building's aim step. */
@@ -141,15 +135,8 @@ function lodWallShape(e: Building): string {
   return `${wallMask(e)}_${wallHash(e) & 3}`;
 }
 
-/** Types whose ground and rhythm come from their tile. */
-const LOD_TILE_SEEDED: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'OIL_DERRICK',
-  'POWER_PLANT',
-  'OIL_PLATFORM',
-]);
-
 /** Which of the four seed tiles stands in for the building's own; −1 when the tile doesn't change its art. */
 export function lodTileVariant(e: Building): number {
   // The lowest bits would be the same for all of a base laid out on every fourth tile.
-  return LOD_TILE_SEEDED.has(e.type) ? (wallHash(e) >>> 16) & 3 : -1;
+  return BUILDING_ART[e.type].isTileSeeded ? (wallHash(e) >>> 16) & 3 : -1;
 }

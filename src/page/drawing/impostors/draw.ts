@@ -1,4 +1,3 @@
-import type { BuildingType } from '../../../match/world/buildings';
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { isDreadnought } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
@@ -159,7 +158,7 @@ function drawBuildingPicture(e: Building): boolean {
   if (!prof) return false;
   const picture = findBuildingPicture(e, prof);
   if (!picture) return false;
-  blit(picture, e.x, e.y, 0, e.type === 'WALL');
+  blit(picture, e.x, e.y, 0, e.def.wall);
   return true;
 }
 
@@ -181,9 +180,6 @@ function findKeys(e: Building, prof: BuildingImpostorProfile): ReturnType<typeof
   return keys;
 }
 
-/** Types whose look depends on where they stand. */
-const ROOTED: ReadonlySet<BuildingType> = new Set<BuildingType>(['WALL', 'NAVAL_DOCK']);
-
 /** The picture that was last shown of each type, side and level. */
 const lastShown = new Map<string, string>();
 
@@ -193,13 +189,18 @@ const lastShown = new Map<string, string>();
  */
 function findBuildingPicture(e: Building, prof: BuildingImpostorProfile): ImpostorEntry | null {
   const { kind, key } = findKeys(e, prof);
-  if (cachedPicture(key) === undefined && !ROOTED.has(e.type) && !claimBuilding()) {
+  if (cachedPicture(key) === undefined && !isRooted(e) && !claimBuilding()) {
     const other = lastShown.get(kind);
     const picture = other === undefined ? null : cachedPicture(other);
     if (picture) return picture;
   }
   lastShown.set(kind, key);
   return findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
+}
+
+/** What it looks like depends on where it stands. */
+function isRooted({ def }: Building): boolean {
+  return def.wall === true || def.nearWater === true;
 }
 
 function drawUnitPicture(e: Unit): boolean {

@@ -88,7 +88,7 @@ function stateOf(e: Entity): number {
 
 /** A wall is drawn as quickly as its picture, and in the air even a short lag shows. */
 function isWorthIt(e: Entity): boolean {
-  return e.isBuilding ? e.type !== 'WALL' : e.moveType === 'land' || isParked(e);
+  return e.isBuilding ? !e.def.wall : e.moveType === 'land' || isParked(e);
 }
 
 function isParked(e: Entity): boolean {

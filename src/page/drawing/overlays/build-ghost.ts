@@ -21,7 +21,7 @@ export function drawBuildGhost({ type }: Armed<'building' | 'wall'>): void {
 
 /** The line of walls that is being dragged out, or the wall that it would begin with. */
 export function drawWallGhost(walls: Armed<'wall'>): void {
-  if (walls.drag) drawWallLine(surface.ctx, wallLine(walls.drag));
+  if (walls.drag) drawWallLine(surface.ctx, wallLine(walls.drag), BDEF[walls.type].cost);
   else drawBuildGhost(walls);
 }
 
@@ -55,7 +55,7 @@ export function drawSite(ctx: Surface2D, type: BuildingType, tx: number, ty: num
 }
 
 /** Each tile shows whether a wall fits there; the label shows the cost of those that fit. */
-function drawWallLine(ctx: Surface2D, tiles: readonly WallTile[]): void {
+function drawWallLine(ctx: Surface2D, tiles: readonly WallTile[], price: number): void {
   let count = 0;
   ctx.lineWidth = 1.5;
   ctx.globalAlpha = 0.5;
@@ -69,12 +69,11 @@ function drawWallLine(ctx: Surface2D, tiles: readonly WallTile[]): void {
     ctx.strokeRect(x + 0.5, y + 0.5, TILE - 1, TILE - 1);
   }
   const last = tiles[tiles.length - 1];
-  writeCost(ctx, count, (last.tx + 0.5) * TILE - view.camX, last.ty * TILE - view.camY - 8);
+  writeCost(ctx, count, count * price, (last.tx + 0.5) * TILE - view.camX, last.ty * TILE - view.camY - 8);
   ctx.globalAlpha = 1;
 }
 
-function writeCost(ctx: Surface2D, count: number, x: number, bottom: number): void {
-  const cost = count * BDEF.WALL.cost;
+function writeCost(ctx: Surface2D, count: number, cost: number, x: number, bottom: number): void {
   const text = `WALL x${count} = $${cost}`;
   ctx.font = 'bold 11px monospace';
   ctx.textAlign = 'center';

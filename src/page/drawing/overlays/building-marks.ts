@@ -1,10 +1,10 @@
-import type { BuildingType } from '../../../match/world/buildings';
 import { type Building, constructionHp } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { TECH_RESEARCH } from '../../../match/world/research';
 import { clock, options, selection, view } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, seg, write } from '../brush';
+import { type ArtMargins, BUILDING_ART } from '../buildings/dispatch';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { ctlGroupOf, lowestGroupFrom } from './control-groups';
@@ -13,30 +13,14 @@ import { getHPColor } from './health-colour';
 const YELLOW = '#ffdd44';
 const SOLID: number[] = [];
 
-/** How far outside its footprint a building's marks stand, px; farther where the art is larger. */
-interface Margins {
-  /** Bars: to either side, and above or below the footprint. */
-  barSide: number;
-  barAbove: number;
-  pipBelow: number;
-  /** The selection's rectangle. */
-  side: number;
-  above: number;
-  height: number;
-}
-
-const PLAIN: Margins = { barSide: 0, barAbove: 8, pipBelow: 1, side: 2, above: 2, height: 4 };
-const LARGE_ART: { readonly [type in BuildingType]?: Margins } = {
-  EXPERIMENTAL_FACTORY: { barSide: 18, barAbove: 20, pipBelow: 14, side: 20, above: 18, height: 34 },
-  NUCLEAR_PLANT: { barSide: 28, barAbove: 50, pipBelow: 1, side: 30, above: 48, height: 60 },
-};
+const PLAIN: ArtMargins = { barSide: 0, barAbove: 8, pipBelow: 1, side: 2, above: 2, height: 4 };
 
 /** Health bar, badges, selection and rally marks of one building. */
 export function drawBuildingOverlays(e: Building): void {
   const { ctx } = surface;
   const sx = e.x - e.w / 2 - view.camX;
   const sy = e.y - e.h / 2 - view.camY;
-  const margins = LARGE_ART[e.type] ?? PLAIN;
+  const margins = BUILDING_ART[e.type].margins ?? PLAIN;
   const isSelected = selection.selectedIds.has(e.id);
   if (e.trainQueue.length > 0 && !e.constructing) drawTraining(ctx, e, sx, sy, margins);
   if (e.dead) return;
@@ -52,10 +36,10 @@ export function drawBuildingOverlays(e: Building): void {
 /** Training time of a type that has none, in seconds. */
 const PLAIN_TRAIN_TIME = 10;
 
-function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margins: Margins): void {
-  const x = sx - (e.type === 'EXPERIMENTAL_FACTORY' ? margins.barSide : 0);
+function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margins: ArtMargins): void {
+  const x = sx - margins.barSide;
   const y = sy + e.h + margins.pipBelow;
-  const width = e.type === 'EXPERIMENTAL_FACTORY' ? e.w + 2 * margins.barSide : e.w;
+  const width = e.w + 2 * margins.barSide;
   const time = UDEF[e.trainQueue[0]]?.trainTime ?? PLAIN_TRAIN_TIME;
   box(ctx, 'rgba(0,0,0,0.6)', x, y, width, 4);
   ctx.fillStyle = YELLOW;
@@ -79,7 +63,7 @@ function isDamaged(e: Building): boolean {
   return e.hp < (e.constructing ? constructionHp(e) - GROWTH_LAG * e.maxHp : e.maxHp);
 }
 
-function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins: Margins): void {
+function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins: ArtMargins): void {
   const x = sx - margins.barSide;
   const y = sy - margins.barAbove;
   const width = e.w + 2 * margins.barSide;
@@ -102,7 +86,7 @@ function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): vo
 
 const SELECT_DASH = [4, 4];
 
-function drawSelection(ctx: Surface2D, e: Building, sx: number, sy: number, margins: Margins): void {
+function drawSelection(ctx: Surface2D, e: Building, sx: number, sy: number, margins: ArtMargins): void {
   ctx.strokeStyle = '#44aaff';
   ctx.lineWidth = 2;
   ctx.setLineDash(SELECT_DASH);

@@ -67,9 +67,9 @@ export function ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName;
     return { style: 'radar', r: Math.round(revealed) * TILE };
   }
   if (bdef.manualOnly && tiles !== undefined && tiles < EVERYWHERE) {
-    return { style: 'missile', r: e.type === 'TACTICAL_LAUNCHER' ? tacticalRangePx(e) : tiles * TILE };
+    return { style: 'missile', r: bdef.launcher === 'tactical' ? tacticalRangePx(e) : tiles * TILE };
   }
-  if (e.type === 'MISSILE_SHIELD') return { style: 'shield', r: (upgrades?.range?.[level] ?? PLAIN_SHIELD) * TILE };
+  if (bdef.missileShield) return { style: 'shield', r: (upgrades?.range?.[level] ?? PLAIN_SHIELD) * TILE };
   return null;
 }
 

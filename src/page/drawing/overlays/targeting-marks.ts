@@ -46,9 +46,9 @@ const GREY = 'rgb(200,200,200)';
 
 export function drawSiloAim({ shooterIds }: Armed<'silo'>): void {
   const silos = launchers(shooterIds);
-  const colour = drawReach(silos, 'aimMissile', (silo) => siloReach(silo.upgradeLevel)) ? ORANGE : OUT_OF_REACH;
-  const level = silos.reduce((highest, silo) => Math.max(highest, silo.upgradeLevel), 1);
-  drawCrosshair(SILO, siloBlastRadius(level), colour);
+  const colour = drawReach(silos, 'aimMissile', siloReach) ? ORANGE : OUT_OF_REACH;
+  const widest = silos.reduce((radius, silo) => Math.max(radius, siloBlastRadius(silo)), 0);
+  drawCrosshair(SILO, widest, colour);
 }
 
 /** A drone reaches every place, so no reach is drawn. */
@@ -57,8 +57,9 @@ export function drawDroneAim(): void {
 }
 
 export function drawTacticalAim({ shooterIds }: Armed<'tactical'>): void {
-  const isInReach = drawReach(launchers(shooterIds), 'aimTactical', tacticalRangePx);
-  drawCrosshair(TACTICAL, BDEF.TACTICAL_LAUNCHER.aoeRadius ?? 0, isInReach ? BLUE : OUT_OF_REACH);
+  const aimed = launchers(shooterIds);
+  const isInReach = drawReach(aimed, 'aimTactical', tacticalRangePx);
+  drawCrosshair(TACTICAL, aimed[0]?.def.aoeRadius ?? 0, isInReach ? BLUE : OUT_OF_REACH);
 }
 
 function launchers(ids: readonly number[]): Building[] {
