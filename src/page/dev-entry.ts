@@ -38,7 +38,7 @@ async function openBattle(): Promise<void> {
 /** Game time between two drawn frames on the way to the wanted minute. */
 const SLICE_SECONDS = 5;
 
-/** The match stands still while a frame is drawn: a part of a step would make it another match. */
+/** Pauses the match while a frame is drawn: the frame's own step would change its course. */
 async function playOn(seconds: number): Promise<void> {
   for (let left = seconds; left > 0 && !clock.gameOver; left -= SLICE_SECONDS) {
     clock.gamePaused = false;

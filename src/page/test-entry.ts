@@ -67,8 +67,8 @@ watchdog.frozenAfterMs = Number.POSITIVE_INFINITY;
 boot();
 
 /**
- * Starts a match on the page, as the set-up screen would, and settles when it runs, before its first frame. Whoever
- * advances it in the same breath gets the same match every time.
+ * Starts a match on the page, as the set-up screen would. The promise resolves when it runs, before its first frame: a
+ * caller that advances it at once gets the same match every time.
  */
 async function startSkirmish(options: SkirmishOptions = {}): Promise<void> {
   state.clock.gameRunning = false;
@@ -78,7 +78,7 @@ async function startSkirmish(options: SkirmishOptions = {}): Promise<void> {
   await startSingleplayer(options.seed ?? 1);
 }
 
-/** Plays so many seconds of the match at once, without drawing them; false when it is over. */
+/** Plays this many seconds of the match at once, without drawing them; false when it is over. */
 function advance(seconds: number): boolean {
   const steps = Math.round(seconds * 60);
   let goesOn = !state.clock.gameOver;

@@ -61,7 +61,7 @@ export interface BuildingDef {
   weapon?: 'sam' | 'coil' | 'shell';
   /** Never picks its own targets. */
   manualOnly?: boolean;
-  /** Fires at the place that it is told. */
+  /** The kind of launcher, if it fires at a place on the map. */
   launcher?: LauncherKind;
   /** Rounds are bought one by one. */
   paidAmmo?: boolean;
@@ -77,15 +77,15 @@ export interface BuildingDef {
   nearWater?: boolean;
   /** In the order of the train buttons. */
   canTrain?: readonly UnitType[];
-  /** What opens for a new unit: a door for soldiers, or the gates of a bay, which begin every cycle shut. */
+  /** What opens for a new unit: a door for soldiers, or the gates of a bay, which open anew for each unit. */
   exit?: 'door' | 'bay';
   airbase?: BaseService & { spots: number };
   radarBonus?: boolean;
   researches?: boolean;
   garrisonCap?: number;
-  /** Is laid in lines, hardened by research, and no part of the base that others may be built beside. */
+  /** Laid in lines and hardened by research. Not part of the base near which extractors are placed. */
   wall?: boolean;
-  /** Its end is a nuclear blast. */
+  /** Explodes like a nuclear bomb when it is destroyed. */
   meltsDown?: boolean;
   maxPerPlayer?: number;
 }
@@ -252,7 +252,7 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = inOne
   },
 });
 
-/** The levels from which a silo outranges those of the first, carries a warhead, and one that parts. */
+/** The levels at which a silo gets a longer range, a nuclear warhead, and one that splits. */
 export const SILO_REACH_LEVEL = 2;
 export const SILO_WARHEAD_LEVEL = 3;
 export const SILO_SPLITTER_LEVEL = 4;

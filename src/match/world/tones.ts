@@ -1,9 +1,9 @@
 /* The colours of notices, by what they tell the player. Some share a shade. */
 
-/** The player is told no, and how long he can read it. */
+/** For a refused order, and how long that notice stays. */
 export const REFUSED = '#ffaa44';
 export const REFUSED_MS = 2500;
-/** Nothing is lost yet: a slow line, a wait, a cheat. */
+/** Nothing is lost yet: a slow connection, a wait, a cheat. */
 export const WARNING = '#ffaa44';
 export const IMPOSSIBLE = '#ff4444';
 /** A unit, a building or the connection. */

@@ -15,7 +15,7 @@ import { showNotification } from '../ui/toasts';
 import { dbgDo, livingEnemies } from './cheats';
 import { dbgSay } from './console-toasts';
 
-/* What the buttons of the console do. Nothing is said of a cheat that was refused. */
+/* What the buttons of the console do. They report only cheats that were carried out. */
 
 export const onOff = (isOn: boolean) => (isOn ? 'ON' : 'OFF');
 
@@ -31,7 +31,7 @@ export function dbgZeroOil(): void {
   dbgOil(-getOil(match.localSide));
 }
 
-/** In a match of one's own the fog is nobody else's affair. */
+/** Only in multiplayer does revealing the map need permission. */
 export function dbgRevealAll(): void {
   const isRevealed = !fog.noFog;
   if (match.isMultiplayer && !dbgDo('reveal', isRevealed)) return;
@@ -56,7 +56,7 @@ export function dbgHideAll(): void {
 
 /** How far a spawned unit may stand off the middle of the view, in world pixels, so that several don't pile up. */
 const SCATTER = 40;
-/** How far a ship is taken to the nearest water. */
+/** How far from there a ship looks for water. */
 const WATER_TILES = 20;
 
 export function dbgSpawn(type: UnitType): void {
@@ -90,7 +90,7 @@ export function dbgHealAll(): void {
   if (dbgDo('healAll', undefined)) dbgSay(`Healed ${count} player entities`, 'good');
 }
 
-/** The victory rule does the rest. */
+/** Kills all enemies; the victory rule then ends the match. */
 export function dbgInstantWin(): void {
   if (dbgDo('killEnemies', undefined)) dbgSay('Instant win triggered', 'good');
 }
@@ -105,7 +105,7 @@ export function dbgTimeScale(speed: number): void {
 export function dbgToggleProcedural(kind: SpriteKind): void {
   const { proceduralGraphics } = debug;
   proceduralGraphics[kind] = !proceduralGraphics[kind];
-  // The impostors were taken of the other art.
+  // The small pictures for far views show the other art.
   lodClearImpostors();
   clock.uiDirty = true;
   const label = kind === 'units' ? 'Units' : 'Buildings';

@@ -29,7 +29,7 @@ import {
 import { dbgToggleAILog, isLogOn } from './opponent-log';
 import { frameTiming, slowestFirst } from './timing';
 
-/** Under which heading a unit can be called, in the order of the list; null for those that can't. */
+/** The heading of each unit in the list of units to spawn, in the list's order; null for units that it leaves out. */
 const SPAWNED: Readonly<Record<UnitType, string | null>> = {
   INFANTRY: 'Infantry',
   RANGER: 'Infantry',
@@ -160,7 +160,7 @@ export function cheatTab(): HTMLElement[] {
 
 // ---------------------------------------------------------------- what follows from the match
 
-/** Each writes one thing that follows from the match. */
+/** Each updates one control or text that depends on the match. */
 const readouts: (() => void)[] = [];
 
 export function refreshCheats(): void {
@@ -202,7 +202,7 @@ function spawnList(): HTMLSelectElement {
 function playerAITypes(): HTMLSelectElement {
   const list = picker('How the Player AI plays', playerAIType(), PLAYER_AI_TYPES, dbgSetPlayerAIType);
   list.id = 'dbg-pai-type';
-  // The lobby may have seated one that isn't offered here.
+  // The lobby may have chosen a personality that isn't offered here.
   const other = el('option', { props: { hidden: true, disabled: true } });
   list.append(other);
   readouts.push(() => {

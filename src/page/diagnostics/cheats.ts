@@ -17,7 +17,7 @@ import { cleanName } from '../../multiplayer/player-names';
 import { setGameSpeed } from '../ui/game-speed';
 import { showNotification } from '../ui/toasts';
 
-/** What the console can change in a match, and what each cheat has to be told. */
+/** The cheats of the console, each with its argument. */
 interface Cheats {
   /** What the side gets, or loses. */
   oil: number;
@@ -26,7 +26,7 @@ interface Cheats {
   killEnemies: undefined;
   god: boolean;
   timeScale: number;
-  /** On a machine of its own, the fog is the console's affair. */
+  /** Only for multiplayer: alone, the console changes the fog itself. */
   reveal: boolean;
 }
 
@@ -48,7 +48,7 @@ export function dbgDo<C extends Cheat>(cheat: C, argument: Cheats[C]): boolean {
   return true;
 }
 
-/** Tells the player why. A host needs no leave for what is his to decide, but he may not see more than the others. */
+/** False when the cheat is allowed; else tells the player why not. A host needs permission only to reveal the map. */
 function refuseCheat(cheat: Cheat, argument: unknown): boolean {
   if (cheat === 'timeScale') {
     setGameSpeed(argument as number);
@@ -72,7 +72,7 @@ const EFFECTS: { readonly [C in Cheat]: (side: SeatKey, argument: Cheats[C]) => 
   reveal: (side, isOn) => enter(cheats.revealSides, side, isOn),
 };
 
-/** Applies a cheat for a side on the machine that simulates. Whoever takes it from a guest has looked at it first. */
+/** Applies a cheat for a side on the machine that simulates. Cheats of guests were checked before. */
 export function dbgApply(cheat: string, side: SeatKey, argument: unknown): void {
   if (Object.hasOwn(EFFECTS, cheat)) EFFECTS[cheat as Cheat](side, argument as never);
 }
@@ -119,12 +119,12 @@ export function dbgAnnounce(seat: SeatKey, cheat: string, argument: unknown): vo
   const text = match.isMultiplayer && match.isHost && dbgCheatText(seat, cheat, argument);
   if (!text) return;
   showNotification(text, WARNING, ANNOUNCED_MS);
-  // Where somebody has put a unit is his own affair.
+  // The others needn't know where the unit was placed.
   const arg = cheat === 'spawn' ? { type: (argument as Cheats['spawn']).type } : argument;
   mpSend({ type: 'CHEAT_NOTICE', side: seat, cheat, arg });
 }
 
-/** What is said of a cheat; null for one that this build doesn't know. The words are never the host's. */
+/** The text that announces a cheat; null for an unknown one. It is made here and never taken from the host. */
 export function dbgCheatText(seat: SeatKey, cheat: unknown, argument: unknown): string | null {
   const deed = typeof cheat === 'string' && Object.hasOwn(DEEDS, cheat) ? DEEDS[cheat](argument) : null;
   return deed && `[CHEAT] ${cleanName(getSlot(seat)?.name, seat)} ${deed}`;

@@ -5,7 +5,7 @@ import { byId, el, setShown } from '../ui/element';
 import { cheatTab, refreshCheats } from './cheat-tab';
 import { resetDebugAI, updateDebugAI } from './opponent-view';
 
-/* For whoever develops or tests a match: its cheats, its numbers and the minds of its opponents. */
+/* For developing and testing: the cheats and figures of a match, and the thoughts of its opponents. */
 
 const TABS = ['cheats', 'ai'] as const;
 type Tab = (typeof TABS)[number];
@@ -30,7 +30,7 @@ export function mountConsole(): void {
     el('div', { id: 'debug-body-cheats' }, ...cheatTab()),
     el('div', { id: 'debug-body-ai' }, el('div', { id: 'debug-ai-content' })),
   );
-  // A pressed button leaves the focus where it is: the next Space is an order to the army.
+  // A click on a button doesn't move the focus to it: the next Space must be an order to the army.
   panel.addEventListener('mousedown', (event) => {
     if ((event.target as Element).closest('button')) event.preventDefault();
   });

@@ -21,7 +21,7 @@ const MAX_ENTRIES = 20;
 const MESSAGE_LENGTH = 400;
 const STACK_LENGTH = 600;
 const CRASH_LOG_MAX_AGE_MS = 3 * 24 * 60 * 60 * 1000;
-/** A fault that repeats in every frame fills no log. */
+/** The least gap between two entries of a type: a fault in every frame must not fill the log. */
 const SAME_TYPE_GAP_MS = 1000;
 
 /** A desync heals itself, and slow frames are no reason to stop the player. */
@@ -36,7 +36,7 @@ let isDirty = false;
 
 // ---------------------------------------------------------------- what is caught
 
-/** Reads the stored log and listens for what nobody else catches. It comes first of all, so that it misses nothing. */
+/** Reads the stored log and listens for uncaught errors. Called before everything else, so that it misses none. */
 export function watchErrors(): void {
   crashLog.push(...crashLogPrune(readStore(), '?', Date.now()));
   window.addEventListener('error', ({ message, filename, lineno, colno, error }) => {
@@ -49,7 +49,7 @@ export function watchErrors(): void {
   });
 }
 
-/** An observer whose callback resizes what it observes; the layout settles by itself. */
+/** Whether the error only says that an observer's callback resized what it observes: the layout settles by itself. */
 function crashBenign(message: string): boolean {
   return /^(Uncaught )?ResizeObserver loop (completed with undelivered notifications|limit exceeded)/.test(message);
 }
@@ -87,7 +87,7 @@ export function crashLogPrune(entries: readonly CrashLogEntry[], version: string
   });
 }
 
-/** A crash that comes again within the second is to be shown again. */
+/** Lets a crash that comes again within the second be shown again. */
 export function crashRateReset(): void {
   lastLogged.clear();
 }

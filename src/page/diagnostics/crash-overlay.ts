@@ -131,7 +131,7 @@ function countsText(s: Partial<CrashSnapshot>): string {
   ].join(' | ');
 }
 
-/** Every seat, or the first two when the seats could not be summed up. */
+/** Every seat, or the first two or three when the seats could not be summed up. */
 function sideLines(snapshot: Partial<CrashSnapshot>): Child[] {
   const rows = sideRows(snapshot);
   if (rows.length > 0) {
@@ -215,7 +215,7 @@ function clearCrashLog(): void {
   show(['Log cleared.']);
 }
 
-/** Back to the match, from where it stopped if it did. One that was still being made has nothing to go back to. */
+/** Goes back to the match, and resumes it if it had stopped. If it was still being made, goes to the menu. */
 function crashDismiss(): void {
   if (isMatchLoading()) {
     crashExit();
@@ -239,7 +239,7 @@ function crashRestart(): void {
   restartGame();
 }
 
-/** To the menu, also when what crashed is in the way of an orderly return. */
+/** Goes to the menu, even if the usual way there throws, too. */
 function crashExit(): void {
   leaveCrash();
   clock.gameRunning = false;

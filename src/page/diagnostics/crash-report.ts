@@ -83,7 +83,7 @@ const RECORDS: ReadonlySet<string> = new Set<keyof CrashSnapshot>([
   'memory',
 ]);
 
-/** What a store has kept of a snapshot: without any field that doesn't hold what it should. */
+/** Reads a stored snapshot, without any field that doesn't hold what it should. */
 export function readSnapshot(stored: object): Partial<CrashSnapshot> {
   const fields = Object.entries(stored);
   return Object.fromEntries(
@@ -91,12 +91,12 @@ export function readSnapshot(stored: object): Partial<CrashSnapshot> {
   );
 }
 
-/** Fewer frames say nothing about the usual one. */
+/** Averages are given only for more frames than this. */
 const LEAST_FRAMES = 10;
 /** Steps that took less are left out, ms. */
 const WORTH_TELLING = 0.1;
 
-/** Never throws: whoever asks is reporting a fault already. */
+/** Never throws, since it is called to report another fault. */
 export function crashSnapshot(): Partial<CrashSnapshot> {
   try {
     return takeSnapshot();
@@ -151,7 +151,7 @@ function takeSnapshot(): CrashSnapshot {
   };
 }
 
-/** A broken seat costs the snapshot no more than its seats. */
+/** An error here costs only the summary of the sides, not the whole snapshot. */
 function summariseSides(): CrashSnapshot['sides'] {
   try {
     return crashSideSummary();
@@ -217,7 +217,7 @@ export function heapSize(): HeapSize | undefined {
 const REPORTED_MESSAGE_LENGTH = 300;
 const REPORTED_STACK_LINES = 3;
 
-/** The whole log as a text that fits into a message to whoever looks after the game. */
+/** The whole log as a text short enough for a message to the game's developers. */
 function compactCrashLog(): string {
   const head = [
     `DROVANE CRASH LOG v${GAME_VERSION}`,

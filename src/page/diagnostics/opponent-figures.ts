@@ -80,7 +80,7 @@ function countBuilding(figures: Figures, building: Building): void {
 
 type Thought = string | ((figures: Figures) => string);
 
-/** So many Shadow Launchers make a swarm. */
+/** From this many ready Shadow Launchers on, it is a swarm. */
 const SWARM = 4;
 
 const BY_STRATEGY: { readonly [strategy in Directive['strategy']]?: Thought } = {

@@ -7,8 +7,8 @@ import { dbgSay } from './console-toasts';
 import { isMindHidden } from './opponent-view';
 
 /*
- * What the computer opponents decide, and why. They give their reasons to whoever listens, so the log is on while there
- * is a listener. The desktop keeps a text file for each of them, and does what it is asked in the order of the asking.
+ * What the computer opponents decide, and why. They give their reasons only while `hooks.aiLog` is set, so that is the
+ * log's switch. The desktop window keeps a text file for each of them, and handles requests in their order.
  */
 
 export function isLogOn(): boolean {
@@ -24,12 +24,12 @@ function writeLine(side: SideKey, message: string): void {
   void globalThis.desktopAPI?.aiLogWrite(side, `[${clockText(clock.gameTime)}] ${message}`);
 }
 
-/** Its lines name their side in words, so where one mind is hidden all are. */
+/** These lines name their side only in their text, so one hidden opponent hides the lines of all. */
 function writeToConsole(message: string): void {
   if (!getAISlots().some(({ side }) => isMindHidden(side))) console.log(message);
 }
 
-/** The console's switch. Without the desktop there are no files, and only the page's own console hears something. */
+/** The debug console's button. Without the desktop window, lines go only to the browser's console, not to files. */
 export function dbgToggleAILog(): void {
   listen(!isLogOn());
   const desktop = globalThis.desktopAPI;
@@ -63,7 +63,7 @@ function giveUp(why: string): void {
   dbgSay(why, 'deadly');
 }
 
-/** Starts new files for a new match. One without opponents ends the log: a switch that is on should write something. */
+/** Starts new files for a new match. Without opponents to log, switches the log off, since it would write nothing. */
 export function aiLogRollForNewMatch(): void {
   const desktop = globalThis.desktopAPI;
   if (!desktop || !isLogOn()) return;

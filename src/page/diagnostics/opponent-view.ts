@@ -40,12 +40,12 @@ export function updateDebugAI(): void {
   else content.append(card);
 }
 
-/** Without cheats, a match between people keeps the plans of the enemy's computers to itself, also from the host. */
+/** In a multiplayer match without cheats, the plans of enemy computers stay hidden, even from the host. */
 export function isMindHidden(side: SideKey): boolean {
   return match.isMultiplayer && !match.mpAllowCheats && !isPlayerSide(side);
 }
 
-/** A card for each computer opponent whose mind is on this machine. */
+/** A card for each computer opponent that runs on this machine. */
 function opponentCards(): Draw[] {
   const seats = getAISlots();
   if (seats.length === 0) return [() => el('p', {}, 'No AI players active')];
@@ -94,7 +94,7 @@ function line(...items: (Child | Child[])[]): HTMLElement {
   return el('p', {}, ...present.flatMap((item, i) => (i === 0 ? item : [' | ', ...[item].flat()])));
 }
 
-/** A reading that calls for a look, in the colour of `tone`. */
+/** A value, highlighted by the class `tone` if there is one. */
 function marked(reading: string | number, tone: string | false): Child {
   return tone ? el('span', { class: tone }, reading) : reading;
 }

@@ -12,16 +12,16 @@ export const SLOW_MS = 33;
 /** About two seconds. */
 const PERF_HISTORY_SIZE = 120;
 
-/** Seconds of game time. */
+/** Game seconds between two checks, and the pause after a warning. */
 const CHECK_EVERY = 5;
 const WARN_PAUSE = 30;
-/** The check looks at the last second, once there is half of one. */
+/** How many frames a check looks at, how many it needs, and the share of slow ones above which it warns. */
 const CHECKED_FRAMES = 60;
 const LEAST_FRAMES = 30;
 const SLOW_SHARE = 0.4;
 
 const WATCH_EVERY_MS = 2000;
-/** The machine itself was asleep, and the match with it. */
+/** After a longer silence, the machine was asleep, which is no freeze. */
 const SLEPT_AFTER_MS = 60_000;
 
 /**
@@ -112,7 +112,7 @@ export function watchFrames(): void {
   });
 }
 
-/** Every frame begins with it. It looks back first: the next turn of the timer would find the new time. */
+/** Called at the beginning of every frame. It looks for a freeze first, which the new time would hide. */
 export function giveSignOfLife(): void {
   lookForFreeze();
   watchdog.crashWatchdogTime = performance.now();

@@ -2,7 +2,7 @@ import { type ActionId, keyLabel } from '../input/key-bindings';
 import { el } from '../ui/element';
 import { liveLabel } from './live-labels';
 
-/** A function is asked again while time passes. */
+/** A function is called repeatedly, to keep the text up to date. */
 type Text = string | (() => string);
 
 /** Everything about an order button besides its label. */
@@ -12,11 +12,11 @@ export interface ActionButton {
   price?: Text;
   /** Its mode is armed, or its work is running. */
   lit?: boolean;
-  /** It can't act now. That is a look: the button still takes clicks, and whoever handles them asks again. */
+  /** Drawn as if disabled. It still takes clicks, so its handler has to check again. */
   dark?: boolean;
-  /** What one click costs. The button then lights and darkens with the balance, without being made anew. */
+  /** The price of one click: the button is dark while the player has less oil, and isn't rebuilt for that. */
   cost?: number;
-  /** Dark for another reason than oil, so that oil doesn't wake it. */
+  /** Dark for another reason than oil: more oil doesn't change it. */
   gated?: boolean;
   /** The plain hover text. */
   title?: string;

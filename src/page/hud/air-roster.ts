@@ -11,7 +11,7 @@ import { el } from '../ui/element';
 
 /*
  * A card for every aircraft of a base: what it does, its fuel and its ammunition. A click picks it for the next
- * mission. The cards are made anew when something happens to the wing; bars and words move in place.
+ * mission. The cards are rebuilt when something happens to the wing; bars and status words change in place.
  */
 
 /** Nose codes, short enough for a card. */
@@ -24,7 +24,7 @@ const CODES: UnitTable<{ fixedWing: true }, string> = {
   RAPIER: 'RPR',
 };
 
-/** The look of a status word; in the air it is another one. */
+/** The class of each status word; every other word means that it is in the air. */
 const STATUS_CLASS: Readonly<Record<string, string>> = {
   Ready: 'air-ready',
   Returning: 'air-returning',
@@ -108,7 +108,7 @@ function aircraftCard(a: Aircraft, base: Entity): HTMLElement {
   );
   root.addEventListener('click', (event) => {
     pick(a.id, base, event.shiftKey);
-    // The first click may have had the cards made anew, so the second finds another element, and no double-click comes.
+    // The first click may rebuild the cards. The second then hits a new element, which gets no `dblclick`.
     if (event.detail === 2 && a.state !== 'docked') selectOne(a.id);
   });
   const card = { root, status, fuel, ammo, word: '', fuelWidth: '', ammoWidth: '', isPicked: false, isLow: false };
@@ -121,7 +121,7 @@ function emptyCard(look: string, title: string, text = ''): HTMLElement {
   return el('span', { class: `air-card ${look}`, title }, text);
 }
 
-/** The aircraft alone, or with `add` taken in or out. */
+/** Picks this aircraft alone; with `add`, adds or removes it. */
 function pick(id: number, base: Entity, add: boolean): void {
   const picks = new Set(add ? picksOf(base) : []);
   if (!picks.delete(id)) picks.add(id);
@@ -140,7 +140,7 @@ export function airRosterRefresh(): void {
   const picks = picksOf(base);
   for (const [id, card] of cards) {
     const a = getLivingAircraft(id);
-    // The panel's counts follow the word.
+    // The panel's counts depend on the status words.
     if (a && write(card, a, picks)) clock.uiDirty = true;
   }
 }

@@ -160,7 +160,7 @@ function operationButton(base: Entity): HTMLElement {
   });
 }
 
-/** The next click on the map sets the Air Operation of all these. */
+/** Whether the next click on the map sets the Air Operation of all these bases. */
 function isPlacingFor(bases: readonly Entity[]): boolean {
   const { armed } = hand;
   return armed?.kind === 'airOperation' && bases.every(({ id }) => armed.baseIds.includes(id));

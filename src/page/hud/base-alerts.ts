@@ -14,13 +14,13 @@ import { addMinimapPing } from '../input/minimap';
  * seconds.
  */
 
-/** No second alert so near and so soon. */
+/** No second alert ping within this distance and time of another. */
 const ALERT_PING_NEAR_TILES = 12;
 const ALERT_PING_NEAR_S = 20;
 
-/** No two alert pings come closer together than this, wherever they are. */
+/** The least time between two alert pings, wherever they are. */
 const PING_GAP_S = 3;
-/** The heavy warnings of the Command Center repeat no sooner. */
+/** Heavy warnings about a Command Center wait this long after its last warning. */
 const COMMAND_CENTER_GAP_S = 5;
 /** How long the top bar says that the base is under attack. */
 const ALERT_SHOWN_S = 4;
@@ -92,7 +92,7 @@ const ATTACKED: Warning = { text: '⚠ COMMAND CENTER UNDER ATTACK!', colour: BA
 /** When each Command Center's side was last warned. */
 const warnedAt = new WeakMap<Building, number>();
 
-/** The heavier the damage, the less it matters whether the place is known. */
+/** Heavy damage is announced even if the place isn't new. */
 function commandCenterWarning(building: Building, hpAfter: number, isNewPlace: boolean): Warning | null {
   const share = hpAfter / (BDEF.COMMAND_CENTER.hp || building.maxHp);
   const sinceLast = clock.gameTime - (warnedAt.get(building) ?? NEVER);

@@ -62,7 +62,7 @@ let labelsVersion = -1;
 
 // ---------------------------------------------------------------- the menu
 
-/** Builds the menu unless it stands and shows the present keys. */
+/** Builds the menu, unless it already shows the present keys. */
 export function ensureBuildMenu(): void {
   if (labelsVersion === keyLabels.version) return;
   labelsVersion = keyLabels.version;
@@ -125,7 +125,7 @@ function buildButton(type: Placeable, group: BuildMenuTab): HTMLElement {
     key: key ? `[${key}]` : undefined,
     price: `$${cost}`,
     cost,
-    // It says by itself why it refuses.
+    // `startBuildMode` tells the player why it refuses.
     onClick: () => startBuildMode(type),
   });
   button.dataset.type = type;
@@ -219,7 +219,7 @@ export function sideOilIncome(side: SideKey): number {
 
 // ---------------------------------------------------------------- refresh in place
 
-/** Marks which build buttons the player can pay for right now, and whose key the selection has taken. */
+/** Marks the build buttons that the player can pay for, and those whose key the selection uses for an order. */
 export function updateBuildMenuAffordability(): void {
   for (const { type, button } of buildButtons) {
     const isCapped = atBuildCap(type, match.localSide);
@@ -256,10 +256,10 @@ export function initActionAreaGuard(): void {
     const panel = byId(id);
     panel.addEventListener('mousedown', () => holdPanels(true, PRESS_GUARD_MS));
     panel.addEventListener('mouseup', () => holdPanels(false, RELEASE_GUARD_MS));
-    // A button that is removed under the pointer never tells that it was left.
+    // A button that is removed under the pointer gets no `mouseleave`.
     panel.addEventListener('mouseleave', hideTooltip);
   }
-  // The release may come anywhere.
+  // The mouse may be released outside the panel.
   window.addEventListener('mouseup', () => {
     press.actionAreaMouseDown = false;
   });

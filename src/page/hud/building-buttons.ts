@@ -18,8 +18,8 @@ import { actionButton, keyTag } from './action-button';
 import { giveTip, tipChange, tipCost, tipTitle } from './hover-text';
 
 /*
- * A button without anything to do keeps its place and is dark: with its neighbour there in its stead, the next click
- * would sell what the last one was repairing.
+ * A button with nothing to do stays in its place, but dark. If its neighbour moved up, a second click on REPAIR could
+ * hit SELL.
  */
 
 // ---------------------------------------------------------------- what the order panel shows for buildings
@@ -55,7 +55,7 @@ export function appendAllyBunker(panel: HTMLElement, bunker: Building): void {
 
 // ---------------------------------------------------------------- selling
 
-/** Sells without asking back. */
+/** Sells at the click, without a confirmation. */
 export function sellButton(building: Building): HTMLButtonElement {
   const refund = sellRefund(building);
   const isOpen = canSell(building);
@@ -75,7 +75,7 @@ function sellTitle({ total, prepaid }: SaleRefund): string {
 
 // ---------------------------------------------------------------- bunkers
 
-/** Lets the units out of the bunkers; out of an ally's come only the player's own. */
+/** Lets the units out of the bunkers; from an ally's bunker, only the player's own. */
 function ejectButton(label: string, inside: number, title: string, bunkers: readonly Building[]): HTMLButtonElement {
   return actionButton(`${label} (${inside})`, {
     key: keyTag('eject'),
@@ -96,7 +96,7 @@ export function repairButtonOf(building: Building): HTMLButtonElement {
   return repairButton(hp < maxHp && !constructing ? [building] : [], '', title);
 }
 
-/** Stopping costs nothing, so oil never darkens it. */
+/** Stopping costs nothing, so a lack of oil never darkens STOP REPAIR. */
 function repairButton(damaged: readonly Building[], count: string, title: string): HTMLButtonElement {
   const isIdle = damaged.length === 0;
   const stops = !isIdle && damaged.every((building) => building.repairing);
@@ -114,7 +114,7 @@ function repairButton(damaged: readonly Building[], count: string, title: string
   });
 }
 
-/** A group without upgrades: its damaged ones are repaired together, its bunkers emptied together. */
+/** For a type without upgrades: one button repairs all damaged buildings, one empties all bunkers. */
 function appendGroupCare(panel: HTMLElement, buildings: readonly Building[]): void {
   const damaged = buildings.filter(({ hp, maxHp }) => hp < maxHp);
   const deed = damaged.every((building) => building.repairing) ? 'Stop repairing' : 'Repair';
@@ -149,7 +149,7 @@ function upgradeButton(building: Building, upgrades: Readonly<UpgradeDef>): HTML
   return button;
 }
 
-/** Its buttons alone leave the brackets out when the action has no key. */
+/** Unlike `keyTag`, shows no empty brackets when the action has no key. */
 function upgradeKey(): string | undefined {
   const key = keyLabel('upgrade');
   return key ? `[${key}]` : undefined;
@@ -196,7 +196,7 @@ function groupUpgradeButton(open: readonly Building[]): HTMLButtonElement {
   return button;
 }
 
-/** How many of the upgrades a click would buy now. The first one's price counts even while it is out of reach. */
+/** How many upgrades a click would buy now, and their price; at least one, even if it is too expensive. */
 function withinReach(prices: readonly number[]): { count: number; total: number } {
   const oil = getOil(match.localSide);
   let count = 1;
@@ -211,7 +211,7 @@ interface Gain {
   label: string;
   table: 'income' | 'power' | 'range' | 'attack' | 'shots' | 'aoeRadius' | 'chainTargets' | 'radarRange' | 'maxAmmo';
   suffix?: string;
-  /** What the level really gives, research and the match's rules included; else the table's own figure. */
+  /** The real figure, with research and the match's rules. Without it, the table's own figure is shown. */
   value?: (building: Building, figure: number) => number;
 }
 
@@ -236,7 +236,7 @@ const GAINS: readonly Gain[] = [
 const GREEN = ['#66ff44', '#88cc66'] as const;
 const CYAN = ['#44ddff', '#88ccdd'] as const;
 
-/** The levels that change what a launcher is, by the level they are bought at. */
+/** Upgrades that change what a launcher can do, by the level before the upgrade. */
 const TURNS: { readonly [kind in LauncherKind]?: Readonly<Record<number, string>> } = {
   tactical: {
     1: turn(

@@ -25,7 +25,7 @@ export function buildingLines(e: Building): string[] {
   ].filter(Boolean);
 }
 
-/** What holds for every building: its construction, what it draws and sees, what it is for. */
+/** Lines for every building: its construction, power use, vision and purpose. */
 function buildingInfoLines(e: Building, bd: Def): string[] {
   const lines: string[] = [];
   if (e.constructing && e.constructTime > 0) {

@@ -1,6 +1,6 @@
 import type { BuildingType } from '../../match/world/buildings';
 
-/** What each building is for, in one line: the build button says it before, the selection panel after. */
+/** What each building is for, in one line: for the build button's hover text and the selection panel. */
 export const BUILDING_ROLE: Readonly<Record<BuildingType, string>> = {
   COMMAND_CENTER: 'Headquarters. Lose it and the match is lost.',
   OIL_PLATFORM: 'Pumps oil from an offshore field.',

@@ -109,7 +109,7 @@ function orderEach(carriers: Carriers, action: 'CARRIER_LAUNCH' | 'CARRIER_RECAL
 
 const DECK_STRIP: StripStyle = { verb: 'Building', nameOf: shortName, countsRest: false };
 
-/** A deck's queue shares its row with the wing's orders. */
+/** Short, since a carrier's queue shares its row with the wing's orders. */
 function shortName(type: UnitType): string {
   const name = UDEF[type].name.toUpperCase();
   return name.length > 5 ? name.slice(0, 4) : name;

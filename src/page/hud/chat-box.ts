@@ -12,21 +12,21 @@ import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
 import { aiChatAddRow, chatRow } from './chat-feed';
 
-/** Players read each other more closely than the computer. */
+/** How long a player's line stays, and how many fit: both more than for computers. */
 const MP_CHAT_SHOW_S = 10;
 const MP_CHAT_MAX_ROWS = 6;
 
 const TO_TEAM = 'TEAM:';
 const TO_ALL = 'ALL:';
 
-/** Makes the line in which players write to each other, hidden below the feed. */
+/** Makes the text field of the chat, hidden below the feed. */
 export function mountChatBox(): void {
   const input = el('input', {
     id: 'mp-chat-input',
     class: 'field',
     attrs: { autocomplete: 'off', spellcheck: 'false', 'aria-labelledby': 'mp-chat-scope' },
     props: { maxLength: CHAT_MAX_CHARS },
-    // What is half written waits for the next time.
+    // Without the focus, the field closes but keeps a half-written text.
     on: { keydown: typeChat, blur: mpChatClose },
   });
   byId('ai-chat').append(el('div', { id: 'mp-chat-box' }, el('b', { id: 'mp-chat-scope' }), input));
@@ -42,7 +42,7 @@ export function mpChatAvailable(): boolean {
   return match.isMultiplayer && clock.gameRunning;
 }
 
-/** Opens the chat box to the player's own team, or to everyone. Who has no team writes to everyone too. */
+/** Opens the chat box to the player's own team, or to everyone. A player without a team always writes to everyone. */
 export function mpChatOpen(toAll: boolean): void {
   setText(byId('mp-chat-scope'), toAll || !hasTeam() ? TO_ALL : TO_TEAM);
   byId('ai-chat').classList.add('typing');
@@ -62,10 +62,10 @@ export function mpChatClose(): void {
   byId('ai-chat').classList.remove('typing');
 }
 
-/** The game hears of no key that is meant for the chat, not even of the one that closes it. */
+/** Keeps every key that is typed here from the game, even the one that closes the chat. */
 function typeChat(event: KeyboardEvent): void {
   event.stopPropagation();
-  // With some languages, Enter first ends a word that is being put together.
+  // In some languages, Enter first confirms a word that is being composed.
   if (event.isComposing || !['Enter', 'Escape'].includes(event.key)) return;
   event.preventDefault();
   const input = byId<HTMLInputElement>('mp-chat-input');
@@ -75,7 +75,7 @@ function typeChat(event: KeyboardEvent): void {
   mpChatClose();
 }
 
-/** False when nobody can hear it. A host without a line still has its computers to talk to. */
+/** False when nobody receives it. A host without a connection can still talk to his computer opponents. */
 function sendChat(text: string, toTeam: boolean): boolean {
   const isSent = mpSend({ type: 'CHAT', text, to: toTeam ? 'team' : undefined });
   if (!isSent && !match.isHost) {
@@ -95,7 +95,7 @@ export function mpChatReceive(message: ChatMessage): void {
   const text = readText(message.text).slice(0, CHAT_MAX_CHARS);
   const toTeam = message.team === true;
   if (!isSeatKey(fromSide) || !text) return;
-  // The host carries what another team says to its computer allies, and doesn't read it.
+  // `aiOnly`: another team writes to its computer allies, which run on this host. Its player mustn't see that.
   if (!aiOnly) showChat(fromSide, text, toTeam);
   tellOpponents(fromSide, text, toTeam);
 }
@@ -107,7 +107,7 @@ function showChat(from: SeatKey, text: string, toTeam: boolean): void {
   aiChatAddRow(row, MP_CHAT_SHOW_S, MP_CHAT_MAX_ROWS);
 }
 
-/** They live on the host's machine. */
+/** Computer opponents run on the host's machine only. */
 function tellOpponents(from: SeatKey, text: string, toTeam: boolean): void {
   if (match.isHost) aiChatHeard(from, text, !toTeam);
 }

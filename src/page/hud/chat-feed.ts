@@ -2,7 +2,7 @@ import { type SideKey, SLOT_COLORS } from '../../match/world/match-setup';
 import { getSlot } from '../../match/world/seats';
 import { byId, el } from '../ui/element';
 
-/** A line of a computer opponent stands so many seconds, among at most so many rows. */
+/** How long a computer opponent's line stays, and how many fit. */
 const AI_CHAT_SHOW_S = 5;
 const AI_CHAT_MAX_ROWS = 3;
 
@@ -19,11 +19,11 @@ export function aiChatShow(side: SideKey, text: string): void {
   aiChatAddRow(chatRow(side, text), AI_CHAT_SHOW_S, AI_CHAT_MAX_ROWS);
 }
 
-/** A line for the feed. Whatever it holds stays text, and writing from right to left keeps to its place. */
+/** A row for the feed. Markup in `text` stays text, and right-to-left writing doesn't disturb the name. */
 export function chatRow(side: SideKey, text: string): HTMLElement {
   const slot = getSlot(side);
   const colour = slot && SLOT_COLORS[slot.colorIdx];
-  // In a sandbox, a side is named after its colour.
+  // In a sandbox, a side's name is its colour, which then stands only once.
   const speaker = slot ? [...new Set([colour?.name, slot.name || 'AI'])].join(' ').trim() : side;
   const who = el('b', { class: 'ai-chat-who' }, `[${speaker}]`);
   who.style.color = colour?.hud ?? '#88ccff';
@@ -31,8 +31,8 @@ export function chatRow(side: SideKey, text: string): HTMLElement {
 }
 
 /**
- * Puts a row on the feed for so many seconds. The oldest of its kind makes room when there are more than `maxRows`: no
- * chatter of the computer's takes away what a player has just written.
+ * Shows a row for `seconds`. When there are more than `maxRows` of its kind, the oldest of them goes, so that computers
+ * never push out what a player has just written.
  */
 export function aiChatAddRow(row: HTMLElement, seconds: number, maxRows: number): void {
   const feed = byId('ai-chat');
@@ -48,7 +48,7 @@ export function aiChatAddRow(row: HTMLElement, seconds: number, maxRows: number)
     { opacity: 0 },
   ];
   row.animate(course, { duration: life * 1000, fill: 'forwards' });
-  // A row that has made room before loses nothing by it.
+  // Does nothing if the row was removed earlier.
   setTimeout(() => row.remove(), life * 1000);
 }
 

@@ -19,7 +19,7 @@ export function connectionReadouts(): HTMLElement[] {
   ];
 }
 
-/** Writes the line on who plays. No text hides it, no colour is its own. */
+/** Writes the line on who plays. Without a text it is hidden; without a colour it has the usual one. */
 export function showMatchLine(text = '', colour = ''): void {
   const line = byId('h-mp-status');
   setText(line, text);
@@ -27,7 +27,7 @@ export function showMatchLine(text = '', colour = ''): void {
   setShown(line, text !== '');
 }
 
-/** Shows a text in that line for a few seconds, unless another one comes before they are over. */
+/** Shows a text for a few seconds in the line on who plays, or until another text replaces it. */
 export function mpFlashStatus(text: string): void {
   showMatchLine(text);
   setTimeout(() => {

@@ -9,7 +9,7 @@ export const tipTitle = (text: string) => `<div class="tt-title">${text}</div>`;
 export const tipCost = (text: string) => `<div class="tt-cost">${text}</div>`;
 export const tipRole = (text: string) => `<div class="tt-role">${text}</div>`;
 export const tipHint = (text: string) => `<div class="tt-hint">${text}</div>`;
-/** A reason why not. */
+/** Why a button can't be used now. */
 export const tipWhy = (text: string) => `<div class="tt-why">${text}</div>`;
 
 export function tipRow(label: string, value: string | number): string {

@@ -43,7 +43,7 @@ const SECTIONS: readonly [kind: LauncherKind, buttons: (launchers: Launchers) =>
 
 // ---------------------------------------------------------------- labels
 
-/** A label whose words follow the launchers; `isReady` puts a light before them. */
+/** A label that is kept up to date; with `isReady`, a light before it shows whether a launcher is ready. */
 function countingLabel(words: () => string, isReady?: () => boolean): HTMLElement {
   const text = el('span');
   const light = el('span', { class: 'ready-light' });
@@ -58,7 +58,7 @@ function countOf(launchers: Launchers, count = launchers.length): string {
   return launchers.length > 1 ? ` (${count})` : '';
 }
 
-/** The seconds until the first of them is ready; nothing while one is, or when none of them waits for time alone. */
+/** The seconds until the first launcher is ready; empty when one is ready already, or none is reloading. */
 function reloadFigure(launchers: Launchers, isReady: (one: Building) => boolean, left: (one: Building) => number) {
   if (launchers.some(isReady) || launchers.every((launcher) => launcher.constructing)) return '';
   const waits = launchers.map(left).filter((seconds) => seconds > 0);
@@ -185,7 +185,7 @@ function stopButton(launchers: Launchers): HTMLElement {
   });
 }
 
-/** One click puts all that can aim by themselves into one state. */
+/** One click switches all launchers that have Auto Target on, or all off. */
 function autoButton(launchers: Launchers): HTMLElement {
   const automatic = launchers.filter((launcher) => !launcher.constructing && tacticalHasAutoTarget(launcher));
   const isOn = automatic.some(tacticalAutoOn);

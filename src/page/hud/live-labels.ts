@@ -28,12 +28,12 @@ export function updateLiveLabels(): void {
   }
 }
 
-/** Their buttons are gone. */
+/** Called when the panel's buttons are removed. */
 export function forgetLiveLabels(): void {
   liveLabels = [];
 }
 
-/** One label that can't tell its figure leaves the others theirs. */
+/** An error in one label mustn't stop the others. */
 function rendered(render: () => string): string | null {
   try {
     return render();

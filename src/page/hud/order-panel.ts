@@ -27,9 +27,9 @@ import { appendUnitOrders } from './unit-orders';
  * made every frame, they would vanish under the player's click.
  */
 
-/** What the panel was last made for. */
+/** The state for which the panel was last made. */
 let lastActionKey = '';
-/** Who it was last made for. */
+/** The ids of the entities that it was last made for. */
 let lastIds = '';
 
 /** Refreshes the order panel for the current selection. */
@@ -59,12 +59,12 @@ export function updateActions(): void {
   });
 }
 
-/** Has the panel made anew at its next refresh, whatever is selected. */
+/** Makes the next refresh rebuild the panel, whatever is selected. */
 export function rebuildOrderPanel(): void {
   lastActionKey = '';
 }
 
-/** Allies' units among them: a click may select one to look at it. */
+/** Includes allies' units, which the player may select to look at. */
 function selectedEntities(): Entity[] {
   const entities: Entity[] = [];
   for (const id of selection.selectedIds) {
@@ -84,7 +84,7 @@ function clear(panel: HTMLElement): void {
 
 type ScrolledList = readonly [className: string, scrollTop: number];
 
-/** Factories at work change the panel all the time; whoever reads the end of their queues isn't to lose his place. */
+/** Busy factories rebuild the panel all the time, and the player must not lose his place in a long queue. */
 function scrolledLists(panel: HTMLElement): ScrolledList[] {
   const lists = [...panel.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0);
   return lists.map(({ className, scrollTop }) => [className, scrollTop]);
@@ -99,7 +99,7 @@ function scrollBack(panel: HTMLElement, lists: readonly ScrolledList[]): void {
 
 // ---------------------------------------------------------------- the sections
 
-/** Buildings end the panel; only launchers and the research console have others beside them. */
+/** Launchers and research come first. After them, only the first kind that fits gets its buttons. */
 function appendSections(panel: HTMLElement, selected: readonly Entity[]): void {
   appendLaunchers(panel, selected);
   appendResearchConsole(panel, selected);
@@ -132,7 +132,7 @@ function isAllyBunkerWithOurs(entity: Entity): entity is Building {
 // ---------------------------------------------------------------- when the panel has to be made anew
 
 /**
- * Everything that a button shows or waits for and that changes at an event. Oil, timers and progress change all the
+ * Everything that the buttons depend on and that changes only now and then. Oil, timers and progress change all the
  * time and are refreshed in place.
  */
 function selKey(selected: readonly Entity[]): string {

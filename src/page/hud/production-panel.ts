@@ -36,7 +36,7 @@ interface ProductionColumns {
   queueBox: HTMLElement;
 }
 
-/** The controls of the player's selected factories, all of one type: what they train, and what they have in hand. */
+/** The controls of the player's selected factories, all of one type: what they can train, and their queues. */
 export function appendProduction(panel: HTMLElement, factories: readonly Building[]): void {
   const reference = factories[0];
   const places = afPanel(panel, reference, factories) ?? prodPanel(panel, reference, factories);
@@ -77,7 +77,7 @@ function prodPanel(panel: HTMLElement, reference: Building, factories: readonly 
   return { header, trainGrid, queueBox };
 }
 
-/** Barracks stay barracks, and a factory has company in factories. */
+/** "Barracks" stays as it is, "Factory" becomes "Factories". */
 function plural(name: string): string {
   if (name.endsWith('s')) return name;
   return name.endsWith('y') ? `${name.slice(0, -1)}ies` : `${name}s`;
@@ -97,7 +97,7 @@ function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Bu
 
 // ---------------------------------------------------------------- room for one more
 
-/** `extra` units are already on their way to the host, whose answer has yet to show them. */
+/** `extra`: units that were ordered from the host, but aren't in the queue that it has sent. */
 function roomFor(factory: Building, type: UnitType, extra = 0): boolean {
   return !lacksPower(factory) && hasQueueRoom(factory, type, extra);
 }
@@ -119,7 +119,7 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
   });
   const tip = () => trainTip(type, factories);
   button.addEventListener('click', (event) => {
-    // Whoever clicks a dark button needn't wait to be told why it is dark.
+    // A click on a dark button shows at once why it is dark.
     if (!train(type, factories, event.shiftKey)) showTooltipDelayed(tip, event, AT_ONCE_MS);
   });
   button.addEventListener('contextmenu', (event) => {
@@ -132,7 +132,7 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
 }
 
 /**
- * Queues one unit in every factory with room, or with `many` round after round, the shortest queues first. False when
+ * Queues one unit in every factory with room; with `many`, up to `MANY` in each, the shortest queues first. False when
  * there is no room or oil for any.
  */
 function train(type: UnitType, factories: readonly Building[], many: boolean): boolean {
@@ -165,7 +165,7 @@ function train(type: UnitType, factories: readonly Building[], many: boolean): b
   return true;
 }
 
-/** Takes back the unit of that type that is furthest from being made. */
+/** Cancels the unit of that type that stands furthest back in a queue. */
 function cancelLast(type: UnitType, factories: readonly Building[]): void {
   let last: Building | null = null;
   let at = -1;
@@ -253,7 +253,7 @@ function utWhy(type: UnitType, factories: readonly Building[]): string[] {
 // ---------------------------------------------------------------- queue strips
 
 export interface StripStyle {
-  /** What the first slot says it does. */
+  /** The word for the unit in production, such as "Training". */
   verb: string;
   nameOf: (type: UnitType) => string;
   /** Tells how many units there are beyond those shown. */
@@ -316,8 +316,8 @@ export function queueStrip(producer: Entity, label: string, style = FACTORY_STRI
 }
 
 /**
- * A strip may show an older queue than there is: units are finished at its front, and earlier clicks have taken others
- * out. The slot that was clicked is found again from what the strip knows; one that is gone does nothing.
+ * The strip may be older than the queue: units were finished since then, and earlier clicks have cancelled others. So
+ * this works out where the clicked unit stands now; a click on one that is gone does nothing.
  */
 function slotCanceller(producer: Entity): (drawnPlace: number, type: UnitType) => void {
   const drawnLength = producer.trainQueue.length;

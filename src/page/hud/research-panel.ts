@@ -40,7 +40,7 @@ type Levels = Record<ResearchKey, number>;
 /** What the console remembers from one rebuild of the panel to the next. */
 const seen = perMatch(() => ({
   rschTab: null as Category | null,
-  /** The Tech Center whose tab that is. */
+  /** The Tech Center for which `rschTab` was opened. */
   rschTabTc: null as number | null,
   /** The Tech Center whose console is open, and the levels that it showed. */
   rschSeenTc: null as number | null,
@@ -107,7 +107,7 @@ function sectionTitle(text: string, note?: string): HTMLElement {
   return el('h3', { class: 'rsch-title' }, text, note && el('small', {}, note));
 }
 
-/** Paid for at the click, so there is no way back. */
+/** Queued research is paid for already and can't be cancelled. */
 function queueList({ researchQueue }: Building): HTMLElement {
   return el(
     'div',
@@ -138,7 +138,7 @@ function isAvailable(key: ResearchKey, levels: Levels): boolean {
   return levels[key] < TECH_RESEARCH[key].maxLevel;
 }
 
-/** The tab stays as the player left it; another Tech Center opens on what it is doing, or can do. */
+/** Keeps the player's tab. For another Tech Center: the tab of its present research, or the first with any left. */
 function openTab(center: Building, levels: Levels): Category {
   if (seen.rschTabTc === center.id && seen.rschTab) return seen.rschTab;
   if (center.researchKey) return TECH_RESEARCH[center.researchKey].category;
@@ -202,14 +202,14 @@ interface Card {
   element: HTMLElement;
   reason: HTMLElement;
   price: number;
-  /** Locked by something that oil doesn't help. */
+  /** Locked for another reason than oil. */
   gated: boolean;
   effect: string;
 }
 
 let cards: Card[] = [];
 
-/** The next level that the player can buy, or the last one while it is on its way. */
+/** Shows the next level to buy, or while a research runs or waits, the level that it brings. */
 function card(center: Building, key: ResearchKey, committed: number, place: number): HTMLElement {
   const { name, maxLevel, costs, time } = TECH_RESEARCH[key];
   const ordered = pendingLevel(center, key);
@@ -382,7 +382,7 @@ function runningResearch(parts: Live, key: ResearchKey, level: number, powered: 
   ];
 }
 
-/** It never says 100%: at that moment the research is done. */
+/** Never shows 100%: at that moment the research is done. */
 function moveLive({ ring, percent, bar, left }: Live, seconds: number, time: number): void {
   const share = Math.min(1, Math.max(0, seconds / time));
   setText(percent, `${Math.min(99, Math.floor(share * 100))}%`);

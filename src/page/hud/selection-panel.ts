@@ -11,11 +11,11 @@ import { unitLines } from './unit-lines';
 
 /** Five times a second is as fast as anybody reads. */
 const REFRESH_MS = 200;
-/** What the panel holds in its usual print; the health is one of them. */
+/** How many lines fit in the usual print, the hit points included. */
 const MOST_LINES = 8;
-/** What one column holds in small print. Only a Dreadnought has more to say. */
+/** How many lines fit into one column of small print. Only a Dreadnought has more. */
 const MOST_SMALL_LINES = 10;
-/** So many kinds of units find room in the narrow panel. */
+/** How many chips fit into the narrow panel. */
 const MOST_CHIPS = 14;
 const RESTING_BLUE = '#44aaff';
 
@@ -42,7 +42,7 @@ function makeParts() {
 
 /** When the panel last did its work, in ms of the machine's clock. */
 let refreshedAt = Number.NEGATIVE_INFINITY;
-/** Who was selected then, and those of them who lived. One list each for all refreshes. */
+/** What was selected then, and what of it was alive. Both lists are reused. */
 const shownIds: number[] = [];
 const selected: Entity[] = [];
 
@@ -126,7 +126,7 @@ function showSeveral(): void {
   showBar(share, getHPColor(share));
 }
 
-/** What the health bar was last given: read back, a colour has another form. */
+/** The last values of the health bar: read back from the page, a colour has another form. */
 const barShown = { width: '', colour: '' };
 
 function showBar(share: number, colour: string): void {

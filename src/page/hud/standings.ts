@@ -8,7 +8,7 @@ import { keyLabel } from '../input/key-bindings';
 import { clockText } from '../ui/clock-text';
 import { el, setShown } from '../ui/element';
 
-/** A shorter press of a key that serves the type cycle too is a tap, which cycles; a longer one opens the board. */
+/** If the key also cycles through the selected types, a shorter press does that and a longer one opens the board. */
 const SCOREBOARD_HOLD_MS = 250;
 const SCOREBOARD_REFRESH_MS = 250;
 
@@ -87,7 +87,7 @@ function renderBoard(): void {
   );
 }
 
-/** How all sides stand. A guest knows it from its host, and nothing before it has heard of it. */
+/** The standings of all sides. A guest gets them from its host, and has no rows until then. */
 export function currentStandings(): StandingsRow[] {
   const slots = getActiveSlots();
   if (match.isMultiplayer && !match.isHost) {

@@ -12,22 +12,22 @@ const POINTER_GAP = 12;
 const EDGE_GAP = 4;
 
 let tooltip: HTMLElement | null = null;
-/** What makes the content of the tooltip that shows, and where the pointer was when it came. */
+/** The source of the visible tooltip's content, and where the pointer was when it appeared. */
 let shown: { html: () => string; x: number; y: number } | null = null;
 /** The content last written; the same one is not written again. */
 let shownHtml = '';
 /** The pending show; there is at most one. */
 let timer: number | undefined;
-/** The element whose hover the tooltip belongs to, from the request on. */
+/** The element that the visible or the coming tooltip belongs to. */
 let owner: Element | null = null;
-/** Where the pointer came upon the owner, and since when it rests there. */
+/** Where the pointer entered the owner, and since when it has rested there. */
 const hover = { x: 0, y: 0, since: 0 };
 
 /** Makes the one rich tooltip. */
 export function mountTooltip(): void {
   tooltip = el('div', { id: 'tooltip', class: 'match-ui', attrs: { role: 'tooltip' }, hidden: true });
   document.body.append(tooltip);
-  // Who clicks is busy with the button, not reading.
+  // A click starts the delay again: the player isn't reading.
   window.addEventListener('mousedown', () => {
     hover.since = performance.now();
   });
@@ -93,8 +93,8 @@ export function hideTooltip(): void {
 }
 
 /**
- * Makes a panel's buttons anew. Its tooltip goes, as does one of nobody. Where the same button comes back under the
- * pointer, the hover goes on: a factory at work changes its panel more often than its tooltips take to show.
+ * Rebuilds a panel's buttons and hides their tooltip. If the same button is under the pointer again, its delay goes on:
+ * a busy factory rebuilds its panel more often than a tooltip takes to show.
  */
 export function remakeUnderTooltip(panel: Element, remake: () => void): void {
   const old = owner;

@@ -15,9 +15,9 @@ import { sideOilIncome } from './build-menu';
 import { connectionReadouts } from './connection-readouts';
 import { openOilTransferPopup } from './oil-transfer';
 
-/** The income is worked out this often, in seconds of 60 Hz frames. */
+/** Seconds between two calculations of the income. */
 const INCOME_EVERY = 2;
-/** How long after that the open breakdown is brought up to date. */
+/** The open breakdown is refreshed only in this many seconds after each calculation. */
 const FRESH_FOR = 0.1;
 const MUSIC_AT_LOAD = 15;
 
@@ -129,7 +129,7 @@ export function updateHUD(): void {
   setShown(readouts.alert, clock.alertTimer > 0);
 }
 
-/** What each readout was last given: it takes longer to ask the page for its text than to work out a new one. */
+/** The last text of each readout: asking the page for it takes longer than making a new one. */
 const written = new Map<HTMLElement, string>();
 
 /** Writes a changed text; false when the readout shows it already. */
@@ -142,7 +142,7 @@ function write(readout: HTMLElement, text: string): boolean {
   return true;
 }
 
-/** In ms. Oil flows with every frame, and each new figure has the page laid out anew: nobody reads more than these. */
+/** Ms between two updates of the oil. It changes in every frame, and each new figure costs a layout of the page. */
 const OIL_EVERY = 100;
 let oilShownAt = Number.NEGATIVE_INFINITY;
 

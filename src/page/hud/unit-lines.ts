@@ -31,7 +31,7 @@ interface Reading {
   tell(e: Unit, def: Def): string[];
 }
 
-/** In the order of their lines: what every unit has first, then what its type is about. */
+/** In the order of the lines: first those of every unit, then those of its type. */
 const READINGS: readonly Reading[] = [
   { has: () => true, tell: attackLine },
   { has: (_def, e) => e.vetLevel > 0 || e.kills > 0, tell: rankLine },

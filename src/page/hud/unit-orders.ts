@@ -52,8 +52,8 @@ export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): vo
 type Group = readonly Unit[];
 
 /**
- * Who has orders of their own, in the order of the buttons. The type alone decides: a button that came and went with the
- * units' doings would put another one under the pointer.
+ * Units with orders of their own, in the order of the buttons. Only the type decides: buttons that came and went with
+ * the units' state would move under the pointer.
  */
 const SPECIALISTS: readonly [
   belongs: (unit: Unit) => boolean,
@@ -74,7 +74,7 @@ const SPECIALISTS: readonly [
   [({ type }) => FOOT_SOLDIERS.has(type), killButton],
 ];
 
-/** A button for those of its group who are still alive at the click. */
+/** A button whose order goes to the units that are still alive at the click. */
 function groupButton(
   label: string,
   group: Group,
@@ -197,7 +197,7 @@ function carpetButton(bombers: Group): HTMLElement {
 
 // ---------------------------------------------------------------- boats
 
-/** The button says what they do now; a click puts all of them into one state. */
+/** The button shows what the boats do now; a click puts all of them into the other state. */
 function holdFireButton(boats: Group): HTMLElement {
   const isHolding = allHoldFire(boats);
   return groupButton(isHolding ? 'HOLD FIRE' : 'WEAPONS FREE', boats, switchFire, {

@@ -9,8 +9,8 @@ import { clock } from '../../match/world/state';
 import type { WallTile } from './picking';
 
 /*
- * One thing at a time waits for a click on the map: a building to place, launchers to aim, an order that wants a place.
- * It stands here with all that it needs; `arming` says what the clicks make of it.
+ * One thing at a time waits for a click on the map: a building to place, launchers to aim, an order that needs a place.
+ * `hand` holds it with all that it needs; `arming` handles the clicks.
  */
 
 interface Shooters {
@@ -30,7 +30,7 @@ interface ArmedFields {
   salvo: Shooters;
   carpet: Shooters & { drag?: CarpetDrag };
 
-  // These are for whoever is selected at the click.
+  // These go to the units that are selected at the click.
   patrol: object;
   attackMove: object;
   /** The aircraft of the selected carriers. */
@@ -38,23 +38,23 @@ interface ArmedFields {
 
   /** The route of an air base's mission. */
   mission: { baseId: number; waypoints: Point[]; patrol: boolean };
-  /** The point of an Air Operation, for the base whose panel asked and all that get the same one. */
+  /** The point of an Air Operation, the same for all `baseIds`; `baseId` is the first of them. */
   airOperation: { baseId: number; baseIds: readonly number[] };
 
   // The sandbox's tools, which stay in hand.
-  /** A drag goes on from the place of the last stamp. */
+  /** `drag` is the place of the last stamp. */
   spawn: { entityType: SpawnType; drag?: Point };
   strike: { strike: StrikeKind };
   grab: { drag?: Carry };
-  /** A drag begins at one corner of the box. */
+  /** `drag` is the corner at which the box began. */
   delete: { drag?: Readonly<Point> };
   heal: object;
   kill: object;
 }
 
-/** From its first tile to the one under the mouse. */
+/** A line of walls from this tile to the one under the mouse. */
 export interface WallDrag extends Tile {
-  /** The line as it was last worked out, to which tile, and when in ms on the machine's own clock. */
+  /** The line as last computed: to which tile, and when, in ms of `performance.now()`. */
   line?: { tx: number; ty: number; tiles: WallTile[]; at: number };
 }
 
@@ -70,7 +70,7 @@ export type ArmedKind = keyof ArmedFields;
 /** An armed thing of one kind, or with no kind named, any. */
 export type Armed<K extends ArmedKind = ArmedKind> = { [P in K]: { kind: P } & ArmedFields[P] }[K];
 
-/** The same while the button is held. */
+/** An armed thing while it is being dragged. */
 export type Dragged<K extends ArmedKind = ArmedKind> = Armed<K> & { drag: object };
 
 /** The kinds that are aimed by launchers or aircraft of their own. */
@@ -79,7 +79,7 @@ export type AimedKind = 'silo' | 'drone' | 'tactical' | 'salvo' | 'carpet';
 /** What the player has in hand; null while a click selects and orders as ever. */
 export const hand = perMatch(() => ({ armed: null as Armed | null }));
 
-/** The next click selects and orders as ever. */
+/** Disarms: the next click selects or orders as usual. */
 export function putAway(): void {
   hand.armed = null;
   clock.uiDirty = true;
@@ -97,7 +97,7 @@ export function isAimed(kind: AimedKind, shooters: readonly Entity[]): boolean {
   return armed?.kind === kind && 'shooterIds' in armed && shooters.some(({ id }) => armed.shooterIds.includes(id));
 }
 
-/** Puts away what nobody is left to carry out. True when that was so. */
+/** Disarms when `isOut` holds for all the shooters, or for the base; true when it did. */
 export function standDown(isOut: (id: number) => boolean): boolean {
   const { armed } = hand;
   if (!armed) return false;

@@ -57,7 +57,7 @@ interface Handling<K extends ArmedKind> {
   undo?(armed: Dragged<K>): void;
   /** A right-click on the map or the minimap; without this it puts the thing away. */
   rightClick?(armed: Armed<K>, at: Readonly<Point>): void;
-  /** Whether another selection can carry it out as well, for what names nobody by id. */
+  /** Whether the new selection can carry it out, too. For orders that hold no ids. */
   outlasts?(): boolean;
 }
 
@@ -106,7 +106,7 @@ function handlingOf<K extends ArmedKind>({ kind }: Armed<K>): Handling<K> {
   return HANDLING[kind];
 }
 
-/** An order that only wants a place is spent by any click on one. */
+/** For orders that only need a place: a click with either button gives them. */
 function withEitherButton(order: (wx: number, wy: number) => void): Pick<Handling<ArmedKind>, 'press' | 'rightClick'> {
   const spend = (_: Armed, at: Readonly<Point>) => {
     const { x, y } = nearestInWorld(at.x, at.y);
@@ -118,7 +118,7 @@ function withEitherButton(order: (wx: number, wy: number) => void): Pick<Handlin
 
 // ---------------------------------------------------------------- arming
 
-/** The next click on the map is for this. Whatever else waited for one goes. */
+/** Makes the next click on the map act on this, in place of what was armed before. */
 export function arm(what: Armed): void {
   dropArmedDrag();
   hand.armed = what;
@@ -127,7 +127,7 @@ export function arm(what: Armed): void {
   if (prompt) hooks.showNotification?.(...prompt);
 }
 
-/** Aims these launchers or aircraft, or puts that away when one of them is aimed already. */
+/** Aims these launchers or aircraft, or stops aiming when one of them is aimed already. */
 export function toggleAim(kind: AimedKind, shooters: readonly Entity[]): void {
   if (isAimed(kind, shooters)) putAway();
   else if (shooters.length > 0) arm({ kind, shooterIds: idsOf(shooters) });
@@ -164,7 +164,7 @@ export function pressArmed(at: Readonly<Point>, shiftKey: boolean): boolean {
   return true;
 }
 
-/** What is being dragged goes where the mouse is, in every frame: the view moves under a mouse that is held still. */
+/** Moves what is being dragged to the mouse. Runs in every frame, since the view can move under a still mouse. */
 export function followMouse(): void {
   const { armed } = hand;
   if (isDragged(armed)) handlingOf(armed).follow?.(armed);
@@ -179,7 +179,7 @@ export function releaseArmed(shiftKey: boolean): void {
   endDrag(armed);
 }
 
-/** The left button was let go where this window heard nothing of it. What was being dragged stays armed. */
+/** Ends a drag with nothing done, as when the button was released outside the window. What was dragged stays armed. */
 export function dropArmedDrag(): void {
   const { armed } = hand;
   if (!isDragged(armed)) return;
@@ -195,15 +195,15 @@ function endDrag(armed: { drag?: unknown }): void {
   armed.drag = undefined;
 }
 
-/** The player thinks better of it. */
+/** Disarms, and undoes a drag. */
 export function cancelArmed(): void {
   dropArmedDrag();
   putAway();
 }
 
-/** A right-click on the map or the minimap takes back what is armed, or says where it goes. False when nothing is. */
+/** A right-click on the map or the minimap cancels what is armed, or acts on it. False when nothing is armed. */
 export function rightClickArmed(at: Readonly<Point>, altKey: boolean): boolean {
-  // Alt stands for ATTACK MOVE, also where a patrol was to go.
+  // Alt+right-click is an attack-move, even while a patrol is armed.
   if (altKey && (!hand.armed || hand.armed.kind === 'patrol')) hand.armed = { kind: 'attackMove' };
   const { armed } = hand;
   if (!armed) return false;
@@ -214,7 +214,7 @@ export function rightClickArmed(at: Readonly<Point>, altKey: boolean): boolean {
 
 // ---------------------------------------------------------------- who is left to carry it out
 
-/** After every change of the selection: what is armed belongs to the one that it was armed for. */
+/** After every change of the selection: disarms what the selected units can't carry out. */
 export function keepArmedToSelection(): void {
   standDown((id) => !selection.selectedIds.has(id));
   const { armed } = hand;

@@ -29,14 +29,14 @@ export function tileAt({ x, y }: Readonly<Point>): Tile {
 
 // ---------------------------------------------------------------- walls
 
-/** A line is worked out again after this long, in ms, for what has changed under it. */
+/** The preview of a line is computed again after this long, in ms: something may have blocked its tiles. */
 const LINE_MS = 200;
 
 export function beginWalls(walls: Armed<'wall'>, at: Readonly<Point>): void {
   walls.drag = tileAt(at);
 }
 
-/** The line as it would be laid now. Nearly every frame finds it as the one before has left it. */
+/** The line as it would be laid now. Most frames reuse the line of the frame before. */
 export function wallLine(drag: WallDrag): readonly WallTile[] {
   const { tx, ty } = tileAt(pointer.mouseWorld);
   const now = performance.now();
@@ -47,7 +47,7 @@ export function wallLine(drag: WallDrag): readonly WallTile[] {
   return tiles;
 }
 
-/** Lays the line up to the tile under the mouse, or the last one that it crossed on the map, as far as the oil goes. */
+/** Lays the line up to the last tile that the mouse crossed on the map, as far as the oil goes. */
 export function layWalls({ type, drag }: Dragged<'wall'>, shiftKey: boolean): void {
   const { tx, ty } = tileAt(pointer.mouseWorld);
   let laid = 0;

@@ -7,7 +7,7 @@ const PAN_SPEED = 400;
 const SHIFT_FACTOR = 2;
 /** How near to an edge the mouse scrolls the map, in layout pixels. */
 const SCROLL_EDGE = 14;
-/** So much ground past the map's edges can be brought into view. */
+/** How much ground past the map's edges can be brought into view. */
 const MARGIN = 10 * TILE;
 
 /** Moves the camera by held keys and the window's edges, `dt` in real seconds. */
@@ -29,7 +29,7 @@ function mayScrollAtEdges(): boolean {
   return document.hasFocus();
 }
 
-/** The window's edges count like the playfield's: panels cover two of those. */
+/** The window's edges scroll the map like the playfield's: panels cover two of those. */
 function scrollAtEdges(step: number): void {
   const { mouseScreen, mouseWindow, mouseOnCanvas } = pointer;
   const { inside } = mouseWindow;
@@ -67,7 +67,7 @@ export function playfieldCX(): number {
   return (Math.min(getSidebarW(), view.viewW) + view.viewW) / 2;
 }
 
-/** Keeps the camera on the map; one that fits beside the build menu lies in the middle of what is free. */
+/** Keeps the camera on the map. A map that fits beside the build menu is centred in the free part. */
 export function clampCamera(pastEdge = MARGIN): void {
   const { WORLD_W, WORLD_H } = ground;
   const width = view.viewW / view.camZoom;
@@ -91,18 +91,18 @@ export function placePointer(): void {
 
 /** What is left over of a trackpad's scroll between two wheel events. */
 export interface WheelStepState {
-  /** Pixels not yet paid out as steps. */
+  /** Pixels that have not yet become a step. */
   acc: number;
   /** When the last counted event came, in ms. */
   at: number;
 }
 
-/** The scroll that a trackpad pays for one step, and the pause after which it starts anew. */
+/** How far a trackpad scrolls for one step, and the pause after which counting starts again. */
 const ZOOM_WHEEL_PX = 100;
 const ZOOM_WHEEL_IDLE_MS = 300;
-/** What a notch of a wheel counts in the older of an event's two measures. */
+/** The `wheelDeltaY` of one notch of a mouse wheel. */
 const NOTCH = 120;
-/** How much of a notch may be missing or too much: the page's zoom is only known roughly. */
+/** How far from a whole notch still counts as one: the page's zoom is only known roughly. */
 const NOTCH_SLACK = 0.03;
 
 /** Whole zoom steps of a wheel event: positive zooms in. A notch is one step, however far it scrolls. */
@@ -123,12 +123,12 @@ export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
   return 0 - steps;
 }
 
-/** Only notches count in lines or pages. Trackpads report pixels, and −3 times as many in the older measure. */
+/** Only mouse wheels count in lines or pages. A trackpad's `wheelDeltaY` is −3 times its `deltaY`. */
 function isNotch(e: WheelEvent & { wheelDeltaY?: number }, dy: number): boolean {
   if (e.deltaMode !== 0) return true;
   const older = Math.abs(e.wheelDeltaY || 0);
   if (Math.abs(older - 3 * Math.abs(dy)) < 1) return false;
-  // In a page that the browser enlarges, both measures are smaller. A side panel makes the zoom look larger than it is.
+  // In a page that the browser enlarges, both deltas are smaller. A side panel makes the zoom look larger than it is.
   const pageZoom = globalThis.outerWidth / globalThis.innerWidth || 1;
   return isWhole(older / NOTCH) || isWhole((older * pageZoom) / NOTCH);
 }

@@ -6,7 +6,7 @@ import { showNotification } from '../ui/toasts';
 import { centreCameraOn } from './camera';
 import { selectionChanged } from './selection';
 
-/** A second press within so many ms brings the camera to the group. */
+/** A second press within this many ms brings the camera to the group. */
 const DOUBLE_TAP_MS = 400;
 
 // ---------------------------------------------------------------- control groups
@@ -63,7 +63,7 @@ function recallGroup(group: number): void {
     showNotification(`Group ${group} is empty`, EMPTY_GROUP);
     return;
   }
-  // Who sits in a bunker or a transport stays in the group for when it comes out.
+  // Units in a bunker or a transport stay in the group for when they come out.
   const ready = own.filter((entity) => entity.state !== 'garrisoned');
   if (ready.length === 0) {
     showNotification(`Group ${group} is garrisoned`, EMPTY_GROUP);
@@ -151,7 +151,7 @@ export function cycleSelectionType(): void {
   cycle.sel = new Set(selection.selectedIds);
 }
 
-/** The selection is still the one that the last step left, but for those who died. */
+/** Whether the selection is still that of the last step, apart from units that died. */
 function isCycleGoingOn(): boolean {
   const last = selection.tabCycle?.sel;
   if (!last) return false;

@@ -21,7 +21,7 @@ export function canDeploy({ def }: Unit): boolean {
   return def.deployable === true || def.mobileRadar === true;
 }
 
-/** While one of them is on its way up or down, all of them wait for it. */
+/** Does nothing while one of them is deploying or packing up. */
 export function toggleDeployed(units: readonly Unit[]): void {
   if (units.some((unit) => unit.deployPhase)) return;
   const deploy = !units.some(isDeployed);
@@ -35,7 +35,7 @@ export function isDeployed(unit: Unit): boolean {
   return unit.deployed;
 }
 
-/** Boats on the surface go down first. One that is between its postures keeps the whole group waiting. */
+/** The group dives if any boat is on the surface, else it surfaces. Does nothing while one of them is on its way. */
 export function diveOrSurface(boats: readonly Unit[]): void {
   if (boats.length === 0 || boats.some((boat) => boat.subDivePhase)) return;
   command({ action: 'SUB_DIVE', unitIds: idsOf(boats), dive: boats.some((boat) => boat.subSurfaced) });
@@ -54,7 +54,7 @@ export function recall(fliers: readonly Unit[], isLanding: boolean): void {
 
 // ---------------------------------------------------------------- buildings
 
-/** Repairs all of them, or ends that when all are under repair. Who does so already keeps on. */
+/** Repairs all of them, or stops when all are under repair. Repairs that are already running go on. */
 export function toggleRepairs(damaged: readonly Building[]): void {
   const stop = damaged.every((building) => building.repairing);
   for (const { id: buildingId, repairing } of damaged) {
@@ -62,7 +62,7 @@ export function toggleRepairs(damaged: readonly Building[]): void {
   }
 }
 
-/** Buys the next level for as many as the oil lasts, the lowest first; answers why not even one got it. */
+/** Buys the next level for as many as the oil lasts, the lowest first; returns the refusal if not even one got it. */
 export function upgradeLowestFirst(buildings: readonly Building[]): Refusal | null {
   clock.uiDirty = true;
   const inOrder = [...buildings].sort((a, b) => a.upgradeLevel - b.upgradeLevel);
@@ -84,7 +84,7 @@ export function detonate(dogs: readonly Unit[]): void {
   command({ action: 'SELF_DESTRUCT', unitIds: idsOf(dogs) });
 }
 
-/** Nobody is left to take another order. */
+/** Kills them and clears the selection. */
 export function killSoldiers(soldiers: readonly Unit[]): void {
   command({ action: 'KILL_UNITS', unitIds: idsOf(soldiers) });
   selection.selectedIds.clear();

@@ -102,8 +102,8 @@ export function keyUpIs(e: KeyboardEvent, id: ActionId): boolean {
 }
 
 /**
- * A key-down matches a binding. Shift may be down without being named, unless another action is bound to just that;
- * Ctrl and Alt may not, and what is pressed with Meta belongs to the system.
+ * Whether a key-down matches a binding. An extra Shift doesn't matter, unless another action is bound to just that.
+ * Ctrl and Alt must match, and keys with Meta belong to the system.
  */
 function keybindMatches(e: KeyboardEvent, binding: string): boolean {
   const { mods, key } = parseBinding(binding);
@@ -138,7 +138,7 @@ export function normalizeBinding(text: unknown): string | null {
   const mods = text.toLowerCase().split('+');
   const last = mods.pop()!;
   let key = last === ' ' || last === 'spacebar' ? 'space' : last.trim();
-  // The plus key splits into nothing on both sides.
+  // For the plus key, splitting at `+` leaves two empty texts.
   if (key === '' && mods.at(-1)?.trim() === '') {
     key = '+';
     mods.pop();

@@ -13,7 +13,7 @@ import { idsOf, selectedLaunchers } from './selected';
 
 /* Missiles and drones that buildings send to a clicked place. */
 
-/** What every launcher that can sends at one click. */
+/** The order and the sound of a click, for all launchers of a kind. */
 const LAUNCHES = {
   silo: { action: 'MISSILE', tone: null },
   drone: { action: 'SHADOW_DRONE', tone: 'unitready' },
@@ -37,8 +37,8 @@ export function strikeTactically({ shooterIds }: Armed<'tactical'>, at: Readonly
 }
 
 /**
- * One strike at a world point with the given launchers. Clicks on several enemies spread over the launchers: one that
- * has no round under way goes first.
+ * One strike at a world point with the given launchers. Those without a missile under way go first, so that clicks on
+ * several enemies spread over the launchers.
  */
 export function tacticalStrike(launcherIds: readonly number[], wx: number, wy: number): Answer {
   const target = getEntityAt(wx, wy);
@@ -63,7 +63,7 @@ const tacticalOrders = perMatch(() => ({ key: '', byLauncher: new Map<number, Ta
 /** Seconds for which an order counts before its round is seen: a guest sees it a snapshot late. */
 const TL_ORDER_GRACE = 1.5;
 
-/** Which of the selected launchers has a round coming at whom, without what is over. */
+/** The selected launchers whose missiles are still under way, with their targets. */
 function tacticalOrdersLive(): Map<number, TacticalOrder> {
   const { byLauncher } = tacticalOrders;
   const key = tacticalSelKey();

@@ -74,7 +74,7 @@ export function jumpToLastAlert(): boolean {
   return true;
 }
 
-/** The left button drags the camera; what the others do follows with their own events. */
+/** A press drags the camera. Pings and right-clicks are handled by their own events. */
 export function onMinimapMouseDown(e: MouseEvent): void {
   if (e.altKey || pings.isArmed) {
     e.preventDefault();
@@ -116,7 +116,7 @@ const PING_COOLDOWN = 0.5;
 export const pings = perMatch(() => ({
   /** Those of the local side and its allies that still show, oldest first. */
   minimapPings: [] as MapPing[],
-  /** The next click on the minimap sets one. The map's own clicks have nothing to do with it. */
+  /** The next click on the minimap sets a ping; clicks on the battlefield stay as they are. */
   isArmed: false,
 }));
 
@@ -164,7 +164,7 @@ export function togglePingMode(): void {
 
 // ---------------------------------------------------------------- orders
 
-/** A right-click sends the selection as one on the playfield would, but always to a place and never to somebody. */
+/** A right-click here sends the selection as one on the battlefield does, but always to a place, never to a unit. */
 export function onMinimapContextMenu(e: MouseEvent): void {
   e.preventDefault();
   if (!clock.gameRunning || clock.gameOver) return;
@@ -177,7 +177,7 @@ export function onMinimapContextMenu(e: MouseEvent): void {
 
 // ---------------------------------------------------------------- the panel's place
 
-/** The panel's header is being dragged; where the pointer and the panel's corner were when the drag began. */
+/** The drag of the panel by its header: where the pointer and the panel's corner were when it began. */
 export const minimapPanel = {
   mmDragging: false,
   /** The player has put the panel somewhere, so it no longer follows the build menu. */
@@ -197,7 +197,7 @@ export function repositionMinimap(): void {
     clampMinimapToView(panel);
     return;
   }
-  // To the fraction of a pixel, or the world shows between them.
+  // Not rounded, or the battlefield shows through between the two.
   const top = menu.getBoundingClientRect().top - panel.getBoundingClientRect().height;
   placePanel(panel, 0, Math.max(HUD_H, top));
 }
@@ -271,7 +271,7 @@ function swallow(e: MouseEvent): void {
   e.stopPropagation();
 }
 
-/** A square map with its header needs so much more than the panel's width, in px; it gets this much at least. */
+/** How much more than its width the minimap needs in height, for its header, and the least height that it gets, px. */
 const HEADER_ROOM = 24;
 const LEAST_ROOM = 100;
 /** The share of the window's height that the build menu gives up at most. */

@@ -24,7 +24,7 @@ export function newMission(baseId: number, patrol = false): Armed<'mission'> {
   return { kind: 'mission', baseId, waypoints: [], patrol };
 }
 
-/** The route ends in a patrol to and fro, or again in a circle round its last waypoint. */
+/** Switches the route's end between a patrol to and fro and a circle round its last waypoint. */
 export function togglePatrolEnd(mission: Armed<'mission'>): void {
   mission.patrol = !mission.patrol;
   clock.uiDirty = true;
@@ -39,7 +39,7 @@ export function addWaypoint({ waypoints }: Armed<'mission'>, at: Readonly<Point>
   clock.uiDirty = true;
 }
 
-/** Takes back the last waypoint, or the planner when there is none. */
+/** Removes the last waypoint, or closes the planner when there is none. */
 export function dropWaypoint({ waypoints }: Armed<'mission'>): void {
   if (!waypoints.pop()) putAway();
   clock.uiDirty = true;
@@ -51,7 +51,7 @@ function refuseInPeace(side: SideKey, { x, y }: Point): boolean {
   return refusal !== null;
 }
 
-/** Sets the Air Operation point of every base that it was asked for, unless the player has dropped that one since. */
+/** Sets the Air Operation point of every base that it was armed for, if that base is still selected. */
 export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readonly<Point>): void {
   const selected = baseIds.filter((id) => selection.selectedIds.has(id));
   const bases = selected.map(getById).filter((base) => base !== null && !base.dead) as Entity[];

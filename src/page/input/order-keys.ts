@@ -29,7 +29,7 @@ import { launchMission, newMission, readyPicks, togglePatrolEnd } from './missio
 import { idsOf, selectedLaunchers, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
 
 /*
- * The keys that tell the selection what to do. An order that finds nobody to carry it out leaves its key alone, so
+ * The keys that tell the selection what to do. An order that nothing selected can carry out leaves its key alone, so
  * the same key can still place a building.
  */
 
@@ -39,9 +39,9 @@ type Deed = () => void;
 interface OrderKey {
   /** The first counts where both have the same key. */
   ids: readonly ActionId[];
-  /** Null when nobody is there who could. */
+  /** Null when nothing selected can do it. */
   find: (id: ActionId) => Deed | null;
-  /** The key may place a building all the same. */
+  /** The key press is passed on, so that it can also place a building. */
   sharesKey?: true;
 }
 
@@ -80,7 +80,7 @@ export function isOrderKey(action: string): boolean {
   return ORDERS.some(({ ids, find }) => ids.some((id) => keyOf(id) === key && find(id) !== null));
 }
 
-/** The deed for all who can do it, if there are any. */
+/** The deed for all that can do it; null if there are none. */
 function forAll<T>(able: readonly T[], act: (able: readonly T[]) => unknown): Deed | null {
   return able.length > 0 ? () => act(able) : null;
 }
@@ -135,20 +135,20 @@ function recallAircraft(id: ActionId): Deed | null {
   );
 }
 
-/** The keys of the mission planner: one launches or opens it, the other lets the route end in a patrol. */
+/** The keys of the mission planner: both open it; then `deploy` launches and `patrol` switches the route's end. */
 function planMission(id: ActionId): Deed | null {
   if (id === 'deploy' && hasLoadedMoab()) return null;
   const base = selectedAirBase();
   if (!base) return null;
   const { armed } = hand;
   const isPatrol = id === 'patrol';
-  // The point of an Air Operation takes a click, and no key.
+  // An Air Operation waits for a click; the keys do nothing.
   if (armed?.kind === 'airOperation') return () => {};
   if (armed?.kind === 'mission') return () => (isPatrol ? togglePatrolEnd(armed) : launchMission(armed));
   return readyPicks(base.id).length > 0 ? () => arm(newMission(base.id, isPatrol)) : null;
 }
 
-/** A bomber that is loaded wants the key more than the base it stands on. */
+/** The deploy key goes to a loaded bomber before an air base. */
 function hasLoadedMoab(): boolean {
   return selectedOwnUnits().some(isLoadedMoab);
 }
@@ -185,14 +185,14 @@ function aimMoabs(bombers: readonly Unit[]): void {
   clock.uiDirty = true;
 }
 
-/** What buildings fire, in the order in which the key looks for someone to do it. */
+/** The kinds of launchers, in the order in which the deploy key looks for them. */
 const LAUNCHERS = [
   ['silo', () => finished('silo')],
   ['drone', () => finished('drone')],
   ['tactical', tacticalArmable],
 ] as const;
 
-/** Aims what the selected buildings fire, or sets up what works only while it stands. */
+/** Aims the selected launcher buildings; if there are none, deploys or packs up units. */
 function deployOrAim(): Deed | null {
   for (const [kind, findLaunchers] of LAUNCHERS) {
     const launchers = findLaunchers();
@@ -211,7 +211,7 @@ function detonateDogs(): Deed | null {
   return forUnits(({ type }) => UDEF[type].robotDog, detonate);
 }
 
-/** Boats that wait for each other use the key up all the same. */
+/** The key is used up even when the boats can't dive yet. */
 function diveBoats(): Deed | null {
   return forUnits(({ type }) => UDEF[type].subDive, diveOrSurface);
 }

@@ -14,13 +14,13 @@ import { UDEF, type UnitDef } from '../../match/world/units';
 
 /** Every unit can be clicked this near to its centre, px; one with a larger radius is a big unit. */
 const CLICK_RADIUS = 18;
-/** The square of a box selection that stands for a unit of ordinary size, from its centre, px. */
+/** For box selections, a unit of ordinary size is a square that reaches this far from its centre, px. */
 const BOX_HALF = 16;
-/** Entities move on from where the grid filed them. */
+/** How far entities may have moved since the grid was filled, px. */
 const GRID_SLACK = 6;
 /** The widest things on the map reach this far from their centre: an Airfield, and a carrier's bow. */
 const WIDEST_HALF = 128;
-/** Tiles of a wall line that share one look at the buildings around them. */
+/** Tiles of a wall line that share one list of the buildings near them. */
 const WALL_RUN = 8;
 
 // ---------------------------------------------------------------- one entity
@@ -38,7 +38,7 @@ const hover = perMatch(() => ({
   entity: null as Entity | null,
 }));
 
-/** The entity under a world point: a unit before the body of a big one, that before a ship's hull, all before buildings. */
+/** The entity under a world point: units with a near centre first, then big units, carriers' hulls and buildings. */
 export function getEntityAt(wx: number, wy: number): Entity | null {
   const x = Math.floor(wx);
   const y = Math.floor(wy);
@@ -104,7 +104,7 @@ function isWithin(entity: Entity, wx: number, wy: number, radius: number): boole
   return dx * dx + dy * dy < radius * radius;
 }
 
-/** The player can see it, or remembers it, and may have to do with it. */
+/** Whether the player sees or remembers it, and it can take or be the target of an order. */
 function isPickable(entity: Entity): boolean {
   if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
   if (isStray(entity)) return false;
@@ -149,8 +149,8 @@ export interface WallTile extends Tile {
 }
 
 /**
- * The straight line of walls from a tile toward another, with what may be built of it. A preview leaves out enemy
- * buildings that the player doesn't know of.
+ * The straight line of walls from a tile toward another, and which of its tiles can take a wall. A preview leaves out
+ * enemy buildings that the player doesn't know of.
  */
 export function getWallDragLine(
   startTx: number,
@@ -172,7 +172,7 @@ export function getWallDragLine(
   return tiles;
 }
 
-/** Looks through all buildings once for the line, and through those few once for each run of its tiles. */
+/** Lists the buildings near the line once, and from that list those near each run of its tiles. */
 function judgeWalls(tiles: readonly WallTile[], forPreview: boolean): void {
   const nearLine = buildingsNear(tiles, null);
   for (let from = 0; from < tiles.length; from += WALL_RUN) {

@@ -16,7 +16,7 @@ import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
 
 /* Orders that only want a place: a click on the map and one on the minimap give them alike. */
 
-/** Sends the selection there, fighting on its way. Carriers send their aircraft in their place when they are alone. */
+/** Sends the selection there, fighting on its way. If only carriers are selected, they send their aircraft. */
 export function issueAttackMoveCommand(wx: number, wy: number): void {
   const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
   if (units.length > 0) {
@@ -30,18 +30,18 @@ export function issueAttackMoveCommand(wx: number, wy: number): void {
   }
 }
 
-/** Sends the selected units there, and what the selected factories make will follow them. */
+/** Sends the selected units there, and sets the rally points of the selected factories. */
 export function sendSelection(wx: number, wy: number, asNextLeg: boolean, isMarked = true): void {
   const units = selectedOwnUnits();
   const going = sendTo(units, wx, wy, asNextLeg);
   if (going.length > 0 && isMarked) spawnEffect('move_marker', wx, wy);
   acknowledgeOrder(going);
   const refusal = setRallyPoints(wx, wy, asNextLeg);
-  // Whether units can go there, they have said.
+  // Selected units have said already whether they can go there.
   if (units.length === 0) tell(refusal, REFUSED_MS);
 }
 
-/** Sends units there at once, or after whatever they are doing; answers who goes. */
+/** Sends units there at once, or after whatever they are doing; returns those that go. */
 export function sendTo(units: readonly Unit[], wx: number, wy: number, asNextLeg: boolean): Unit[] {
   if (units.length === 0) return [];
   const unitIds = idsOf(units);
@@ -51,13 +51,13 @@ export function sendTo(units: readonly Unit[], wx: number, wy: number, asNextLeg
   return going;
 }
 
-/** Whoever comes to a closed border on his way there stops, and the player would wonder. */
+/** Warns of a closed border: the units stop there, and the player would wonder why. */
 function tellOfBorder(wx: number, wy: number): void {
   const refusal = peaceStrikeRefusal(match.localSide, wx, wy);
   if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
 }
 
-/** Lets the selection fire at the ground there, as far as aircraft can be steered. */
+/** Lets the selection fire at the ground there, or at the nearest point to which aircraft can be steered. */
 export function shellGround(wx: number, wy: number): void {
   const { x, y } = moabClampPoint(wx, wy);
   fireAtGround(selectedOwnUnits(), x, y);
@@ -80,8 +80,8 @@ export function sendOnPatrol(wx: number, wy: number): void {
 }
 
 /**
- * Sends what the selected buildings will make to a world point, or from their present rally path on to it; answers why
- * none of them does.
+ * Sets the rally point of the selected factories, or adds it to their rally paths; returns the refusal if none takes
+ * it.
  */
 function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): Refusal | null {
   const factories = selectedOwnBuildings().filter(({ type }) => BDEF[type].canTrain);
@@ -98,7 +98,7 @@ function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): Refusal | n
   return null;
 }
 
-/** Who answers an order before whom; one voice speaks for the whole group. */
+/** The voices that answer an order; the first that fits speaks for the whole group. */
 const SPOKESMEN: readonly [speaks: (unit: Unit) => boolean, answer: () => void][] = [
   [(unit) => unit.type === 'SPIDER_ARTILLERY', voices.playSpiderCommand],
   [(unit) => unit.type === 'ZEUS_SUB', voices.playZeusCommand],

@@ -20,13 +20,13 @@ import { getEntityAt } from './picking';
 import { acknowledgeOrder, fireAtGround, sendSelection, sendTo, shellGround } from './place-orders';
 import { idsOf, selectedLaunchers, selectedOwnUnits, tacticalArmable, takersOf } from './selected';
 
-/** A transport that is sent for one unit fetches those around it as well, px. */
+/** A transport that is sent for one unit also fetches others within this distance, px. */
 const PICKUP_REACH = 3 * TILE;
 
-/** A right-click takes back or spends what is armed; else what it hits and who is selected make the order. */
+/** A right-click cancels or uses what is armed. Otherwise, what it hits and what is selected decide on the order. */
 export function orderHere(at: Point, keys: MouseEvent): void {
   const { x: wx, y: wy } = at;
-  // Whoever orders a base about doesn't mean the aircraft parked on it.
+  // With a base selected, the order isn't meant for the aircraft parked on it.
   carrierTrimSelection(selection.selectedIds);
   if (rightClickArmed(at, keys.altKey)) return;
 
@@ -40,7 +40,7 @@ export function orderHere(at: Point, keys: MouseEvent): void {
   else sendSelection(wx, wy, keys.shiftKey, !target);
 }
 
-/** Parked aircraft cover their base: whoever clicks one means that, for nobody can fire at it there or land on it. */
+/** For a parked aircraft, its base: nothing can fire at the aircraft or land on it, so the base is meant. */
 function baseOrSelf(entity: Entity | null): Entity | null {
   return entity && !entity.isBuilding && entity.state === 'docked' ? carrierHomeFor(entity) : entity;
 }
@@ -138,7 +138,7 @@ function fireTacticalMissiles(wx: number, wy: number): void {
   }
 }
 
-/** Rocket launchers fire from where they stand; everybody else goes for the target. Carriers keep their orders. */
+/** Rocket launchers fire from where they stand; other units go for the target. Carriers keep their orders. */
 function attack(foe: Entity | GhostTarget, wx: number, wy: number, asNextLeg: boolean): void {
   const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
   const launchers = units.filter((unit) => unit.def.rocketSalvo);
@@ -159,9 +159,7 @@ function sendAt({ id: targetId }: Entity, attackers: Unit[], wx: number, wy: num
   return takersOf(attackers, command(order, REFUSED_MS));
 }
 
-/**
- * Bombers lay their strip across the place, and whoever has it in reach halts; the others go and look. Answers who obeys.
- */
+/** Bombers fly a carpet run over the place, units in range of it stop, the others go there. Returns those that obey. */
 function attackGhost(attackers: readonly Unit[], { x, y }: GhostTarget, asNextLeg: boolean): Unit[] {
   if (asNextLeg) {
     const leg = { action: 'WAYPOINT', unitIds: idsOf(attackers), wpType: 'move', wx: x, wy: y, atk: true } as const;

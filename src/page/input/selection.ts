@@ -62,7 +62,7 @@ export function onCanvasMouseMove(e: MouseEvent): void {
   placePointer();
   pointer.mouseOnCanvas = true;
 
-  // The button was let go where this window heard nothing of it.
+  // The button was released outside the window.
   if (!(e.buttons & LEFT_HELD)) dropLeftDrags();
   if (!(e.buttons & MIDDLE_HELD)) pointer.middleMousePan = false;
   if (pointer.middleMousePan) panWith(e);
@@ -105,7 +105,7 @@ export function forgetBox(): void {
   pointer.isDragging = false;
 }
 
-/** What the press was on counts: units drive on while the button is down. */
+/** Selects what is at the world point of the press, even if the view has moved since. */
 function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
   const { selectedIds } = selection;
   const entity = getEntityAt(wx, wy);
@@ -160,7 +160,7 @@ export function commitBoxSelect(shiftKey: boolean): void {
 
 /** The double-click listener of the playfield: every own entity of that type on the screen. */
 export function onCanvasDblClick(e: MouseEvent): void {
-  // Whoever uses something that stays in hand twice means nobody there.
+  // Two quick clicks with a tool that stays armed are no double click.
   if (e.button !== LEFT || hand.armed) return;
   const { x, y } = screenToWorld(e.clientX, e.clientY - HUD_H);
   const clicked = getEntityAt(x, y);
@@ -175,7 +175,7 @@ export function onCanvasDblClick(e: MouseEvent): void {
 function isLikeAndInView(entity: Entity, clicked: Entity): boolean {
   if (entity.dead || entity.side !== match.localSide || entity.type !== clicked.type) return false;
   if (entity.state === 'garrisoned' || carrierInHangar(entity)) return false;
-  // Whoever clicks a flying one means those in the air.
+  // A double click on a flying aircraft selects only those in the air.
   if (entity.state === 'docked' && clicked.state !== 'docked') return false;
   return isInView(entity.x, entity.y);
 }

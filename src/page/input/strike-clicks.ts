@@ -29,7 +29,7 @@ const TAKEN_MS = 3000;
 
 // ---------------------------------------------------------------- carpet runs
 
-/** The mouse sets a run's heading from this far on, in px on the screen: nearer, a twitch would turn it round. */
+/** The mouse turns a run only from this far from its centre, in screen px: nearer, a twitch would turn it round. */
 const TURNING_REACH = 8;
 
 /** Sets the centre of the run. The mouse then turns it, until the button is let go. */
@@ -98,7 +98,7 @@ function ownAmong(ids: readonly number[]): Unit[] {
 
 // ---------------------------------------------------------------- great bombs
 
-/** Heavy bombers and rocket launchers fire at the point together, and the crosshair goes whoever refused. */
+/** Heavy bombers and rocket launchers fire at the point together. Aiming then ends, even if some refuse. */
 export function fireSalvo({ shooterIds }: Armed<'salvo'>, at: Readonly<Point>): void {
   const { x, y } = nearestInWorld(at.x, at.y);
   const shooters = ownAmong(shooterIds);
@@ -111,7 +111,7 @@ export function fireSalvo({ shooterIds }: Armed<'salvo'>, at: Readonly<Point>): 
   putAway();
 }
 
-/** The armed bombers that would drop theirs now. */
+/** The armed bombers that could drop their MOAB now. */
 export function moabBombersAiming({ shooterIds }: Armed<'salvo'>): Unit[] {
   return ownAmong(shooterIds).filter(isMoabReady);
 }
@@ -141,7 +141,7 @@ function drop(bombers: readonly Unit[], { x, y }: Point): void {
 
 // ---------------------------------------------------------------- what both have in common
 
-/** Those who don't refuse; the first of the others says why. */
+/** The units that don't refuse; the first refusal is shown to the player. */
 function whoCan(units: readonly Unit[], refusalOf: (unit: Unit) => string): Unit[] {
   const refusals = units.map(refusalOf);
   const first = refusals.find((refusal) => refusal !== '');
@@ -174,7 +174,7 @@ const STRIKE_SPREAD_STEP = 0.1;
 
 const strikeWheelState: WheelStepState = { acc: 0, at: 0 };
 
-/** Offers a wheel event to the spread of a group strike; true when it was taken. */
+/** Ctrl+wheel changes the spread of a group strike; true when the event was used. */
 export function strikeSpreadWheel(e: WheelEvent): boolean {
   // A trackpad's pinch comes with a Ctrl key that nobody holds.
   if (!e.ctrlKey || !pointer.strikeCtrlHeld || strikeSpreadAiming() < 2) return false;

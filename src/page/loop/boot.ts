@@ -135,7 +135,7 @@ function resize(): void {
   repositionMinimap();
 }
 
-/** The player can pull the minimap's corner, which tells nobody but a size observer. */
+/** The player can resize the minimap by its corner, which only a size observer notices. */
 function watchMinimapPanel(): void {
   let scheduled = false;
   const observer = new ResizeObserver(() => {

@@ -81,8 +81,8 @@ export function connectMultiplayer(): void {
 }
 
 /**
- * A closed window is no broken line: a host's guests needn't wait for its return. But a page that the browser keeps, as
- * when a side button of the mouse has turned back, may return just as it was, and then wants its seat.
+ * A closed window ends the connection for good: a host's guests needn't wait for it. But a page that the browser keeps,
+ * as after its Back button, may return and then needs its seat: there the connection only breaks.
  */
 function onPageLeft({ persisted }: PageTransitionEvent): void {
   if (persisted && lobby.mpRoomCode) mpGiveUpLine();
@@ -128,7 +128,7 @@ function openSocket(address: string, listener: SocketListener): Socket {
 /** The code of a socket that was never open, as browsers give it. */
 const NO_CONNECTION = 1006;
 
-/** An address that the browser won't even try, typed or out of a store, is to the game one where nobody answers. */
+/** An address that the browser refuses to try is treated like one where nobody answers. */
 function refusedSocket({ onClose }: SocketListener): Socket {
   const answer = after(0, () => onClose(NO_CONNECTION, ''));
   return { isOpen: () => false, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: answer.cancel };
@@ -136,7 +136,7 @@ function refusedSocket({ onClose }: SocketListener): Socket {
 
 async function request(address: string): Promise<boolean> {
   try {
-    // A stored answer would tell nothing of the one who is asked.
+    // A cached answer wouldn't tell whether the server is there now.
     return (await fetch(address, { cache: 'no-store' })).ok;
   } catch {
     return false;
@@ -148,7 +148,7 @@ function keep(key: string, text: string | null): void {
     if (text === null) sessionStorage.removeItem(key);
     else sessionStorage.setItem(key, text);
   } catch {
-    // A full or a closed store costs only the way back after a reload.
+    // Without the store, the player only can't rejoin after a reload.
   }
 }
 

@@ -22,10 +22,10 @@ import * as voices from '../sound/voices';
 import { whileDialogIsOpen } from '../ui/file-dialog';
 import { showNotification } from '../ui/toasts';
 
-/** Hooks that are absent for a time: nobody listens to opponents, or the page has no desktop around it. */
+/** Hooks that may be missing: the opponents' log is off, or the page has no desktop window around it. */
 type Occasional = 'aiLog' | 'aiConsole' | 'saveMapText' | 'loadMapText';
 
-/** Gives the match its eyes, ears and voice in this page. The compiler names a hook that is forgotten here. */
+/** Connects the hooks of the match to this page. The compiler names a hook that is forgotten here. */
 export function connectPage(): void {
   Object.assign(hooks, {
     now: () => performance.now(),
@@ -36,7 +36,7 @@ export function connectPage(): void {
     noteBaseAlert,
     noteBuildingHit,
     aiChatShow,
-    // It stops the page as it is, and a dialog that has just been closed would stay in the picture.
+    // `alert` freezes the page, and a dialog that has just been closed would stay in the picture.
     alertPlayer: (text) => requestAnimationFrame(() => setTimeout(() => window.alert(text))),
     showEndScreen,
     bastionFootfall,

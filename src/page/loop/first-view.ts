@@ -4,7 +4,7 @@ import { draw } from './frame-loop';
 
 /** A frame that takes less has all its pictures, in ms. */
 const SETTLED_MS = 8;
-/** Slow machines never get there, and nobody waits for more frames than a base has kinds of things. */
+/** The most frames drawn, since slow machines never get that quick: enough for all types of a new base. */
 const MOST_FRAMES = 12;
 
 /**
@@ -18,19 +18,19 @@ export function prepareFirstView(done: () => void): void {
 
 let nextDrawing: ReturnType<typeof setTimeout> | undefined;
 
-/** Draws no more of it: the map is about to be another one. */
+/** Stops drawing it: another map is about to be made. */
 export function abandonFirstView(): void {
   clearTimeout(nextDrawing);
 }
 
 function drawAgain(drawn: number, done: () => void): void {
-  // A hidden page gets a timer a second, and others may be waiting for this one.
+  // A hidden page gets only one timer a second, and other players may be waiting for this one.
   if (drawn === MOST_FRAMES || document.hidden) {
     finish(done);
     return;
   }
   const began = performance.now();
-  // Only so much is measured in each frame, and this tells them apart.
+  // Each frame may measure only one type, and `animTick` tells frames apart.
   clock.animTick = began / 1000;
   draw();
   if (performance.now() - began < SETTLED_MS) finish(done);

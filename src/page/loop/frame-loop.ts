@@ -32,17 +32,17 @@ import { updatePings } from '../input/minimap';
 import { showSandboxPanel } from '../sandbox/panel';
 import { getSidebarW } from '../ui/scale';
 
-/** A stalled machine takes one small step, not a huge and unstable one. Seconds. */
+/** The longest step in seconds: after a stall, a longer one would be unstable. */
 const LONGEST_STEP = 0.05;
 
-/** A paused match is drawn on every so many passes. */
+/** A paused match is drawn in one of this many passes. */
 const PAUSED_DRAW_EVERY = 4;
 
 /** Seconds of game time. */
 const ORDERS_REFRESH_EVERY = 1;
 const CRASH_LOG_EVERY = 5;
 
-/** The run of the loop beyond the match's own clock. */
+/** The state of the loop, besides the match's own clock. */
 export const loop = perMatch(() => ({
   /** An exception stopped the match; `resumeAfterCrash` goes on from there. */
   crashLoopStopped: false,
@@ -54,7 +54,7 @@ let crashLogClock = 0;
 
 /**
  * One pass of the game: the time since the last one becomes a step, the match takes it, and the screen follows.
- * `timestamp` is in ms. A pass asks for the next display frame itself, so whoever starts a match asks for one only.
+ * `timestamp` is in ms. Each pass requests the next one, so the start of a match requests only the first.
  */
 export function gameLoop(timestamp: number): void {
   if (!clock.gameRunning || loop.crashLoopStopped) return;
@@ -73,29 +73,29 @@ export function gameLoop(timestamp: number): void {
     stopLoop(error);
     return;
   }
-  // The frame that was due when the window was hidden is still to come.
+  // In a hidden window, the display frame requested last is still to come.
   if (clock.gameRunning && !loop.hiddenTickRunning) requestPass();
 }
 
 let nextFrame = 0;
 
 /**
- * Asks for the next pass. A hidden window keeps the frame that it was asked for, however long that is: two of them
- * would run the match twice over from then on.
+ * Requests the next pass in place of a pending one. A hidden window keeps its pending frame, however long that is: with
+ * two of them, every frame would have two passes from then on.
  */
 export function requestPass(): void {
   cancelAnimationFrame(nextFrame);
   nextFrame = requestAnimationFrame(gameLoop);
 }
 
-/** Nothing that the pass has done is undone, but no other follows until the player has seen the report. */
+/** Stops the loop until the player has seen the report. What the pass has done so far stays. */
 function stopLoop(error: unknown): void {
   loop.crashLoopStopped = true;
   if (error instanceof Error) logCrash('error', error.message, error.stack);
   else logCrash('error', String(error));
 }
 
-/** Goes on with a match that an exception stopped. Does nothing for one that still runs, so there is one chain. */
+/** Goes on with a match that an exception stopped. Does nothing while the loop runs, so there is never a second one. */
 export function resumeAfterCrash(): void {
   if (!loop.crashLoopStopped || !clock.gameRunning) return;
   loop.crashLoopStopped = false;
@@ -147,7 +147,7 @@ function conclude(dt: number): void {
 function followHost(dt: number): void {
   mpInterpolate();
   mpAdvanceProjectiles();
-  // Its own requests only, for the order lines: the host moves the units.
+  // Only the guest's own requests, for the order lines: the host moves the units.
   processPathQueue();
   mpGuestVisualTick(dt);
   for (const building of frame.frameBuildings) if (!building.dead) smoke(building, dt);
@@ -155,7 +155,7 @@ function followHost(dt: number): void {
 
 // ---------------------------------------------------------------- the screen
 
-/** A hidden pass is never drawn and doesn't count among the paused ones. */
+/** Whether this pass is drawn: never in a hidden window, and rarely in a pause. */
 function countPass(): boolean {
   if (!clock.gamePaused) clock.pauseRenderCounter = 0;
   if (loop.hiddenTickRunning) return false;

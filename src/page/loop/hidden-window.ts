@@ -10,9 +10,9 @@ const HIDDEN_TICK_MAX_STEPS = 80;
 let hiddenTickTimer: ReturnType<typeof setInterval> | undefined;
 
 /**
- * A hidden window gets no display frames. Without its host's steps a match would stand for every guest, and without a
- * guest's own his scouts would explore nothing, while all that was seen and heard piled up for his return. A timer steps
- * either instead, for as long as the window is hidden.
+ * A hidden window gets no display frames, so a timer steps its multiplayer match instead. Otherwise a hidden host would
+ * stop the match for every guest, and a hidden guest's scouts would explore nothing, while effects and sounds piled up
+ * for his return.
  */
 export function watchHiddenWindow(): void {
   document.addEventListener('visibilitychange', hiddenTickSync);
@@ -39,7 +39,7 @@ function hiddenTick(): void {
   } finally {
     loop.hiddenTickRunning = false;
   }
-  // Time beyond that is dropped, not owed.
+  // The rest of a longer gap is dropped, not made up for later.
   if (isStepDue(now)) clock.lastTime = now;
 }
 

@@ -27,7 +27,7 @@ export function onKeyDown(e: KeyboardEvent): void {
   STEPS.some((usesUp) => usesUp(e));
 }
 
-/** What may open over a match that goes on. Its buttons and fields get every key but Escape. */
+/** Dialogs that may open over a running match. They get every key but Escape. */
 const DIALOGS = [
   'oil-transfer-overlay',
   'game-confirm-overlay',
@@ -144,7 +144,7 @@ const PAN_KEYS: readonly { id: ActionId; slot: PanSlot; arrow: PanSlot }[] = [
 /** The physical key that holds each slot: until it is let go, its name may change with Shift or its binding. */
 const heldBy: { [slot in PanSlot]?: string } = {};
 
-/** The camera moves with the next frame, so the key stays free for whoever else wants it. */
+/** Only notes the key, so that later steps can use it, too: the camera moves with the next frame. */
 function holdPanKey(e: KeyboardEvent): boolean {
   for (const { id, slot, arrow } of PAN_KEYS) {
     if (keyIs(e, id)) {
@@ -179,7 +179,7 @@ function cycleType(e: KeyboardEvent): boolean {
 
 /** What Escape puts away, one thing a press: the first that is there. */
 const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
-  // Only the system's own dialog can be closed.
+  // Stays until the system's file dialog is closed.
   [() => isShown('file-dialog-overlay'), () => {}],
   [() => isShown('oil-transfer-overlay'), closeOilTransferPopup],
   [() => isShown('game-confirm-overlay'), closeGameConfirm],
@@ -224,7 +224,7 @@ function typeDebugCode(e: KeyboardEvent): boolean {
   return true;
 }
 
-/** Whoever wants another code puts four digits of his own into the page's store. */
+/** Four digits in the page's store replace the usual code. */
 function debugCode(): string {
   const own = kept('drovane-debug-code') ?? '';
   return /^\d{4}$/.test(own) ? own : DEBUG_CODE;
@@ -242,7 +242,7 @@ function placeBuilding(e: KeyboardEvent): boolean {
 
 // ---------------------------------------------------------------- keys let go
 
-/** The key-up listener of the game window. It listens whoever has the focus, so that nothing stays held. */
+/** The key-up listener of the game window. It runs wherever the focus is, so that nothing stays held. */
 export function onKeyUp(e: KeyboardEvent): void {
   noteModifiers(e);
   // In a dialog, the same tap has moved the focus.
@@ -253,7 +253,7 @@ export function onKeyUp(e: KeyboardEvent): void {
     if (keyUpIs(e, id) || (e.code && heldBy[slot] === e.code)) panKeys[slot] = false;
     if (keyName(e) === `arrow${arrow}`) panKeys[arrow] = false;
   }
-  // Keys that are let go while Meta is down never say so.
+  // Keys that are released while Meta is down raise no event.
   if (['meta', 'os'].includes(keyName(e))) {
     for (const slot of Object.keys(panKeys) as PanSlot[]) panKeys[slot] = false;
   }

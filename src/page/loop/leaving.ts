@@ -12,7 +12,7 @@ import { abandonStart, enterMatch, loadMatch } from './match-start';
 
 // ---------------------------------------------------------------- the question
 
-/** The question, and what leaving costs whom. */
+/** The question, and what the player or the others lose by it. */
 function quitWarning(question: string, soloTail: string): string {
   const others = otherPlayersInMatch();
   if (others === 0) return `${question}\n${soloTail}`;
@@ -37,11 +37,11 @@ export function pauseRestart(): void {
   });
 }
 
-/** The pause menu's MAIN MENU: past the statistics of the match as it stands. */
+/** The pause menu's MAIN MENU: first shows the statistics of the match so far. */
 export function pauseMainMenu(): void {
   showGameConfirm(quitWarning('Return to main menu?', 'Game statistics will be shown.'), () => {
     if (match.isMultiplayer && !match.isHost) {
-      // It knows too little for any statistics, and until it is gone nobody else plays its side.
+      // A guest knows too little for any statistics, and until it has left, nobody can take over its side.
       doMainMenuReturn();
       return;
     }
@@ -54,7 +54,7 @@ export function pauseMainMenu(): void {
 function stopForEarlyExit(): void {
   clock.leftMatchEarly = true;
   clock.gamePaused = true;
-  // A host's world stops for everybody, and no guest whose pause that was may end it any more.
+  // A host's match stops for everybody, and no guest may end this pause, even one who began it.
   if (match.isMultiplayer) mpHoldPause(match.localSide);
   holdMusic();
 }

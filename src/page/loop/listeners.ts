@@ -79,7 +79,7 @@ function listenToMinimap(): void {
   initMinimapDrag();
 }
 
-/** The right button gives orders, and a browser's menu over a panel would hide the battle. Texts are pasted with it. */
+/** Hides the browser's menu in a match, where the right button gives orders. Text fields need it for pasting. */
 function holdBackMenu(e: MouseEvent): void {
   const isOnText = e.target instanceof HTMLElement && isTextField(e.target);
   if (match.matchState === 'ingame' && !isOnText) e.preventDefault();
@@ -131,8 +131,8 @@ function zoomAt(mx: number, my: number, wanted: number): void {
 }
 
 /**
- * Lets go of every held key and button, with nothing done, when the window loses the focus: their release will be
- * told to somebody else.
+ * Lets go of every held key and button, with nothing done, when the window loses the focus: it won't hear of their
+ * release.
  */
 function releaseHeldInput(): void {
   const { panKeys } = pointer;

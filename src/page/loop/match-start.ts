@@ -61,9 +61,9 @@ function atOnce(work: () => void): Stage['work'] {
 
 /**
  * Makes a match from the records as they are set, behind the loading screen and in stages with a drawn frame between
- * them. It settles when the match can be entered, and never if the start was abandoned. The caller has stopped the last
- * match. A stage that throws ends the start, and the window's error handler reports it. The same `chanceSeed` gives the
- * same chance.
+ * them. The promise resolves when the match can be entered, and never if the start was abandoned. The caller has
+ * stopped the last match. A stage that throws ends the start, and the window's error handler reports it. The same
+ * `chanceSeed` gives the same chance.
  */
 export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
   abandonStart();
@@ -75,7 +75,7 @@ export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
 }
 
 function beginStart(chanceSeed: number, onDone: () => void): void {
-  // While these still know what they have armed or opened.
+  // Before `beginWorld` forgets that they are armed or open.
   if (pings.isArmed) togglePingMode();
   if (debug.debugOpen) toggleDebug();
   beginWorld(chanceSeed);
@@ -84,7 +84,7 @@ function beginStart(chanceSeed: number, onDone: () => void): void {
 
 let isLoading = false;
 
-/** A match is being made; one that an exception broke off counts on until it is abandoned. */
+/** Whether a match is being made. A start that an exception broke off counts until it is abandoned. */
 export function isMatchLoading(): boolean {
   return isLoading;
 }
@@ -95,8 +95,8 @@ let nextStep: ReturnType<typeof setTimeout> | undefined;
 let starts = 0;
 
 /**
- * Ends a start that is under way. The crash report can lead out of it, and its other stages would build their bases
- * into the next match.
+ * Ends a start that is under way, as when the player leaves it through the crash report. Its other stages would build
+ * their bases into the next match.
  */
 export function abandonStart(): void {
   starts++;
@@ -179,7 +179,7 @@ function takePlace(done: () => void): void {
   updateFogCanvas();
   fog.fogDirty = false;
   const { x, y } = match.sandboxMode ? middleOfMap() : localBase();
-  // A base near the edge is better seen off the middle than beside a strip of nothing.
+  // A base near the edge may lie off the middle, so that nothing past the edge is shown.
   centreCameraOn(x * TILE, y * TILE, 0);
   if (match.sandboxMode) openSandbox();
   clampCamera();
@@ -201,7 +201,7 @@ function localBase(): Point {
 
 // ---------------------------------------------------------------- into the match
 
-/** Lifts the curtain and lets the match run. */
+/** Hides the loading screen and lets the match run. */
 export function enterMatch(): void {
   watchdog.crashWatchdogTime = performance.now();
   aiOnlyFogOff();

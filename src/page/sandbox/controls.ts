@@ -18,7 +18,7 @@ export function choice(
   return made;
 }
 
-/** One choice of a few. */
+/** A row of buttons, of which one is chosen. */
 export function choices(...buttons: HTMLElement[]): HTMLElement {
   return el('div', { class: 'segments' }, ...buttons);
 }
@@ -42,7 +42,7 @@ export function colourOf({ colorIdx }: Slot): string {
   return SLOT_COLORS[colorIdx].hud;
 }
 
-/** A key in each colour: who owns what is placed, and who strikes. */
+/** A button for each colour: the owner of what is placed, and of strikes. */
 export function swatches(): HTMLElement {
   return el('div', { class: 'sandbox-swatches' }, ...match.gameSlots.map(swatch));
 }

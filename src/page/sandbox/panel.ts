@@ -63,7 +63,7 @@ export function showSandboxPanel(): void {
   if (match.sandboxMode && (shown.armed !== hand.armed || shown.timeScale !== clock.timeScale)) redraw();
 }
 
-/** A click that opens a list must leave the list there. */
+/** Only clicks on buttons redraw the panel: another may have opened a list, which a redraw would close. */
 function redrawAfterButton({ target }: Event): void {
   if ((target as Element).closest('button')) redraw();
 }

@@ -37,7 +37,7 @@ export async function loadScene(): Promise<void> {
   else showGameConfirm('Load the scene?\nIt takes the place of everything on the map.', () => startScene(scene));
 }
 
-/** Null when that can't be done, which the player is then told. */
+/** Null when it fails; the player is told why. */
 function orTell<T>(what: string, attempt: () => T): T | null {
   try {
     return attempt();

@@ -7,7 +7,7 @@ import { clearSpawnAssignments } from '../../match/world/start-positions';
 import { clock, match } from '../../match/world/state';
 import { showSingleplayerSetup, startSingleplayer } from '../menus/main-menu';
 
-/** What the menus had set, and what a sandbox sets otherwise. */
+/** Settings of the menus that a sandbox changes. */
 type Lobby = Pick<
   typeof match,
   'gameSlots' | 'randomSpawns' | 'spawnAssignments' | 'loadedMapData' | 'mapMode' | 'mapSize'
@@ -41,7 +41,7 @@ export function startScene(scene: DecodedScene): void {
 /** On every way to the main menu: puts back what the sandbox has changed. */
 export function leaveSandbox(): void {
   if (!lobbyBefore) return;
-  // A map that was thrown away in between stays away, and the size chosen since then holds.
+  // If the player has dropped the loaded map since then, it stays dropped, and the new size holds.
   const isMapGone = lobbyBefore.loadedMapData !== null && match.loadedMapData === null;
   const { mapSize } = match;
   Object.assign(match, lobbyBefore, isMapGone && { loadedMapData: null, mapSize });

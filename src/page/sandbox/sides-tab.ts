@@ -84,7 +84,7 @@ function temperPicker(slot: Slot): HTMLElement {
   );
 }
 
-/** An opponent that plays already starts afresh with it. */
+/** An opponent that is already playing restarts with the new personality. */
 function changePersonality(slot: Slot, key: PersonalityKey): void {
   slot.personality = key;
   if (sbAIOn(slot.side)) sbSetAI(slot.side, true, key);

@@ -22,7 +22,7 @@ export function stamp(armed: Armed<'spawn'>, at: Readonly<Point>): void {
   if (place(armed.entityType, at) === 0) sbSay('Cannot place that there', SANDBOX_REFUSED);
 }
 
-/** One stamp after the other up to the mouse, however fast it went. Where there is no room, there is none. */
+/** Stamps at even distances up to the mouse, however fast it went. Places without room are skipped. */
 export function paint({ entityType, drag }: Dragged<'spawn'>): void {
   const step = sbPaintStep(entityType);
   const { x, y } = pointer.mouseWorld;
@@ -64,7 +64,7 @@ export function carry({ drag }: Dragged<'grab'>): void {
 
 export function putDown({ drag }: Dragged<'grab'>): void {
   const { x, y } = pointer.mouseWorld;
-  // It may have died in the player's hand.
+  // The unit may have died while it was carried.
   if (getLivingUnit(drag.unitId) && !sbGrabEnd(drag, x, y)) sbSay('It cannot stand there', SANDBOX_REFUSED);
 }
 
@@ -85,6 +85,6 @@ export function deleteInBox({ drag }: Dragged<'delete'>): void {
   const { x, y } = pointer.mouseWorld;
   const isBox = Math.max(Math.abs(x - drag.x), Math.abs(y - drag.y)) >= CLICK_SLACK;
   if (isBox) sbDeleteBox(drag.x, drag.y, x, y);
-  // Whoever presses and leaves the map has thought better of it.
+  // Releasing the button outside the map cancels the click.
   else if (pointer.mouseOnCanvas) sbDeleteAt(drag.x, drag.y);
 }

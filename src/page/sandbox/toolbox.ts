@@ -8,7 +8,7 @@ export type Tab = 'spawn' | 'strike' | 'sides' | 'world';
 export const toolbox = {
   tab: 'spawn' as Tab,
   category: 'vehicles' as SpawnCategory,
-  /** What was placed last, to be taken up again. */
+  /** The type that was taken up last, for Alt+R. */
   lastType: null as SpawnType | null,
   /** How many a stamp places. */
   count: 1,
@@ -18,5 +18,5 @@ export const toolbox = {
   damage: true,
 };
 
-/** Whose is what the tools place, and in whose name strikes fall. */
+/** The side that owns what the tools place and fires the strikes. */
 export const owner = perMatch(() => ({ side: 'player' as SeatKey }));

@@ -5,7 +5,7 @@ import { type Armed, hand } from '../input/armed';
 import { arm, cancelArmed } from '../input/arming';
 import { type Tab, toolbox } from './toolbox';
 
-/** What a button of the panel puts into the player's hand, and so does Alt with its key. */
+/** What a button of the panel, or Alt with a key, puts into the player's hand. */
 export interface Tool {
   label: string;
   /** The key by its physical place: other layouts and a Mac's Option key write other characters. */
@@ -37,7 +37,7 @@ export function takeUp({ armed, tab }: Tool): void {
     return;
   }
   toolbox.tab = tab;
-  // A drag is written into what is armed.
+  // Copied, since a drag is written into what is armed.
   arm({ ...armed });
 }
 
