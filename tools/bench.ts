@@ -41,8 +41,9 @@ const BENCHMARKS: Record<string, () => Promise<Figures>> = {
 };
 
 const HELP = `npm run bench -- [NAMES] [--json]
-How fast the game is, beside its peers. The names are ${Object.keys(BENCHMARKS).join(', ')}.
-  --json  makes the result the last line`;
+Measures how fast the game is, in part beside packages that do the same work. Without NAMES, it runs all benchmarks:
+${Object.keys(BENCHMARKS).join(', ')}.
+  --json  prints the result as JSON, in the last line`;
 
 export async function run(args: string[]): Promise<number> {
   const { values, positionals } = parseArgs({
@@ -67,7 +68,7 @@ export async function run(args: string[]): Promise<number> {
   return 0;
 }
 
-/** In a process of its own: what ran before would have taught the compiler other habits. */
+/** In a process of its own, because earlier benchmarks change how the compiler optimises the code. */
 function runAlone(name: string): Figures {
   console.error(`${name}…`);
   const starter = join(import.meta.dirname, 'run.mjs');

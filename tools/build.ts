@@ -28,7 +28,7 @@ const SOURCES = [
 ];
 const STAMP = '.built-from';
 
-/** A virus scanner that looks at new files keeps their folder from moving for so long. */
+/** How long a virus scanner may keep a folder of new files from being renamed. */
 const HELD_MS = 3000;
 const HELD_POLL_MS = 50;
 
@@ -41,7 +41,7 @@ export async function run(): Promise<void> {
   console.log('Built dist/ and dist-test/.');
 }
 
-/** What is being built, by folder: pages that open at once share one build. */
+/** Builds under way, by folder: pages opened at the same time share one. */
 const underWay = new Map<string, Promise<void>>();
 
 /** Builds a folder anew unless it is already made from the sources as they are. */
@@ -131,7 +131,7 @@ export function pageOptions(entry: Entry, folder: string): BuildOptions {
 export function copyAssets(folder: string): void {
   mkdirSync(folder, { recursive: true });
   const assets = join(ROOT, 'assets');
-  // With a filter, Node copies by script. On Windows its other way ends Node 22 without a word where a path holds an é.
+  // The filter makes Node copy in JavaScript. On Windows, its native copy ends Node 22 silently if a path holds an é.
   if (existsSync(assets)) cpSync(assets, join(folder, 'assets'), { recursive: true, filter: () => true });
 }
 

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, posix, sep } from 'node:path';
 import { ROOT } from './setup/paths';
 
-/** Who may import whom, by the start of a file's path. The first row that fits a file holds, and its own folder always fits. */
+/** What a folder's files may import besides the folder itself. The first row that fits a file holds. */
 const ARROWS: [folder: string, mayImport: string[]][] = [
   ['src/match/', []],
   ['src/multiplayer/', ['src/match/', 'src/relay/protocol', 'src/relay/presence']],
@@ -17,8 +17,8 @@ const ARROWS: [folder: string, mayImport: string[]][] = [
 ];
 
 /**
- * The rooms of a folder in their order; a file beside them is a room too. Each may use what stands above it, and only
- * those of one row use each other. What isn't listed stands below all of them.
+ * The folders and files in these folders, in their order. Each may import from its own row and from the rows above it.
+ * What isn't listed comes last.
  */
 const ORDERS: Record<string, string[][]> = {
   'src/match/': [
@@ -68,13 +68,13 @@ const ORDERS: Record<string, string[][]> = {
   ],
 };
 
-/** Rooms that run anywhere know nothing of Node; the match needs no library either. */
+/** Folders that may not import Node's modules, and those that may not import packages. */
 const NO_NODE = ['src/match/', 'src/multiplayer/', 'src/page/', 'src/relay/'];
 const NO_PACKAGES = ['src/match/'];
 
 const IMPORTS = /^(?:import|export) (?:[^;'"]* from )?'([^']+)'|\bimport\('([^']+)'\)/gm;
 
-/** `npm run check:arrows`: every import goes the way that the house allows. */
+/** `npm run check:arrows`: prints the imports that the tables above forbid. */
 export async function run(): Promise<number> {
   const wrong = sourceFiles().flatMap(wrongImports);
   for (const line of wrong) console.log(line);

@@ -2,10 +2,10 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { ROOT } from './setup/paths';
 
-/** Each with the types that its files may see; the last sees everything and holds the tests and tools. */
+/** Folders with a tsconfig.json, which says what types their files may use. The last covers tests and tools, too. */
 const PROJECTS = ['src', 'src/page', 'src/shell', '.'];
 
-/** Checks every room with the types it may see, all at once. A fault seen from two rooms is printed once. */
+/** Checks all projects at once. An error that two of them find is printed once. */
 export async function run(): Promise<number> {
   const results = await Promise.all(PROJECTS.map(checkProject));
   const lines = new Set(results.flatMap((result) => result.output.split('\n').filter(Boolean)));

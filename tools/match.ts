@@ -14,10 +14,11 @@ import { spreadOf } from './bench/figures';
 const STEPS_PER_SECOND = 60;
 
 const HELP = `npm run match -- [--seed 7] [--map classic] [--size normal] [--seats normal,aggressive] [--minutes 15]
-A match between computer opponents without a page. The page of \`npm run dev\` opens it by the same words.
-  --log SIDE  prints what that opponent decides, and why; the first seats are player, player2 and enemy
-  --to STEP   stops after so many steps of 1/60 s; two matches with the same fingerprint are in the same state
-  --json      makes the result the last line`;
+Plays a match between computer opponents, without a page. To watch the same match, run \`npm run dev\` and add the options
+to the page's address: ?seed=7&map=classic&size=normal&seats=normal,aggressive
+  --log SIDE  prints what that opponent decides, and why; the first three sides are player, player2 and enemy
+  --to STEP   stops after this many steps of 1/60 s; two matches with the same fingerprint are in the same state
+  --json      prints the result as JSON, in the last line`;
 
 /** Plays one match to its end, or until the time is up, as fast as the machine allows. */
 export async function run(args: string[]): Promise<number> {
@@ -48,7 +49,7 @@ export async function run(args: string[]): Promise<number> {
   return result.errors.length > 0 ? 1 : 0;
 }
 
-/** Opponents give their reasons to whoever listens. */
+/** Prints what one computer opponent decides, and why. */
 function printLog(side: string, { seats }: SkirmishOptions): void {
   const playing = openingSlots().slice(0, seats?.length);
   readKey(Object.fromEntries(playing.map((slot) => [slot.side, slot])), 'log', side);
@@ -65,7 +66,7 @@ function playMatch(options: SkirmishOptions, maxSteps: number) {
   let steps = 0;
   hooks.now = () => performance.now();
   try {
-    // Nobody watches, so nothing is made for the eye.
+    // With an empty view, the match makes no effects that only a player would see.
     Object.assign(view, { viewW: 0, viewH: 0 });
     startHeadlessMatch(options);
     for (let goesOn = true; goesOn && steps < maxSteps; steps++) {
@@ -92,7 +93,7 @@ function playMatch(options: SkirmishOptions, maxSteps: number) {
   };
 }
 
-/** Goes past the output, which a program may be reading. */
+/** Goes to stderr, since a program may be reading the result from stdout. */
 function showProgress(): void {
   const minute = Math.round(clock.gameTime / 60);
   const strengths = getActiveSlots().map(({ side }) => {

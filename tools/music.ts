@@ -18,9 +18,9 @@ const SCORES = join(ROOT, 'tools/music/scores');
 const SOUNDS = join(ROOT, 'assets/sounds');
 
 const HELP = `npm run music -- [3] [--check] [--parts]
-Plays the scores in tools/music/scores into assets/sounds, or only the one with that number.
---check only reads them and tells what a teacher of harmony would mark.
---parts shows how loud each part is in each section.`;
+Turns the scores in tools/music/scores into sound files in assets/sounds: all scores, or only those with these numbers.
+  --check  makes no sound files, but lists musical faults in the scores, such as notes that clash
+  --parts  also shows how loud each part is in each section`;
 
 /** Renders the game's music. */
 export async function run(args: string[]): Promise<number> {

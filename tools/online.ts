@@ -4,13 +4,14 @@ import { MAX_PLAYERS } from '../src/relay/protocol';
 import { playOnline, type Trouble } from './online/game';
 
 const HELP = `npm run online -- [--guests 2] [--allied] [--opponents 1] [--units 60] [--minutes 1]
-A match between real pages that play by themselves, over a relay. Then it tells how far the guests' worlds were from the
-host's, and what that took. Every side begins with so many units.
-  --delay 60, --jitter 40, --loss 0.02   how many ms late and uneven the guests' lines are, and which share of the
-                                         snapshots gets lost
-  --cut GUEST@SECOND:SECONDS             breaks a guest's line in that second of the match, for so long; 0 is the host
-  --hold GUEST@SECOND:SECONDS            holds back all that comes and goes, which then arrives at once
-  --json                                 makes the result the last line`;
+Plays a match over a relay between real pages that need no people. Then it shows how much the guests' worlds differed
+from the host's, and how much time and data that took. Every side begins with --units units.
+  --delay 60, --jitter 40, --loss 0.02   for the guests' connections: the delay in ms, up to how many ms more it can be,
+                                         and the share of snapshots that gets lost
+  --cut PLAYER@SECOND:SECONDS            cuts a player's connection at that second of the match, for that many seconds;
+                                         player 0 is the host, 1 the first guest
+  --hold PLAYER@SECOND:SECONDS           the same, but messages are only held back, and then arrive all at once
+  --json                                 prints the result as JSON, in the last line`;
 
 const MOST_OTHERS = MAX_PLAYERS - 1;
 
@@ -66,6 +67,6 @@ export async function run(args: string[]): Promise<number> {
 
 function readTrouble(kind: Trouble['kind'], text: string): Trouble {
   const [, player, atSecond, seconds] = /^(\d)@(\d+):(\d+)$/.exec(text)?.map(Number) ?? [];
-  if (seconds === undefined) throw new Error(`--${kind} takes GUEST@SECOND:SECONDS, such as 1@20:10, not "${text}".`);
+  if (seconds === undefined) throw new Error(`--${kind} takes PLAYER@SECOND:SECONDS, such as 1@20:10, not "${text}".`);
   return { kind, player, atSecond, seconds };
 }

@@ -12,7 +12,7 @@ const ZOOMS = [0.4, 1, 2];
 const SETTLE_MS = 700;
 
 const HELP = `npm run pictures -- FOLDER [--art]
-The real page in pictures, from the menu to a match in its sixteenth minute.
+Saves screenshots of the real page in FOLDER, from the menu to minute 15 of a match.
   --art  adds sheets of everything that is drawn by hand, in its colours, levels and states`;
 
 export async function run(args: string[]): Promise<number> {
@@ -67,7 +67,7 @@ async function takePictures(page: Page, folder: string): Promise<void> {
   }
 }
 
-/** Stands still afterwards, so that all pictures of a minute show the same moment. False when the match was over. */
+/** Stops the match there, so that all pictures of a minute show the same moment. False if the match ended earlier. */
 function playTo(page: Page, minute: number): Promise<boolean> {
   return page.evaluate((seconds) => {
     const { clock, advance } = drovane;
@@ -78,7 +78,7 @@ function playTo(page: Page, minute: number): Promise<boolean> {
   }, minute * 60);
 }
 
-/** The match keeps the camera on its map by itself. */
+/** Needs no limits here: the match itself keeps the camera inside its map. */
 async function lookAtBase(page: Page, zoom: number): Promise<void> {
   await page.evaluate((camZoom) => {
     const { view, field, ground, match } = drovane;

@@ -15,8 +15,8 @@ const MAX_PROXIES = 9;
 const MAX_FRAGMENTS = 256;
 
 const HELP = `npm run relay -- [--port 8080] [--trust-proxy 0]
-The meeting place for matches over the internet. Ctrl+C ends it.
-  --trust-proxy N  says how many proxies stand before it, so that players behind them are told apart`;
+Runs the relay, through which players find each other and play over the internet. Ctrl+C ends it.
+  --trust-proxy N  the number of proxies in front of the relay; it needs this to tell players apart by their addresses`;
 
 export async function run(args: string[]): Promise<void> {
   const { values } = parseArgs({
@@ -31,7 +31,7 @@ export async function run(args: string[]): Promise<void> {
   const proxies = wholeNumber('trust-proxy', values['trust-proxy'], MAX_PROXIES);
   const server = await openRelayServer(wholeNumber('port', values.port, MAX_PORT), {
     onEvent: log,
-    // The last proxy is who connects; only those before it stand in the header that it writes.
+    // The last proxy is the connection itself; the header that it writes lists only the proxies before it.
     trustProxy: proxies > 0 && proxies - 1,
   });
   log(`The relay listens on port ${server.port}.`);
@@ -59,9 +59,9 @@ export async function openRelayServer(port: number, options: RelayOptions): Prom
   sockets.once('connection', (_, { headers }) => {
     const isForgotten = headers['x-forwarded-for'] && options.trustProxy === false;
     if (isForgotten)
-      options.onEvent?.('A proxy stands before the relay. Without --trust-proxy 1 no limit by address holds.');
+      options.onEvent?.('Players connect through a proxy. Use --trust-proxy 1, or limits per address do not work.');
   });
-  // Out of connections, for one: those that are there play on.
+  // For example when no more connections can be opened: the open ones go on.
   sockets.on('error', (error) => options.onEvent?.(`Server error: ${error.message}`));
   const sweep = setInterval(relay.sweepStaleRooms, SWEEP_MS);
   return {
@@ -76,7 +76,7 @@ export async function openRelayServer(port: number, options: RelayOptions): Prom
   };
 }
 
-/** The game asks for `/health` before it connects, which wakes a host that sleeps while nobody plays. */
+/** The game asks for `/health` before it connects, which wakes a server that sleeps while nobody plays. */
 export function answer(request: IncomingMessage, response: ServerResponse): void {
   const isHealth = request.url === '/health';
   response.writeHead(isHealth ? 200 : 404, { 'Access-Control-Allow-Origin': '*' }).end(isHealth ? 'ok' : 'Not found');

@@ -10,7 +10,7 @@ import { CACHE_FOLDER, ROOT } from './setup/paths';
 import { removeAtExit } from './setup/scratch';
 import { compileTests } from './test/compile';
 
-/** A folder whose files share a process hangs if it takes longer, on the slowest machine. */
+/** Only a test process that hangs takes longer than this, even on the slowest machine. */
 const FILE_TIMEOUT_MS = 900_000;
 /** What takes longest begins first, so that no core waits for it in the end. */
 const SLOW_FOLDERS = [
@@ -35,7 +35,7 @@ const CHECKS: [name: string, command: string[]][] = [
 export async function run(words: string[]): Promise<number> {
   const files = findTests(words);
   if (files.length === 0) {
-    console.log('No test file fits.');
+    console.log('No test file has any of these words in its path.');
     return 1;
   }
   ensureBrowser();

@@ -15,8 +15,9 @@ import { speakers } from './voices/speakers';
 const SOUNDS = join(ROOT, 'assets/sounds');
 
 const HELP = `npm run voices -- [tank f44] [--listen]
-Speaks the lines in tools/voices/speakers.ts into assets/sounds, or only those of the speakers named, and tells which of
-them a listener takes for others. --listen only listens.`;
+Turns the lines in tools/voices/speakers.ts into sound files in assets/sounds: all lines, or only those of the speakers
+named. Then speech recognition listens to all files, and the lines that it gets wrong are printed.
+  --listen  makes no sound files, but only checks those that exist`;
 
 /** Renders everything that the game says in words. */
 export async function run(args: string[]): Promise<number> {
@@ -31,7 +32,7 @@ export async function run(args: string[]): Promise<number> {
   }
   const names = Object.keys(speakers) as SpeakerName[];
   const stranger = positionals.find((name) => !names.includes(name as SpeakerName));
-  if (stranger) throw new Error(`Nobody is called ${stranger}, only ${names.join(', ')}.`);
+  if (stranger) throw new Error(`There is no speaker "${stranger}", only ${names.join(', ')}.`);
   ensureSpeech(MODEL);
   const folder = mkdtempSync(join(tmpdir(), 'drovane-voices-'));
   try {
@@ -57,7 +58,7 @@ async function render(name: SpeakerName, folder: string): Promise<void> {
   }
 }
 
-/** Tells how much all voices weigh, and what the listener misheard. */
+/** Prints the lines that speech recognition misheard, and the size of all voice files. */
 async function report(names: readonly SpeakerName[], folder: string): Promise<void> {
   const lines = names.flatMap((name) =>
     SPEECH[name].map((file, i) => ({ text: speakers[name].lines[i], file: join(SOUNDS, file) })),

@@ -2,7 +2,7 @@ import type { SkirmishOptions } from './start';
 import { MAP_MODES, MAP_TILES } from './world/match-setup';
 import { AI_PERSONALITIES } from './world/personalities';
 
-/** A battle as a command line or an address names it; what is absent is chosen here. */
+/** The options of a battle as text, from a command line or the page's address. `readBattle` fills in what is absent. */
 interface BattleWords {
   seed?: string;
   map?: string;
@@ -11,7 +11,7 @@ interface BattleWords {
   seats?: string;
 }
 
-/** Makes a skirmish of the words. One that means nothing is an error that tells which would. */
+/** Turns text into options of a skirmish. An unknown word throws an error that lists the known ones. */
 export function readBattle({ seed, map, size, seats }: BattleWords): SkirmishOptions {
   return {
     seed: readNumber('seed', seed ?? '7'),

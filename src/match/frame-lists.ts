@@ -38,7 +38,7 @@ export function refillFrameLists(dt: number): void {
   }
   cutLongLists();
   if (bldgGridEnd()) listWalls();
-  // Only now may a reader take the lists by side as complete.
+  // Set last: until then, readers know that the lists by side aren't complete.
   frame.frameBuildings.idMark = field.nextEntityId;
   frame.frameBuildings.ents = entities;
   frame.frameBuildings.applies = hooks.appliedSnapshots?.() ?? 0;
@@ -147,7 +147,7 @@ function listBuilding(building: Building, own: Ranks): void {
   if (def.missileShield && isLoaded(building)) frame.frameMissileShields.push(building);
 }
 
-/** Only when a building came or went: there may be hundreds. */
+/** Runs only when a building came or went, since there may be hundreds of walls. */
 function listWalls(): void {
   frame.wallTileSet.clear();
   for (const { def, tx, ty } of frame.frameBuildings) if (def.wall) frame.wallTileSet.add(tx * 10000 + ty);
@@ -223,7 +223,7 @@ export function isHunted(boat: Entity, near: readonly Entity[], by: SideKey, sla
 
 const gone: number[] = [];
 
-/** Takes out of the selection who died or went aboard. Control groups keep them: they may come back. */
+/** Deselects what has died or gone aboard. Control groups keep their members, which may come back. */
 export function purgeSelection(): void {
   const { selectedIds } = selection;
   gone.length = 0;
@@ -236,8 +236,8 @@ export function purgeSelection(): void {
 }
 
 /**
- * Drops every few seconds what has been dead for long. Combat purges nearly all of it before; a guest waits until the
- * host's snapshots say so.
+ * Every few seconds, removes entities that have been dead for long. Combat removes nearly all of them earlier. A guest
+ * leaves this to the host's snapshots.
  */
 export function sweepDeadEntities(dt: number): void {
   clock.deadCleanTimer += dt;
@@ -253,7 +253,7 @@ export function sweepDeadEntities(dt: number): void {
   }
 }
 
-/** Lets go of all that a body still holds: someone may hold the body. */
+/** Drops what a dead entity refers to, since something may still refer to the entity itself. */
 function forget(entity: Entity): void {
   entity.cargo = undefined;
   entity.drones = null;

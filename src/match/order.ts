@@ -55,15 +55,15 @@ import { FOOT_SOLDIERS } from './world/type-sets';
 import { UDEF, type UnitDef, type UnitType } from './world/units';
 
 /*
- * Everything that a player can tell a side to do, at this machine or at another. An order is plain data, so that it
- * crosses the wire as it is, and names whom it is for by their ids. Computer opponents need none: they play inside the
- * match and call the same verbs as the deeds below.
+ * Everything that a player can tell a side to do, at this machine or at another. An order is plain data, so that it can
+ * be sent to the host as it is, and names units and buildings by id. Computer opponents give no orders: they call the
+ * same functions as `DEEDS` below.
  */
 
 // ---------------------------------------------------------------- what can be ordered
 
 interface ToUnits {
-  /** Whoever is to obey, in the player's order. */
+  /** The units that are to obey. */
   unitIds: readonly number[];
 }
 interface ToLaunchers {
@@ -86,7 +86,7 @@ interface OrderFields {
   STOP: ToUnits;
   HOLD: ToUnits;
   PATROL_SET: ToUnits & At;
-  /** `atk` draws a leg as an attack that has only a place for its target. */
+  /** `atk` draws the leg as an attack on a place. */
   WAYPOINT: ToUnits & At & ({ wpType: 'move'; atk?: boolean } | { wpType: 'attack'; targetId: number });
   GARRISON: ToBuilding & ToUnits;
   EJECT: ToBuilding;
@@ -103,20 +103,20 @@ interface OrderFields {
   /** The building's top-left tile. */
   BUILD: { btype: BuildingType; tx: number; ty: number };
   TRAIN: ToBuilding & { utype: UnitType };
-  /** The place in the queue as whoever cancels last saw it. */
+  /** `idx` is the place in the queue that the player saw. */
   CANCEL_TRAIN: ToBuilding & { utype: UnitType; idx: number };
   RESEARCH: ToBuilding & { key: ResearchKey };
   UPGRADE: ToBuilding;
   REPAIR: ToBuilding & { stop: boolean };
   SELL: ToBuilding;
-  /** The whole way of the units to come, or the point alone; one of null clears it. */
+  /** New units go along `path`, or without it to the point; a point of null clears the rally. */
   SET_RALLY: ToBuilding & { x: number | null; y: number | null; path?: readonly Readonly<Point>[] };
   OIL_TRANSFER: { amount: number; target: SeatKey };
 
   BUY_MISSILE: ToLaunchers;
   MISSILE: ToLaunchers & At;
   SHADOW_DRONE: ToLaunchers & At;
-  /** Whoever is among `preferIds` fires before the others. */
+  /** Launchers in `preferIds` fire before the others. */
   TACTICAL: ToLaunchers & At & { targetId?: number; preferIds?: readonly number[] };
   TL_AUTO: ToLaunchers & { on: boolean };
 
@@ -126,7 +126,7 @@ interface OrderFields {
   AIR_RTB: ToUnits;
   /** At the nearest base that takes them, when none is named. */
   AIR_LAND: ToUnits & { baseId?: number };
-  /** Those of the base's aircraft that stay home from its Air Operation, as they are meant for a mission. */
+  /** The base's aircraft that its Air Operation leaves at home, since the player has picked them for a mission. */
   AIR_PICK: ToUnits & { baseId: number };
   /** A point of null clears the base's Air Operation. */
   SET_AIR_OP: { baseId: number; x: number | null; y: number | null };
@@ -143,7 +143,7 @@ export type Order<A extends Action = Action> = { [K in A]: { action: K } & Order
 // ---------------------------------------------------------------- what becomes of it
 
 export interface Answer {
-  /** Who obeys, by id. A building that was ordered has none yet. */
+  /** The ids of those that obey; a building that was just bought isn't among them. */
   taken: readonly number[];
   /** Why nothing came of the order, or why the first of those who didn't obey refused. */
   refusal: Refusal | null;
@@ -159,8 +159,8 @@ export interface Answer {
 }
 
 /**
- * Carries an order out for a side. The types of its fields are taken on trust, but not what they say: whom the side may
- * order about, what it can pay for and where it may go is tested here and in the verbs, for everybody.
+ * Carries an order out for a side. The types of its fields are trusted, their values aren't: what the side may command,
+ * what it can pay for and where it may go is checked here and in the functions called, for every player.
  */
 export function carryOut(order: Order, side: SideKey): Answer {
   const isOffMap = 'wx' in order && !isInWorld(order.wx, order.wy);
@@ -171,7 +171,7 @@ function perform<A extends Action>(order: Order<A>, side: SideKey): Answer {
   return DEEDS[order.action](order, side);
 }
 
-/** Nobody of the side's was named, or nothing that there is: the order is passed over without a word. */
+/** The order names nothing of the side's, or nothing that exists: it is ignored without a message. */
 const PASSED_OVER: Answer = { taken: [], refusal: {} };
 
 const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answer } = {
@@ -223,7 +223,7 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
     const soldiers = ownUnits(unitIds, side).filter((unit) => !crossTerrainTarget(unit, bunker.x, bunker.y));
     return obeyedBy(sendToBunker(soldiers, bunker));
   },
-  // An ally's bunker lets out only the side's own.
+  // From an ally's bunker, only the side's own soldiers come out.
   EJECT: ({ buildingId }, side) => {
     const bunker = friendlyBunker(buildingId, side);
     if (!bunker) return PASSED_OVER;
@@ -317,12 +317,12 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
 
 // ---------------------------------------------------------------- who has a way
 
-/** Whether a unit has a way to do what it is told. What isn't here needs none. */
+/** Whether a unit has a way to do what it is told. Orders that aren't listed need none. */
 const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean } = {
   MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
   PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order), PATROL_TILES),
   WAYPOINT: (unit, order) => {
-    // Whoever is aboard something, or about to be, begins the leg where he is put out.
+    // A unit that is aboard something, or about to be, begins the leg where it gets out.
     if (unit.state === 'garrisoned' || unit.order.garrisonTarget !== null || isWaiting(unit)) return true;
     return order.wpType === 'attack' ? getsAt(unit, order) : hasWayTo(unit, placeOf(order));
   },
@@ -330,10 +330,10 @@ const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean 
   ATTACK_GROUND: (unit, order) => hasWayToShell(unit, placeOf(order)),
 };
 
-/** Whoever is to go to and fro between his shore and a place nearer to it than this would stand there. */
+/** A patrol has to get at least this many tiles away, or it would seem to stand still. */
 const PATROL_TILES = 3;
 
-/** The order without those who would stand there with no way to carry it out; null when that is everybody. */
+/** The order without the units that have no way to carry it out; null when none of them has one. */
 export function forThoseWithAWay(order: Order): Order | null {
   if (order.action === 'SET_RALLY') return hasRallyWay(order) ? order : null;
   const hasWay = WAYS[order.action] as ((unit: Unit, order: Order) => boolean) | undefined;
@@ -355,7 +355,7 @@ function hasRallyWay({ buildingId, x, y }: Order<'SET_RALLY'>): boolean {
   return !factory || x === null || y === null || rallyingTypes(factory, { x, y }).length > 0;
 }
 
-/** Tells the player at this machine who alone of those that a factory makes gets to its rally point. */
+/** Tells the player which of a factory's types can reach its rally point, unless all can. */
 function rallyNote(factory?: Building, at?: Readonly<Point>): Saying | undefined {
   if (!factory || !at || isUndiscovered(at.x, at.y)) return undefined;
   const going = rallyingTypes(factory, at);
@@ -378,7 +378,7 @@ function answerOf({ taken, refusal }: GroupOutcome<Entity>): Answer {
   return obeyedBy(taken, refusal);
 }
 
-/** Gives an order that nobody refuses. */
+/** Gives an order that can't be refused. */
 function tell<T extends Entity>(group: readonly T[], give: (one: T) => void): Answer {
   for (const one of group) give(one);
   return obeyedBy(group);
@@ -391,7 +391,7 @@ function ask<T extends Entity>(group: readonly T[], give: (one: T) => Refusal | 
   return obeyedBy(taken, refusals.find((refusal) => refusal !== null) ?? null);
 }
 
-/** Has every launcher of one kind that can fire at a place. */
+/** Orders all launchers of one kind that can fire at a place to do so. */
 function strike(
   { launcherIds, wx, wy }: ToLaunchers & At,
   side: SideKey,
@@ -405,7 +405,7 @@ function strike(
 
 // ---------------------------------------------------------------- who is meant
 
-/** Those of the ids that live and are the side's, each once. */
+/** The side's living entities among these ids, each once. */
 function own(ids: readonly number[], side: SideKey): Entity[] {
   const found: Entity[] = [];
   for (const id of new Set(ids)) {
@@ -432,7 +432,7 @@ function ownAirBases(id: number, side: SideKey): AirBase[] {
   return own([id], side).filter(isAirBase);
 }
 
-/** Whoever is parked has nowhere to fly home from. */
+/** Leaves out parked aircraft, which are home already. */
 function ownFliers(ids: readonly number[], side: SideKey): Aircraft[] {
   return ownUnits(ids, side, 'fixedWing')
     .filter(isAircraft)

@@ -1,6 +1,6 @@
 import { field, sides } from './world/state';
 
-/** Who lives, where and how, and what each side owns: matches with the same roll-call go the same way. */
+/** A line for each living entity and for each side's oil. Two matches with the same lines are in the same state. */
 export function rollCall(): string[] {
   const living = field.entities.filter((entity) => !entity.dead);
   return [

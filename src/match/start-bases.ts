@@ -37,7 +37,7 @@ export function initGame_placeBases(): void {
   placeCritters();
 }
 
-/** An island map knows its seats' islands; elsewhere the seat has a start position, or its colour's. */
+/** On an island map, the seat's island; elsewhere the seat's start position or, without one, that of its colour. */
 function spawnTile(slot: Slot): Point {
   const island = match.islandMaps ? ground.islandSlotPos[slot.side] : undefined;
   return (

@@ -21,15 +21,15 @@ import { resolveSpawnAssignments } from './world/start-positions';
 import { clock, ground, match, perSeat, sides, type VictoryCondition } from './world/state';
 import { newGameStats } from './world/statistics';
 
-/** What a skirmish can be told; the rest is as the set-up screen opens. */
+/** The options of a skirmish. What is left out is as on a fresh set-up screen. */
 export interface SkirmishOptions {
   /** Makes the map and decides all chance: the same seed gives the same match. */
   seed?: number;
   mapMode?: MapModeKey;
   mapSize?: MapSize;
-  /** Who plays, in the order of the slot table: a computer's personality, or what a seat differs in. */
+  /** Who plays, in the order of the slot table: a computer's personality, or the fields in which a seat differs. */
   seats?: readonly (PersonalityKey | Partial<Slot>)[];
-  /** Whose eyes this machine has; `neutral` only watches. */
+  /** The side that this machine plays; `neutral` only watches. */
   localSide?: SideKey;
   startingOil?: number;
   peaceTime?: number;
@@ -80,7 +80,7 @@ function seatAs(slot: Slot, seat: PersonalityKey | Partial<Slot> | undefined): S
   return { ...slot, type: 'ai', name, ...played };
 }
 
-/** Stage 1: the last match is forgotten, and chance decides everything from here on. */
+/** Stage 1: forgets the last match and prepares the new one. From here on, all chance comes from the seed. */
 export function beginWorld(chanceSeed: number): void {
   resetBuildingMemory();
   forgetLastMatch();
@@ -109,7 +109,7 @@ function fund(): void {
   for (const slot of getActiveSlots()) sides.slotOil[slot.side] = match.startingOil;
 }
 
-/** Stage 2: everybody's start position and the terrain. True when the last map was put back with its picture. */
+/** Stage 2: everybody's start position and the terrain. True when the last map is reused together with its picture. */
 export function layGround(): boolean {
   // The host has given every seat its position before its guests load.
   if (!match.isMultiplayer) resolveSpawnAssignments();

@@ -29,10 +29,10 @@ import { runDueTimers } from './world/timers';
  * grids, alliance stamps), so their order is fixed.
  */
 
-/** A match is stepped by this much when nobody watches it. */
+/** Seconds per step of a match without a page. */
 const HEADLESS_STEP = 1 / 60;
 
-/** A display that is only a little faster than 60 Hz jitters; its frames still count as whole ones. */
+/** Frames that are only a little shorter than 1/60 s still count as whole ones, since displays jitter. */
 const WHOLE_FRAME = 0.9 / 60;
 
 /** Counted in 60 Hz frames. */
@@ -42,8 +42,8 @@ const FOG_EVERY = 4;
 const NEARLY = 1e-6;
 
 /**
- * Milliseconds that each step took when it last ran; without a clock of the machine's own they stay 0. Whoever sorts
- * them by value keeps this order among equals.
+ * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Lists sorted by value keep this
+ * order among equals.
  */
 export const perfTimings = {
   pathQueue: 0,
@@ -107,7 +107,7 @@ export function frameTick60Of(dt: number): number {
 export function prepareFrame(dt: number, realDt: number): void {
   clock.gameTime += dt;
   if (clock.alertTimer > 0) clock.alertTimer -= dt;
-  // A frozen sandbox would hold a flash on the screen for as long as it is frozen.
+  // In a frozen sandbox `dt` is 0, and a flash would stay on the screen.
   const screenDt = dt || realDt;
   updateScreenShake(screenDt);
   updateScreenEffects(screenDt);
@@ -140,7 +140,7 @@ export function simulateFrame(dt: number): void {
   processPathQueue();
   note('pathQueue');
   if (dt === 0) {
-    // A frozen sandbox shows the power of what is placed. Whoever is loaded would fire, though, and an opponent would buy.
+    // When frozen, a sandbox still shares out power. The other steps would let loaded weapons fire and opponents buy.
     updatePower();
     return;
   }
@@ -166,7 +166,7 @@ export function simulateFrame(dt: number): void {
   note('ai');
 }
 
-/** What this machine's side sees now, and the sweep of the long dead. */
+/** Updates what this machine's side sees, and removes what has been dead for long. */
 export function surveyFrame(dt: number): void {
   clock.fogFrameCounter += clock.frameTick60;
   if (clock.fogFrameCounter >= FOG_EVERY - NEARLY) {
@@ -189,7 +189,7 @@ function lookAround(): void {
   fog.fogDirty = false;
 }
 
-/** The frame's last steps: the selection loses who is gone, and what is only seen grows older. */
+/** The frame's last steps: deselects what is gone, and ages the visual effects. */
 export function finishFrame(dt: number): void {
   purgeSelection();
   startWatch();

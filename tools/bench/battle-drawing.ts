@@ -28,7 +28,7 @@ export async function benchBattleDrawing(): Promise<Figures> {
   }
 }
 
-/** Two armies in strips across the view, so that everyone has a foe in range and nobody leaves; no hit kills. */
+/** Two armies in strips across the view, so that each unit has a foe in range and none leaves; no hit kills. */
 async function startBattle(page: Page): Promise<void> {
   await page.evaluate(() => {
     const { view, ground, makeUnit } = drovane;

@@ -29,11 +29,11 @@ const DEPTH = 12;
 const WARM_UP_STEPS = 900;
 const STEPS = 1800;
 
-/** The fighting of 600 mixed units on land: what combat and everything in the air cost a step. Who falls is replaced. */
+/** What combat and projectiles cost per step while 600 mixed land units fight. Dead units are replaced. */
 export async function benchBattle(): Promise<Figures> {
   hooks.now = () => performance.now();
   startHeadlessMatch({ seed: 5, mapMode: 'plains', mapSize: 'large', seats: [{ type: 'human' }, { type: 'human' }] });
-  // Nobody wins, and nothing stands in the way.
+  // No side can win, and no terrain is in the way.
   match.sandboxMode = true;
   ground.tileMap = ground.tileMap!.map(() => T_GRASS);
   const armies = ([-1, 1] as const).map((hand) => Array.from({ length: ARMY }, (_, i) => recruit(i, hand)));

@@ -10,15 +10,15 @@ import { isWalkable } from '../../src/match/world/tiles';
 import { type Figures, spreadOf } from './figures';
 
 const TYPES = ['TANK', 'INFANTRY', 'ROCKET_LAUNCHER', 'HEAVY_TANK', 'SCOUT'] as const;
-/** Orders go a screen or two far, as a player's do. */
+/** Orders lead a screen or two away, as a player's do. */
 const MARCH_TILES = 40;
 const WARM_UP_STEPS = 300;
 const STEPS = 600;
 
-/** The steps of a match with so many units, half of which are always on their way somewhere. */
+/** How long a step takes with `count` units, half of which are always moving. */
 export async function benchCrowd(count: number): Promise<Figures> {
   hooks.now = () => performance.now();
-  // Nobody thinks and nobody is at war: what is measured is moving.
+  // A single human side: no opponent thinks and nothing fights, so that only movement is measured.
   startHeadlessMatch({ seed: 5, mapMode: 'classic', mapSize: 'large', seats: [{ type: 'human' }] });
   // A side that is alone would win at once.
   match.sandboxMode = true;

@@ -37,7 +37,7 @@ export async function benchFleetDrawing(): Promise<Figures> {
   }
 }
 
-/** Six rows in the strait of this map. Each ship goes up and down on a stretch of its own, so nobody leaves the view. */
+/** Six rows in the strait of this map. Each ship goes up and down on a stretch of its own, so none leaves the view. */
 async function setSail(page: Page): Promise<void> {
   await page.evaluate(() => {
     const types = [

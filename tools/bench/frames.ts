@@ -11,7 +11,7 @@ import type { Snapshot } from '../../src/multiplayer/wire/snapshot';
 import { type Figures, race } from './figures';
 
 const ENTITIES = 1500;
-/** Four seconds: fifteen snapshots each, of which the first tells everything and the others what has changed. */
+/** Four seconds with 15 snapshots each: the first is full, the others hold what has changed. */
 const SNAPSHOTS = 60;
 const SNAPSHOTS_PER_SECOND = 15;
 const STEPS_PER_SNAPSHOT = 4;
@@ -21,7 +21,7 @@ const ROUNDS = 30;
 export async function benchFrames(): Promise<Figures> {
   const snapshots = recordMatch();
   const ours = costOf(snapshots, (snapshot) => encodeSnapshotFrame(snapshot), decodeSnapshotFrame);
-  // Both are faster and smaller when they remember the shapes of the objects, all of them.
+  // Both codecs do best when they may remember the shapes of all objects.
   const msgpack = new Packr({ structures: [], maxSharedStructures: 1000 });
   const cbor = new Encoder({ structures: [], maxSharedStructures: 1000 });
   const peers: Record<string, Cost> = {
@@ -69,7 +69,7 @@ function costOf(
   return { encodeMs, decodeMs, kB: frames.reduce((sum, frame) => sum + frame.length, 0) / 1024 / SNAPSHOTS };
 }
 
-/** A match between computers, rich enough to grow fast, as its host would tell it to somebody who sees everything. */
+/** Snapshots of a match between computers, as its host sends them to a guest that sees everything. */
 function recordMatch(): Snapshot[] {
   Object.assign(view, { viewW: 0, viewH: 0 });
   const seats = SLOT_SIDES.map(() => 'normal' as const);
@@ -82,7 +82,7 @@ function recordMatch(): Snapshot[] {
   });
 }
 
-/** `sent` has the state in which each entity was last told. */
+/** `sent` holds each entity's hash when it was last sent. */
 function takeSnapshot(isFull: boolean, sent: Map<number, number>): Snapshot {
   const news = field.entities.filter((entity) => {
     const hash = entityHash(entity);

@@ -8,11 +8,11 @@ import { type Figures, race } from './figures';
 
 const ENTITIES = 2000;
 const RADIUS_PX = 320;
-/** A frame of a large battle asks some hundred times who is near. */
+/** A frame of a large battle searches for nearby units some hundred times. */
 const QUERIES = 500;
 const FRAMES = 60;
 
-/** One frame's work: file everything anew, since everything moves, then ask. Tells how many entities it met. */
+/** One frame's work: rebuild the index, since everything moves, then search it. Returns how many entities it found. */
 type FrameWork = () => number;
 
 /** Times our grid against well-kept spatial indexes, in milliseconds a frame. */

@@ -14,10 +14,10 @@ import { goToWar, openWar } from './host';
 
 const STEP = 1 / 60;
 const SECONDS = 30;
-/** The first snapshots bring everything there is, and the compiler learns from them. */
+/** The first measurements don't count: everything is new to the guest and to the compiler. */
 const WARM_UP = 75;
 
-/** What a guest does that sees all 1,500 entities of a war: to take in a snapshot, and to show the world between two. */
+/** What a guest that sees all 1,500 entities of a war needs to apply a snapshot and to move the world on each frame. */
 export async function benchGuest(): Promise<Figures> {
   const passes = recordWar();
   openWar();
@@ -36,7 +36,7 @@ export async function benchGuest(): Promise<Figures> {
   };
 }
 
-/** What left the host in each pass. */
+/** What the host sends in each pass. */
 function recordWar(): Uint8Array[][] {
   goToWar();
   hostMatch();

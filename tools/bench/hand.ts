@@ -17,8 +17,8 @@ interface Response {
 }
 
 /**
- * What the player's hand feels in the real page: a box around 300 units, the order that sends them off, and a single
- * unit's answer. Frames are counted and not seconds, because a machine without a graphics card shows few of them.
+ * How fast the real page answers the mouse: a box around 300 units, the order that sends them off, and an order to a
+ * single unit. Frames are counted and not seconds, because a machine without a graphics card shows few of them.
  */
 export async function benchHand(): Promise<Figures> {
   const { page, close } = await openGame();
@@ -64,7 +64,7 @@ async function placeBlock(page: Page, units: number): Promise<void> {
   }, units);
 }
 
-/** Draws a box around the units and right-clicks so many px below the map's middle, with the events of a mouse. */
+/** Draws a box around the units and right-clicks `below` px under the map's middle, with the events of a mouse. */
 function selectAndSend(page: Page, units: number, below: number): Promise<Response> {
   return page.evaluate(
     async ([count, dy]) => {

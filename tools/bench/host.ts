@@ -9,7 +9,7 @@ import { type Figures, round, spreadOf } from './figures';
 
 const ENTITIES = 1500;
 const FRAMES_PER_SECOND = 60;
-/** Every guest has got its first frame, with all there is, and the compiler has seen everything. */
+/** Until every guest has had its first, full frame and the compiler has optimised the code. */
 const WARM_UP_SECONDS = 5;
 const SECONDS = 30;
 
@@ -50,7 +50,7 @@ export function openWar(): void {
   startHeadlessMatch({ seed: 5, mapMode: 'continental', mapSize: 'large', seats, startingOil: 1e6, oilRich: true });
 }
 
-/** Computers play all seats, which the host takes for guests. Tells how long that took the host. */
+/** Computers play all seats, but the host sends to them as to guests. Returns the ms that this took. */
 function hostPass(): number {
   stepHeadlessMatch();
   for (const seat of match.gameSlots) seat.type = 'human';

@@ -59,7 +59,7 @@ function find(start: Tile, goal: Tile): Path {
 /** Sets the package up with the same map. */
 async function startPeer(): Promise<PeerSearch> {
   const { log } = console;
-  console.log = () => {}; // It greets whoever loads it.
+  console.log = () => {}; // The package prints a greeting when it is loaded.
   try {
     const { Grid, Astar } = (await import('fast-astar')) as unknown as PeerModule;
     const grid = new Grid({ col: MAP_SIZE, row: MAP_SIZE });
@@ -116,7 +116,7 @@ function costOf(steps: [number, number][]): number {
   return cost;
 }
 
-/** Searches for a goal that is walled in, which runs to the limit and answers with nothing but an empty path. */
+/** Bytes per step of a search for a walled-in goal, which runs to the limit and returns an empty path. */
 function measureMemory(): number {
   const built = ground.buildingGrid;
   const middle = MAP_SIZE / 2;

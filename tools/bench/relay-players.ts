@@ -6,10 +6,10 @@ import { FRAME } from '../../src/relay/protocol';
 const GUESTS = 7;
 const FRAME_BYTES = 20_000;
 const FRAMES_PER_SECOND = 15;
-/** A slow guest takes a handful of bytes, 64 kB at most, and rests this long: a fifth of what it is sent. */
+/** A slow guest reads at most 64 kB, then rests this long: it reads a fifth of what it is sent. */
 const SLOW_REST_MS = 1000;
 
-/** In a process of its own: rooms full of players. On each question it tells how long the frames since the last one took. */
+/** Plays in full rooms, as a process of its own. Answers each message with the delays of the frames since the last. */
 export async function run([port, kind, rooms, slowGuests]: string[]): Promise<void> {
   let delays: number[] = [];
   const url = `ws://127.0.0.1:${port}`;
@@ -21,7 +21,7 @@ export async function run([port, kind, rooms, slowGuests]: string[]): Promise<vo
     }
     for (const guest of guests.slice(0, Number(slowGuests))) readSlowly(guest);
     void sendFrames(host);
-    // Hosts don't keep time with each other.
+    // Real hosts don't all send at the same moment.
     await pause(Math.random() * 40);
   }
   process.send!('playing');

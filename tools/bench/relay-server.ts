@@ -9,7 +9,7 @@ export interface ServerUse {
   memoryMB: number;
 }
 
-/** In a process of its own: the relay, or for comparison a server that does nothing but forward. Tells its port, then on each question what it uses. */
+/** The relay or a server that only forwards, in its own process. Sends its port, then answers messages with its use. */
 export async function run([kind]: string[]): Promise<void> {
   const port = kind === 'relay' ? (await openRelayServer(0, {})).port : await openForwarder();
   process.send!(port);

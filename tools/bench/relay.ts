@@ -6,15 +6,15 @@ import { type Figures, race, round, spreadOf } from './figures';
 import type { ServerUse } from './relay-server';
 
 const ROOMS = 100;
-/** The players must not be what is slow. */
+/** Several, so that the players aren't the bottleneck. */
 const PLAYER_PROCESSES = 4;
 const WARM_UP_MS = 5000;
-/** So long the system's own buffers hide a slow guest from the relay. */
+/** The system's own buffers hide a slow guest from the relay for this long. */
 const LAG_MS = 30_000;
 
 interface Traffic {
   delayP95Ms: number;
-  /** Of one core. */
+  /** The share of one core. */
   load: number;
   memoryGrowthMB: number;
 }

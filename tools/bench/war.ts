@@ -10,17 +10,17 @@ import { BATTLE_TYPES } from './battle';
 import { type Figures, spreadOf } from './figures';
 
 const UNITS = 10_000;
-/** The armies stand round the middle of the map, each in its share of this circle, in tiles. */
+/** The radius of the circle around the map's middle in which each army has its share, in tiles. */
 const THEATRE = 110;
 const WARM_UP_STEPS = 300;
 const STEPS = 600;
 
-/** The steps of a war of eight sides, everyone against everyone. Who falls is replaced. */
+/** How long a step takes in a war of eight sides, all against all. Dead units are replaced. */
 export async function benchWar(): Promise<Figures> {
   hooks.now = () => performance.now();
   const seats = SLOT_SIDES.map(() => ({ type: 'human' as const }));
   startHeadlessMatch({ seed: 5, mapMode: 'plains', mapSize: 'large', seats });
-  // Nobody wins, and nothing stands in the way.
+  // No side can win, and no terrain is in the way.
   match.sandboxMode = true;
   ground.tileMap = ground.tileMap!.map(() => T_GRASS);
   const units = Array.from({ length: UNITS }, (_, i) => recruit(i));
@@ -38,7 +38,7 @@ export async function benchWar(): Promise<Figures> {
 /** The same war every time, without touching the match's own chance. */
 const dice = { state: 1 };
 
-/** A unit in its side's share of the circle that sets out for the next one. */
+/** A unit in its side's share of the circle, sent to attack into the next share. */
 function recruit(i: number): Unit {
   const share = (2 * Math.PI) / SLOT_SIDES.length;
   const side = i % SLOT_SIDES.length;
@@ -50,7 +50,7 @@ function recruit(i: number): Unit {
   return unit;
 }
 
-/** A coordinate of the place that lies so far from the middle of the map. */
+/** The x (with `Math.cos`) or y (with `Math.sin`) of a place at this angle and distance from the map's middle. */
 function at(angle: number, distance: number, along: (angle: number) => number): number {
   return ground.WORLD_W / 2 + along(angle) * distance;
 }

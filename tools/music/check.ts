@@ -2,16 +2,16 @@ import { type Chord, chordHas, type Key, nameOfPitch, parallels } from './harmon
 import { instruments } from './instruments';
 import type { Line, Score, Section, WrittenNote } from './read-score';
 
-/** A passing note may rub; one that stands so long is heard as a mistake, in quarter notes. */
+/** A dissonance that lasts this long is heard as a mistake, in quarter notes. */
 const RUB_BEATS = 0.9;
-/** A step leads a foreign note home, in half tones. */
+/** The largest interval that is always a step and no leap, in half tones. */
 const STEP = 2;
-/** By these half tones the theme leaps from its third note to its fourth, which no chord excuses and nobody should mend. */
+/** The theme leaps by these half tones from its third note to its fourth. That is intended, whatever the chord. */
 const THEME_LEAPS = [5, 6];
-/** So many bars may sound exactly the same before the ear waits for something new. */
+/** This many equal bars in a row are marked as monotonous. */
 const SAME_BARS = 4;
 
-/** What a teacher would mark in a score, a line for each mark. */
+/** The musical faults of a score, one line each. */
 export function faultsOf(score: Score): string[] {
   return score.sections.flatMap((section) => {
     const melodies = melodiesOf(section);
@@ -32,7 +32,7 @@ interface Melody {
   notes: WrittenNote[];
 }
 
-/** The lines that were written out, each part as one melody of its highest notes. */
+/** Each part's melody lines as one melody; of notes that begin together, the highest counts. */
 function melodiesOf({ lines }: Section): Melody[] {
   const melodies = new Map<string, WrittenNote[]>();
   for (const { part, instrument, notes, isMelody } of lines) {
@@ -58,7 +58,7 @@ function chordAt({ chords }: Section, at: number): Chord | undefined {
 function outOfRange(section: Section, { part, instrument, notes }: Line): string[] {
   const [lowest, highest] = instruments[instrument].range;
   const outside = notes.find(({ pitch }) => pitch < lowest || pitch > highest);
-  return outside ? [`${place(section, outside.at)} ${part} has no ${nameOfPitch(outside.pitch)}`] : [];
+  return outside ? [`${place(section, outside.at)} ${part} can't play ${nameOfPitch(outside.pitch)}`] : [];
 }
 
 /** Notes that belong to no chord and are left by a leap. */
@@ -76,7 +76,7 @@ function strayNotes(section: Section, { part, notes }: Melody, { scale }: Key): 
   });
 }
 
-/** Neighbours in the scale are a step too, however wide it is. */
+/** Neighbours in the scale are a step too when they are three half tones apart, as in hijaz. */
 function isStep(from: WrittenNote, to: WrittenNote, scale: readonly number[]): boolean {
   const places = [from, to].map(({ pitch }) => scale.indexOf(pitch % 12));
   const areNeighbours = !places.includes(-1) && [1, 6].includes(Math.abs(places[0] - places[1]));
@@ -84,7 +84,7 @@ function isStep(from: WrittenNote, to: WrittenNote, scale: readonly number[]): b
   return halfTones <= STEP || (areNeighbours && halfTones === STEP + 1);
 }
 
-/** Half tones and their octaves that stand between two melodies. */
+/** Places where two melodies are a half tone apart for long, give or take an octave. */
 function rubs(section: Section, high: Melody, low: Melody): string[] {
   return high.notes.flatMap((a) =>
     low.notes.flatMap((b) => {
@@ -94,13 +94,13 @@ function rubs(section: Section, high: Melody, low: Melody): string[] {
       if (beats < RUB_BEATS || (gap % 12 !== 1 && gap !== 11)) return [];
       const chord = chordAt(section, from);
       if (chord && chordHas(chord, a.pitch) && chordHas(chord, b.pitch)) return [];
-      const names = `${high.part} ${nameOfPitch(a.pitch)} rubs against ${low.part} ${nameOfPitch(b.pitch)}`;
+      const names = `${high.part} ${nameOfPitch(a.pitch)} clashes with ${low.part} ${nameOfPitch(b.pitch)}`;
       return [`${place(section, from)} ${names} over ${chord?.name}`];
     }),
   );
 }
 
-/** Two melodies that walk in fifths or octaves for a moment are heard as one; those that always do are meant to be. */
+/** Two melodies that briefly move in parallel fifths or octaves are heard as one. If they often do, it is intended. */
 function parallelSteps(section: Section, high: Melody, low: Melody): string[] {
   const together = high.notes.flatMap((a) => {
     const b = low.notes.find((note) => Math.abs(note.at - a.at) < 1e-6);
@@ -110,10 +110,10 @@ function parallelSteps(section: Section, high: Melody, low: Melody): string[] {
     ({ pitches }, i) => i > 0 && pitches[0] !== pitches[1] && parallels(together[i - 1].pitches, pitches) > 0,
   );
   if (marks.length === 0 || marks.length > together.length / 3) return [];
-  return marks.map(({ at }) => `${place(section, at)} ${high.part} and ${low.part} walk in parallel`);
+  return marks.map(({ at }) => `${place(section, at)} ${high.part} and ${low.part} move in parallel fifths or octaves`);
 }
 
-/** The longest stretch in which every part repeats its bar. */
+/** The first place where all parts repeat a bar for too long. */
 function sameBars(section: Section): string[] {
   const { bars, barBeats, lines } = section;
   const written = Array.from({ length: bars }, (_, bar) =>
@@ -128,7 +128,7 @@ function sameBars(section: Section): string[] {
   let same = 1;
   for (let bar = 1; bar < bars; bar++) {
     same = written[bar] === written[bar - 1] ? same + 1 : 1;
-    if (same === SAME_BARS) return [`${place(section, (bar - SAME_BARS + 1) * barBeats)} nothing changes for long`];
+    if (same === SAME_BARS) return [`${place(section, (bar - SAME_BARS + 1) * barBeats)} every part repeats its bar`];
   }
   return [];
 }

@@ -83,7 +83,7 @@ export function chordHas(chord: Chord, pitch: number): boolean {
   return above === (chord.bass - chord.root + 12) % 12 || chord.steps.some((step) => step % 12 === above);
 }
 
-/** The note so many steps above the root of a chord, which lies within the octave above `anchor`; 0 is its bass. */
+/** A note of a chord whose root lies in the octave above `anchor`: 1 is the root, 3 the third, 0 the bass. */
 export function pitchOfDegree(degree: number, chord: Chord, key: Key, anchor: number): number {
   if (degree === 0) return atOrAbove(anchor, chord.bass);
   const root = atOrAbove(anchor, chord.root);

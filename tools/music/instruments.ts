@@ -7,22 +7,22 @@ interface Instrument {
   /** A preset of the soundfont, a synthesized voice or a machine that is struck. */
   sound: Preset | VoiceName | MachineName;
   range: readonly [lowest: number, highest: number];
-  /** From where chords and steps are counted where a score doesn't say it. */
+  /** Chords and steps lie above this pitch unless a score sets another. */
   anchor?: number;
   /** The pitches of a set of drums from low to high; such an instrument reads strokes instead of notes. */
   drums?: readonly number[];
   /** In dB: makes all instruments equally loud where a score asks for the same. */
   trim: number;
-  /** In dB: what its role in the whole takes or adds. */
+  /** In dB: louder or softer for its role in the mix. */
   level: number;
   /** -1 is left, 1 right. */
   pan: number;
-  /** How much of it the hall hears. */
+  /** How much of it goes into the hall's reverb. */
   hall: number;
-  /** What is cut off, in Hz. */
+  /** Frequencies above and below these are cut off, in Hz. */
   above?: number;
   below?: number;
-  /** Repeats from side to side, so many quarter notes apart. */
+  /** Echoes from side to side, this many quarter notes apart. */
   echo?: number;
 }
 
@@ -31,9 +31,9 @@ export interface Preset {
   program: number;
   /** Follows the dynamics also while a note sounds. */
   swells?: boolean;
-  /** Notes overlap a little and begin early, as its attack is slow; in seconds. */
+  /** Its attack is slow, so notes begin this many seconds early and overlap a little. */
   slow?: number;
-  /** Rings on for so many seconds after its note, unless it is struck again. */
+  /** Rings on for this many seconds after its note, unless it is struck again. */
   rings?: number;
 }
 

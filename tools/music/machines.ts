@@ -72,7 +72,7 @@ const machines = {
 
 export type MachineName = keyof typeof machines;
 
-/** So many strokes of a machine differ before the first comes back. */
+/** A machine has this many different strokes, played in turn. */
 const TAKES = 7;
 
 /** `root` is the key's, in half tones above c. */

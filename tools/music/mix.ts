@@ -6,7 +6,7 @@ import { playPreset } from './sampler';
 import { convolve, decibels, filter, filterAll, RATE, type Stereo, silence } from './signal';
 import { type VoiceName, voices } from './voices';
 
-/** In LUFS, as loud as records are: at the volume that a new player has, a battle drowns anything quieter. */
+/** In LUFS, as loud as records are: at the default volume, a battle drowns anything quieter. */
 const LOUDNESS = -12;
 /** The highest sample before the file is packed, which adds up to a decibel. */
 const CEILING_DB = -2.3;
@@ -91,7 +91,7 @@ function addEcho({ left, right }: Stereo, seconds: number): void {
 const HALL_DELAY_SECONDS = 0.028;
 const HALL_GAIN = 0.9;
 
-/** What a great dark hall of concrete answers. */
+/** The reverb of a large, dark concrete hall. */
 function hallOf({ left, right }: Stereo, seconds: number): Stereo {
   const hall = {
     left: convolve(left, answerOf(seconds, 'left')),
@@ -127,7 +127,7 @@ function answerOf(seconds: number, side: string): Float32Array {
 
 // ---------------------------------------------------------------- the whole
 
-/** Where shots, commands and warnings are heard; the music stands back there. */
+/** Shots, commands and warnings are heard here, so the music is turned down. */
 const BATTLE_HZ = 2000;
 const BATTLE_DB = -6;
 /** Drums and basses add up here until nothing else is heard. */
@@ -153,7 +153,7 @@ function amplify({ left, right }: Stereo, gain: number): void {
   }
 }
 
-/** Of 10 dB between a quiet and a loud passage so many stay. */
+/** The share that stays of the dB between a quiet and a loud passage. */
 const KEPT_RANGE = 0.55;
 const LEVEL_SECONDS = 2.5;
 const LEVEL_STEP = RATE / 20;

@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { runProgram } from './sampler';
 
-/** Packs a wave file as the game plays it, or only its left side. The same sound always becomes the same file. */
+/** Packs a wave file, or only its left channel, as an MP3 for the game. The same sound always becomes the same file. */
 export async function pack(wave: string, packed: string, title: string, isMono = false): Promise<void> {
   mkdirSync(dirname(packed), { recursive: true });
   const exact = ['-fflags', '+bitexact', '-flags:a', '+bitexact', '-map_metadata', '-1'];

@@ -3,7 +3,7 @@ import { type InstrumentName, instruments } from './instruments';
 import type { Line, Score, Section } from './read-score';
 
 /*
- * From what is written to what is played: beats become seconds, and nobody plays like a machine except the machines.
+ * Turns a score into played notes: beats become seconds, and people, unlike machines, play slightly unevenly.
  */
 
 export interface Performance {
@@ -40,7 +40,7 @@ interface SwellPoint {
 }
 
 const SHORT_SECONDS = 0.18;
-/** People are early or late by so much, and louder or softer. */
+/** People are early or late by up to this much, and louder or softer. */
 const UNSTEADY_SECONDS = 0.009;
 const UNSTEADY_LOUDNESS = 0.035;
 const DOWNBEAT = 0.03;

@@ -2,8 +2,8 @@ import { type Chord, type Key, parseChord, parseKey, parsePitch, pitchOfDegree, 
 import { type InstrumentName, instruments } from './instruments';
 
 /*
- * A score is text. After the head (title, key, hall) come sections; in each, a line is a part and what it plays, its
- * bars parted by "|". What stands in a bar shares it evenly, so every bar is full:
+ * A score is text. After the head (title, key, hall) come sections. Each of their lines names a part and what it plays,
+ * with "|" between bars. The notes of a bar share it evenly, so every bar is full:
  *
  *   d3 - f3 e3     a half note and two quarters in 4/4      d3+a3    together
  *   [f3 e3]        two notes that share one place           .        a rest,  -  the note goes on
@@ -82,7 +82,7 @@ const DYNAMICS: Readonly<Record<string, number>> = {
 };
 
 interface Draft extends Section {
-  /** How loud each part was left by its last line. */
+  /** The loudness at the end of each part's last line. */
   levels: Map<string, number>;
   /** The last chord that each part played in whole. */
   voicings: Map<string, readonly number[]>;
@@ -115,7 +115,7 @@ function readHead(score: Score, word: string, rest: readonly string[]): void {
   if (word === 'title') score.title = rest.join(' ');
   else if (word === 'key') score.key = parseKey(rest[0], rest[1]);
   else if (word === 'hall') score.hall = Number(rest[0]);
-  else throw new Error(`"${word}" is no word of the head.`);
+  else throw new Error(`"${word}" can't stand before the first section, only title, key and hall.`);
 }
 
 function newSection(name: string, before: Draft | null): Draft {
@@ -198,7 +198,7 @@ function readLine(section: Draft, key: Key, part: string, rest: string): Line {
   return line;
 }
 
-/** The bars, with those that are played again written out. */
+/** The bars, with repeats written out. */
 function barsOf(text: string): string[] {
   const bars: string[] = [];
   for (const bar of text.replace(/\|\s*$/, '').split('|')) {
@@ -305,7 +305,7 @@ function readPlace(reader: Reader, place: string, at: number, beats: number): vo
 function pitchesOf({ section, key, line, anchor }: Reader, name: string, at: number): readonly number[] {
   if (/^[a-g]/.test(name)) return [parsePitch(name)];
   const span = section.chords.find((chord) => at < chord.at + chord.beats - 1e-6);
-  if (!span) throw new Error(`"${name}" stands where no chord does.`);
+  if (!span) throw new Error(`"${name}" needs a chord, but the line "chords" has none here.`);
   if (name === '*') {
     const voicing = voicingOf(span.chord, anchor, section.voicings.get(line.part));
     section.voicings.set(line.part, voicing);

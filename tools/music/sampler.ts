@@ -10,11 +10,11 @@ export const SOUNDFONT = '/usr/share/sounds/sf3/MuseScore_General_Full.sf3';
 /** Drums have a channel of their own in MIDI, the tenth. */
 const DRUM_BANK = 128;
 const DRUM_CHANNEL = 9;
-/** How often the dynamics of a swelling instrument are told, in ms. */
+/** How often a swelling instrument gets new dynamics, in ms. */
 const SWELL_MS = 25;
-/** The last note may ring. */
+/** Time for the last note to ring out. */
 const RING_MS = 4000;
-/** So long before its next stroke a key is let go. */
+/** A key is released this long before its next stroke. */
 const KEY_MS = 12;
 
 const NOTE_ON = 0x90;
@@ -102,7 +102,7 @@ function noteEvents(notes: readonly PlayedNote[], channel: number, { slow = 0, r
   });
 }
 
-/** Long notes bloom a little and accents lean into their beginning, as a bow or a breath does. */
+/** Long notes swell a little and accents are loudest at their beginning, as with a bow or a breath. */
 function swellEvents({ notes, swell }: Part): MidiEvent[] {
   const events: MidiEvent[] = [];
   const byStart = [...notes].sort((a, b) => a.start - b.start);

@@ -1,4 +1,4 @@
-/** Sound as numbers, and the few tools that work on it. */
+/** Samples per second in all sounds. */
 export const RATE = 44100;
 
 export interface Stereo {

@@ -119,7 +119,7 @@ function playPulse({ hz, seconds, loudness, chance }: Sounding): (time: number) 
   };
 }
 
-/** What a cast bell rings beside its pitch, how loud, and for how many seconds. */
+/** The tones of a cast bell: frequency as a multiple of its pitch, loudness, and seconds of decay. */
 const BELL_TONES = [
   [0.5, 0.5, 3.2],
   [1, 1, 2.1],
@@ -148,7 +148,7 @@ function playBell({ hz, loudness }: Sounding): (time: number) => readonly [numbe
 
 const SPREAD_CENTS = [-11, -6.5, -2, 2.6, 6, 10.5];
 
-/** A wide surface of saws, far behind a filter that breathes with the dynamics. */
+/** A soft, wide chord of saws. Louder dynamics open its filter. */
 function playReactor({ hz, seconds, swell, chance }: Sounding): (time: number) => readonly [number, number] {
   const saws = SPREAD_CENTS.map((cents) => sawtooth(hz * 2 ** (cents / 1200), chance()));
   const left = movingLowpass();
@@ -169,7 +169,7 @@ function playReactor({ hz, seconds, swell, chance }: Sounding): (time: number) =
   };
 }
 
-/** Two tones that modulate each other slowly and never meet: a deep hum that is always on the move. */
+/** A deep hum of two tones, slightly apart, whose colours change slowly and never in step. */
 function playDrone({ hz, seconds, swell, chance }: Sounding): (time: number) => readonly [number, number] {
   const drift = [0.031 + 0.02 * chance(), 0.047 + 0.02 * chance()];
   const beat = 0.11 + 0.1 * chance();
@@ -205,7 +205,7 @@ function playFoghorn({ hz, seconds, loudness, chance }: Sounding): (time: number
 
 // ---------------------------------------------------------------- air and water
 
-/** Noise in two bands, each of which comes and goes in its own slow time. */
+/** Bands of noise that slowly come and go, each in its `period` of seconds. */
 interface Air {
   bands: readonly { hz: number; q: number; gain: number; period: number; depth: number }[];
 }

@@ -3,12 +3,12 @@ import type { Notes, Standing, World } from './witness';
 
 /** By how much the guests' worlds differ from the host's. */
 interface Apart {
-  /** Entities that a guest should have and lacks, and that it has and shouldn't, added up over all full snapshots. */
+  /** Entities that guests lacked, and that they had but shouldn't, added up over all full snapshots. */
   missing: number;
   extra: number;
-  /** Entities with other hit points, added up in the same way. */
+  /** Entities with wrong hit points, added up in the same way. */
   hp: number;
-  /** How far from its true place somebody is shown: 95 of 100 are nearer. */
+  /** How far from its true place an entity is shown: 95 of 100 are nearer. */
   positionPx: number;
 }
 
@@ -28,7 +28,7 @@ export function compareWorlds(host: Notes, guests: Notes[]): Apart {
   };
 }
 
-/** Everybody who lives in a guest's world and in the host's of the same moment. */
+/** Every entity that is in a guest's world and in the host's of the same moment. */
 function pairUp(worlds: Map<number, World>, seen: World[]): [truth: Standing, seen: Standing][] {
   return seen.flatMap(({ ht, living }) => {
     const truths = new Map(worlds.get(ht)?.living.map((one) => [one.id, one]));

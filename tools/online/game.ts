@@ -89,7 +89,7 @@ async function sumUp(players: Player[], minutes: number) {
   };
 }
 
-/** The browser takes a relay that can't be reached for an error. */
+/** The browser logs an error when the relay can't be reached, which is expected after a cut. */
 const BROKEN_LINE = /^WebSocket connection to .* failed/;
 
 function errorsOf(players: Player[]): string[] {

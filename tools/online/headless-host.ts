@@ -4,14 +4,14 @@ import { machine } from '../../src/multiplayer/hooks';
 import { mpRecordAttack, mpRecordImpact } from '../../src/multiplayer/host/events';
 import { net } from '../../src/multiplayer/net';
 
-/** What has left the host, oldest first. */
+/** What the host has sent, oldest first. */
 export const sent: Uint8Array[] = [];
 
-/** Has the match that runs tell its guests of itself; what it sends ends in `sent`. */
+/** Makes the running match a host's. What it would send to its guests is put into `sent`. */
 export function hostMatch(): void {
   match.isMultiplayer = true;
   machine.now = () => performance.now();
-  // A page records the shots that it sounds.
+  // As on a page, which records each shot when it plays its sound.
   hooks.recordAttack = mpRecordAttack;
   hooks.recordImpact = mpRecordImpact;
   hooks.playShot = (x, y, type, shot) => mpRecordAttack(x, y, type, undefined, shot);

@@ -7,10 +7,10 @@ import { answer } from '../relay';
 
 /** How bad a line is; a perfect one has 0 everywhere. */
 export interface Weather {
-  /** Every message takes so many ms, and up to `jitterMs` more. None overtakes another. */
+  /** Every message takes this many ms, and up to `jitterMs` more. None overtakes another. */
   delayMs: number;
   jitterMs: number;
-  /** The share that never arrives of the snapshots that a relay may skip. */
+  /** The share of snapshots that gets lost, among those that a relay may skip. */
   loss: number;
 }
 
@@ -20,9 +20,9 @@ export interface Line {
   address: string;
   /** What the relay has sent. */
   received: { bytes: number; frames: number };
-  /** Holds everything back for so many ms, and then lets it arrive at once. */
+  /** Holds all messages back for this long, and then lets them arrive at once. */
   hold(ms: number): void;
-  /** Breaks the line for so many ms. Both ends notice, and what is under way is lost. */
+  /** Breaks the line for this long. Both ends notice, and what is under way is lost. */
   cut(ms: number): void;
   close(): void;
 }
@@ -37,14 +37,14 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
   await once(server, 'listening');
   const sockets = new WebSocketServer({
     server,
-    // Where nothing comes through, nobody connects either.
+    // New connections wait while the line is held, and are refused while it is cut.
     verifyClient: (_, answer) => setTimeout(() => answer(Date.now() >= cutUntil), Math.max(0, heldUntil - Date.now())),
   });
   sockets.on('connection', (player) => {
     const relay = new WebSocket(`ws://127.0.0.1:${relayPort}`);
     const up = oneWay();
     const down = oneWay();
-    // Until the relay is there, what the player says has to wait.
+    // The player's messages wait until the relay is connected.
     player.pause();
     relay.on('open', () => player.resume());
     player.on('message', (message, isBinary) => up(() => relay.send(message, { binary: isBinary })));
@@ -59,12 +59,12 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
     for (const socket of [player, relay]) {
       ends.add(socket);
       socket.on('close', () => ends.delete(socket));
-      // A close follows.
+      // The event `close` follows and is enough.
       socket.on('error', () => {});
     }
   });
 
-  /** Lets things happen late and in their order. */
+  /** Delays what passes, and keeps its order. */
   function oneWay(): (arrive: () => void) => void {
     const underWay: (() => void)[] = [];
     let lastAt = 0;
@@ -72,7 +72,7 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
       const now = Date.now();
       lastAt = Math.max(lastAt, heldUntil, now + delayMs + jitterMs * Math.random());
       underWay.push(arrive);
-      // Timers of different lengths may swap places; what they bring doesn't.
+      // Timers may fire in another order, so each delivers what has waited longest.
       setTimeout(() => underWay.shift()!(), lastAt - now);
     };
   }

@@ -11,10 +11,10 @@ export interface Player extends OpenGame {
   log: string[];
 }
 
-/** The time that a busy machine may take to make a match for everybody. */
+/** The time that a busy machine may take to load the match on all pages. */
 const START_MS = 120_000;
 
-/** The host wants something to see of the battle; many guests share one processor. */
+/** The host shows more of the battle. Guests get small windows, because many share one processor. */
 const WINDOWS = { host: { width: 1280, height: 720 }, guest: { width: 800, height: 600 } };
 
 /** Opens a page for each line, the host's first. */
@@ -62,7 +62,7 @@ export async function startMatch([host, ...guests]: Player[], { opponents, allie
   }
   await page.evaluate(() => Object.assign(drovane.match, { startingOil: 10_000, oilRich: true }));
   while (await page.evaluate(() => drovane.match.matchState === 'lobby')) {
-    // Refused until every guest has told its version.
+    // The host can't start until every guest has sent its version.
     await page.click('#lobby-start-btn');
     await page.waitForTimeout(500);
   }
@@ -79,7 +79,7 @@ export async function openRoom(host: Page): Promise<string> {
   return (await host.textContent('#lobby-room-code')) ?? '';
 }
 
-/** Goes from the menu into the lobby with this code, which nobody types in capitals. */
+/** Goes from the menu into the lobby with this code, typed in small letters as people do. */
 export async function joinRoom(guest: Page, code: string): Promise<void> {
   await guest.click('#menu-mp-btn');
   await guest.click('text=JOIN ONLINE');

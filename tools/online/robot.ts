@@ -10,7 +10,7 @@ import { UDEF, type UnitType } from '../../src/match/world/units';
  * plays badly, but it does a little of everything.
  */
 
-/** What it does, every so many seconds. */
+/** What the robot does, and every how many seconds. */
 const HABITS: [seconds: number, act: () => void][] = [
   [1, train],
   [2, build],
@@ -77,7 +77,7 @@ function improve(): void {
 
 // ---------------------------------------------------------------- the war
 
-/** Everybody meets around the middle of the map. */
+/** The sides fight within this distance of the map's middle. */
 const FRONT_PX = 20 * TILE;
 
 /** Gives some of the units an order. */
@@ -103,7 +103,7 @@ function leadUnits(): void {
   if (unitIds.length > 0) drovane.command(pick(orders)!);
 }
 
-/** Fires whatever there is at the front, and sends up the jets. */
+/** Fires all launchers at the front, and launches jets. */
 function strike(): void {
   const { x: wx, y: wy } = near(middle(), FRONT_PX);
   const launchers = (type: BuildingType) => ownBuildings().flatMap((one) => (one.type === type ? one.id : []));
@@ -123,7 +123,7 @@ function sendsJets(base: Entity): boolean {
 
 // ---------------------------------------------------------------- a battle from the beginning
 
-/** Gives every side so many units of all kinds, half-way to the middle of the map. Only the host can. */
+/** Gives every side `size` units of all kinds, half-way to the middle of the map. Only the host can. */
 export function raiseArmies(size: number): void {
   const types = (Object.keys(UDEF) as UnitType[]).filter((type) => UDEF[type].cost > 0);
   for (const { x, y, side } of drovane.field.entities.filter(({ type }) => type === 'COMMAND_CENTER')) {
@@ -132,7 +132,7 @@ export function raiseArmies(size: number): void {
   }
 }
 
-/** Looks for a place where the type can move, farther and farther off. */
+/** Makes a unit near the camp, looking farther and farther away for a place where it can move. */
 function raise(type: UnitType, camp: Point, side: SeatKey): void {
   const { moveType } = UDEF[type];
   for (let tiles = 10; tiles < 60; tiles += 0.25) {
@@ -166,7 +166,7 @@ function middle(): Point {
   return { x: drovane.ground.WORLD_W / 2, y: drovane.ground.WORLD_H / 2 };
 }
 
-/** A place on the map, at most so many px away each way. */
+/** A random place on the map, at most `px` away on each axis. */
 function near({ x, y }: Point = middle(), px: number): Point {
   const { WORLD_W, WORLD_H } = drovane.ground;
   const shift = () => px * (2 * Math.random() - 1);

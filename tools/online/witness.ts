@@ -6,7 +6,7 @@ import { isSkippableFrame } from '../../src/relay/frames';
  * nothing but the hooks by which the game reaches the line and the clock.
  */
 
-/** How one of the living stands. */
+/** Where a living entity is, and its hit points. */
 export interface Standing {
   id: number;
   x: number;
@@ -14,7 +14,7 @@ export interface Standing {
   hp: number;
 }
 
-/** The living at one moment, which is on the host's clock and in ms. */
+/** All living entities at the moment `ht`, in ms on the host's clock. */
 export interface World {
   ht: number;
   living: Standing[];
@@ -22,7 +22,7 @@ export interface World {
 
 /** A guest's world as it stands after a full snapshot. */
 interface Holding extends World {
-  /** Who is in the snapshot and not in the world, and the other way round. */
+  /** Ids that are only in the snapshot, and ids that are only in the guest's world. */
   missing: number[];
   extra: number[];
 }
@@ -33,7 +33,7 @@ const emptyNotes = () => ({
   applyMs: [] as number[],
   /** The host's world at each full tick. */
   worlds: [] as World[],
-  /** What a guest holds after each full snapshot, and where it has shown everybody when its picture reached that moment. */
+  /** A guest's world after each full snapshot, and what its screen showed when it reached that moment. */
   holdings: [] as Holding[],
   pictures: [] as World[],
   displayFrames: 0,
@@ -72,7 +72,7 @@ export function watch(): void {
 let passBegan = 0;
 let tick = 0;
 
-/** A host's pass looks at once how much waits in the socket, and at the clock when it is done with its snapshots. */
+/** A host's pass reads the socket's unsent bytes first, and the clock last: so both hooks tell how long it took. */
 function beginHostPass(): void {
   passBegan ||= performance.now();
 }
@@ -90,13 +90,13 @@ function endHostPass(): void {
   if (notes.tickMs.length > 0) notes.tickMs[notes.tickMs.length - 1] += ms;
 }
 
-/** Without the buildings of others on a guest, who may show them as it last saw them. */
+/** Leaves out other sides' buildings on a guest, which may show them as it last saw them. */
 function theLiving(): Standing[] {
   const { isHost, localSide } = drovane.match;
   const living: Standing[] = [];
   for (const { id, x, y, hp, guest, dead, isBuilding, side } of drovane.field.entities) {
     const isMemory = isBuilding && !isHost && side !== localSide;
-    // A guest's bars of buildings glide to what the host tells.
+    // On a guest, a building's `hp` glides to the value that the host has sent.
     if (!dead && !isMemory) living.push({ id, x, y, hp: isHost ? hp : (guest?.mpWireHp ?? hp) });
   }
   return living;
@@ -123,7 +123,7 @@ function watchSnapshot(bytes: Uint8Array, take: (bytes: Uint8Array) => void): vo
   awaited.push(ht);
 }
 
-/** The last pictures, and the moments that are to be seen in one. */
+/** The worlds that were shown last, and the moments still to be found among them. */
 const pictures: World[] = [];
 const awaited: number[] = [];
 const PICTURES_KEPT = 60;
@@ -138,7 +138,7 @@ function watchPicture(): void {
   while (awaited[0] <= ht) notePicture(awaited.shift()!);
 }
 
-/** Between two pictures lies the one of the very moment. */
+/** Works out what was shown at exactly this moment, from the pictures before and after it. */
 function notePicture(ht: number): void {
   const next = pictures.findIndex((picture) => picture.ht >= ht);
   if (next < 1) return;

@@ -11,7 +11,7 @@ interface Subject {
   type: BuildingType | UnitType;
   side?: SeatKey;
   look?: Look;
-  /** What a wall is made of, and whom it joins: bits for north, south, west and east. */
+  /** What a wall is made of, and where it joins other walls: bits for north, south, west and east. */
   material?: number;
   joints?: number;
 }
@@ -81,7 +81,7 @@ function buildingGroup(type: BuildingType, pictures: Picture[]): Group {
 
 function unitGroup(type: UnitType): Group {
   const { name, moveType, ring } = UDEF[type];
-  // Whoever stands upright reaches far above his feet.
+  // Soldiers are drawn far above the spot where they stand.
   const reach = ring * (FOOT_SOLDIERS.has(type) ? 3 : 2.2);
   const margin = Math.min(95, Math.max(22, reach));
   return { title: name, margin, isAfloat: moveType === 'sea', pictures: onAllHeadings(type) };
@@ -165,7 +165,7 @@ async function layTable(page: Page): Promise<void> {
   });
 }
 
-/** Runs in the page, so everything that it needs stands in it. Answers with an image address for each picture. */
+/** Runs in the page, so it can't use anything else from this file. Returns an image address for each picture. */
 function paintAll(groups: Group[]): string[][] {
   const { buildingPainters, drawAlone, field, frame, give, makeBuilding, makeUnit, sides } = drovane;
   const GRASS = '#46592f';
@@ -193,7 +193,7 @@ function paintAll(groups: Group[]): string[][] {
     return canvas.toDataURL();
   }
 
-  /** In plain sight, even an enemy that hides in the air or under water. */
+  /** Makes the entity and marks it as detected, so that stealth aircraft and submarines are drawn, too. */
   function place({ type, side = 'player', look }: Subject) {
     const entity =
       type in buildingPainters
@@ -205,7 +205,7 @@ function paintAll(groups: Group[]): string[][] {
     return give(entity, { powered: true, ...look });
   }
 
-  /** What the art reads from around the entity. */
+  /** Sets what the art reads besides the entity: the material of walls and the walls next to it. */
   function dress({ side = 'player', material = 0, joints = 0 }: Subject, { tx, ty }: { tx: number; ty: number }): void {
     sides.techResearch[side].wallMaterial = material;
     const neighbours = [

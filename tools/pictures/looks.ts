@@ -31,7 +31,7 @@ export function buildingLooks(type: BuildingType): Record<string, Look> {
   return looks;
 }
 
-/** It has just fired, its doors stand open, and it trains, rearms and researches whatever it can. */
+/** A building that has just fired, with open doors, and that trains, rearms and researches what it can. */
 function busyBuilding(type: BuildingType): Look {
   const { attackRate, canTrain, garrisonCap, ammoReloadTime = 0, paidAmmo } = BDEF[type];
   const ammo = buildingMaxAmmo({ type, upgradeLevel: 1 });

@@ -1,4 +1,4 @@
-// Plain JavaScript, since on a fresh checkout it must first install what reads the rest.
+// Plain JavaScript, since on a fresh checkout it must first install the loader for TypeScript.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
@@ -7,22 +7,22 @@ import { setTimeout as pause } from 'node:timers/promises';
 
 const ROOT = join(import.meta.dirname, '../..');
 const CACHE_FOLDER = join(ROOT, '.cache');
-/** Stands there, and is written anew each second, while somebody installs the packages. */
+/** This file exists, and is written anew each second, while a process installs the packages. */
 const INSTALLING = join(CACHE_FOLDER, 'installing');
-/** A sign as old as this was left by somebody who was stopped. */
+/** If that file is older than this, its process was stopped. */
 const SIGN_LASTS_MS = 10_000;
 
-/** What players call. It needs no compiler's checks, no tests and no benchmarks, so their packages stay away. */
+/** The tools that players use. They need no packages for type checks, tests or benchmarks. */
 const FOR_PLAYERS = ['start', 'relay', 'build'];
 /** These keep running after their output is closed, so that no match is lost. */
 const SERVERS = ['start', 'relay', 'dev'];
 
 const [name, ...args] = process.argv.slice(2);
 
-// Once there, the packages for development stay.
+// The packages for development stay once they are installed.
 const omitsDevelopment = FOR_PLAYERS.includes(name) && !existsSync(join(ROOT, 'node_modules/typescript'));
 
-// Whoever reads the output may stop early, as `head` does.
+// A program that reads the output may stop early, as `head` does.
 process.stdout.on('error', ({ code }) => {
   if (!SERVERS.includes(name)) process.exit(code === 'EPIPE' ? 0 : 1);
 });
@@ -52,7 +52,7 @@ function packagesAreInstalled() {
   });
 }
 
-/** Two npm at once would leave no packages at all, so whoever comes second waits for the first. */
+/** Two npm at once would leave no packages at all, so the second process waits for the first. */
 async function installPackages() {
   console.log('Installing the packages that Drovane is built with…');
   mkdirSync(CACHE_FOLDER, { recursive: true });

@@ -26,7 +26,7 @@ export function ensureVirtualDisplay(): boolean {
   return true;
 }
 
-/** What plays and packs the music, installed first where this project may do that. */
+/** Makes sure that what plays and packs the music is installed, and installs what is missing where that is possible. */
 export function ensureMusicians(soundfont: string): void {
   for (const [packageName, isThere] of [
     ['fluidsynth', () => findProgram('fluidsynth') !== null],
@@ -39,7 +39,7 @@ export function ensureMusicians(soundfont: string): void {
   }
 }
 
-/** What speaks, packs and understands the game's voices, installed first where this project may do that. */
+/** The same for what speaks, packs and understands the game's voices. */
 export function ensureSpeech(model: string): void {
   for (const [packageName, isThere] of [
     ['flite', () => findProgram('flite') !== null],

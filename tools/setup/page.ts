@@ -13,7 +13,7 @@ export interface OpenGame {
   close: () => Promise<void>;
 }
 
-/** A browser heeds only the last of such lists, so this one repeats what matters of Playwright's own. */
+/** A browser obeys only the last `--disable-features`, so this list repeats what matters of Playwright's own. */
 const SWITCHED_OFF = [
   'AimEnabled',
   'LensOverlay',
@@ -39,7 +39,7 @@ const BROWSER = {
   ],
 };
 
-/** Many processes open pages at once, and `npm test` has built the page for them. */
+/** Whether this is one of many processes that open pages at once. `npm test` has built the page for them. */
 const isAmongMany = process.env.DROVANE_PAGE_IS_BUILT !== undefined;
 
 /** Builds the page for every process that is started from now on. */
@@ -49,8 +49,8 @@ export async function buildForMany(): Promise<void> {
 }
 
 /**
- * Each process has a browser of its own: a browser puts the pictures of all its pages together in one thread, for which
- * the tests would wait in turn, and a graphics card that is reset is reset for all of them.
+ * Each process has a browser of its own. One browser for all would draw all pages in a single thread, for which the
+ * tests would wait in turn, and a reset of the graphics card would hit all of them.
  */
 export function openBrowser(): Promise<Browser> {
   return chromium.launch({ executablePath: ensureBrowser(), ...BROWSER });
@@ -65,16 +65,16 @@ const AMONG_MANY = `
   Object.defineProperty(navigator, 'hardwareConcurrency', { value: 2 });
 `;
 
-/** Neither sounds are made nor is music read. */
+/** Switches sounds and music off. */
 const SILENT = `
   delete globalThis.AudioContext;
   HTMLMediaElement.prototype.play = async () => {};
 `;
 
 /**
- * Runs in the page, ahead of its own script. Everything is there and the match draws each frame, but the browser, which
- * has no graphics card here, puts no picture together. The ground's pieces are a black pixel each: to paint them takes
- * longer than all the rest of a match's start.
+ * Runs in the page, before its own script. The match still draws each frame, but the browser doesn't show the page,
+ * which is slow without a graphics card. The ground's pieces are a black pixel each, because painting them takes longer
+ * than all the rest of a match's start.
  */
 function leaveUnseen(): void {
   const sheet = new CSSStyleSheet();
@@ -86,7 +86,7 @@ function leaveUnseen(): void {
     onmessage?: (answer: { data: GroundPiece }) => void;
     terminate() {}
     postMessage({ x, y, w, h }: GroundPiece) {
-      // How the land looks and lies comes first.
+      // The first messages only describe the map and need no answer.
       if (!w) return;
       const pen = new OffscreenCanvas(1, 1).getContext('2d', { alpha: false })!;
       const picture = pen.canvas.transferToImageBitmap();
@@ -102,9 +102,9 @@ const PATIENCE_MS = 120_000;
 interface GameWindow {
   width?: number;
   height?: number;
-  /** One that several games share, each with a store of its own; without it the game has a browser to itself. */
+  /** A browser that several games share, each with its own storage. Without it, the game gets a browser to itself. */
   browser?: Browser;
-  /** Among many pages, only those that ask for it pay for their sound. */
+  /** In `npm test`, sound is off unless a test asks for it, because it costs time. */
   hasSound?: boolean;
   /** The same for the picture on the screen. */
   hasPicture?: boolean;
@@ -115,18 +115,18 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   const { width = 1280, height = 800, browser, hasSound = !isAmongMany, hasPicture = !isAmongMany } = gameWindow;
   if (!isAmongMany) await buildWhenStale('test-entry', TEST_FOLDER);
   const home = browser ?? (await openBrowser());
-  // Each frame of the picture that drifts behind the menus would be put together by the processor.
+  // Without a graphics card, the picture that drifts behind the menus would keep the processor busy.
   const page = await home.newPage({ viewport: { width, height }, reducedMotion: 'reduce' });
   const close = () => (browser ? page.close() : home.close());
   page.setDefaultTimeout(PATIENCE_MS);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => {
-    // Optional pictures may be absent; whoever needs a file reports its loss.
+    // Optional pictures may be absent. Code that needs a file reports its loss itself.
     const isMissingFile = message.text().startsWith('Failed to load resource');
     if (message.type() === 'error' && !isMissingFile) errors.push(message.text());
   });
-  // Functions that tools hand to the page carry calls of this helper of the TypeScript loader.
+  // The TypeScript loader puts calls of this helper into the functions that tools run in the page.
   await page.addInitScript('globalThis.__name = (target) => target');
   if (isAmongMany) await page.addInitScript(AMONG_MANY);
   if (!hasSound) await page.addInitScript(SILENT);

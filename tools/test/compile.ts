@@ -10,21 +10,21 @@ const MANNERS = 'tools/test/manners.ts';
 /** Runs before the tests of each file that shares its process with others. */
 const FRESH_START = '../../tools/test/fresh-start';
 
-/** Opens the game's page for whoever wants one. */
+/** All tests that open the game's page import this file. */
 const PAGE_OPENER = 'tools/setup/page.ts';
 
-/** Each file here has a process to itself: it works with sockets, windows or a page that it changes for good. */
+/** Files in these folders have a process each: they work with sockets, windows or a page that they change for good. */
 const ALONE = ['tests', 'tests/play', 'tests/relay', 'tests/shell'];
 
 interface CompiledTests {
-  /** What to run, in the order in which the sources need it. */
+  /** The files to run, in the order of their sources. */
   files: string[];
   /** Whether any of them opens the game's page. */
   usePages: boolean;
 }
 
 /**
- * Compiles test files into a folder, and the game that they share only once. The files of one subject become one, since
+ * Compiles test files into a folder, and the game that they share only once. The files of one folder become one, since
  * loading the game and warming it up takes longer than most of them do.
  */
 export async function compileTests(sources: string[], folder: string): Promise<CompiledTests> {
@@ -41,7 +41,7 @@ export async function compileTests(sources: string[], folder: string): Promise<C
     platform: 'node',
     target: 'node20',
     charset: 'utf8',
-    // Failures name the line that was written; its text needn't be stored once more.
+    // Failures name lines of the source files, so the source maps needn't hold their text.
     sourcemap: 'linked',
     sourcesContent: false,
     logLevel: 'warning',
@@ -52,12 +52,12 @@ export async function compileTests(sources: string[], folder: string): Promise<C
   return { files, usePages: PAGE_OPENER in metafile.inputs };
 }
 
-/** Node's runner takes it for a test by its name. */
+/** The name ends with `.test`, by which Node's runner knows a test file. */
 function outputOf(entry: string): string {
   return entry.endsWith('.ts') ? entry.slice(0, -'.ts'.length) : `${entry}.test`;
 }
 
-/** A folder, compiled, holds those of its files that are to run, each as a suite with hooks of its own. */
+/** Compiles a folder's chosen test files as one file, in which each is a suite with hooks of its own. */
 function oneOf(sources: string[]): Plugin {
   return {
     name: 'one of many',
@@ -75,7 +75,7 @@ function oneOf(sources: string[]): Plugin {
   };
 }
 
-/** A compiled module still takes its source's folder for its own, and finds what lies there. */
+/** Gives compiled modules the path of their source, so that they find the files beside it. */
 const atHome: Plugin = {
   name: 'at home',
   setup({ onLoad }) {

@@ -1,9 +1,9 @@
 import { after } from 'node:test';
 import { afterFailure } from './after-failure';
 
-/** What the tests have left open may close by itself for so long. */
+/** What the tests have left open has this long to close by itself. */
 const CLOSING_MS = 5000;
-/** After a failure nobody waits longer for the rest of a file, which often stumbles over the same thing. */
+/** After a failure, the rest of the file has this long to end, since it often fails for the same reason. */
 const AFTER_FAILURE_MS = 50_000;
 
 /* Runs in front of each test file: none holds up the others, whatever its tests have left open or wait for. */
@@ -17,8 +17,8 @@ function giveUp(): void {
 }
 
 function end(): void {
-  // Has the runner report the tests that haven't ended as failed, which takes it a moment. Newer ones would wait for
-  // them unless they are told that it is final.
+  // Makes the runner report unfinished tests as failed, which takes a moment. Newer runners would go on waiting for
+  // them without the `true`.
   process.emit('beforeExit', true as never);
   setTimeout(() => process.exit(), 500);
 }

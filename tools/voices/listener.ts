@@ -6,13 +6,13 @@ export const MODEL = '/usr/share/pocketsphinx/model/en-us';
 
 export interface Line {
   text: string;
-  /** Where it was spoken into. */
+  /** The sound file with the spoken text. */
   file: string;
 }
 
 /**
- * Somebody who reads no lips hears the finished files and tells for each which of all lines it is; what he doesn't
- * understand at all is empty. `folder` takes the files that this needs.
+ * Speech recognition hears the finished files and tells for each which of all lines it is, or '' if it understands
+ * nothing. `folder` takes the files that this needs.
  */
 export async function listenTo(lines: readonly Line[], folder: string): Promise<string[]> {
   const names = lines.map((_, i) => `line${i}`);
@@ -43,7 +43,7 @@ export async function listenTo(lines: readonly Line[], folder: string): Promise<
   return lines.map((_, i) => heard[i].replace(/ ?\([^(]*\)$/, ''));
 }
 
-/** A line as the listener writes it. */
+/** A line as speech recognition writes it. */
 export function wordsOf(text: string): string {
   return text.toLowerCase().replace(/[^a-z' ]/g, '');
 }

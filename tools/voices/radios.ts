@@ -1,7 +1,7 @@
 import { chanceFrom } from '../music/perform';
 import { convolve, decibels, type FilterKind, filter, RATE } from '../music/signal';
 
-/** The set through which a speaker is heard, and what is heard around him while he holds its key. */
+/** A radio set, and the noises around the speaker while he transmits. */
 interface Radio {
   /** What gets through, in Hz. */
   band: readonly [from: number, to: number];
@@ -14,13 +14,13 @@ interface Radio {
   breathes?: boolean;
 }
 
-/** A noise or a tone that doesn't stop, so far below the voice. */
+/** A constant noise or tone; `db` compares it with the voice. */
 interface Sound {
   db: number;
   filter?: readonly [kind: FilterKind, hz: number, q: number];
   /** A tone in place of the noise. */
   hz?: number;
-  /** Comes and goes so many times a second, as an engine does. */
+  /** Comes and goes this many times a second, as an engine does. */
   beats?: number;
 }
 
@@ -137,10 +137,10 @@ function samples(seconds: number): number {
 
 /** How loud a voice is in the set, as the mean of its samples' squares. */
 const VOICE_POWER = 0.03;
-/** Of the difference between a soft and a loud syllable so much stays: both have to be understood. */
+/** The share that stays of the difference between soft and loud syllables: both have to be understood. */
 const KEPT_RANGE = 0.2;
 const LEVEL_SECONDS = 0.03;
-/** What is this much softer than the whole is no syllable, but a pause. */
+/** Anything softer than this share of the mean is a pause, not a syllable. */
 const PAUSE_POWER = 1 / 30;
 
 /** Holds a voice at one level, as a radio does. */
@@ -166,14 +166,14 @@ function powerOf(sound: Float32Array): number {
 const CLEAR_HZ = 1500;
 const CLEAR_DB = 10;
 
-/** The level is held behind the microphone: a bass that nobody will hear takes nothing from the syllables. */
+/** The voice is levelled after the filters, so that a bass that nobody will hear doesn't make syllables softer. */
 function atMicrophone(voice: Float32Array, { band: [from, to] }: Radio): Float32Array {
   return steady(
     through(voice, [filter('highshelf', CLEAR_HZ, 0.6, CLEAR_DB), filter('highpass', from), filter('lowpass', to)]),
   );
 }
 
-/** The other end passes no bass and no treble either, and what is too loud for the set is bent. */
+/** The receiver cuts off bass and treble again, and distorts what is too loud for it. */
 function atSpeaker(line: Float32Array, { band: [from, to], drive }: Radio): Float32Array {
   const bent = line.map((sample) => Math.tanh(sample * drive) / drive);
   return through(bent, [filter('highpass', from), filter('lowpass', to)]);
@@ -196,7 +196,7 @@ function addWalls(line: Float32Array, { seconds, hz, db }: NonNullable<Radio['wa
   for (let i = 0; i < line.length; i++) line[i] += heard[i] * gain;
 }
 
-/** In through the valve: it hisses louder and higher until the lungs are full. */
+/** A breath in through the mask's valve: a hiss that rises and fades. */
 function addBreath(line: Float32Array, from: number, chance: () => number): void {
   const valve = filter('bandpass', 1100, 1.2);
   const length = samples(BREATH_SECONDS);

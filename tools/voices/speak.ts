@@ -3,7 +3,7 @@ import { readWave, runProgram } from '../music/sampler';
 import { RATE } from '../music/signal';
 import type { Speaker } from './speakers';
 
-/** What the synthesizer's voices are made of. */
+/** The synthesizer's samples per second. */
 const VOICE_RATE = 16000;
 /** Quieter than this share of its peak, a voice hasn't begun or has ended. */
 const SILENCE = 0.02;

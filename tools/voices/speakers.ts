@@ -3,7 +3,7 @@ import type { RadioName } from './radios';
 
 /** Who speaks, and what. No two lines of a speaker have the same idea, and each fits a march as well as an attack. */
 export interface Speaker {
-  /** The voice of the synthesizer that comes closest. What they say may be used freely. */
+  /** The synthesizer's voice that comes closest. Recordings of these voices may be used freely. */
   voice: 'rms' | 'awb' | 'slt' | 'kal16';
   /** Its pitch, and how far it rises and falls around it. */
   hz: number;

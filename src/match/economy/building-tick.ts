@@ -41,13 +41,13 @@ const SMOKES_BELOW = 0.4;
 const BURNS_BELOW = 0.15;
 const FIRE_CHANCE = 0.4;
 
-/** Seconds, for types that don't tell their own. */
+/** Seconds, for types that don't name their own. */
 const DEFAULT_RELOAD = 8;
 const DEFAULT_ASSEMBLY = 6;
 
 /**
- * One step of every living building. Whoever is finished in it counts as finished at once, but has power only from the
- * next frame on.
+ * One step of every living building. A building that is finished in it counts as finished at once, but gets its power
+ * only after this step.
  */
 export function updateBuildings(dt: number): void {
   for (const building of frame.frameBuildings) {
@@ -88,7 +88,7 @@ export function smoke(building: Building, dt: number): void {
   }
 }
 
-/** Only players are paid here; computer opponents keep their own books. */
+/** Only players are paid here; computer opponents add up their income themselves. */
 function pumpOil(building: Building, dt: number): void {
   const { side } = building;
   if (!isPumping(building) || side === 'neutral' || getSlot(side)?.type !== 'human') return;
@@ -159,7 +159,7 @@ function research(building: Building, dt: number): void {
   if (!key) return;
   building.researchTimer += dt;
   if (building.researchTimer < TECH_RESEARCH[key].time) return;
-  // At once: the console would show an idle center in between.
+  // Started before anything else, so that the console never shows an idle center.
   startNextResearch(building);
   safeStats(side).researchDone++;
   const level = learn(side, key);
@@ -173,13 +173,13 @@ function startNextResearch(building: Building): void {
   building.researchTimer = 0;
 }
 
-/** Level 0 stands for what is simply known. */
+/** Level 0 stands for research without levels. */
 export function announceResearch(key: ResearchKey, level: number): void {
   hooks.showNotification?.(`${TECH_RESEARCH[key].name}${level ? ` Lv.${level}` : ''} researched!`, NEWS);
   hooks.playResearchComplete?.();
 }
 
-/** Answers the level reached; 0 for what is simply known or not. */
+/** Answers the level reached; 0 for research without levels. */
 function learn(side: SeatKey, key: ResearchKey): number {
   const known = sides.techResearch[side];
   if (isResearchFlag(key)) {
@@ -190,7 +190,7 @@ function learn(side: SeatKey, key: ResearchKey): number {
   return known[key];
 }
 
-/** Most research is asked for when it matters; this reaches what already stands on the field. */
+/** Most research is looked up where it matters. These kinds also change what already stands on the map. */
 function applyToWhatStands(side: SeatKey, key: ResearchKey): void {
   if (key === 'radarRange') invalidateRadarCache();
   if (key === 'wallMaterial') applyWallMaterial(side, true);
@@ -199,7 +199,7 @@ function applyToWhatStands(side: SeatKey, key: ResearchKey): void {
 
 // ---------------------------------------------------------------- magazines and the silo
 
-/** Rounds that come free, one after the other. */
+/** Ammunition that costs nothing, one piece after the other. */
 function restock(building: Building, dt: number): void {
   const { maxAmmo, paidAmmo, ammoReloadTime = DEFAULT_RELOAD } = building.def;
   if (!maxAmmo || paidAmmo || building.constructing || building.upgrading || !building.powered) return;

@@ -10,7 +10,7 @@ const SAMPLE_EVERY = 30;
 export const MAX_SAMPLES = 512;
 const TYPES_LISTED = 10;
 
-/** What was on the map at the last count, so that a crash report need not walk a list that may be the fault. */
+/** What was on the map at the last count. A crash report reads this, since the entity list itself may be broken. */
 export const entityComp = {
   pUnits: 0,
   pBuildings: 0,
@@ -38,7 +38,7 @@ export function updateEntityComp(): void {
     for (const side of SLOT_SIDES) raisePeaks(side, counts[side]);
     if (!clock.gameOver && clock.gameTime >= (sides.gameStats.historyNext ?? 0)) takeSamples(counts);
   } catch {
-    // These are figures for later: no match stops for them.
+    // An error in the statistics must not stop the match.
   }
 }
 

@@ -11,13 +11,13 @@ import { frame, ground } from '../world/state';
 import { isWalkable, tileOf } from '../world/tiles';
 import type { UnitType } from '../world/units';
 
-/** How fast a Barracks door flies open, in doors a second, and what is left of its gap after each 60th of a second. */
+/** How far a Barracks door opens in a second, and what share of its gap is left after 1/60 s of closing. */
 const DOOR_OPENING = 7.2;
 const DOOR_CLOSING = 0.94;
 /** The gap at which an easing door counts as shut. */
 const DOOR_SHUT = 0.01;
 
-/** A factory's bay doors move this fast, at the beginning and at the end of their cycle. */
+/** A factory's bay doors: their speed, and the seconds left in their cycle when they stop opening and start closing. */
 const BAY_RATE = 2.5;
 const BAY_OPENS_UNTIL = 1.4;
 const BAY_CLOSES_FROM = 0.6;
@@ -54,8 +54,8 @@ function moveBayDoors(e: Building, dt: number): void {
 }
 
 /**
- * Where a ship leaves dock `b` for the open sea: beside the dock, on the largest water that it touches, so that no pond
- * swallows the fleet. Null keeps the point (px, py) found below its door, if there is one.
+ * Where a ship leaves dock `b` for the open sea: beside the dock, on the largest water that it touches, so that no ship
+ * ends up in a pond. Null if the point (px, py), found below its door, is on water just as large.
  */
 export function dockSeaSpawn(b: Building, px: number | null, py: number | null): Point | null {
   const { w, h } = BDEF[b.type];
@@ -86,8 +86,8 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
 const LAUNCH_REACH = 12;
 
 /**
- * The place nearest to a berth where a new ship lies clear of the shore and of other ships, whichever way it turns: a
- * great one would cover the dock that built it, and a row of them each other. Without any it takes the berth.
+ * The place nearest to a berth where a new ship lies clear of the shore and of other ships, whichever way it turns.
+ * Otherwise large ships would cover their dock and each other. Without such a place, it is the berth.
  */
 export function clearWaterNear(berth: Point, type: UnitType): Point {
   const halfLength = WAKE_GEO[type]?.bow ?? 0;
@@ -138,7 +138,7 @@ function isClearOfShips(place: Point, halfLength: number): boolean {
 const SILO_DOOR_HOLD = 1.4;
 const SILO_DOOR_CLOSE = 0.9;
 
-/** How far a silo's lid stands open, 0 to 1, so many seconds after it was told to. */
+/** How far a silo's lid is open, 0 to 1, `t` seconds after it began to move. */
 export function siloDoorOpen(t: number | null | undefined): number {
   if (t == null || t < 0) return 0;
   if (t < SILO_DOOR_OPEN) return ease(t / SILO_DOOR_OPEN);
@@ -147,7 +147,6 @@ export function siloDoorOpen(t: number | null | undefined): number {
   return closing < SILO_DOOR_CLOSE ? 1 - ease(closing / SILO_DOOR_CLOSE) : 0;
 }
 
-/** Moves a silo's lid on. */
 export function siloDoorTick(silo: Building, dt: number): void {
   if (silo.siloDoorT == null) return;
   silo.siloDoorT += dt;

@@ -41,15 +41,15 @@ interface PlacementPrescan {
 export const ENEMY_EXCLUSION = 10;
 /** A finished friendly building at most this far away allows one. */
 export const BUILD_RADIUS = 12;
-/** Whatever is farther from a site than this decides nothing. */
+/** Buildings farther from a site than this don't matter to it. */
 const PRESCAN_REACH = Math.max(ENEMY_EXCLUSION, BUILD_RADIUS);
 
-/** How far from the base an extractor may stand on a map of 160 tiles, and what a map of 320 makes of it. */
+/** How far from the base a derrick and a platform may stand on a map of 160 tiles, and the factor on one of 320. */
 const DERRICK_REACH = 60;
 const PLATFORM_REACH = 90;
 const EXTRACTOR_REACH_LARGE = 1.25;
 
-/** What a player is shown before the click: the same, and whether the local side can pay for it. */
+/** Like `canPlaceBuildingForSide`, but also refuses what the local side can't pay for. */
 export function canPlaceBuilding(
   type: BuildingType,
   tx: number,
@@ -264,7 +264,7 @@ const REFUSALS: Readonly<Record<string, string>> = {
   far: 'Too far from your base',
 };
 
-/** The toast for a refusal. Both may come from another machine. */
+/** The toast for a refusal. `reason` and `type` may come from another machine. */
 export function placementRefusalText(reason: PlacementReason | string | undefined, type: string): string {
   const def = isBuildingType(type) ? BDEF[type] : null;
   if (reason === 'limit') return `Only ${def?.maxPerPlayer ?? 1} ${def?.name ?? 'of these'} allowed`;
@@ -278,8 +278,8 @@ export function placementRefusalText(reason: PlacementReason | string | undefine
 // ---------------------------------------------------------------- many sites at once
 
 /**
- * Gathers once what many checks of one type within a box of top-left tiles would each search for. `from` is an earlier
- * result for a box around this one. It leaves out only what can't change an answer.
+ * Lists once the buildings that matter to many checks of one type, whose top-left tiles all lie within this box.
+ * `from` is an earlier result for a larger box around this one.
  */
 export function placementPrescan(
   type: BuildingType,
@@ -293,7 +293,7 @@ export function placementPrescan(
   const w = maxTx - minTx + BDEF[type].w;
   const h = maxTy - minTy + BDEF[type].h;
   const pre: PlacementPrescan = { blockers: [], near: [] };
-  // Whoever blocks a site is near it as well.
+  // `near` also holds all buildings that block a site.
   for (const e of from?.near ?? field.entities) {
     if (!e.isBuilding || e.dead || gapSq(e, minTx, minTy, w, h) > PRESCAN_REACH ** 2) continue;
     pre.near.push(e);

@@ -4,7 +4,7 @@ import type { SeatKey } from '../world/match-setup';
 import { getActiveSlots } from '../world/seats';
 import { frame, match, sides } from '../world/state';
 
-/** What Overclocked Power gets out of a plant. */
+/** Overclocked Power multiplies what a plant supplies by this. */
 const OVERCLOCK_FACTOR = 1.4;
 /** What each level of Derrick Boost adds to a derrick's income, as a share of it. */
 const DERRICK_BOOST_STEP = 0.25;
@@ -20,7 +20,7 @@ export function updatePower(): void {
   }
 }
 
-/** Counts the local side's power for the top bar, where another machine decides who has it. */
+/** Adds up the local side's power for a guest's top bar. The host decides which buildings have it. */
 export function countLocalPower(): void {
   if (match.localSide === 'neutral') return;
   addUp(frame.frameSideBuildings[match.localSide]);
@@ -38,12 +38,12 @@ function showBalance(): void {
   sides.powerUsed = balance.draw;
 }
 
-/** The side that was looked at last. One record, since this runs for every side and frame. */
+/** The side that was added up last. One record for all, since this runs for every side and frame. */
 const balance = {
   supply: 0,
   /** What the side uses, as the player sees it. */
   draw: 0,
-  /** What it takes to keep everything running that stops without power. */
+  /** What all buildings need together that stop without power. */
   demand: 0,
 };
 
@@ -77,7 +77,7 @@ function addUp(buildings: readonly Building[]): void {
 
 const consumers: Building[] = [];
 
-/** A brown-out: whoever comes first is lit first, and what is too little for one may still do for the next. */
+/** Too little power: the most urgent get theirs first, and what is too little for one may be enough for the next. */
 function shareOut(supply: number): void {
   consumers.sort(byUrgency);
   let left = supply;
@@ -106,7 +106,7 @@ const THE_REST = 2;
 
 let powerTierCache: Map<BuildingType, number> | null = null;
 
-/** A type's place in a brown-out, from its definition: new types sort themselves in. */
+/** How urgent a type's power is. That follows from its definition, so new types need no entry. */
 function powerTier(type: BuildingType): number {
   powerTierCache ??= sortIntoTiers();
   return powerTierCache.get(type) ?? THE_REST;

@@ -19,7 +19,7 @@ import { UDEF, type UnitType } from '../world/units';
 import { watchers } from '../world/watchers';
 import { clearWaterNear, dockSeaSpawn } from './doors';
 
-/** How far from the door a unit may find its first ground, in tiles. */
+/** How far from the door a new unit may appear, in tiles. */
 const EXIT_SEARCH = 6;
 
 /** A unit that can't come out tries again after this many seconds of training. */
@@ -52,7 +52,7 @@ function headJetWaits(e: Building): boolean {
   return !!UDEF[head].fixedWing && !!airBaseDef(e) && carrierFreeSlot(e, frame.frameAirUnits) < 0;
 }
 
-/** Once for each wait. */
+/** Tells the player once for each wait. */
 function tellThatBaseIsFull(e: Building): void {
   if (!e.airFullNote && isLocal(e)) {
     const waiting = UDEF[e.trainQueue[0]].name;
@@ -86,7 +86,7 @@ function trainHead(e: Building, dt: number): UnitType | null {
   return type;
 }
 
-/** A rotorcraft that has come to the head keeps what it learned beside the jet; one still behind it does so too. */
+/** A rotorcraft keeps the time it was trained past the jet, at the head of the queue as well as still behind it. */
 function endSideTraining(e: Building): void {
   const rotorcraft = firstRotorcraft(e.trainQueue);
   if (rotorcraft === 0) e.trainTimer = Math.max(e.trainTimer, e.trainSideT);
@@ -138,7 +138,7 @@ function bringOut(e: Building, type: UnitType): Unit | null {
   return spot && makeUnit(type, spot.x, spot.y, e.side);
 }
 
-/** It opens even when nobody gets out. */
+/** The door opens even when there is no room for the unit. */
 function openDoor(e: Building): void {
   const { exit } = e.def;
   if (!exit) return;
@@ -162,8 +162,8 @@ function doorstep(e: Building, type: UnitType): Point {
 }
 
 /**
- * Where a unit comes out: ground with a way out before any other, since in a crowded base a yard between buildings may
- * lie at the door. Ground across a strait and water beyond a spit come last.
+ * Where a unit comes out. It prefers ground with a way out, since in a crowded base the door may lead into a closed
+ * yard. Ground across a strait and water beyond a spit come last.
  */
 function groundNear(e: Building, point: Point, moveType: Unit['moveType']): Point | null {
   const { tx, ty } = worldToTile(point.x, point.y);
@@ -189,7 +189,7 @@ function isAtHome(e: Building, tx: number, ty: number, moveType: Unit['moveType'
   return tx >= e.tx - 1 && tx <= e.tx + e.def.w && ty >= e.ty - 1 && ty <= e.ty + e.def.h;
 }
 
-/** Whoever gets no farther than this many tiles is shut in. */
+/** A unit that can reach fewer tiles than this is shut in. */
 const YARD_TILES = 40;
 
 function hasWayOut(tx: number, ty: number, moveType: Unit['moveType']): boolean {
@@ -215,14 +215,14 @@ function hasWayOut(tx: number, ty: number, moveType: Unit['moveType']): boolean 
 
 const RALLY_MAX_LEGS = 8;
 
-/** Has whatever the building will make go along these places; none clears the rally. */
+/** Sends the building's future units along these places; an empty list clears the rally. */
 export function setRally(building: Building, legs: readonly Readonly<Point>[]): void {
   const path = legs.slice(0, RALLY_MAX_LEGS).map(({ x, y }) => ({ x, y }));
   building.rallyPath = path.length > 0 ? path : null;
   building.rallyPoint = path[0] ?? null;
 }
 
-/** What a factory makes that can go to a place, as far as land, water and the borders of the peace let it. */
+/** Which of a factory's types can go to a place, judged by land, water and peace zones. */
 export function rallyingTypes(factory: Building, at: Readonly<Point>): UnitType[] {
   const berth = dockSeaSpawn(factory, null, null);
   const isOpen = !peaceBlockedAt(factory.side, at.x, at.y);
@@ -242,7 +242,7 @@ function followRally(e: Building, unit: Unit): void {
   const [first, ...others] = legs.length > 0 ? legs : chain.slice(-1);
   if (!first) return;
   issueMove(unit, first.x, first.y);
-  // Only now: a move order clears the legs behind it.
+  // Set after the move order, which clears all further legs.
   if (others.length) unit.order.waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
 }
 

@@ -12,8 +12,8 @@ import { BAD_NEWS, IMPOSSIBLE, MISSING } from '../world/tones';
 import { canPlaceBuildingForSide, extractorInReach, placementRefusalText, type ReasonRecord } from './placement';
 
 /*
- * Buildings, their levels and research: whatever is bought begins at once and is paid for at once. Each purchase answers
- * null when it is made, else why not.
+ * Buildings, their levels and research: what is bought is paid for and begins at once. Each purchase answers null when
+ * it is made, else why not.
  */
 
 // ---------------------------------------------------------------- buildings
@@ -37,13 +37,13 @@ export function buildingRefusal(type: BuildingType, tx: number, ty: number, side
   const why: ReasonRecord = {};
   if (canPlaceBuildingForSide(type, tx, ty, side, false, null, why)) return null;
   const isOthersDoing = why.reason === 'enemy' || why.reason === 'occupied';
-  // Whoever asks all over the map is not to hear where others have built unseen.
+  // Otherwise a player could find hidden buildings by trying to build all over the map.
   const reason = (isOthersDoing && distanceRefusal(type, tx, ty, side)) || why.reason;
   const about = { refusedReason: reason, refusedType: type };
   return { code: 'place', about, text: placementRefusalText(reason, type), color: IMPOSSIBLE };
 }
 
-/** What the side would hear there if nobody but its friends had built anything. */
+/** The refusal that the side would get there if only it and its allies had buildings. */
 function distanceRefusal(type: BuildingType, tx: number, ty: number, side: SideKey): ReasonRecord['reason'] {
   const { onOil, onSeaOil } = BDEF[type];
   if (onOil || onSeaOil) return extractorInReach(type, tx, ty, side) ? undefined : 'reach';

@@ -21,7 +21,7 @@ const SALE_SHARE = 0.5;
 
 /** What a sale pays back, in whole oil. */
 export interface SaleRefund {
-  /** For what its queues hold paid up front. */
+  /** For units, research and missiles in its queues, which were paid in advance. */
   prepaid: number;
   total: number;
 }
@@ -42,7 +42,7 @@ export function doSellBuilding(b: Building): number {
   const moved = isAirBase(b) ? carrierEvacuate(b) : null;
   const { prepaid, total } = sellRefund(b);
   setOil(b.side, getOil(b.side) + total);
-  // The queues are orders taken back; the rest is a sale and stays spent.
+  // What was queued was never made, so it no longer counts as spent. The building does.
   statsOilSpent(b.side, -prepaid);
   explode('explosion', b.x, b.y);
   takeDown(b);

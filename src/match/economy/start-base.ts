@@ -7,7 +7,7 @@ import { getTile } from '../world/tiles';
 
 /** How far the walk to the first derrick may lead from home, in tiles. */
 const HOME_RADIUS = 40;
-/** The derricks looked at for one on home land, and those near enough to be worth a crossing. */
+/** How many of the nearest deposits are searched for one on home land, and how many for one across water. */
 const OIL_CANDIDATES = 12;
 const OIL_NEAREST = 6;
 

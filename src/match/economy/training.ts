@@ -9,9 +9,9 @@ import { UDEF, type UnitType } from '../world/units';
 
 /* What a factory or a carrier is told to train. Each unit is paid for as it joins the queue. */
 
-/** The most units that one building's queue holds; a carrier's ends with its deck. */
+/** The most units in one building's queue; a carrier's is limited by its deck. */
 export const QUEUE_MAX = 15;
-/** What comes back of a unit that was already in the making; whoever still waited is paid back whole. */
+/** The share paid back for a unit already in production; units that still wait are paid back in full. */
 export const STARTED_SHARE = 0.75;
 
 /** Pays for a unit and puts it in the queue; null when that is done, else why not. */
@@ -48,8 +48,8 @@ export function lacksPower(producer: Entity): boolean {
 }
 
 /**
- * Takes a unit of the type back out of the queue and pays it back. Whoever names the slot may have seen an older queue:
- * since then the unit can only have come nearer to the front.
+ * Takes a unit of the type back out of the queue and pays it back. The player may have picked the slot from an older
+ * queue: since then the unit can only have come nearer to the front.
  */
 export function cancelUnit(producer: Entity, type: UnitType, slot: number): Refusal | null {
   const at = producer.trainQueue.lastIndexOf(type, Math.max(0, slot));

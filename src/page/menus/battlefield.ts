@@ -74,7 +74,7 @@ function regenerateMap(): void {
   showFreshMap();
 }
 
-/** Loads a map file that the player picks. It decides what the rules of the map would. */
+/** Loads a map file that the player picks. Its size, mode and oil replace the chosen ones. */
 async function handleLoadMap(): Promise<void> {
   if (!(await loadMapFromFile())) return;
   paintRules();

@@ -8,7 +8,7 @@ export function getLobbyName(): string {
   return byId<HTMLInputElement>('lobby-name').value.trim().slice(0, NAME_LENGTH) || 'Commander';
 }
 
-/** Gives the player the name back under which the others know it. */
+/** Restores the name under which the others know the player. */
 export function setLobbyName(name: string): void {
   byId<HTMLInputElement>('lobby-name').value = name;
   menuSyncAvatar();

@@ -22,7 +22,7 @@ export function creditLines(): HTMLElement[] {
   ];
 }
 
-/** They open in the player's own browser. */
+/** Links that open in the player's own browser. */
 export function supportLinks(): HTMLElement {
   return el(
     'div',

@@ -84,7 +84,7 @@ function openEndScreen(title: string, message: string): void {
   initStatsDrag(stats);
 }
 
-/** Whatever could lie over the next screen or act after the match. */
+/** Closes whatever could cover the next screen or act after the match. */
 function clearScreen(): void {
   closeKeybindPanel();
   closeOverlay(byId('pause-overlay'));
@@ -95,7 +95,7 @@ function clearScreen(): void {
   mpChatClose();
   sbCancel();
   hideTooltip();
-  // The button that is still held would build its walls in a match that is over.
+  // Otherwise, letting go of a held mouse button would build walls in a match that is over.
   dropLeftDrags();
 }
 

@@ -88,7 +88,7 @@ function captureKey(e: KeyboardEvent): void {
   waitFor(null);
 }
 
-/** Shift makes a punctuation mark of a digit's own name. */
+/** Names digits by their key codes, since Shift turns them into punctuation marks. */
 function nameOfPressed(e: KeyboardEvent, binding: string): string {
   const digit = /^(?:Digit|Numpad)([1-9])$/.exec(e.code)?.[1];
   if (!digit) return formatBinding(binding);

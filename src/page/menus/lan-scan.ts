@@ -1,14 +1,14 @@
-/** Where a game that hosts on the local network tells who it is, and where it is played unless it says otherwise. */
+/** The port on which a host on the local network answers searches, and that of its relay unless it names another. */
 const DISCOVERY_PORT = 8081;
 const RELAY_PORT = 8080;
 const LAST_PORT = 65535;
-/** On a local network whoever is there answers at once. */
+/** A host on the local network answers sooner than this. */
 const ANSWER_MS = 1500;
 
 /** The network of most homes, for a page that can't learn its own. */
 const USUAL_SUBNET = '192.168.1';
 
-/** A relay that has answered. Its words are shown as they come, its numbers are numbers. */
+/** A relay that has answered. Its name can be any text; its numbers are checked. */
 export interface FoundServer {
   name: string;
   ip: string;
@@ -45,7 +45,7 @@ export function cancelSearch(): void {
   search = new AbortController();
 }
 
-/** Whoever is silent, busy with something else or talks nonsense is no relay. */
+/** Null when the address doesn't answer, or not as a relay does. */
 async function probeServer(ip: string, signal: AbortSignal): Promise<FoundServer | null> {
   try {
     const response = await fetch(`http://${ip}:${DISCOVERY_PORT}/api/discover`, {

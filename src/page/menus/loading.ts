@@ -28,7 +28,7 @@ export function updateLoading(pct: number, msg: string): void {
   setText(byId('loading-text'), msg);
 }
 
-/** The match can be seen: ends the loading screen. */
+/** Shows the match and ends the loading screen. */
 export function hideLoadingScreen(): void {
   updateLoading(100, 'Ready!');
   showPlayfield(true);

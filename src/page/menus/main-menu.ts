@@ -36,14 +36,14 @@ export function showLobby(): void {
   byId('lobby-overlay').classList.add('show');
   menuPaintBackdrop();
   showPlayfield(false);
-  // Only a match that finished loading takes this down; a start that failed left it standing.
+  // If a match failed to start, its loading screen is still open.
   dropLoadingScreen();
 }
 
 /** Takes the menu away for a match. */
 export function hideLobby(): void {
   byId('lobby-overlay').classList.remove('show');
-  // Options that stayed open over the menu would come back without input after the match.
+  // Options left open over the menu would still be there after the match, and take no input.
   if (document.getElementById('pause-overlay')?.classList.contains('menu-opts')) closeMenuOptions();
 }
 
@@ -51,7 +51,7 @@ export function hideLobby(): void {
 export function showMainLobby(): void {
   leaveSandbox();
   hideExitWithoutWindow();
-  // No relay outlives its lobby or match; whether it can be stopped is of no interest here.
+  // This machine's relay ends with its lobby or match. It doesn't matter here if that fails.
   globalThis.drovaneServer?.stop().catch(() => {});
   leaveRoom();
   if (match.loadedMapData?.fromHost) dropLoadedMap();
@@ -68,7 +68,7 @@ export function showMainLobby(): void {
   mpOfferSavedRejoin();
 }
 
-/** Closing a browser's page is the browser's business. */
+/** EXIT is only for the desktop window: players close a browser's page themselves. */
 function hideExitWithoutWindow(): void {
   setShown(byId('lobby-exit-btn'), globalThis.desktopAPI !== undefined);
 }
@@ -103,7 +103,7 @@ export function showSingleplayerSetup(): void {
   showSeats();
 }
 
-/** Checks the slot table and starts a local match; settles when it runs. The same `chanceSeed` gives the same chance. */
+/** Checks the seats and starts a local match; settles when it runs. The same `chanceSeed` gives the same chance. */
 export async function startSingleplayer(chanceSeed?: number): Promise<void> {
   const refusal = refuseSeats();
   if (refusal) {
@@ -123,7 +123,7 @@ export async function startSingleplayer(chanceSeed?: number): Promise<void> {
   enterMatch();
 }
 
-/** Why this slot table makes no match, or none. */
+/** Why no match can start with these seats; null when one can. */
 function refuseSeats(): string | null {
   const active = getActiveSlots();
   const factions = new Set(active.map((slot) => (slot.team > 0 ? slot.team : slot.side)));
@@ -133,7 +133,7 @@ function refuseSeats(): string | null {
   return null;
 }
 
-/** A match between computers is seen whole, and the player may steer the one in the own seat. */
+/** A match between computers has no fog, and the player may also command the side in the player's own seat. */
 function watchWhenNobodyPlays(): void {
   fog.noFog = !match.gameSlots.some((slot) => slot.type === 'human');
   const own = getLocalSlot();

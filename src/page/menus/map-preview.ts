@@ -12,7 +12,7 @@ import { lobby } from '../../multiplayer/net';
 import { mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { byId, setText } from '../ui/element';
 
-/** Units a side in which the previews are drawn, whatever the map's size. */
+/** The previews' width and height in units of their own, whatever the map's size. */
 const PREVIEW = 200;
 /** Pixels to a unit, so that the marks stay sharp on large screens. */
 const SHARPNESS = 4;
@@ -20,7 +20,7 @@ const SHARPNESS = 4;
 /** How near a click must come to a start's mark. */
 const HIT_RADIUS = 14;
 
-/** What is shown of a loaded map's name. */
+/** How many letters of a loaded map's name are shown. */
 const NAME_LENGTH = 40;
 
 const OIL = '#332200';
@@ -31,16 +31,16 @@ const SEA_OIL_MARK = '#d98a2b';
 /** What the ground on show was made from, and where its eight starts lie. */
 const shown = { tileMap: null as Uint8Array | null, file: null as LoadedMap | null, key: '', starts: [] as Point[] };
 
-/** Keeps the previews true to the seats and the rules, whoever has changed them. */
+/** Brings the previews in line with the seats and the rules, after any change to them. */
 export function refreshSpawnMarkers(): void {
   const file = previewedFile();
   const own = match.loadedMapData;
   match.loadedMapData = file;
-  // A host's settings name the kind of every map but this one.
+  // The host's settings don't tell what kind of map a loaded one is.
   if (file) recogniseMapMode(file);
   nameIslands();
   const picked = match.spawnAssignments;
-  // Who has none gets a start when the match begins, and the ground is fitted to that one too.
+  // Seats without a start get one when the match begins, and the ground depends on those starts, too.
   match.spawnAssignments = { ...picked };
   resolveSpawnAssignments();
   if (isGroundStale()) makeGround();
@@ -101,7 +101,7 @@ function renderMapPreview(): void {
   setText(byId(`map-size-label${copy}`), `- ${ground.MAP_W}x${ground.MAP_H}${describeFile()}`);
 }
 
-/** The end of a long name is cut off, so what is new about the land stands before it. */
+/** "with new land" stands before the name, since the end of a long name is cut off. */
 function describeFile(): string {
   const file = previewedFile();
   if (!file) return '';

@@ -13,7 +13,7 @@ const FILE_BUTTONS = ['dbg-save-map-btn', 'btn-load-map', 'btn-load-map-host'];
 /** Closes the open save prompt; null while there is none. */
 let saveMapCancel: (() => void) | null = null;
 
-/** Makes the prompt that names a saved map, hidden, and hides what needs files where there are none. */
+/** Makes the prompt for a saved map's name, hidden, and hides the file buttons outside the desktop window. */
 export function mountMapPrompts(): void {
   const name = el('input', {
     id: 'save-map-name',
@@ -57,7 +57,6 @@ export function promptSaveMap(): void {
   };
 }
 
-/** Closes the open save prompt, if there is one. */
 export function closeSaveMapPrompt(): void {
   saveMapCancel?.();
 }

@@ -41,20 +41,20 @@ export function showMenuPanel(id: MenuPanel): void {
   menuSyncAvatar();
 }
 
-/** Goes back as the panel's own button does. Nobody leaves other players at a touch of Escape. */
+/** Goes back as the panel's own button does, but not from a lobby: Escape alone must not leave the other players. */
 export function leaveMenuPanel(): void {
   if (byId('lobby-overlay').dataset.screen === MENU_PANELS['lobby-waiting']) return;
   document.querySelector<HTMLButtonElement>('.menu-panel:not([hidden]) .menu-back')?.click();
 }
 
-/** Opens or closes the ways into multiplayer; without an answer it does the other of the two. */
+/** Opens or closes the multiplayer buttons. Without `open`, it changes from one to the other. */
 export function menuToggleMp(open?: boolean): void {
   const isOpen = byId('menu-mp').classList.toggle('open', open);
   byId('menu-mp').inert = !isOpen;
   byId('menu-mp-btn').setAttribute('aria-expanded', String(isOpen));
 }
 
-/** Dresses what the rest of the game writes as plain texts, now and whenever it changes. */
+/** Styles what the rest of the game writes as plain text, now and whenever it changes. */
 export function menuInit(): void {
   for (const row of byId('lobby-overlay').querySelectorAll<HTMLButtonElement>('.btn-ocean')) {
     menuPaintRow(row);

@@ -143,7 +143,7 @@ function sideColumn(): HTMLElement {
   );
 }
 
-/** Offers the way back into the match in this room; null takes the offer away. */
+/** Shows REJOIN MATCH for the match in this room; null hides it. */
 export function offerRejoin(code: string | null): void {
   const offer = byId('lobby-rejoin-btn');
   setText(offer, `REJOIN MATCH (${code})`);

@@ -1,6 +1,6 @@
 import type { Slot } from '../../match/world/seats';
 
-/** Settings that are drawn as a switch. Not told by the value: PEACE TIME reads OFF too, and then counts minutes. */
+/** Settings that are drawn as a switch. Their values don't tell: PEACE TIME can be OFF too, but is no switch. */
 const MENU_SWITCH_IDS = [
   'btn-random-spawns',
   'btn-oil-rich',
@@ -21,7 +21,7 @@ export function menuSplitLabel(text: string): { k: string; v: string } {
   };
 }
 
-/** Whether a switch is on; empty for a setting that is none. The lobby's copies end in `-host`. */
+/** Whether a switch is on; empty for any other setting. The lobby's copies end in `-host`. */
 export function menuSwitchState(id: string, value: string): '' | 'on' | 'off' {
   if (!MENU_SWITCH_IDS.some((start) => id.startsWith(start))) return '';
   return value === '' || value === 'OFF' ? 'off' : 'on';

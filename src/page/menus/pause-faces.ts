@@ -39,7 +39,7 @@ export function togglePauseAbout(): void {
 function showAbout(shown: boolean): void {
   setShown(byId('pause-about'), shown);
   for (const id of ['pause-about-btn', 'pause-options-btn', 'pause-mainmenu-btn']) setShown(byId(id), !shown);
-  // With others in the match it could only leave for the menu, which MAIN MENU does and says.
+  // In multiplayer, RESTART could only lead to the menu, as MAIN MENU does.
   setShown(byId('pause-restart-btn'), !shown && !match.isMultiplayer);
 }
 
@@ -50,7 +50,7 @@ export function setPauseByLabel(text = ''): void {
   setText(byId('pause-by'), text);
 }
 
-/** Opens or closes the pause menu on this screen only: its player is out of a match that goes on, or off the line. */
+/** Opens or closes the pause menu on this screen only, for a player who is out of the match or has no connection. */
 export function toggleLocalPauseMenu(): void {
   const layer = byId('pause-overlay');
   const opens = !isOverlayOpen(layer);

@@ -47,7 +47,7 @@ export function mountPauseMenu(): void {
       button('MAIN MENU', pauseMainMenu, { id: 'pause-mainmenu-btn', tone: 'danger' }),
     ),
   );
-  // The keyboard knows the menu over a running match by `show` being the only class.
+  // `localPauseMenuUp` expects `show` to be the only class.
   layer.className = '';
   document.body.append(layer);
 }
@@ -55,8 +55,8 @@ export function mountPauseMenu(): void {
 // ---------------------------------------------------------------- pausing
 
 /**
- * Pauses the match or goes on with it. A guest asks the host, who decides for everybody. One that is still being made
- * can't be paused: it would begin so, without its menu.
+ * Pauses the match or goes on with it. A guest asks the host, who decides for everybody. A match that is still loading
+ * can't be paused: it would begin paused, but without the pause menu.
  */
 export function togglePause(): void {
   if (!clock.gameRunning || clock.gameOver || clock.leftMatchEarly) return;
@@ -84,7 +84,7 @@ export function applyPause(paused: boolean, byLabel?: string): void {
     // Both would take the keys and clicks of the running match.
     closeKeybindPanel();
     closeGameConfirm();
-    // A paused host sends nothing, which is not to look like a lost one now. And the guest's picture has stood still.
+    // While paused, the host sent nothing and the guest's picture stood still. Neither may look like a lost connection.
     if (following.mpSnapTime > 0) following.mpSnapTime = following.mpRenderAt = performance.now();
   }
   setPauseByLabel(paused ? byLabel : '');

@@ -9,7 +9,7 @@ import { byId, el, setText } from '../ui/element';
 import { menuSyncMapModes } from './menu-look';
 import { showSeats } from './slot-table';
 
-/** What stands on the set-up screen stands again in the lobby, where its id has this end. */
+/** The set-up screen's controls exist a second time in the lobby, where their ids end with `-host`. */
 export type Copy = '' | '-host';
 const COPIES: readonly Copy[] = ['', '-host'];
 
@@ -18,10 +18,10 @@ interface Rule {
   name: string;
   title?: string;
   value: () => string;
-  /** The value that isn't worth a second look; with any other the button is lit. */
+  /** The usual value; with any other, the button is lit. */
   usual: string;
   choose: () => void;
-  /** Where it has no use: in the sandbox, or without other players. */
+  /** Where the rule isn't shown: in the sandbox, or on the set-up screen, which has no other players. */
   notIn?: 'sandbox' | 'set-up';
   onlyIn?: 'sandbox';
   /** A loaded map decides it. */
@@ -189,7 +189,7 @@ function textOf({ name, value }: Rule): string {
   return `${name}: ${value()}`;
 }
 
-/** What belongs to one match only. Money, the map with its starts and the seats stay as the player set them. */
+/** Resets the rules that hold for one match only. Money, the map with its starts and the seats stay as they are. */
 export function resetRules(): void {
   Object.assign(match, {
     victoryCondition: 'command',
@@ -201,7 +201,7 @@ export function resetRules(): void {
   paintRules();
 }
 
-/** Nobody picks a start while they are random. */
+/** Random starts replace those that were picked. */
 function toggleRandomSpawns(): void {
   match.randomSpawns = !match.randomSpawns;
   if (match.randomSpawns) {

@@ -64,7 +64,7 @@ async function scanLAN(): Promise<void> {
   setScanning(true);
   mpSetLobbyStatus('Scanning local network...');
   const subnet = await detectLocalSubnet();
-  // Back in the main menu meanwhile.
+  // The player has gone back to the main menu meanwhile.
   if (byId('lobby-servers').hidden) return;
   const network = `${subnet}.0/24`;
   mpSetLobbyStatus(`Scanning ${network}...`);
@@ -80,7 +80,7 @@ async function scanLAN(): Promise<void> {
   byId('server-list').append(el('p', { class: 'faint' }, `No servers found on ${network}`));
 }
 
-/** Lists whoever answers at these addresses, as the answers come. */
+/** Lists the servers that answer at these addresses, as the answers come. */
 function listServers(addresses: readonly string[]): Promise<number | null> {
   const list = byId('server-list');
   list.replaceChildren();
@@ -98,7 +98,6 @@ function serverRow({ name, ip, port, players, rooms }: FoundServer): HTMLButtonE
   );
 }
 
-/** Stops a scan of the local network. */
 function cancelLanScan(): void {
   cancelSearch();
   setScanning(false);

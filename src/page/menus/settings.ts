@@ -38,7 +38,6 @@ export function setUIScale(scale: string): void {
 
 const SETTINGS_KEY = 'drovane-settings';
 
-/** Stores the settings. */
 export function saveSettings(): void {
   const { masterVolume, musicVolume, audioMuted } = audio;
   const others = { onlineRelay: net.onlineWsUrl, commander: getLobbyName() };
@@ -63,8 +62,8 @@ export function loadSettings(): void {
 }
 
 /**
- * Reads what players write for the address of an online relay: empty for none, null for nonsense. It is taken for a
- * secure one unless they say otherwise.
+ * Reads what players write for the address of an online relay: empty for none, null for nonsense. An address without a
+ * protocol gets `wss://`.
  */
 export function readRelayAddress(typed: string): string | null {
   const text = typed.trim();

@@ -34,8 +34,8 @@ export function renderSlotConfig(): void {
 }
 
 /**
- * A row that has nothing new to say stays, for the player may have opened one of its lists. What the lobby says of a seat
- * changes every few seconds.
+ * Keeps a row that hasn't changed, since the player may have opened one of its lists. Its tags are always replaced: in
+ * a lobby, they change every few seconds.
  */
 function showRow(table: HTMLElement, idx: number, fresh: HTMLElement): void {
   const shown = table.children[idx];
@@ -48,12 +48,12 @@ function showRow(table: HTMLElement, idx: number, fresh: HTMLElement): void {
   if (!shown.isEqualNode(fresh) || pickedIn(shown) !== pickedIn(fresh)) shown.replaceWith(fresh);
 }
 
-/** What its lists are set to, which isn't part of the markup. */
+/** What is chosen in a row's lists, which isn't part of the markup. */
 function pickedIn(row: Element): string {
   return Array.from(row.querySelectorAll('select'), ({ value }) => value).join();
 }
 
-/** Whoever works with the keyboard keeps the place in a row that is drawn anew. */
+/** A selector for the control that has the focus, so that it gets it back when its row is drawn anew. */
 function focusInside(table: HTMLElement): string | null {
   const focused = document.activeElement;
   const row = table.contains(focused) ? focused?.closest<HTMLElement>('.slot-row') : null;
@@ -97,7 +97,7 @@ function colourBar(slot: Slot, idx: number, isReadOnly: boolean): HTMLElement {
   return bar;
 }
 
-/** The row itself is a button too: what one of its controls has taken must not reach it. */
+/** Keeps a click on one of the row's controls from also selecting the row. */
 function alone(event: Event, act: () => void): void {
   event.stopPropagation();
   act();
@@ -185,7 +185,7 @@ function kickButton(idx: number): HTMLElement {
 
 // ---------------------------------------------------------------- the player's changes
 
-/** A click on a row: the next click on the preview gives this seat its start. The same row again lets go. */
+/** A click on a row: the next click on the preview gives this seat its start. A second click cancels that. */
 function selectSlotForSpawn(idx: number): void {
   const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || match.randomSpawns || !slot) return;
@@ -200,7 +200,7 @@ function setSlotType(idx: number, value: string): void {
   const slot = match.gameSlots[idx];
   if (!slot) return;
   if (value === 'human' && slot.side !== match.localSide) {
-    // Others become human by joining; drawing the row puts its picker back.
+    // Other seats become human when a player joins. Drawing the row sets its list back.
     renderSlotConfig();
     return;
   }
@@ -212,7 +212,7 @@ function setSlotType(idx: number, value: string): void {
   showSeats();
 }
 
-/** After a change of the seats: the map follows first, since some kinds of map name the starts anew. */
+/** Shows changed seats. The map comes first, since some kinds of map give the seats new starts. */
 export function showSeats(): void {
   refreshSpawnMarkers();
   renderSlotConfig();
@@ -254,7 +254,7 @@ function cycleSlotColor(idx: number): void {
   showSeats();
 }
 
-/** The first colour from `from` on, round the table, that no other open seat has; its own when there is none. */
+/** The first colour, counted on from `from`, that no other seat uses; the seat's own when all are taken. */
 function freeColour(idx: number, from: number): number {
   const taken = new Set(
     match.gameSlots.filter((slot, i) => i !== idx && slot.type !== 'closed').map((slot) => slot.colorIdx),

@@ -11,7 +11,7 @@ interface Tag {
   title?: string;
 }
 
-/** Up to which round trip, in ms, a connection is good, and fair. */
+/** Below these round trips, in ms, a connection is good, and fair. */
 const GOOD_MS = 80;
 const FAIR_MS = 150;
 
@@ -43,7 +43,7 @@ function isOwnSeat(slot: Slot): boolean {
   return slot.type === 'human' && slot.side === match.localSide;
 }
 
-/** A host checks every guest's game before it counts. */
+/** On the host: a guest whose game version isn't confirmed yet, or differs. */
 function versionTag(slot: Slot): Tag | null {
   if (mpLobbyGuest() || slot.type !== 'human' || slot.side === match.localSide) return null;
   if (slot.mpWire === null) {
@@ -55,7 +55,7 @@ function versionTag(slot: Slot): Tag | null {
   return null;
 }
 
-/** Whoever hosts is ready. */
+/** Null for the host's seat, which is always ready. */
 function readyTag(slot: Slot, status: SeatStatus | null): Tag | null {
   if (!status || isHostSeat(slot)) return null;
   return status.ready ? { text: 'READY', look: 'green' } : { text: 'NOT READY', look: 'dashed' };
@@ -65,7 +65,7 @@ function roundTripTag(rtt: number): Tag {
   return { text: `${rtt}ms`, look: roundTripLook(rtt), title: 'Round trip to the relay' };
 }
 
-/** How good a round trip of so many ms is. */
+/** The colour that tells how good a round trip is, in ms. */
 export function roundTripLook(rtt: number): 'green' | 'amber' | 'red' {
   if (rtt < GOOD_MS) return 'green';
   return rtt < FAIR_MS ? 'amber' : 'red';

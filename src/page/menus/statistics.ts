@@ -386,7 +386,7 @@ function drawLine(ctx: CanvasRenderingContext2D, scale: Scale, slot: Slot, field
   ctx.restore();
 }
 
-/** So many names find room beside the title. */
+/** This many names fit beside the title. */
 const LEGEND_COLUMNS = 4;
 
 /** Up to four sides in one row at the right edge; more take a second one, so that no name has to be cut. */
@@ -413,7 +413,7 @@ export function initStatsDrag(panel: HTMLElement): void {
   panel.removeAttribute('style');
   const header = panel.querySelector<HTMLElement>('.stats-drag-header');
   if (!header) return;
-  /** How far the panel lies from its place in the layout, and how much further than the pointer. */
+  /** How far the panel is from its place in the layout, and that distance minus the pointer's position. */
   const offset = { x: 0, y: 0 };
   const lead = { x: 0, y: 0 };
   header.addEventListener('pointerdown', (event) => {

@@ -7,8 +7,8 @@ export const audio = {
   audioCtx: null as AudioContext | null,
   /** Where every sound ends. Behind it only a limiter guards the output. */
   masterGain: null as GainNode | null,
-  /** Where the sounds of the battle go on their way there: it steps back while somebody speaks. */
+  /** The sounds of the battle pass through this filter first: it makes them quieter while somebody speaks. */
   battle: null as BiquadFilterNode | null,
-  /** Voices in flight. */
+  /** How many sounds are playing. */
   activeSoundCount: 0,
 };

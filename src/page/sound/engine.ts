@@ -110,7 +110,7 @@ export function playBuf(
 /** A playing recording and the node that sets its level. */
 export type Clip = AudioBufferSourceNode & { level: GainNode };
 
-/** Plays a recording that counts as no voice. */
+/** Plays a recording that doesn't count toward the limit of sounds. */
 export function startClip(
   buffer: AudioBuffer,
   volume: number,
@@ -133,14 +133,14 @@ export function startClip(
 
 // ---------------------------------------------------------------- noise
 
-/** About 16 MB: the noise of a great battle without making any of it twice. */
+/** About 16 MB, which is enough for all noises of a great battle. */
 const NOISE_CACHE_MAX_SAMPLES = 4_100_000;
 
 /** The noises at hand, the one used least recently first. */
 const noiseBufCache = new Map<string, AudioBuffer>();
 let noiseCacheSamples = 0;
 
-/** White noise of so many seconds that dies away; `decay` is the share of its length after which 37 % are left. */
+/** `duration` seconds of white noise that dies away; `decay` is the share of its length after which 37 % are left. */
 export function makeNoise(duration: number, decay: number): AudioBuffer {
   const seconds = noiseArgument(duration);
   const share = noiseArgument(decay);
@@ -166,7 +166,7 @@ function quantNoise(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
-/** One of `count` steps from `base` upwards: varied, yet on a handful of noises. */
+/** One of `count` steps from `base` upwards: sounds vary, but need only a few noises. */
 export function noiseStep(base: number, step: number, count: number): number {
   return base + step * Math.floor(cosmeticRandom() * count);
 }

@@ -7,7 +7,7 @@ import { admitSound, between } from './world-sound';
 
 // ---------------------------------------------------------------- explosions
 
-/** What makes a blast heavy or light; pairs are drawn between, `steps` are a start, a step and a count. */
+/** What makes a blast heavy or light. Chance picks a value within each `Range`, and one of the `Steps`. */
 interface Blast {
   kind: 'blast' | 'cannon';
   key: string;
@@ -51,7 +51,7 @@ const SMALL: Blast = {
   crunch: { length: [0.15, 0.05, 3], gain: 0.3 },
 };
 
-/** So many that nobody hears one come back. */
+/** Enough that nobody notices a repeated one. */
 const TAKES = 16;
 
 /** An explosion at a world point; `big` picks the heavy blast. */
@@ -62,7 +62,7 @@ export function playExplosion(wx: number, wy: number, big?: boolean): void {
   const chain = worldChain(wx, wy, blast.kind);
   const layers = anyTake(blast.takes, () => blastLayers(blast));
   playLayers(layers, between(0.85, 1.15) * volume, chain?.input);
-  // No layer is sure to be the last one.
+  // By time, since any of the layers may be the last to end.
   setTimeout(releaseChain, blast.overMs, chain);
 }
 

@@ -12,7 +12,7 @@ import { admitSound, MISSILE_VOL, playRecording, type Rates } from './world-soun
 
 /** A shot of a unit or building type at a world point. */
 export function playShot(wx: number, wy: number, entityType: ShotKind, shot?: ShotRecord): void {
-  // The guests look elsewhere than the host, so they get what the host itself doesn't hear.
+  // Recorded even if the host doesn't hear it, since its guests look at other places.
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(wx, wy, entityType, undefined, shot);
   const kind = CARRIES[entityType] ?? 'rifle';
   const volume = sndVol(wx, wy, kind);
@@ -27,7 +27,7 @@ export function playShot(wx: number, wy: number, entityType: ShotKind, shot?: Sh
   if (sndAllow(`sht_${entityType}`, gap)) playLayers(layers, volume);
 }
 
-/** Their torpedoes hold each other back. */
+/** These types share one limit on how often a torpedo is heard. */
 const TORPEDO_BOATS: ReadonlySet<string> = DIVERS;
 
 /** How far the shots of a type carry: as far as a rifle's where none is named. */
@@ -64,7 +64,7 @@ const RECORDED: Readonly<Record<string, RecordedShot | undefined>> = {
   TANK: { name: 'tankShotBuffer', gap: 0.12, level: 0.85, rates: [0.95, 1.05] },
 };
 
-/** False while the recording isn't made yet; a shot that comes too soon is settled by its silence. */
+/** False while the recording isn't made yet. True for a shot that stays silent because it comes too soon. */
 function playRecorded(
   { name, gap, level, rates }: RecordedShot,
   type: string,
@@ -104,7 +104,7 @@ const DOUBLE_BOOM: readonly Layer[] = [
   },
 ];
 
-/** The barrels of a turret fire so close together that each has to be heard. */
+/** One boom per barrel: those of a turret fire close together, and each has to be heard. */
 const SHIP_GUN: readonly Layer[] = [
   { hz: [48, ['exp', 16, 0.75]], gain: [1.15, ['exp', 0.001, 0.8]], stop: 0.82 },
   { noise: [0.45, 0.3], filter: ['lowpass', 320, 0.6], gain: [1.3, ['exp', 0.001, 0.5]] },
@@ -156,7 +156,7 @@ const TORPEDO: readonly Layer[] = [
 
 // ---------------------------------------------------------------- weapons with a sound of their own
 
-/** It fires seldom and strikes hard, so it is heard through any battle. */
+/** This weapon fires seldom and strikes hard, so it is heard through any battle. */
 export function playDeathrayShot(wx: number, wy: number): void {
   const volume = sndVol(wx, wy, 'cannon');
   if (volume < FAINTEST || !sndAllowAlways('deathray', 0.5)) return;
@@ -188,7 +188,7 @@ const ELECTRIC_CRACK: readonly Layer[] = [
   },
 ];
 
-/** The guests hear this one through the record that the shot itself makes. */
+/** Not recorded for the guests, who get the sound from the shot's own record. */
 export function playSniperShot(wx: number, wy: number): void {
   const volume = admitSound(wx, wy, 'rifle', 'snp', 0.4);
   if (volume > 0) playRecording('sniperShotBuffer', 0.7 * volume, [0.95, 1.05], wx, wy, 'rifle');

@@ -1,10 +1,10 @@
 import { audio } from './audio';
 import { type Layer, startLayer, type Tone } from './layers';
 
-/** A burst of completions or losses gives one tone. Seconds. */
+/** Seconds before a tone may repeat, so that many completions or losses at once give a single one. */
 const REPEAT_GAP = 0.3;
 
-/** When each tone was last asked for with success, on the graph's clock. */
+/** When each tone was last played, on the graph's clock. */
 const lastUIPlayTime = new Map<string, number>();
 
 /** Plays a tone of the interface: it has no place in the world. */

@@ -50,7 +50,7 @@ const MISSILE: readonly Layer[] = [
 // ---------------------------------------------------------------- launchers with a sound of their own
 
 interface RecordedLaunch {
-  /** What the guests know it by. */
+  /** The name of the launch in what guests are sent. */
   tag: LaunchTag;
   name: RecordingName;
   key: string;

@@ -7,7 +7,7 @@ import { makeNoise, sndVoice, startClip } from './engine';
  * Times are seconds from the start.
  */
 
-/** How a value moves on: ramps reach `value` at `at`, a jump is there at once, `near` draws closer from then on. */
+/** How a value moves: `exp` and `lin` reach `value` at `at`, `jump` sets it then, `near` approaches it after `from`. */
 type Step =
   | readonly [move: 'exp' | 'lin' | 'jump', value: number, at: number]
   | readonly [move: 'hold', until: number]
@@ -20,7 +20,7 @@ interface Common {
   filter?: readonly [type: BiquadFilterType, hz: Course, q?: number];
   /** Multiples of the sound's level; the faintest value, 0.001, stands for silence and is never scaled. */
   gain: Course;
-  /** Begins so much later. */
+  /** Begins this many seconds later. */
   at?: number;
 }
 
@@ -35,7 +35,7 @@ interface Noise extends Common {
   /** Its seconds and its decay, or a noise ready made. */
   noise: readonly [seconds: number, decay: number] | AudioBuffer;
   rate?: number;
-  /** Chops the level so many times a second, by so much up and down. */
+  /** Switches the level up and down by `depth`, `hz` times a second. */
   chop?: { hz: number; depth: number; stop: number };
 }
 
@@ -66,13 +66,13 @@ export function playLayers(
   return sources;
 }
 
-/** Mixes a sound down for the next time. One that can't be is made of its layers every time. */
+/** Mixes a sound down for the next time. If that fails, its layers are played every time. */
 export async function keepTape(layers: readonly Layer[]): Promise<void> {
   tapes.set(layers, null);
   tapes.set(layers, await record(layers, audio.audioCtx!.sampleRate).catch(() => null));
 }
 
-/** One of the takes of a sound that has chance in it; the first is made while there are none. */
+/** Picks one of the variants of a sound that differs by chance; makes the first when there are none. */
 export function anyTake(takes: (readonly Layer[])[], make: () => readonly Layer[]): readonly Layer[] {
   if (takes.length === 0) takes.push(make());
   return takes[Math.floor(cosmeticRandom() * takes.length)];

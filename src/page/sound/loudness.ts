@@ -2,12 +2,12 @@
 const LOUDNESS = 0.14;
 /** As long as the ear takes to judge a loudness. */
 const WINDOW_SECONDS = 0.4;
-/** A short crack would need a peak beyond all others to seem as loud as a blast. */
+/** The limit for short cracks, which would need a far higher peak to seem as loud as a blast. */
 const HIGHEST_PEAK = 1.4;
 
 /**
- * Brings a recording to the loudness of all others, or to a multiple of it. Peaks tell nothing of it: a held note is far
- * louder than a shot with the same peak.
+ * Brings a recording to the loudness of all others, or to a multiple of it. Peaks don't tell the loudness: a held note
+ * is far louder than a shot with the same peak.
  */
 export async function evenOut(buffer: AudioBuffer, multiple = 1): Promise<AudioBuffer> {
   const weighed = (await weigh(buffer)).getChannelData(0);

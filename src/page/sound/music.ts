@@ -8,7 +8,7 @@ import { audio } from './audio';
 
 /* The music runs beside the sounds of the battle, from a player of its own that reads its files as it plays them. */
 
-/** `npm run music` makes them. A track is announced by its place here. */
+/** Made by `npm run music`. Players see a track's place in this list as its number. */
 const MUSIC_TRACKS = [1, 2, 3, 4, 5, 6, 7, 8].map((number) => `assets/sounds/game_music${number}.mp3`);
 
 export const music = {
@@ -120,7 +120,7 @@ export function holdMusic(): void {
 
 /** Lets the music go on if it is meant to play. */
 export function resumeMusic(): void {
-  // A player that refuses leaves the match silent, no more.
+  // If the browser refuses, the match only goes without music.
   if (music.musicPlaying) music.musicAudio?.play().catch(() => {});
 }
 
@@ -149,14 +149,14 @@ export function applyMusicVolume(): void {
 
 /** What is left of the music while somebody speaks. */
 const QUIET_SHARE = 0.4;
-/** It goes there and back in steps that are too small to click. */
+/** The volume changes in steps too small to be heard as clicks. */
 const FADE_STEP = 0.1;
 const FADE_STEP_MS = 20;
 
 let heardShare = 1;
 let fading: ReturnType<typeof setInterval> | undefined;
 
-/** The music steps back while somebody speaks, and returns. */
+/** Turns the music down while somebody speaks, and up again. */
 export function quietMusic(isQuiet: boolean): void {
   const goal = isQuiet ? QUIET_SHARE : 1;
   clearInterval(fading);

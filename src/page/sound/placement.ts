@@ -29,7 +29,7 @@ const SND_NEAR_HZ = 20000;
 const SND_FAR_HZ = 420;
 /** The share of its range over which a sound is heard at full volume. */
 const SND_FULL_FRAC = 0.14;
-/** From here outwards the zoom takes nothing more away. */
+/** Zooming out farther than this makes sounds no quieter. */
 const SND_ZOOM_FLOOR = 0.5;
 const SND_PAN_MAX = 0.55;
 
@@ -47,7 +47,7 @@ export function sndVol(wx: number, wy: number, kind: SoundClass = 'cannon'): num
   return (1 - (distance - full) / (range - full)) ** 1.6 * zoomGain;
 }
 
-/** The corner in Hz above which a sound from this point loses its treble. */
+/** The frequency in Hz above which a sound from this point is muffled. */
 export function sndCutoff(wx: number, wy: number, kind: SoundClass = 'cannon'): number {
   const { range, muffle } = SND_CLASS[kind];
   if (range <= 0 || muffle <= 0) return SND_NEAR_HZ;
@@ -65,13 +65,13 @@ export function sndPan(wx: number): number {
   return Math.min(1, Math.max(-1, side)) * SND_PAN_MAX;
 }
 
-/** From the middle of the view, in world pixels. */
+/** A point's distance from the middle of the view, in world pixels. */
 export function sndDist(wx: number, wy: number): number {
   const zoom = view.camZoom || 1;
   return Math.hypot(wx - (view.camX + view.viewW / (2 * zoom)), wy - (view.camY + view.viewH / (2 * zoom)));
 }
 
-/** Looking closer is a little louder, and the map view clearly quieter. */
+/** Zoomed in, sounds are a little louder; zoomed out, they are clearly quieter. */
 function sndZoomGain(): number {
   const zoom = Math.max(0.01, view.camZoom || 1);
   if (zoom >= 1) return 1 + 0.1 * Math.min(1, (zoom - 1) / (ZOOM_MAX - 1));

@@ -6,7 +6,7 @@ import { evenOut } from './loudness';
  * costs no more than one of a single layer, and each can be played faster or slower.
  */
 
-/** Null until made; whoever plays one has something simpler for that moment. */
+/** Null until made. Until then, most callers play something simpler. */
 export const recordings = {
   deathrayShotBuffer: null as AudioBuffer | null,
   teslaCoilShotBuffer: null as AudioBuffer | null,
@@ -54,7 +54,7 @@ export async function makeRecordings(sampleRate: number): Promise<void> {
     await record(layers, sampleRate)
       .then((buffer) => evenOut(buffer, CRY_LOUDNESS))
       .then((cry) => deathCries.push(cry))
-      // The others have to do.
+      // The other cries are enough.
       .catch(() => {});
   }
 }

@@ -28,7 +28,7 @@ function answers(folder: string, count: number): string[] {
   return Array.from({ length: count }, (_, i) => `${folder}/command${i + 1}.mp3`);
 }
 
-/** Words are as loud as any sound at its full level, and the warning has to be heard above all. */
+/** How much louder than other sounds a speaker is: the warning has to be heard above all. */
 const LOUDNESS: { [name in SpeakerName]?: number } = { missileIncoming: 1.4 };
 
 const spoken = new Map<SpeakerName, AudioBuffer[]>();
@@ -51,7 +51,7 @@ async function loadLine(name: SpeakerName, file: string, ctx: BaseAudioContext):
 
 const SPOKEN_LEVEL = 0.5;
 
-/** Says any of the speaker's lines; false while none is read. */
+/** Says any of the speaker's lines; false while none is loaded. */
 export function say(name: SpeakerName, rate?: number): boolean {
   const lines = spoken.get(name);
   if (!lines) return false;
@@ -63,7 +63,7 @@ export function say(name: SpeakerName, rate?: number): boolean {
   return true;
 }
 
-/** Speakers in flight: what else is heard stands back until the last has ended. */
+/** Lines being spoken. All other sounds are quieter until the last has ended. */
 let speaking = 0;
 
 function stopSpeaking(): void {
@@ -73,8 +73,8 @@ function stopSpeaking(): void {
 }
 
 /**
- * How far the battle steps back, and how soon it does and returns. Whoever gives an order a second hears it like that
- * all the time, so it stays a battle even where it drowns some of the words.
+ * How much quieter the battle gets, and how fast it does and returns. A player who gives an order each second hears it
+ * like that all the time, so it stays loud enough for a battle, even if it drowns some of the words.
  */
 const QUIET_DB = -6;
 const QUIET_SECONDS = 0.03;

@@ -5,12 +5,12 @@ import { makeRecordings } from './recordings';
 import { loadSpeech } from './speech';
 import { playPendingWelcome } from './voices';
 
-/** What the speakers get at most. It holds back only what is too loud for them, at whatever volume the player listens. */
+/** The highest level that leaves the game. The limiter holds back only what is louder. */
 const LIMIT_DB = -3;
-/** The platform lifts the level behind a limiter of these settings; this takes it down again. */
+/** The browser raises the level after a limiter with these settings; this takes it down again. */
 const LIMIT_MAKEUP = 0.821;
 
-/** While somebody speaks, the battle steps back but for its thunder, which lies below all words. */
+/** While somebody speaks, the battle is quieter above this frequency. Its thunder lies below all words. */
 const THUNDER_HZ = 200;
 
 /** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */

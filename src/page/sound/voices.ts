@@ -12,7 +12,7 @@ import { deathCries, type RecordingName, recordings } from './recordings';
 import { type SpeakerName, say } from './speech';
 import { admitSound, between } from './world-sound';
 
-/** A soldier's or critter's death. The cry counts as no voice: it is heard however much is going on. */
+/** A soldier's or critter's death. The cry is heard however many sounds are playing. */
 export function playSquelch(wx: number, wy: number): void {
   const volume = admitSound(wx, wy, 'rifle', 'squelch', 0.08);
   if (volume === 0) return;
@@ -60,7 +60,7 @@ export function playResearchComplete(): void {
 
 // ---------------------------------------------------------------- the welcome
 
-/** The match began before its greeting was read. */
+/** Whether the welcome still has to be played, since it wasn't loaded when the match began. */
 let welcomePending = false;
 
 /** The welcome at the start of a match. */
@@ -73,7 +73,7 @@ export function cancelWelcomeMessage(): void {
   welcomePending = false;
 }
 
-/** The greeting is there now. */
+/** Plays a welcome that wasn't loaded when the match began. */
 export function playPendingWelcome(): void {
   if (welcomePending) playWelcomeMessage();
 }
@@ -83,7 +83,7 @@ export function playPendingWelcome(): void {
 /** No mumble at or below this zoom, and its full level from the second on. */
 const CIV_MUMBLE_ZOOM_MIN = 1.25;
 const CIV_MUMBLE_ZOOM_FULL = 1.7;
-/** From the middle of the view, in world pixels. */
+/** Mumbles are heard this far from the middle of the view, in world pixels. */
 const CIV_MUMBLE_RADIUS = 340;
 const CIV_MUMBLE_GAIN = 0.55;
 
@@ -120,7 +120,7 @@ export function stopCivMumble(): void {
   civMumble = null;
 }
 
-/** How loud a mumble from this point is: only who looks closely overhears it. */
+/** How loud a mumble from this point is: only a player who zooms in hears it. */
 function civMumbleGain(wx: number, wy: number): number {
   const zoom = view.camZoom || 1;
   const distance = sndDist(wx, wy);
@@ -157,7 +157,7 @@ function answer(family: SpeakerName): void {
   say(family, between(0.95, 1.05));
 }
 
-/** Answers with a ship's crew. */
+/** Whether a type answers orders with the voice of a ship's crew. */
 export function usesNavalVoice(type: UnitType | BuildingType): boolean {
   const def = UDEF[type as UnitType];
   if (!def || type === 'ZEUS_SUB' || def.voice) return false;

@@ -40,7 +40,6 @@ export function showGameConfirm(msg: string, onYes: () => void): void {
   openOverlay(layer);
 }
 
-/** Cancels the open confirm dialog. */
 export function closeGameConfirm(): void {
   gameConfirmCancel?.();
 }

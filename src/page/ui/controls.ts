@@ -2,7 +2,7 @@ import { type Child, type ElementOptions, el } from './element';
 
 type ButtonTone = 'primary' | 'danger' | 'quiet';
 
-/** A push button. `primary` is what the screen is for, `danger` loses something, `quiet` steps back. */
+/** A push button. `primary` is what the screen is for, `danger` loses something, `quiet` attracts less attention. */
 export function button(
   label: Child,
   onClick: () => void,
@@ -42,7 +42,7 @@ export function setSlider(made: HTMLInputElement, value: number): void {
   made.style.setProperty('--filled', `${made.value}%`);
 }
 
-/** One of several values, from a list that opens. */
+/** A drop-down list of values. */
 export function picker<T extends string | number>(
   title: string,
   present: T,

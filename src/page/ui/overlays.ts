@@ -54,7 +54,7 @@ export function isOverlayOpen(layer: HTMLElement): boolean {
 
 /**
  * Moves the focus itself: in a match, the Tab key also shows the standings, and the game keeps the browser from moving
- * anything. A key that is held for them moves the focus once.
+ * anything. Holding the key to see them moves the focus only once.
  */
 function keepFocusInside(layer: HTMLElement, event: KeyboardEvent): void {
   event.preventDefault();

@@ -26,7 +26,7 @@ export function getPanelH(): number {
   return PANEL_H[uiScaleIdx()];
 }
 
-/** How much larger the panels are than on a small screen. Words on the map and the first view of a base follow. */
+/** How much larger the panels are than on a small screen. Texts on the map and the first zoom grow with them. */
 export function interfaceSize(): number {
   return INTERFACE_SIZE[uiScaleIdx()];
 }

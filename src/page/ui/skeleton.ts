@@ -1,6 +1,6 @@
 import { byId, el } from './element';
 
-/** The containers that a match is seen through; the menu covers them and takes them out of reach. */
+/** The containers of a match's interface, which can't be used while the menu covers them. */
 const MATCH_CONTAINERS = ['hud', 'bottom-panel', 'action-area', 'minimap-area', 'notif-area'];
 
 /** Makes the page's main containers. The panels fill them with their own mount functions. */

@@ -1,8 +1,8 @@
 import { isRecord } from '../../match/world/unchecked';
 
 /*
- * What the player's machine keeps from one start to the next. A store that is missing, full or locked costs only what the
- * next start would have known, so nobody has to ask whether it worked.
+ * What the player's machine keeps from one start to the next. If the storage is missing, full or locked, the next start
+ * only knows less, so no caller has to check whether it worked.
  */
 
 /** What is kept under a name; null for nothing. */
@@ -14,13 +14,13 @@ export function kept(name: string): string | null {
   }
 }
 
-/** The members of a kept record; none where nothing is kept, or something else. Each is still to be checked. */
+/** The fields of a kept record, unchecked; none when nothing is kept, or something else. */
 export function keptRecord(name: string): Readonly<Record<string, unknown>> {
   const value = keptValue(name);
   return isRecord(value) ? value : {};
 }
 
-/** What `keepValue` kept, unchecked; null for nothing sound. */
+/** What `keepValue` kept, unchecked; null when there is nothing readable. */
 export function keptValue(name: string): unknown {
   try {
     return JSON.parse(kept(name) ?? 'null');

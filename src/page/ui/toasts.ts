@@ -3,7 +3,7 @@ import { byId, el } from './element';
 /** The most toasts that may stand at once; those on their way out don't count. */
 const NOTIF_MAX = 5;
 const SHOWN_MS = 3000;
-/** Of a toast that has to make room. */
+/** How long a toast that has to make room fades, and when it is removed. */
 const DISMISS_MS = 250;
 const GONE_AFTER_MS = 260;
 
@@ -83,7 +83,7 @@ function dismissNotification(toast: Toast): void {
   window.setTimeout(remove, GONE_AFTER_MS, toast);
 }
 
-/** Nothing that was said in one match stands over the next. */
+/** Removes all toasts, so that none from one match is seen in the next. */
 export function clearNotifications(): void {
   for (const toast of [...toasts]) {
     clearTimeout(toast.removal);

@@ -1,7 +1,7 @@
 import { mpSend } from '../../../multiplayer/line';
 import { byId, el } from '../../ui/element';
 
-/** Somebody may have much to say. */
+/** Older lines are dropped. */
 const LINES_KEPT = 200;
 
 /** SEND, and Enter in the lobby's chat box. */

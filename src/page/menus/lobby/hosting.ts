@@ -38,11 +38,11 @@ export async function hostGame(): Promise<void> {
   openLobby('Starting the LAN server…');
 }
 
-/** Null when it doesn't run, which the player is told: somebody else's server may sit on its port. */
+/** Null when the relay doesn't start, for example because its port is taken. The player is then told why. */
 async function startRelay(relay: LocalRelay): Promise<ServerStatus | null> {
   const menu = byId('lobby-main');
   mpSetLobbyStatus('Starting server...');
-  // Whoever went elsewhere meanwhile would be pulled back into a lobby.
+  // Otherwise, a player who went to another screen meanwhile would be pulled back into a lobby.
   menu.inert = true;
   const status = await relay.start().catch(() => null);
   menu.inert = false;

@@ -9,7 +9,7 @@ export async function copyRoomCode(): Promise<void> {
   const code = lobby.mpRoomCode;
   if (!code) return;
   const isCopied = await copyText(code);
-  // Where a page has no clipboard, the next try fails too: the code itself is of more use than the news of that.
+  // If the page has no clipboard, trying again wouldn't help, so the button shows the code itself.
   if (isCopied || navigator.clipboard) showOutcome('lobby-copy-btn', 'COPY', isCopied);
   else setText(byId('lobby-copy-btn'), `CODE: ${code}`);
 }

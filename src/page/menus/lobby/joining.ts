@@ -12,7 +12,7 @@ import { showMainLobby } from '../main-menu';
 import { showMenuPanel, workPanel } from '../menu-look';
 import { mpSetLobbyStatus } from './status';
 
-/** The relay of an older host on the local network gives out four. */
+/** Relays of older hosts on the local network give out codes of four letters. */
 const CODE_LENGTHS = [ROOM_CODE_LENGTH, 4];
 
 export function joinPanel(): HTMLElement {

@@ -34,7 +34,7 @@ export function mpSetConnState(state: ConnectionState, detail = ''): void {
   setText(code, lobby.mpRoomCode || (isComing ? 'CONNECTING...' : '----'));
   code.classList.toggle('coming', isComing);
   for (const id of ['lobby-copy-btn', 'lobby-invite-btn']) setShown(byId(id), lobby.mpRoomCode !== '');
-  // It may still tell the code of the last room.
+  // The button may still show the code of the last room.
   if (!lobby.mpRoomCode) setText(byId('lobby-copy-btn'), 'COPY');
 }
 
@@ -47,7 +47,7 @@ export function showLobbyPing(rtt: number | null): void {
 
 // ---------------------------------------------------------------- who is there
 
-/** Shows what follows from the seats, and leaves a guest only what is its own to press. */
+/** Shows what follows from the seats, and disables what only the host may change. */
 export function paintLobby(): void {
   const isGuest = !match.isHost;
   const humans = getHumanSlots().length;
