@@ -2,7 +2,7 @@ import { BDEF } from '../world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
-import type { CargoType } from '../world/records/unit-order';
+import type { CargoType, UnitOrder } from '../world/records/unit-order';
 import { isAISlot } from '../world/seats';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
@@ -34,6 +34,8 @@ export function isOnWayInto(e: Entity, host: Entity): boolean {
   return !e.dead && e.order?.garrisonTarget === host.id && e.state === 'moving';
 }
 
+/** From how far a unit gets aboard a transport, in px between their centres. */
+export const BOARDING_REACH = 4 * TILE;
 /** Who stands this close to where a transport stops waits for it there, in px; the others come to it. */
 const WAITS_WITHIN = 2 * TILE;
 
@@ -76,9 +78,18 @@ export function isWaiting({ order }: Unit): boolean {
   return order.waitsFor !== null && order.holdPos !== null;
 }
 
-/** Whether somebody is still on his way into a transport. Ask now and then only: this looks at every entity. */
+/**
+ * Whether somebody is still on his way into a transport, to where it is now: one that was called away isn't reached any
+ * more. Ask now and then only: this looks at every entity.
+ */
 export function hasLatecomers(transport: Unit): boolean {
-  return field.entities.some((e) => isOnWayInto(e, transport));
+  return field.entities.some((e) => isOnWayInto(e, transport) && leadsTo(e.order, transport));
+}
+
+function leadsTo(order: UnitOrder | null, { x, y }: Unit): boolean {
+  if (!order || order.pathGoalX === null || order.pathGoalY === null) return false;
+  const end = { x: (order.pathGoalX + 0.5) * TILE, y: (order.pathGoalY + 0.5) * TILE };
+  return distSq(end, { x, y }) <= BOARDING_REACH ** 2;
 }
 
 /** Whom other transports are on their way to, and who is on his way into one or into a bunker. */
