@@ -102,6 +102,20 @@ test('a dived Zeus goes on attacking the ship that it was ordered to sink when i
   assert.ok(before > 0 && lost(ship) > before, `${before}, ${lost(ship)}`);
 });
 
+test('a dived Zeus keeps its order when its ship lies out of its way for a while and its tubes are empty', () => {
+  openField((tx) => (tx === 28 ? T_GRASS : T_WATER));
+  const zeus = dived('ZEUS_SUB', X, 'player');
+  const ship = makeUnit('AIRCRAFT_CARRIER', X + 4 * TILE, X, 'enemy');
+  giveOrder({ action: 'ATTACK', unitIds: [zeus.id], targetId: ship.id });
+  for (let seconds = 0; seconds < 20 && zeus.submarine?.torpLoaded !== 0; seconds++) play(1);
+  ship.x = 30 * TILE;
+  play(2);
+  assert.deepEqual([zeus.state, zeus.submarine?.torpLoaded], ['idle', 0]);
+  ship.x = 26 * TILE;
+  play(6);
+  assert.equal(zeus.targetId, ship.id);
+});
+
 test('guns go to their shore for an aircraft that hovers beyond a strait in their reach', () => {
   for (const type of ['ROCKET_LAUNCHER', 'BATTLESHIP'] as const) {
     const isStrait = (tx: number) => tx >= 20 && tx < 23;
@@ -193,7 +207,10 @@ for (const [what, seconds, order, setsOff] of [
     if (order) carryOut({ action: order, unitIds: tanks.map(({ id }) => id) }, 'player');
     for (const { id: buildingId } of walls) carryOut({ action: 'SELL', buildingId }, 'player');
     play(15);
-    assert.equal(tanks[4].x > 16 * TILE, setsOff);
+    assert.deepEqual(
+      tanks.map(({ state }) => state !== 'idle'),
+      tanks.map(() => setsOff),
+    );
   });
 }
 

@@ -54,6 +54,21 @@ test('a rocket launcher says why it does not fire, and fires from where it stand
   assert.deepEqual([launcher.state, launcher.path.length], ['attackground', 0]);
 });
 
+test('a dived boat says that it has to surface before it can fire at the ground', () => {
+  ground.tileMap = ground.tileMap!.map(() => T_WATER);
+  const boat = makeUnit('SUBMARINE', 1000, 1000, 'player');
+  const refusal = () => attackGround([boat], 1100, 1000).refusal?.text;
+  for (const [subSurfaced, subDivePhase, refuses] of [
+    [false, null, true],
+    [false, 'diving', true],
+    [false, 'surfacing', false],
+    [true, null, false],
+  ] as const) {
+    Object.assign(boat, { subSurfaced, subDivePhase });
+    assert.equal(refusal()?.includes('surface before') ?? false, refuses, `${subSurfaced} ${subDivePhase}`);
+  }
+});
+
 test('a group told to fire at the ground: who can goes, and the first of the others says why not', () => {
   ground.tileMap = ground.tileMap!.map((_, i) => (i % ground.MAP_W >= 100 ? T_WATER : 0));
   const guns = Array.from({ length: 5 }, (_, i) => makeUnit('ARTILLERY', 90 * TILE, (40 + i) * TILE, 'player'));

@@ -97,6 +97,17 @@ test('a transport flies on to its next leg only when nobody is on his way into i
   assert.ok(hawk.x > 58 * TILE, `${hawk.x / TILE}`);
 });
 
+test('a transport that is called away before its soldiers have come does not wait for them elsewhere', () => {
+  const hawk = makeUnit('THUNDERHAWK', 30 * TILE, 10 * TILE, 'player');
+  const [near, far] = [12, 60].map((ty) => makeUnit('INFANTRY', 30 * TILE, ty * TILE, 'player'));
+  sendToFetch(hawk, [near, far], 'infantry');
+  run(0.5);
+  issueMoveFormation([hawk], 40 * TILE, 10 * TILE, true);
+  queueWaypoint(hawk, { type: 'move', x: 60 * TILE, y: 10 * TILE });
+  run(16);
+  assert.ok(far.state === 'moving' && hawk.x > 58 * TILE, `${far.state} ${hawk.x / TILE}`);
+});
+
 test('the next transport also takes a soldier who was running to one that has been sunk', () => {
   const [sunk, next] = group(2, 'ACV', 10);
   const soldiers = [12, 13, 24].map((tx) => group(1, 'INFANTRY', tx)[0]);

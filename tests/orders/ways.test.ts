@@ -62,6 +62,25 @@ for (const isHost of [true, false]) {
   });
 }
 
+test('in peace time a player is told why nobody attacks beyond the border; who stands in reach waits for its end', () => {
+  openField(() => T_GRASS);
+  match.peaceTime = 5;
+  ground.peaceCells = Array.from({ length: 64 * 64 }, (_, i) => (i % 64 < 32 ? 'player' : 'enemy'));
+  try {
+    const attack = (from: number, to: number) =>
+      giveOrder({
+        action: 'ATTACK',
+        unitIds: [unitAt('TANK', from).id],
+        targetId: makeBuilding('BARRACKS', to, 30, 'enemy').id,
+      });
+    assert.match(attack(12, 55).refusal?.text ?? '', /^Peace time/);
+    assert.equal(attack(31, 33).taken.length, 1);
+  } finally {
+    Object.assign(match, { peaceTime: 0 });
+    ground.peaceCells = null;
+  }
+});
+
 test('a rally point is where something that the factory makes can go, or in the dark', () => {
   const none = 'No way there';
   const cases: [factory: BuildingType, inland: string, atSea: string, beyond: string][] = [

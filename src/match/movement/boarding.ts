@@ -1,4 +1,4 @@
-import { cargoTypeOf, carriesOther, freePlaces, isWaiting, waitFor } from '../orders/boarding';
+import { BOARDING_REACH, cargoTypeOf, carriesOther, freePlaces, isWaiting, waitFor } from '../orders/boarding';
 import { forgetBoarding } from '../orders/moves';
 import { BDEF } from '../world/buildings';
 import { type Building, getById, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
@@ -11,9 +11,8 @@ import { fog } from '../world/state';
 import { cancelQueuedPath } from './path/queue';
 import { dropRoute } from './route';
 
-/** From how far a soldier gets into a bunker, and a unit aboard a transport, in px between their centres. */
+/** From how far a soldier gets into a bunker, in px between their centres. */
 const BUNKER_REACH = 3 * TILE;
-const BOARDING_REACH = 4 * TILE;
 
 /** At the end of its way, a unit enters the host that it was sent to, and loads the units that it came for. */
 export function boardFromHere(unit: Unit): void {

@@ -63,7 +63,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
     return false;
   }
   // Jets fly attack runs of their own.
-  if (def.fixedWing && !unit.returningToBase) return true;
+  if (def.fixedWing) return true;
   if (distance <= reach) {
     if (!def.minRange || !minRangeBackOff(unit, def, target, reach)) dropRoute(unit);
   } else if (shouldClose(unit, distance - reach) && !isPlanted(unit)) {

@@ -12,7 +12,7 @@ import { bearing, distBetween, distSq } from '../world/geometry';
 import { reachDSq } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
-import { peaceActive, peaceStrikeRefusal } from '../world/peace';
+import { peaceActive, peaceBlockedAt, peaceStrikeRefusal } from '../world/peace';
 import { random } from '../world/random';
 import type { Point, Tile } from '../world/records/geometry';
 import type { GroupOutcome, Refusal, Saying } from '../world/records/orders';
@@ -39,7 +39,10 @@ const SET_OFF_AT_ONCE = 3;
 export function attackTogether(units: readonly Unit[], targetId: number): void {
   for (const [i, unit] of units.entries()) {
     forgetBoarding(unit);
-    issueAttack(unit, targetId, i >= SET_OFF_AT_ONCE && unit.moveType !== 'air');
+    const { moveType } = unit;
+    issueAttack(unit, targetId, i >= SET_OFF_AT_ONCE && moveType !== 'air');
+    // No way there now: like the others, it tries again for a while.
+    if (unit.targetId === null && moveType !== 'air') issueAttack(unit, targetId, true);
     unit.order.playerOrder = true;
   }
 }
@@ -215,13 +218,17 @@ export function hasWeaponFor(
   return canAttack({ type, side, tk, isBuilding: false, subSurfaced: isSurfaced }, target);
 }
 
-/** Whether land and water let a unit hit an entity from where it can get to. A boat reaches farther once it is up. */
+/**
+ * Whether land, water and the peace let a unit hit an entity from where it can get to. A boat reaches farther once it is
+ * up.
+ */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase || unit.moveType === 'air') return true;
   if (needsTorpedo(unit, target)) return !crossTerrainTarget(unit, target.x, target.y);
   if (isInReach(unit, target)) return true;
   // An aircraft may come nearer by itself.
   if (isFlying(target) && hasWayTo(unit, target)) return true;
+  if (peaceBlockedAt(unit.side, target.x, target.y)) return hasWayTo(unit, target);
   return !shootsAcrossShore(unit, target) || firingTile(unit, target) !== null;
 }
 
@@ -275,7 +282,7 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
 /** Whether land and water let a unit fire at the ground there. Units that never drive up are checked elsewhere. */
 export function hasWayToShell(unit: Unit, { x, y }: Readonly<Point>): boolean {
   const { def } = unit;
-  const drivesUp = attackGroundCapable(def) && !def.rocketSalvo && !isPlanted(unit);
+  const drivesUp = attackGroundCapable(def) && !def.rocketSalvo && !isPlanted(unit) && !isUnderWater(unit);
   if (!drivesUp || !crossTerrainTarget(unit, x, y)) return true;
   return firingTileNear(unit, x, y, getAttackRange(unit), shoreOf(unit)) !== null;
 }
@@ -284,6 +291,7 @@ export function hasWayToShell(unit: Unit, { x, y }: Readonly<Point>): boolean {
 export function groundFireRefusal(unit: Unit, x: number, y: number): string {
   const { def } = unit;
   if (!attackGroundCapable(def)) return `${def.name} cannot fire at the ground`;
+  if (isUnderWater(unit)) return `${def.name}: surface before firing at the ground`;
   if (unit.state === 'garrisoned') return `${def.name}: unload it first`;
   const peace = peaceStrikeRefusal(unit.side, x, y);
   if (peace) return peace;
@@ -291,6 +299,11 @@ export function groundFireRefusal(unit: Unit, x: number, y: number): string {
   if (airOrderRefused(unit)) return 'Bingo fuel: it must land first';
   if (unit.state === 'docked') return airDockedFireRefusal(unit);
   return def.rocketSalvo ? salvoRefusal(unit, def, x, y) : barrelRefusal(unit, def, x, y);
+}
+
+/** Below, a boat has only torpedoes, and these need a target. */
+function isUnderWater({ def, subSurfaced, subDivePhase }: Unit): boolean {
+  return def.subDive === true && !subSurfaced && subDivePhase !== 'surfacing';
 }
 
 function noBomb(def: Readonly<UnitDef>): string {

@@ -2,7 +2,7 @@ import { BDEF } from '../world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
-import type { CargoType } from '../world/records/unit-order';
+import type { CargoType, UnitOrder } from '../world/records/unit-order';
 import { isAISlot } from '../world/seats';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
@@ -34,6 +34,8 @@ export function isOnWayInto(e: Entity, host: Entity): boolean {
   return !e.dead && e.order?.garrisonTarget === host.id && e.state === 'moving';
 }
 
+/** A unit gets aboard a transport from this far, in px between their centres. */
+export const BOARDING_REACH = 4 * TILE;
 /** Units this close to where a transport stops wait for it there, in px; the others come to it. */
 const WAITS_WITHIN = 2 * TILE;
 
@@ -76,9 +78,18 @@ export function isWaiting({ order }: Unit): boolean {
   return order.waitsFor !== null && order.holdPos !== null;
 }
 
-/** Whether a unit is still on its way into a transport. Call it only now and then: it looks at every entity. */
+/**
+ * Whether a unit is still on its way to where the transport is now: one that was called away isn't reached any more. Call
+ * it only now and then, since it looks at every entity.
+ */
 export function hasLatecomers(transport: Unit): boolean {
-  return field.entities.some((e) => isOnWayInto(e, transport));
+  return field.entities.some((e) => isOnWayInto(e, transport) && leadsTo(e.order, transport));
+}
+
+function leadsTo(order: UnitOrder | null, { x, y }: Unit): boolean {
+  if (!order || order.pathGoalX === null || order.pathGoalY === null) return false;
+  const end = { x: (order.pathGoalX + 0.5) * TILE, y: (order.pathGoalY + 0.5) * TILE };
+  return distSq(end, { x, y }) <= BOARDING_REACH ** 2;
 }
 
 /** The units that other transports are coming for, and those on their way into another transport or a bunker. */

@@ -1,4 +1,3 @@
-import { canAttack } from '../combat/attack-rules';
 import { isGivenUp } from '../combat/targeting';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute } from '../movement/route';
@@ -7,7 +6,7 @@ import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import { UnitOrder } from '../world/records/unit-order';
 import { clock } from '../world/state';
-import { issueAttack } from './attacks';
+import { hasWeaponFor, issueAttack } from './attacks';
 import { issueMove } from './moves';
 
 /* A unit that fights of its own accord breaks off what it was told to do, and takes it up again afterwards. */
@@ -74,7 +73,8 @@ export function takeUpAgain(unit: Unit): void {
   }
   const { pathGoalX, pathGoalY, playerOrder, waypoints } = interrupted;
   const target = getById(interrupted.orderedTargetId);
-  const isWanted = target !== null && canAttack(unit, target);
+  // A boat may have to load its tubes first, and a target to finish its dive.
+  const isWanted = target !== null && !target.dead && hasWeaponFor(unit, target);
   if (isWanted && playerOrder && isGivenUp(unit, target)) {
     unit.interrupted = interrupted;
     rest(unit);

@@ -72,7 +72,7 @@ function placeOf(order: Order): Point | null {
 }
 
 function whyNobody(order: Order): Refusal {
-  const place = placeOf(order);
+  const place = placeOf(order) ?? ('targetId' in order ? getById(order.targetId) : null);
   const border = place && peaceStrikeRefusal(match.localSide, place.x, place.y);
   return { text: border ?? lackOfWeapons(order) ?? 'No way there', color: REFUSED };
 }
