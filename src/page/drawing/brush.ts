@@ -17,7 +17,7 @@ export function disc(ctx: Surface2D, paint: Paint, x: number, y: number, r: numb
   fillDisc(ctx, x, y, r);
 }
 
-/** The same in the present `fillStyle`. It stays the current path. */
+/** Fills a circle in the current `fillStyle`; it stays the current path. */
 export function fillDisc(ctx: Surface2D, x: number, y: number, r: number): void {
   ctx.beginPath();
   ctx.arc(x, y, Math.max(0, r), 0, TAU);
@@ -30,7 +30,7 @@ export function oval(ctx: Surface2D, paint: Paint, x: number, y: number, rx: num
   fillOval(ctx, x, y, rx, ry, turn);
 }
 
-/** The same in the present `fillStyle`. It stays the current path. */
+/** Fills an ellipse in the current `fillStyle`; it stays the current path. */
 export function fillOval(ctx: Surface2D, x: number, y: number, rx: number, ry: number, turn = 0): void {
   ctx.beginPath();
   ctx.ellipse(x, y, Math.max(0, rx), Math.max(0, ry), turn, 0, TAU);
@@ -61,7 +61,7 @@ export function shape(ctx: Surface2D, paint: Paint, ...corners: readonly number[
   fillOutline(ctx, paint, corners);
 }
 
-/** The same for corners that are already a list. */
+/** Like `shape`, for corners that are already in a list. */
 export function fillOutline(ctx: Surface2D, paint: Paint, corners: readonly number[]): void {
   ctx.fillStyle = paint;
   ctx.beginPath();
@@ -77,7 +77,7 @@ export function outline(ctx: Surface2D, paint: Paint, width: number): void {
   ctx.stroke();
 }
 
-/** A text around its middle; one wider than `most` is squeezed into it. */
+/** A text centred on (x, y), squeezed to the width `most` if it is wider. */
 export function write(
   ctx: Surface2D,
   text: string,

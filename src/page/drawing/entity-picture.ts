@@ -12,7 +12,10 @@ import { drawUnitArt } from './units/pipeline';
 /** Most units have pictures for this many headings; in between, the nearest picture is turned. */
 const LOD_OCTANTS = 8;
 
-/** The views of art that is never turned. Round drones look the same from all sides, a deer looks left or right. */
+/**
+ * How many headings are drawn of art that is never turned. Round drones look the same from all sides, a deer looks left
+ * or right.
+ */
 const VIEWS: { readonly [type in UnitType]?: number } = {
   SPY_DRONE: 1,
   MINI_DRONE: 1,
@@ -54,7 +57,7 @@ export function lodRenderToCanvas(
   // Even, so that the middle doesn't lie between two pixels.
   const side = 2 * Math.ceil(half * density);
   const picture = !forRead && reuse?.width === side && reuse.height === side ? reuse : document.createElement('canvas');
-  // This also empties an old picture and resets whatever was set on it.
+  // Setting the size also empties a reused picture and resets its context.
   picture.width = picture.height = side;
   const ctx = picture.getContext('2d', forRead ? { willReadFrequently: true } : undefined);
   if (!ctx) return null;
@@ -86,7 +89,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     ctx.globalAlpha = 1;
     return true;
   } catch {
-    // The caller then draws the entity directly, where a lasting fault shows.
+    // The caller then draws the entity directly, so an error that persists shows there.
     return false;
   } finally {
     surface.ctx = screen;
@@ -134,7 +137,7 @@ export type Look = Partial<ReturnType<typeof keepLook>> & {
   lodProbeTime?: number;
 };
 
-/** Gives an entity a look. */
+/** Sets the fields of `Look` that are given, and both clocks for `lodProbeTime`. */
 export function wear(e: Entity, { turretAngle2, sbSweep, lodProbeTime, ...own }: Look): void {
   Object.assign(e, own);
   if (lodProbeTime !== undefined) clock.gameTime = clock.animTick = lodProbeTime;
@@ -152,7 +155,7 @@ function isPerson(type: UnitType): boolean {
   return UDEF[type].body === 'person';
 }
 
-/** The heading of the picture that fits a unit. */
+/** The number of the picture that fits a unit's heading. */
 export function lodFacingBucket({ type, facingAngle }: { type: UnitType; facingAngle: number }): number {
   return isPerson(type) ? soldierStance(facingAngle || 0) : sectorOf(facingAngle, VIEWS[type] ?? LOD_OCTANTS);
 }

@@ -77,8 +77,8 @@ function beginFrame(ctx: Surface2D): void {
 const TURNING_SHAKE = 10;
 
 /**
- * Zoom and shake go into the transform. The camera and the shake are set on a whole pixel for the length of the world
- * pass, so that nothing sits a fraction of a pixel off anything else.
+ * Zoom and shake go into the transform. The camera and the shake are rounded to whole screen pixels during the world
+ * pass, so that everything stays aligned.
  */
 function enterWorld(ctx: Surface2D): void {
   const zoom = view.camZoom;
@@ -101,7 +101,10 @@ function enterWorld(ctx: Surface2D): void {
   view.camY = Math.round(view.camY * scale) / scale;
 }
 
-/** The map view leaves out details that tell nothing at that distance and become more and more during a match. */
+/**
+ * The map view leaves out small details such as tracks, wakes and shells: they can't be made out from so far away, and
+ * there are more and more of them during a match.
+ */
 function drawWorld(mapView: boolean): void {
   drawMap();
   if (!mapView) drawGround();
@@ -225,7 +228,7 @@ function isFlyingFree(m: Missile): boolean {
   return !mIsSiloClimb(m);
 }
 
-/** What the player is about to do. */
+/** Shows what the player is about to order, and orders that are on their way. */
 function drawPlans(): void {
   drawDragRect();
   drawCarpetRuns();

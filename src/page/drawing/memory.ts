@@ -1,8 +1,8 @@
 import type { Entity } from '../../match/world/entity';
 
 /**
- * Lets a painter keep notes about each entity, of which the match knows nothing. Answers a function that finds an
- * entity's notes; `make` creates them when first needed, and they go with the entity.
+ * Lets a painter keep data about each entity outside the match. Returns a function that finds an entity's data; `make`
+ * creates it when first needed, and it is dropped with the entity.
  */
 export function notesOfEach<T extends object>(make: () => T): (entity: Entity) => T {
   const notes = new WeakMap<Entity, T>();

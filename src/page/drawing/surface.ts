@@ -2,11 +2,11 @@ import type { TerrainPalette } from '../../match/world/match-setup';
 import type { AnimTileIndex, GroundPiece, Picture, Surface2D } from './types';
 
 /**
- * The surfaces and pictures that the page draws on and from. `ctx` is what all world drawing goes to; a bake
- * points it at its own picture for a moment, so it is read anew on every call and never kept.
+ * The surfaces and pictures that the page draws on and from. All world drawing goes to `ctx`. While a picture is baked,
+ * `ctx` is that picture's, so read it anew on every call and never keep it.
  */
 export const surface = {
-  /** The boot sets the playfield before anything is drawn, so painters needn't ask. */
+  /** The boot sets the playfield before anything is drawn, so painters needn't check for null. */
   canvas: null as unknown as HTMLCanvasElement,
   ctx: null as unknown as Surface2D,
   /** An entity is being drawn into a picture of its own, not onto the screen. */
@@ -14,7 +14,7 @@ export const surface = {
   minimapCanvas: null as HTMLCanvasElement | null,
   mmCtx: null as Surface2D | null,
 
-  /** The baked ground in pieces, none before the first bake. */
+  /** The baked ground in pieces; null before the first bake. */
   terrainCanvas: null as GroundPiece[] | null,
   /** Shore foam by tile index: x0, y0, x1, y1 of each segment in world pixels. */
   foamSegs: null as Map<number, Float32Array> | null,
@@ -26,11 +26,11 @@ export const surface = {
   bridgeAtlasCols: 0,
   animTiles: null as AnimTileIndex | null,
 
-  /** The generic sprites by key, and whether every load has settled, well or badly. */
+  /** The generic sprites by key, and whether every load has ended, even if it failed. */
   SPRITES: {} as Record<string, HTMLImageElement>,
   spritesReady: false,
 
-  /** Turreted vehicles leave their turrets off; set only while a wreck's hull is baked. */
+  /** While true, vehicles are drawn without their turrets. Set only while a wreck's hull is baked. */
   noTurret: false,
   /** The scale of the parked aircraft being drawn, 1 at any other time. */
   ovScale: 1,

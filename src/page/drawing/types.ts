@@ -20,7 +20,7 @@ export interface UnitLook {
   moving: boolean;
   /** The opacity already set on the surface; a painter that changes it goes back to this, not to 1. */
   alpha: number;
-  /** An aircraft leaves its own ground shadow out. */
+  /** The painter of an aircraft must leave out its ground shadow. */
   crashShadowOff: boolean;
 }
 
@@ -47,7 +47,7 @@ export interface BuildingLook {
   alpha: number;
 }
 
-/** `sx`, `sy` is the footprint's top-left corner, `W`, `H` its size, all in world pixels less the camera. */
+/** `sx`, `sy` is the footprint's top-left corner relative to the camera, `W`, `H` its size, all in world pixels. */
 export type BuildingPainter = (e: Building, sx: number, sy: number, W: number, H: number, look: BuildingLook) => void;
 
 /** What a turret shows beyond its resting shape; every option may be left out. */
@@ -83,7 +83,7 @@ export interface SpriteSetStatus {
   loaded: boolean;
 }
 
-/** A decoded frame, or the whole file where the browser can't take it apart. */
+/** A decoded frame, or the whole file where the browser can't decode single frames. */
 export type SpritePicture = ImageBitmap | HTMLImageElement;
 
 export type SpriteFrames<Key extends string = string> = Record<Key, SpritePicture[]>;
@@ -96,7 +96,10 @@ export interface GroundPiece {
   h: number;
   /** A pixel for each world pixel. */
   full: ImageBitmap;
-  /** The same at half its size: seen from far away, small things would flicker if most of their pixels were skipped. */
+  /**
+   * The ground at half its size, for views from far away: `full` would skip most pixels there, and small things would
+   * flicker.
+   */
   half: ImageBitmap;
 }
 
@@ -133,7 +136,7 @@ export interface ScreenCopy {
   /** Its top-left corner, relative to the pivot, in screen pixels. */
   x: number;
   y: number;
-  /** How often it was wanted since it was last made; below 0 while it is being made. */
+  /** How often the copy was asked for since it was last made; below 0 while it is being made. */
   wishes: number;
   /** `animTick` of its last use. */
   used: number;
@@ -160,9 +163,9 @@ export interface ImpostorEntry extends Original {
   /** `gameTime` and `animTick` of the bake. */
   bakedAt: number;
   bakedWall: number;
-  /** Use stamp, 0 until first stamped. */
+  /** When it was last used, as a number that counts uses; 0 until first used. */
   u: number;
-  /** The key still has to move to the recent end of the cache. */
+  /** Its key still has to move to the end of the cache, where the latest used stand. */
   p: boolean;
   bldg: boolean;
 }
@@ -177,7 +180,7 @@ export interface UnitImpostorProfile {
   speedArt: boolean;
   /** The art at rest moves by itself. */
   restless: boolean;
-  /** The art turns with the heading as one piece, so that one picture does for all headings. */
+  /** The art turns with the heading as one piece, so that one picture serves all headings. */
   turns: boolean;
   /** Half the side of a picture that holds all of the art at any heading, in world pixels. */
   half: number;
@@ -205,7 +208,7 @@ export interface RingStyle {
   strokeA: number;
   lw: number;
   dash: number[];
-  /** Period at which the marching dashes wrap; 0 stands still. */
+  /** The dashes' offset starts over after this many px; 0 for dashes that stand still. */
   mod: number;
   /** Whole-pixel steps a second; absent for a smooth march. */
   rate?: number;

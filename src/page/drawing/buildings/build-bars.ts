@@ -10,14 +10,14 @@ interface BuildBarEntry {
   prog: number;
   color: string;
   label: string;
-  /** The opacity of the building that it belongs to. */
+  /** The building's opacity. */
   a: number;
 }
 
-/** Drawn after every building, so that no neighbour covers them. */
+/** Bars wait here until the buildings are drawn, so that no neighbour covers them. */
 const buildBarQueue: BuildBarEntry[] = [];
 
-/** Queues the progress bar of a construction or upgrade, or draws it at once into a bake. */
+/** Queues the progress bar of a construction or upgrade; while a picture is baked, draws it at once. */
 export function queueBuildBar(
   sx: number,
   sy: number,

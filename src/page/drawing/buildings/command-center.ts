@@ -70,7 +70,7 @@ function drawRoofPanels(ctx: Surface2D, T: XY, R: XY, B: XY, L: XY): void {
   }
 }
 
-/** The command tower in the middle of the roof; answers the middle of its top. */
+/** The command tower in the middle of the roof; returns the middle of its top. */
 function drawTower(ctx: Surface2D, cx: number, gy: number, C: BuildingPalette): XY {
   const depth = TOWER_HALF * SLOPE;
   const y = gy - TOWER_HEIGHT;
@@ -127,7 +127,7 @@ function drawBlastDoor(ctx: Surface2D, wall: Face): void {
 const POLE = 14;
 const SEGMENTS = 12;
 const CLOTH_HEIGHT = 7;
-/** Where the light stripe ends. */
+/** The light stripe's share of the cloth's height. */
 const STRIPE = 0.42;
 
 /** The cloth's upper edge, filled anew by every flag. */
@@ -155,7 +155,7 @@ function drawFlag(ctx: Surface2D, [x, y]: XY, C: BuildingPalette): void {
   ctx.stroke();
 }
 
-/** The cloth hangs still at the pole and swings the more the farther from it, in waves that run outward. */
+/** The cloth hangs still at the pole and swings more the farther it is from it, in waves that run outward. */
 function wave(x: number): number {
   const t = clock.gameTime;
   const reach = 2.8 * x * x;

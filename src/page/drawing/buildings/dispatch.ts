@@ -46,7 +46,7 @@ export const BUILDING_PAINTERS: Record<BuildingType, BuildingPainter> = {
   WALL: drawBuilding_WALL,
 };
 
-/** How much wider and higher the marks of a building stand whose art is larger than its footprint. */
+/** How much farther out bars and selection marks are drawn where the art is larger than the footprint, px. */
 export interface ArtMargins {
   /** Bars: to either side, and above or below the footprint. */
   barSide: number;
@@ -59,16 +59,19 @@ export interface ArtMargins {
 }
 
 interface BuildingArt {
-  /** A plain slab under the art, or ground that the painter draws, with the common outline or without. */
+  /**
+   * `slab`: a plain slab under the art, and the common outline. `outlined`: the painter's own ground with that outline.
+   * `own`: without it.
+   */
   ground: 'slab' | 'own' | 'outlined';
-  /** Where the barrel points that never fired; absent for 0. */
+  /** Where the barrel points before its first shot, in radians; absent for 0. */
   restAim?: number;
-  /** The ground and the rhythm of the art come from the building's tile. */
+  /** The building's tile seeds its ground and the timing of its animation. */
   isTileSeeded?: true;
   margins?: Readonly<ArtMargins>;
 }
 
-/** What else has to be known of each painter's art. */
+/** What other code has to know about each building's art. */
 // biome-ignore format: a row reads as one line
 export const BUILDING_ART: Readonly<Record<BuildingType, Readonly<BuildingArt>>> = {
   COMMAND_CENTER: { ground: 'own' },

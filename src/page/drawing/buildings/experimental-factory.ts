@@ -16,7 +16,7 @@ interface FactoryState {
   isFriend: boolean;
 }
 
-/** The bay on its front. */
+/** The bay on the factory's front, px. */
 interface Bay {
   x: number;
   y: number;
@@ -24,7 +24,10 @@ interface Bay {
   h: number;
 }
 
-/** A heavy hall with sliding doors, drawn without slant. Its animation goes on while the match is paused. */
+/**
+ * A heavy hall with sliding doors; unlike the other factory, it isn't isometric. Its animation goes on while the match
+ * is paused.
+ */
 export function drawBuilding_EXPERIMENTAL_FACTORY(
   e: Building,
   sx: number,

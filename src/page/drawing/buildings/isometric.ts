@@ -15,10 +15,10 @@ import { drawPuffs, nextStone, type PuffStyle, type Puffs, rigLine } from './rig
 const ISO_AX = 30;
 const ISO_AY = 17;
 const ISO_OY = -2;
-/** The screen radii of a ground circle: its own times this, times `ISO_AX` across and `ISO_AY` down. */
+/** A ground circle of radius r is an ellipse on the screen: r times this, times `ISO_AX` across and `ISO_AY` down. */
 const ROUND = Math.SQRT2;
 
-/** A place on the ground, lifted by `h`, from the building's centre. */
+/** The screen point of a place on the ground, lifted by `h`, relative to the building's centre. */
 export function isoG(a: number, b: number, h = 0): XY {
   return [(a - b) * ISO_AX, ISO_OY + (a + b) * ISO_AY - h];
 }
@@ -77,7 +77,7 @@ export function isoBox(
   ctx.stroke();
 }
 
-/** A standing cylinder; answers the middle and radii of its top. */
+/** A standing cylinder; returns the middle and radii of its top. */
 export function isoCyl(
   a: number,
   b: number,
@@ -214,7 +214,7 @@ export function isoCabin(a0: number, b0: number, a1: number, b1: number, h: numb
   }
 }
 
-/** A wellhead; answers the point that its steam rises from. */
+/** A wellhead; returns the point that its steam rises from. */
 export function isoWellhead(a: number, b: number, wheel: string): Point {
   const { ctx } = surface;
   const [x, y] = isoG(a, b);
@@ -239,7 +239,7 @@ export function isoWellhead(a: number, b: number, wheel: string): Point {
   return { x, y: y - 7.5 };
 }
 
-/** A run of pipe at a height over ground points. */
+/** A pipe that follows ground points at the height `h`. */
 export function isoPipe(
   points: readonly (readonly [a: number, b: number])[],
   h: number,

@@ -99,7 +99,7 @@ function drawPlate(ctx: Surface2D, corners: readonly XY[], fill: string, bevel: 
   ctx.strokeStyle = 'rgba(0,0,0,0.38)';
   ctx.beginPath();
   let isDrawing = false;
-  // Repeats the first edge, so that a shaded run across the first corner stays in one piece.
+  // Visits the first edge twice, so that a shaded line across the first corner has no gap.
   for (let i = 0; i <= corners.length; i++) {
     const from = corners[i % corners.length];
     const to = corners[(i + 1) % corners.length];

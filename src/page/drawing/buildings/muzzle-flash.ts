@@ -5,7 +5,7 @@ import type { Surface2D } from '../types';
 
 const TURRET_FLASH_DUR = 0.12;
 
-/** Strength of a turret's muzzle flash, 0 to 1, told from its reload. */
+/** Strength of a turret's muzzle flash, 0 to 1, worked out from its reload timer. */
 export function turretFlashAlpha(e: Building): number {
   if (!(e.attackTimer > 0)) return 0;
   const since = 1 / getAttackRate(e) - e.attackTimer;

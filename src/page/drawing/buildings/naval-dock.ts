@@ -58,7 +58,7 @@ export function drawBuilding_NAVAL_DOCK(
   const { s, x0, x1, y0, y1 } = ND;
   const corner = dockCorner(e);
   yard.isAway = corner >= 2;
-  // A dock turned away already has its ship on the left.
+  // With `isAway`, the ship is on the left even without mirroring.
   yard.isMirrored = (corner % 2 === 1) !== yard.isAway;
   const cx = sx + (W - (x1 - x0) * s) / 2 - x0 * s;
   const cy = sy + (H - (y1 - y0) * s) / 2 - y0 * s;
@@ -92,7 +92,7 @@ function drawNavalDock(
   ctx.lineCap = 'butt';
   drawQuay(ctx);
   drawSlipway(ctx);
-  // What lies farther up on the screen comes first.
+  // What lies farther up on the screen is drawn first.
   if (!yard.isAway) drawOffice(ctx, wrecked ? 7 : 13, palette);
   drawHull(ctx, palette, t, !wrecked, moves);
   if (wrecked) drawFallenCrane(ctx);
@@ -144,7 +144,7 @@ function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
 /** The ship being built: start and length along x, middle line, deck height, and segments of its outline. */
 const HULL = { x0: 13, length: 20, y: 6, deck: 5.5, stations: 8 };
 
-/** Half the ship's width, pointed at both ends. */
+/** Half the hull's width at `u`, 0 to 1 along the ship; both ends are pointed. */
 function beamAt(u: number): number {
   return 5.2 * Math.sin(Math.PI * u) + 1.2;
 }

@@ -25,7 +25,7 @@ import { lodTileOf } from './seed-tile';
 
 /* Places are pixels from the middle of the footprint. */
 
-/** Shifts the clock of everything that moves, so that neighbours run out of step. */
+/** Shifts the clock of everything that moves, so that neighbours don't move in step. */
 function phaseOf(e: Building): number {
   const { tx, ty } = lodTileOf(e);
   return 0.7 * tx + 1.1 * ty;
@@ -75,7 +75,7 @@ export function drawBuilding_OIL_PLATFORM(
   ctx.restore();
 }
 
-/** The cells under the water, and the swell that breaks on their rim. */
+/** The foundation's concrete cells under the water, and the swell that breaks on their rim. */
 function drawCaisson(ctx: Surface2D, t: number, alpha: number): void {
   ctx.globalAlpha = 0.38 * alpha;
   ctx.fillStyle = '#4a5450';

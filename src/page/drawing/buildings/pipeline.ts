@@ -138,7 +138,7 @@ function drawState(ctx: Surface2D, e: Building, sx: number, sy: number): void {
   if (e.upgradeLevel > 1) drawLevel(ctx, e, sx, sy);
 }
 
-/** A wash with a grid of lines over it. */
+/** A see-through colour with a grid of lines over it. */
 function drawScaffold(ctx: Surface2D, e: Building, sx: number, sy: number, wash: string, line: string, step: number) {
   box(ctx, wash, sx, sy, e.w, e.h);
   ctx.strokeStyle = line;

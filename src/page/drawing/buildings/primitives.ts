@@ -16,7 +16,7 @@ interface IsoBoxCorners {
 /** A point of a building's flat side: `u` along it, `v` across it, both 0 to 1. */
 export type Face = (u: number, v: number) => XY;
 
-/** A panel on a face, its edges along those of the face. */
+/** A panel on a face, parallel to the face's edges. */
 export function fillPanel(
   ctx: Surface2D,
   face: Face,
@@ -29,7 +29,7 @@ export function fillPanel(
   gfxPoly(ctx, [face(u0, v0), face(u1, v0), face(u1, v1), face(u0, v1)], fill);
 }
 
-/** One segment with rounded ends, which stay set afterwards. */
+/** One segment with rounded ends; `lineCap` stays `round` afterwards. */
 export function gfxLine(
   ctx: Surface2D,
   x1: number,

@@ -4,9 +4,9 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
 /*
- * Parts of oil platforms and derricks, seen from above, with towers that lean up the screen. Places are world pixels
- * from the middle of the footprint, where the caller has moved the origin. `t` is the clock in seconds, `a` the opacity
- * that a part goes back to.
+ * Parts of oil platforms and derricks, seen from above; towers lean towards the top of the screen. Places are world
+ * pixels from the middle of the footprint, to which the caller has moved the origin. `t` is the clock in seconds, `a`
+ * the opacity to set again after a part.
  */
 
 type Spot = readonly [x: number, y: number];
@@ -96,7 +96,7 @@ export function rigTank(x: number, y: number, r: number, colr: string, lite: str
   disc(ctx, '#d8d8d0', x + 0.3 * r, y - 0.1 * r, 0.5);
 }
 
-/** The next number of the series that scatters stones. */
+/** The next pseudo-random number for scattering stones. */
 export function nextStone(r: number): number {
   return (Math.imul(1103515245, r) + 12345) & 0x7fffffff;
 }
@@ -162,7 +162,7 @@ export function rigDerrick(x: number, y: number, s: number, h: number): void {
   drawLattice(ctx, x, y, s, h, DERRICK);
 }
 
-/** The derrick's mast; answers the y of its crown. */
+/** The derrick's mast; returns the y of its crown. */
 export function rigMast(
   x: number,
   y: number,
@@ -230,7 +230,7 @@ function addSegment(ctx: Surface2D, from: Spot, to: Spot): void {
   ctx.lineTo(to[0], to[1]);
 }
 
-/** A flare's flame with its smoke; `windX` leans it. */
+/** A flare's flame with its smoke; `windX` bends it to one side. */
 export function rigFlame(x: number, y: number, t: number, seed: number, windX: number, a: number, sc = 1): void {
   const { ctx } = surface;
   const f = 0.55 + 0.25 * Math.sin(7 * t + seed) + 0.1 * Math.sin(13.7 * t + 2 * seed);
@@ -316,7 +316,10 @@ export function rigNav(x: number, y: number, t: number, phase: number, colr: str
   ctx.globalAlpha = a;
 }
 
-/** How puffs live: cycles a second, how much thinner they are at the end, their sway and their growth. */
+/**
+ * How puffs change: cycles a second, the share of their opacity lost by the end, their sway and its speed, and their
+ * growth.
+ */
 export interface PuffStyle {
   rate: number;
   thinning: number;

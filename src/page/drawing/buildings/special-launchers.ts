@@ -100,7 +100,7 @@ function drawDrone(ctx: Surface2D, scale: number): void {
 /** Seconds after a launch at which the doors are open and begin to close, and the seconds that closing takes. */
 const HATCH = { opened: 0.1, held: 0.85, closing: 0.55 };
 
-/** The tactical launcher: its doors part for every launch, and a bar counts its missiles. */
+/** The tactical launcher: its doors open for every launch, and a bar counts its missiles. */
 export function drawBuilding_TACTICAL_LAUNCHER(
   e: Building,
   sx: number,
@@ -185,7 +185,7 @@ function drawTubeMouth(ctx: Surface2D, x: number, y: number, r: number, isLoaded
   disc(ctx, '#cc3322', x, y, 0.28 * r);
 }
 
-/** Half of the twin doors; `lip` is where its lit inner edge lies. */
+/** One of the two doors; `lip` is the y of its lit inner edge. */
 function drawLeaf(
   ctx: Surface2D,
   x: number,

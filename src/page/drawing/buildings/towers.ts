@@ -10,8 +10,8 @@ import { drawTurretFlash } from './muzzle-flash';
 import { gfxPoly, gfxRR } from './primitives';
 
 /*
- * Three weapons on concrete: a fixed mount in the side's colour, and what turns on it. Places are pixels from the
- * footprint's middle; on the turning part x runs along the barrels.
+ * Three towers on concrete, each a fixed mount in the side's colour with a weapon that turns on it. Places are pixels
+ * from the footprint's middle; on the turning part x runs along the barrels.
  */
 
 /** Where a weapon points before its first shot. */
@@ -229,7 +229,7 @@ function drawCanister(ctx: Surface2D, y: number, isLoaded: boolean): void {
   box(ctx, '#8e959c', -7, y - 2.5, 1.2, 5);
 }
 
-/** A dot for each missile that fits, lit while it is there; the first at the top, then clockwise. */
+/** A dot for each missile that fits, lit if the missile is loaded; the first at the top, then clockwise. */
 export function drawStockRing(ctx: Surface2D, stock: number, room: number, r: number): void {
   for (let i = 0; i < room; i++) {
     const angle = (TAU * i) / room - Math.PI / 2;

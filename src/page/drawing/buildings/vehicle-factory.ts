@@ -60,7 +60,7 @@ function drawRoof(ctx: Surface2D, N: XY, E: XY, S: XY, W: XY, C: BuildingPalette
   ];
   for (const u of [0.2, 0.4, 0.6, 0.8]) seg(ctx, 'rgba(0,0,0,0.22)', 0.7, ...at(u, 0.05), ...at(u, 0.95));
   seg(ctx, 'rgba(255,255,255,0.08)', 0.7, ...at(0.04, 0.5), ...at(0.96, 0.5));
-  // From the back to the front.
+  // Drawn from the back to the front.
   vfStack(ctx, at(0.24, 0.34), 2.6, 10, powered, clock.gameTime, 1);
   vfRoofVent(ctx, at(0.5, 0.44), 3.2, 4.2);
   vfStack(ctx, at(0.76, 0.34), 2.6, 10, powered, clock.gameTime, 3);
@@ -143,7 +143,7 @@ function drawBay(ctx: Surface2D, wall: Face, e: Building, powered: boolean, C: B
   gfxWallHazard(ctx, wall, 0.11, 0.89, 0, 0.07, 10);
 }
 
-/** The shutter sinks into the sill, its slats closing up. */
+/** The shutter opens by sinking into the sill, its slats moving together. */
 function drawShutter(ctx: Surface2D, wall: Face, open: number, C: BuildingPalette): void {
   const { u0, u1, v0, v1 } = BAY;
   const top = v0 + (v1 - v0) * (1 - open);

@@ -43,7 +43,7 @@ export function drawBillow(
   stamp(ctx, (smoke.puffs[kind] ??= bakePuff(smoke, kind)), x, y, r, r, alpha);
 }
 
-/** Bakes all that are still missing. */
+/** Bakes the puffs that are still missing. */
 export function bakeBillows(smoke: Smoke): void {
   for (let kind = 0; kind < KINDS; kind++) smoke.puffs[kind] ??= bakePuff(smoke, kind);
 }
@@ -51,7 +51,7 @@ export function bakeBillows(smoke: Smoke): void {
 const SIDE = 256;
 const HEADS = 22;
 
-/** Many small heads, the lower ones in front, each lit from above; all of it thins out towards the rim. */
+/** Many round heads of smoke, the lower ones in front, each lit from above; the puff thins out towards its rim. */
 function bakePuff(smoke: Smoke, kind: number): Picture {
   const { picture, ctx } = makePicture(SIDE, SIDE);
   const half = SIDE / 2;

@@ -2,7 +2,7 @@ import { whenPicturesAreLost } from '../pictures/lost';
 import { makePicture } from '../pictures/make';
 import type { Picture } from '../types';
 
-/* What explosions are made of: their measures, and soft shapes that are baked once and stamped at any size. */
+/* What explosions are made of: their sizes and times, and soft shapes that are baked once and stamped at any size. */
 
 /** Lengths in px, times in seconds, speeds in px/s. Names that end in 0 and 1 are the two ends of a range. */
 export interface BlastShape {

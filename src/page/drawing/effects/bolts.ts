@@ -4,7 +4,7 @@ import { getCachedGradient } from '../gradients';
 import type { Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 
-/** The points of the bolt being drawn, x and y by turns: 17 are used, there is room for 33. */
+/** The points of the bolt being drawn, x and y alternating: 17 are used, there is room for 33. */
 const boltBuf = new Float32Array(66);
 let boltLen = 0;
 

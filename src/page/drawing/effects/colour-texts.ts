@@ -1,9 +1,9 @@
 /*
- * Colour texts by the whole numbers they are made of. The same few dozen recur on hundreds of effects in every frame,
- * so each is built once.
+ * Colour texts, indexed by their red or green levels. A few dozen colours return on hundreds of effects in every frame,
+ * so each text is built once.
  */
 
-/** Damage numbers: red 255, the green level, blue 50. */
+/** Damage numbers: by green level; red 255, blue 50. */
 export const fxHitStr: string[] = [];
 
 /** Debris: by red level, then by green level; blue 12. */

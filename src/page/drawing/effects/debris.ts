@@ -10,7 +10,7 @@ import type { EffectPainter } from './painter';
 export interface Flight {
   /** The share of the height by which the piece is lifted up the screen. */
   lift: number;
-  /** Opacity in the air and near the ground; below `airAbove` px a piece counts as down. */
+  /** Opacity above the height `airAbove`, px, and below it. */
   air: number;
   low: number;
   airAbove: number;

@@ -103,8 +103,9 @@ const SOOT = 0.5;
 const VEIL = 0.3;
 
 /**
- * Soot and veil are stamped as one picture, because large soft stamps are what an explosion costs. The veil thins out
- * faster than the soot, so there are pictures for this many ratios, too close to each other for the steps to show.
+ * Soot and veil are stamped as one picture, because large soft pictures are most of what an explosion costs. The veil
+ * thins out faster than the soot, so there is a picture for each of this many ratios between them: enough that the
+ * steps don't show.
  */
 const VEIL_STEPS = 16;
 const veiled: Picture[] = [];
@@ -126,7 +127,7 @@ function bakeVeiled(share: number): Picture {
   return picture;
 }
 
-/** Sparks of one heat are one stroke, the coolest first. */
+/** Sparks of the same heat are drawn in one stroke, the coolest first. */
 const HEATS = [
   { colour: 'rgb(255,142,34)', width: 0.7 + 1.6 / 6 },
   { colour: 'rgb(255,187,67)', width: 0.7 + 1.6 / 2 },

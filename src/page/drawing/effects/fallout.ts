@@ -26,7 +26,7 @@ export function drawRadiationClouds(): void {
   ctx.restore();
 }
 
-/** Any part in sight shows the whole cloud; its maker sees no more of it than others. */
+/** Any part in sight shows the whole cloud; the side that caused it sees no more of it than others. */
 function isKnown(cloud: RadiationCloud): boolean {
   return !isOutOfSight(cloud.x, cloud.y) || fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
 }

@@ -82,7 +82,7 @@ function drawFireLive(
 /** A flash lasts 0.06 s at a radius of 13 px; its light on the ground 4.5 times as long. */
 const FLASH_SECONDS_PER_PX = 0.06 / 13;
 const GLOW_LASTS = 4.5;
-/** Fainter light on the ground can't be seen, and it covers more pixels than all the rest. */
+/** Fainter light on the ground isn't drawn: it can't be seen, and it covers more pixels than all the rest. */
 const FAINT_GLOW = 0.04;
 
 /** The light thrown on the ground. */

@@ -9,7 +9,7 @@ import { stamp } from './soft-discs';
 
 /*
  * A nuclear blast is one record that carries the whole sequence: every shape follows from its seed and its age.
- * Hundreds of single effects would drive everything else on the battlefield out of the pool.
+ * Hundreds of single effects would push all other effects out of the pool.
  */
 
 /** The nuclear blast's proportions: px, seconds and px/s. */
@@ -62,7 +62,7 @@ function drawDust(ctx: Surface2D, x: number, y: number, age: number): void {
   stamp(ctx, nukePrims().dust, x, y, r, 0.3 * r, (1 - p) ** 2 * 0.6);
 }
 
-/** Dark red under the fireball, whose light would turn yellow on green ground. */
+/** Dark red under the fireball: without it, the fireball's light would look yellow on green ground. */
 function drawEmberBed(ctx: Surface2D, x: number, y: number, age: number): void {
   const p = age / NQ.fireLife;
   if (p >= 1) return;
@@ -202,7 +202,7 @@ function drawFireball(ctx: Surface2D, sx: number, sy: number, age: number, seed:
   }
 }
 
-/** A broad, faint band of pressed air and no drawn hoop. */
+/** A broad, faint band of pressed air, not a sharp ring. */
 function drawShockRing(ctx: Surface2D, x: number, y: number, age: number): void {
   const p = age / NQ.ringLife;
   if (p >= 1) return;
@@ -241,8 +241,8 @@ function drawEmbers(ctx: Surface2D, x: number, y: number, age: number, seed: num
 type NukePrim = 'flash' | 'core' | 'fire' | 'lit' | 'mid' | 'shade' | 'dust' | 'ring' | 'bed' | 'embers' | 'glow';
 
 /**
- * The cloud is pale, with dark smoke only on its underside. The fire is redder here than it looks: where lumps add up
- * over each other and over grass, a truer orange turns into lemon yellow.
+ * The cloud is pale, with dark smoke only on its underside. The fire's colours are redder than the fire looks: where
+ * lumps overlap on green ground, a true orange would turn lemon yellow.
  */
 const PRIM_ART: Readonly<Record<NukePrim, PrimArt>> = {
   flash: {
@@ -366,7 +366,7 @@ export function nukePrims(): Readonly<Record<NukePrim, Picture>> {
   });
 }
 
-/** Bakes the cloud's pictures in advance; otherwise its first puffs do it. */
+/** Bakes the cloud's pictures before its first puffs need them. */
 export function bakeCloud(): void {
   bakeBillows(PALE_SMOKE);
   bakeBillows(SOOTY_SMOKE);

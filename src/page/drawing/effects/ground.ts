@@ -58,8 +58,8 @@ export function drawAirTrails(): void {
 }
 
 /**
- * A puff thins out evenly from its middle, so that a row of them makes one ribbon. Fresh ones are small and lie apart,
- * so they are stretched along the flight. There is a picture for each colour and direction.
+ * A puff thins out evenly from its middle, so that a row of puffs makes one ribbon. Fresh puffs are small, with gaps
+ * between them, so they are stretched along the flight. There is a picture for each colour and direction.
  */
 const GREYS = 8;
 const HEATS = 6;
@@ -67,7 +67,10 @@ const LIES = 16;
 const SIDE = 64;
 /** The share of its life for which a puff is hot. */
 const FRESH = 0.25;
-/** A puff's reach in its radii, a fresh one's least reach along the flight in px, and its width as a share of that. */
+/**
+ * How far a puff reaches, in radii; how far a fresh one reaches at least along the flight, in px; and its width as a
+ * share of that length.
+ */
 const REACH = 1.5;
 const FRESH_REACH = 9;
 const FRESH_WIDTH = 0.42;

@@ -3,35 +3,41 @@ import { whenPicturesAreLost } from '../pictures/lost';
 import type { Surface2D } from '../types';
 
 /*
- * Without a graphics card, a picture drawn pixel on pixel costs a quarter of one that is stretched. Smoke and fire are
+ * Without a graphics card, a picture drawn at its own size costs a quarter of one that is stretched. Smoke and fire are
  * drawn by the hundred and at every size, so pictures of the sizes in use are kept.
  */
 
-/** Above this size, all kept pictures are thrown away and made anew as they are needed. */
+/** When the kept pictures take up more bytes than this, all are thrown away and made anew as they are needed. */
 const MOST_BYTES = 64e6;
 /** A picture is made when it is asked for this many times: used less, it costs more than it saves. */
 const WORTH_IT = 6;
-/** How many pixels may be made in one frame, and how many each picture counts for besides. Later ones have to wait. */
+/**
+ * How many pixels may be painted in one frame before further pictures have to wait, and how many each picture counts on
+ * top of its own.
+ */
 const MOST_MADE = 50_000;
 const EACH = 4000;
 /** The longest side, in the screen's pixels. Larger ones are rare and would fill the store. */
 const LARGEST = 288;
 
-/** Scales of kept drawings are rounded to this many steps per 1, so that every zoom finds its own pictures again. */
+/** Scales of kept pictures are rounded to this many steps per 1, so that a zoom finds the pictures made for it. */
 export const SCALES = 20;
 
 const kept = {
-  /** By owner, then by the owner's number for them. A number instead of a picture counts how often it was asked for. */
+  /**
+   * Pictures by owner, then by the owner's id for them. Until a picture is made, a number counts how often it was asked
+   * for.
+   */
   pictures: new WeakMap<object, Map<number, ImageBitmap | number>>(),
   all: [] as ImageBitmap[],
   bytes: 0,
   /** Pixels made in this frame. */
   made: 0,
-  /** Screen pixels for each px of the surface; 0 while that is unknown. */
+  /** Device pixels per world pixel; 0 while kept pictures can't be used. */
   density: 0,
 };
 
-/** Until `endKeptPictures`, the surface is the playfield as the camera shows it. */
+/** Allows kept pictures until `endKeptPictures`. The surface must be the playfield as the camera shows it. */
 export function beginKeptPictures(): void {
   if (kept.bytes > MOST_BYTES) throwAllAway();
   kept.made = 0;
@@ -54,7 +60,7 @@ export function scaleKeptPictures(by: number): void {
   kept.density *= by;
 }
 
-/** The screen's pixels for each px, 0 when kept pictures can't be used. */
+/** Device pixels per world pixel; 0 when kept pictures can't be used. */
 export function keptDensity(): number {
   return kept.density;
 }
@@ -64,7 +70,10 @@ export function keptPicture(owner: object, id: number): ImageBitmap | undefined 
   return typeof picture === 'object' ? picture : undefined;
 }
 
-/** Asks for a picture that isn't kept: true when it is time to make it. Its sides are in the screen's pixels. */
+/**
+ * Counts a request for a picture that isn't kept; true when the caller should make it now. `w` and `h` are device
+ * pixels.
+ */
 export function askForPicture(owner: object, id: number, w: number, h: number): boolean {
   if (kept.density === 0 || w > LARGEST || h > LARGEST) return false;
   let ofOwner = kept.pictures.get(owner);
@@ -74,7 +83,7 @@ export function askForPicture(owner: object, id: number, w: number, h: number): 
   return asked >= WORTH_IT && kept.made <= MOST_MADE;
 }
 
-/** Makes a picture that is due, and keeps it; undefined when memory is short, and then never asked for again. */
+/** Makes a picture and keeps it; undefined when memory is short, and then it is never tried again. */
 export function keepPicture(
   owner: object,
   id: number,
@@ -102,20 +111,20 @@ function paintPicture(w: number, h: number, paint: (ctx: Surface2D) => void): Im
   kept.density = 0;
   try {
     workbench ??= new OffscreenCanvas(w, h).getContext('2d')!;
-    // This also clears it and forgets what the last one set.
+    // Setting the size also clears the surface and resets its settings.
     workbench.canvas.width = w;
     workbench.canvas.height = h;
     paint(workbench as unknown as Surface2D);
     return workbench.canvas.transferToImageBitmap();
   } catch {
-    // The caller then draws the thing directly, where a lasting fault shows.
+    // The caller then draws without a kept picture, so an error that persists shows there.
     return null;
   } finally {
     kept.density = density;
   }
 }
 
-/** Draws a kept picture pixel on pixel around a point. */
+/** Draws a kept picture around a point, at its own size in device pixels. */
 export function drawKept(ctx: Surface2D, picture: ImageBitmap, x: number, y: number): void {
   const w = picture.width / kept.density;
   const h = picture.height / kept.density;

@@ -19,7 +19,7 @@ const PART: Flight = { lift: 0.28, air: 0.95, low: 0.85, airAbove: 3, shadowAbov
 
 const spin = (ef: Effect, rate: number): number => (ef.spinRate ?? rate) * ef.age + ef.seed;
 
-/** A spark at a broken end, the same for the same sixtieth of a second. */
+/** A spark at a broken end; it jumps sixty times a second. */
 function drawBreakSpark(ctx: Surface2D, ef: Effect, r: number, x: number, y: number, w: number, h: number): void {
   const rand = artRand(Math.floor(ef.seed * 1e9), Math.floor(ef.age * 60));
   const dx = w * rand();

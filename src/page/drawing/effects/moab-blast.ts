@@ -33,7 +33,7 @@ function scatter(seed: number, i: number, quality: number): number {
   return v - Math.floor(v);
 }
 
-/** Fast at first, from 0 to 1. */
+/** Maps 0 to 1 onto 0 to 1, fast at first. */
 function easeOut(v: number): number {
   return v <= 0 ? 0 : v >= 1 ? 1 : 1 - (1 - v) ** 2;
 }
@@ -112,7 +112,7 @@ function drawFireball(ctx: Surface2D, x: number, y: number, t: number, seed: num
 
 const LUMPS = 18;
 
-/** A fire of this size boils: lumps well up all over it and break its edge. */
+/** A fire of this size boils: lumps rise all over it and break its edge. */
 function drawLumps(
   ctx: Surface2D,
   x: number,

@@ -2,11 +2,11 @@ import type { Effect } from '../../../match/world/records/effects';
 import type { Surface2D } from '../types';
 
 /**
- * Draws one effect at its point of the view. `p` runs from 0 to 1 over its life and `q` back; `isSourceCut` says that
- * the shooter stands in the fog, so that the segment begins short of the target.
+ * Draws one effect at its point of the view. `p` runs from 0 to 1 over its life, `q` from 1 to 0. `isSourceCut` means
+ * that the shooter stands in the fog: the segment then begins close to the target.
  *
- * Settings of the last painter are still there, except that the composite mode is normal, line caps are flat and
- * nothing is moved or turned. `shadowBlur` has no effect.
+ * The surface still has the settings of the last painter, except that the composite mode is normal, line caps are flat
+ * and nothing is moved or turned. `shadowBlur` has no effect.
  */
 export type EffectPainter = (
   ctx: Surface2D,

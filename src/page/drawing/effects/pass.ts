@@ -37,7 +37,10 @@ import {
 import { drawSpark } from './sparks';
 import { drawBlood, drawBloodMist, drawSplash, drawTorpedoPlume, drawTorpedoWake } from './water';
 
-/** A blur costs as much as everything else together, and a great fight has hundreds of effects in view. */
+/**
+ * Turns `shadowBlur` off for effects: it would cost as much as all other drawing, since a great fight has hundreds of
+ * them in view.
+ */
 const NO_BLUR: PropertyDescriptor = { configurable: true, get: () => 0, set: () => {} };
 
 /** Every effect in view, over all units; what lies on the ground has been drawn under them. */
@@ -133,7 +136,9 @@ const SEGMENT_KINDS: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
   'rifleGlint',
 ]);
 
-/** How far large effects reach, in px: they are drawn while any of this is in view and any part is in sight. */
+/**
+ * How far large effects reach, in px. They are drawn while any part of that circle is in view and any part is in sight.
+ */
 const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
   nukeblast: (ef) => NQ.dustR * (ef.fxScale ?? 1),
   moabblast: () => MOAB_FX_R * 1.65,
@@ -161,7 +166,10 @@ function drawEffect(ctx: Surface2D, ef: Effect): void {
 /** How much of a shot out of the fog is seen, in px: its end and direction, but not the shooter. */
 const SEEN_END = 48;
 
-/** False when the player sees nothing of the segment; one that begins in the fog is cut to its end. */
+/**
+ * Sets `place`; false when the player sees nothing of the segment. If it begins in the fog, only its last `SEEN_END` px
+ * are left.
+ */
 function placeSegment(ef: Effect): boolean {
   if (!isBoxInView(ef.x, ef.y, ef.tx, ef.ty, MARGIN)) return false;
   const ex = ef.tx - view.camX;
@@ -185,7 +193,7 @@ function isPointShown(ef: Effect): boolean {
   return !isOutOfSight(ef.x, ef.y) || (reach > 0 && fogAnyVisibleWithin(ef.x, ef.y, reach));
 }
 
-/** A smaller warhead goes through the same blast, smaller. */
+/** A smaller warhead's blast is the same, drawn smaller. */
 function drawScaledNuke(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
   const scale = ef.fxScale ?? 1;
   if (scale === 1) {

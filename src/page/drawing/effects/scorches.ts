@@ -93,7 +93,9 @@ function paintScorch(ctx: Surface2D, { seed }: Effect, r: number, half: number):
   ctx.drawImage(scorchSprite(scorchBand(r), scorchVariantIdx(seed)), -half, -half, 2 * half, 2 * half);
 }
 
-/** A scorch as it lies on the screen. To turn and size its picture anew takes ten times as long as to copy this. */
+/**
+ * A scorch as the screen shows it. Copying this is ten times as fast as turning and sizing the scorch's picture again.
+ */
 interface TurnedScorch {
   picture: Picture;
   seed: number;
@@ -105,7 +107,7 @@ interface TurnedScorch {
 const MOST_TURNED = 256;
 const TURNED_PER_FRAME = 2;
 
-/** Copies by effect, whose record may be used again for another one, and how many may still be made in this frame. */
+/** Copies by effect record, which may be reused for another effect, and how many may still be made in this frame. */
 const turned = { copies: new Map<Effect, TurnedScorch>(), left: 0 };
 
 whenPicturesAreLost(() => {
@@ -116,11 +118,13 @@ whenPicturesAreLost(() => {
 /** Side of the greatest copy in screen pixels; few scorches are larger. */
 const LARGEST_TURNED = 160;
 
-/** The copy that shows a scorch as it is, made now if need be; null where it has to be painted. */
+/**
+ * The copy of a scorch, made now if it is missing or out of date; null when the caller has to paint the scorch itself.
+ */
 function turnedScorch(ef: Effect, r: number, half: number, { a: scale, b }: DOMMatrix): Picture | null {
   // Nothing is painted in the corners, so that the art may turn within its square.
   const side = 2 * Math.ceil(half * scale);
-  // A strong shake turns the view.
+  // `b` isn't 0 while a strong shake turns the view.
   if (b !== 0 || side > LARGEST_TURNED) return null;
   const { copies } = turned;
   const known = copies.get(ef);
@@ -246,7 +250,7 @@ function scorchBake(P: ScorchRecipe, rng: Draw): Picture {
   return picture;
 }
 
-/** The light comes from the upper left: it catches the rim there and the wall of the bowl across from it. */
+/** The light comes from the upper left: it falls on that part of the rim and on the opposite wall of the bowl. */
 function bakeCrater(g: Surface2D, rng: Draw, c: number, b: number): void {
   g.save();
   scorchBlob(g, rng, c, c, 1.3 * b, 0.18, 44);

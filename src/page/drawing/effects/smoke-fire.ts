@@ -53,7 +53,7 @@ export const drawBuildingSmoke: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   stampPuff(ctx, BUILDING_SMOKE, p, sx + ef.dx * ef.age, sy + ef.dy * ef.age, r, Math.min(1, 3 * ef.age) * q);
 };
 
-/** Seconds for which the fresh puff has a dark heart. */
+/** Seconds for which a fresh puff has a dark middle. */
 const DARK_SECONDS = 0.7 / 3;
 const SOOT: SoftDisc = { rgb: '30,30,35' };
 
@@ -68,7 +68,7 @@ export const drawExhaust: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   drawSoftDisc(ctx, SOOT, x, y, 0.5 * r, shown * (1 - age / DARK_SECONDS) * 0.55);
 };
 
-/** How many pictures a puff goes through while it pales; their neighbours differ by less than the eye tells. */
+/** How many pictures a puff goes through while it pales; the eye can't tell one from the next. */
 const SHADES = 16;
 
 function stampPuff(ctx: Surface2D, art: PuffArt, p: number, x: number, y: number, r: number, alpha: number): void {
@@ -133,7 +133,7 @@ const LICKS = [
 
 function bakeFlame(q: number, mirror: 1 | -1): Picture {
   const half = DISC_SIDE / 2;
-  // The lumps become one shape before it turns translucent.
+  // The lumps become one picture first, which is then made translucent: otherwise their overlaps would show.
   const body = makePicture(DISC_SIDE, DISC_SIDE);
   const colour = `255,${Math.floor(60 + 130 * q)},0`;
   for (const [x, y, r] of LICKS) {

@@ -80,7 +80,7 @@ export function stamp(
   if (isPlain) ctx.imageSmoothingEnabled = true;
 }
 
-/** The picture in the size asked for, when it is kept. */
+/** The kept copy in the size asked for, made now if it is due. */
 function sizedCopy(picture: Picture, width: number, height: number, isFine: boolean): ImageBitmap | undefined {
   const density = keptDensity();
   if (density === 0) return undefined;

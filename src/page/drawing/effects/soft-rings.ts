@@ -3,7 +3,7 @@ import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 import { stamp } from './soft-discs';
 
-/* Waves of pressure and water have no more of an edge than smoke. A ring is baked for each thickness it passes through. */
+/* Waves of pressure and water have soft edges, as smoke has. A ring is baked for each thickness it passes through. */
 
 /** A ring of one colour. */
 export interface SoftRing {

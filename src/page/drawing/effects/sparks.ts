@@ -33,7 +33,7 @@ export const drawSpark: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   drawModel(ctx, sx, sy, moment);
 };
 
-/** How fast the grains leave at most, px/s, and the room for their glow. */
+/** The greatest speeds at which grains leave, px/s, and the margin for their glow, px. */
 const OUTWARDS = 90;
 const UPWARDS = 140;
 const DOWNWARDS = 70;
@@ -84,7 +84,7 @@ const TAIL_SECONDS = 0.026;
 const TAIL_ALPHA = 0.2;
 const GRAIN_ALPHA = 1.35;
 const GLOW_ALPHA = 0.42;
-/** A thin line of this opacity can't be seen on the ground, and tails cost as much as the grains. */
+/** Fainter lines aren't drawn: they can't be seen on the ground, and tails cost as much as the grains. */
 const FAINT = 0.04;
 
 /**

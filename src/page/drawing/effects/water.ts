@@ -7,7 +7,7 @@ import type { EffectPainter } from './painter';
 import { addSoftDisc, drawSoftDisc, drawSoftOval, type SoftDisc, stamp } from './soft-discs';
 import { drawSoftRing, type SoftRing } from './soft-rings';
 
-/* What things do to water, and blood in the air. */
+/* Splashes, torpedoes in the water, and blood in the air. */
 
 /** From this size on a splash throws a third ring, a higher column and mist. */
 const BIG_SPLASH = 1.6;

@@ -21,10 +21,10 @@ import { drawUnit } from './units';
  * at once. So things out of view are drawn beforehand on a hidden surface, whenever a frame leaves time for it.
  */
 
-/** Seconds from one round through all entities to the next: by then some are new or look different. */
+/** Seconds from the start of one pass through all entities to the next: by then some are new or look different. */
 const ROUND = 8;
 
-/** Enough for most drawings that take a new picture. */
+/** Another thing is drawn while more than this is left of the frame, ms: enough for most new pictures. */
 const SPARE_MS = 2;
 
 const round = perMatch(() => ({
@@ -36,10 +36,10 @@ const round = perMatch(() => ({
   zoom: 1,
 }));
 
-/** After this many frames without spare time, one thing is drawn all the same. */
+/** After this many frames without spare time, one thing is drawn anyway. */
 const BUSY_FRAMES = 4;
 
-/** Asks for the time that the present frame leaves. */
+/** Asks the browser for the time that this frame leaves over. */
 export function rehearseWhenIdle(): void {
   const { animTick } = clock;
   // The map view shows no art; players mostly leave it for the zoom from which they came.
@@ -62,7 +62,7 @@ function rehearse(time: IdleDeadline): void {
   }
 }
 
-/** False when everything has had its turn. */
+/** Draws the next thing if it is out of view; false when all have had their turn. */
 function rehearseNext(): boolean {
   const { entities, remains } = field;
   const at = round.next++;
@@ -87,7 +87,7 @@ function drawEntity(entity: Entity): void {
 let unseen: Surface2D | null = null;
 whenPicturesAreLost(() => void (unseen = null));
 
-/** Draws something hidden, as the frame would if the camera were there. */
+/** Draws something on a hidden surface, as a frame would if the camera were there. */
 function drawUnseen({ x, y }: Readonly<Point>, draw: () => void): void {
   const screen = surface.ctx;
   const { camX, camY, camZoom, renderDpr } = view;

@@ -51,7 +51,7 @@ function isHidden(e: Unit): boolean {
   return !stealthVisible(e);
 }
 
-/** Seconds that a dead unit is drawn: as long as combat keeps it, so that no body lingers unseen or pops away. */
+/** Seconds that a dead unit is drawn: as long as combat keeps it, so that no body stays unseen or vanishes early. */
 function drawnLife(e: Unit): number {
   const plain = FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.death?.wreckState ? WRECK_LINGER : 1;
   return plain + (e.death?.crashLinger ?? 0) + (e.death?.sinkLinger ?? 0);
@@ -65,7 +65,7 @@ function isCorpse(e: Unit): boolean {
 /** Share of its sinking after which a ship fades. */
 const SINK_FADE_AT = 0.4;
 
-/** Bodies and wrecks don't fade: the remains pass carries the same picture on, and a fade would blink. */
+/** Bodies and wrecks don't fade: the remains pass draws the same picture afterwards, and they would seem to blink. */
 function deathAlpha(e: Unit): number {
   if (!e.dead) return 1;
   const { death } = fallen(e);

@@ -27,12 +27,15 @@ const TILES = 8;
 const SIDE = TILES * TILE;
 const COLUMNS = 4096;
 
-/** Frames for which nothing changed in a square before its picture is taken. */
+/** A square's picture is taken after this many frames without a change. */
 const AT_REST = 3;
 
 const PAINTED_PER_FRAME = 3;
 
-/** Above this, in screen pixels for each of the world's, few walls are in view and pictures would be large. */
+/**
+ * No pictures above this many screen pixels per world pixel: few walls are in view then, and the pictures would be
+ * large.
+ */
 const MOST_DENSE = 2;
 
 interface Square {
@@ -41,7 +44,7 @@ interface Square {
   /** The walls in it, and a number for the look of each. */
   walls: Building[];
   looks: number[];
-  /** How many of them this frame has found so far, and for how many frames they have been the same. */
+  /** How many of the walls this frame has found so far, and for how many frames they have looked the same. */
   found: number;
   rest: number;
   /** Its picture, and that picture's pixels for each world pixel; 0 while it is out of date. */
@@ -53,7 +56,7 @@ const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() })
 
 whenPicturesAreLost(() => kept.squares.clear());
 
-/** The walls in view, but for those beside a bridge. */
+/** The walls in view, except those beside a bridge. */
 export function drawWalls(): void {
   const isPlainView = debug.lodEnabled && !isMapView() && !options.alwaysHpBars;
   const isKept = isPlainView && grid.scale > 0 && grid.scale <= MOST_DENSE;
@@ -76,7 +79,7 @@ function drop(key: number, { pen }: Square): void {
   kept.squares.delete(key);
 }
 
-/** The marks of a wall reach a little out of it. */
+/** A wall's marks reach a little beyond its tile. */
 const RIM = TILE;
 
 function isSquareInView({ tx, ty }: Building): boolean {
@@ -137,7 +140,10 @@ function drawSquare(square: Square): void {
   surface.ctx.drawImage(pen.canvas, 0, 0, side, side, x, y, side / scale, side / scale);
 }
 
-/** Where a square begins, on a whole screen pixel, so that walls meet the pixels in the picture as on the screen. */
+/**
+ * Where a square begins, on a whole screen pixel, so that walls fall on the same pixels in the picture and on the
+ * screen.
+ */
 function cornerOf(at: number, scale: number): number {
   return Math.floor(at * SIDE * scale) / scale;
 }

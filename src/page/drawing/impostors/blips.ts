@@ -18,7 +18,7 @@ const REMEMBERED_ALPHA = 0.55;
 
 /**
  * In the map view, draws an entity as a mark in its side's minimap colour, large enough to be seen; false when it is to
- * be drawn another way. `cx`, `cy` is its middle less the camera.
+ * be drawn another way. `cx`, `cy` is its middle relative to the camera.
  */
 export function drawBlip(e: Entity, cx: number, cy: number, fog?: number): boolean {
   if (!isMapView() || !debug.lodEnabled) return false;

@@ -12,7 +12,7 @@ import { sectorOf } from '../pictures/sectors';
 import type { BuildingImpostorProfile } from '../types';
 import { isAnimated, lodProbeBudget, looksDiffer } from './probe-pictures';
 
-/** What the art of each type shows. */
+/** Which changes show in the art of each type. */
 export const lodBuildingProfile = new Map<BuildingType, BuildingImpostorProfile>();
 
 /** The profile of the building's art; null when it has to wait for its measurement. */
@@ -30,7 +30,7 @@ const AIMS = [0, 1, 2, 3].map((quarter) => ({ lastAttackAngle: 0.7 + (quarter * 
 /** Draws the building again and again with one thing changed, and notes which changes show. */
 function measure(e: Building): BuildingImpostorProfile {
   const { attackRate, paidAmmo, maxAmmo, ammoReloadTime } = BDEF[e.type];
-  // Without power much of the art is dark, and what it shows would be missed for good.
+  // Without power much of the art is dark, and changes that only show in the light would never be found.
   const shows = (a: Look, b: Look) => looksDiffer(e, { powered: true, ...a }, [{ powered: true, ...b }]);
   const reload = attackRate ? 1 / attackRate : 0;
   return {
@@ -94,7 +94,7 @@ function reloadSeconds(e: Building): number {
 
 const LOD_RELOAD_BUCKETS = 6;
 
-/** Sixths of a reload that are still to go, begun ones included; 0 is ready. */
+/** Sixths of a reload that are left, rounded up; 0 is ready. */
 function lodChargeBucket(left: number, full: number): number {
   if (!(full > 0) || !(left > 0)) return 0;
   return Math.min(LOD_RELOAD_BUCKETS, Math.ceil((left / full) * LOD_RELOAD_BUCKETS));

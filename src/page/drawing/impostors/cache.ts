@@ -14,7 +14,7 @@ import { LOD_ANIM_BUCKETS, LOD_TURRET_BUCKETS, lodAnimates, lodTurretBucket, lod
 /** At most this many keys are kept, failed ones included. */
 const LOD_IMPOSTOR_MAX = 4096;
 
-/** Bytes of the pictures of units and of buildings; neither can push the other out. */
+/** The most bytes that the pictures of units and of buildings may take up; neither can push the other out. */
 const LOD_IMPOSTOR_BYTES = 100 * 1024 * 1024;
 const LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
 
@@ -78,12 +78,15 @@ export function isTooCoarse({ bldg, dpr }: ImpostorEntry): boolean {
   return bldg && dpr < movingDensity();
 }
 
-/** Moving buildings need new pictures all the time: from afar these have screen size, which saves resized copies. */
+/**
+ * Moving buildings need new pictures all the time. From afar these are taken at their size on the screen, which saves
+ * resized copies.
+ */
 function movingDensity(): number {
   return grid.scale > 0 ? Math.min(grid.scale, fullDensity()) : fullDensity();
 }
 
-/** Puts stride and turret in the middle of their steps, whichever unit happens to be the first of its kind. */
+/** Puts stride and turret in the middle of their steps, so that the picture suits every unit that shares it. */
 function unitPin(e: Unit, animBucket: number, prof: UnitImpostorProfile): Look {
   const pin: Look = {};
   if (lodAnimates(e, prof)) pin.lodProbeTime = ((animBucket + 0.5) * LOD_ANIM_PERIOD) / LOD_ANIM_BUCKETS;

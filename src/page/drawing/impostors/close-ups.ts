@@ -30,7 +30,7 @@ const CLOSE_UPS_PER_FRAME = 4;
 /** Types that only blink at rest: two pictures are enough, where others have theirs taken again and again. */
 const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HEAVY_TANK: isSightLit };
 
-/** The speed, in px a second, of whatever moves in a picture. */
+/** The speed that all moving units have in their pictures, px/s. */
 const CRUISE = 60;
 
 const claimPicture = allowance(CLOSE_UPS_PER_FRAME);
@@ -82,8 +82,8 @@ function keyOf(e: Unit, state: string, name: string): string {
 }
 
 /**
- * The picture under a key, taken now where there is none or where it is out of date; null when it has to wait. After a
- * change of zoom, the one for the other zooms stands in meanwhile.
+ * The picture under a key, taken now if it is missing or out of date; null when it has to wait. Until a missing one is
+ * taken, the picture for the other zooms is used if there is one.
  */
 function findCloseUp(
   e: Unit,

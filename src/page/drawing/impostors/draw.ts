@@ -198,7 +198,7 @@ function findBuildingPicture(e: Building, prof: BuildingImpostorProfile): Impost
   return findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
 }
 
-/** What it looks like depends on where it stands. */
+/** Whether the building's look depends on its place. */
 function isRooted({ def }: Building): boolean {
   return def.wall === true || def.nearWater === true;
 }
@@ -305,7 +305,10 @@ function claimUpdate(picture: ImpostorEntry): boolean {
 
 // ---------------------------------------------------------------- taking turns
 
-/** New pictures of units and of buildings, and pictures of moving art taken again, in each frame. */
+/**
+ * How many pictures may be taken in each frame: new ones of units, new ones of buildings, and new versions of moving
+ * art.
+ */
 const NEW_PER_FRAME = 6;
 const NEW_BUILDINGS_PER_FRAME = 4;
 const RETAKES_PER_FRAME = 2;

@@ -9,7 +9,7 @@ import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { BLIP_MIN_PX } from './blips';
 
-/** Once all ghosts together hold this much, new ones are taken at plain density. */
+/** Once all ghosts together take up this many bytes, new ones are taken at plain density. */
 const SHARP_BYTES = 48 * 1024 * 1024;
 
 /** Grey, darker and flatter, so that nobody takes a memory for a building that stands there now. */
@@ -45,7 +45,7 @@ function fade(raw: Picture): ImageBitmap | null {
     ctx.filter = FADED;
     ctx.drawImage(raw, 0, 0);
     ctx.filter = 'none';
-    // Only where there is paint, never in the empty corners.
+    // Colours only what is painted, not the empty corners.
     ctx.globalCompositeOperation = 'source-atop';
     ctx.fillStyle = SLATE;
     ctx.fillRect(0, 0, picture.width, picture.height);
@@ -96,7 +96,9 @@ function drawMark(ctx: Surface2D, record: RememberedBuilding, colour: string): v
 
 const dashes = [0, 0];
 
-/** The silhouette says that something is there; the dashes say that it is a record, and whose building it was. */
+/**
+ * The silhouette says that something is there; the dashes say that it is only remembered, and whose building it was.
+ */
 function drawGhost(ctx: Surface2D, record: RememberedBuilding, colour: string): void {
   const { x, y, w, h, half } = record;
   ctx.globalAlpha = 0.55;

@@ -13,8 +13,9 @@ import { takeTurns } from './turns';
 import { noteWish } from './wishes';
 
 /*
- * A launcher that reloads, a tank that fires or a yard under repair looks like no other, so it can't share a picture.
- * From afar it still needs its full art only a few times a second: in between, its last picture moves and turns with it.
+ * A launcher that reloads, a tank that fires or a building under repair looks like no other, so it can't share a
+ * picture. From afar it still needs its full art only a few times a second: in between, its last picture moves and
+ * turns with it.
  */
 
 /** Up to this many screen pixels for each world pixel, the steps in between can't be seen. */
@@ -23,7 +24,7 @@ const AFAR = 0.5;
 /** New pictures in a frame, and as many taken again. */
 const PICTURES_PER_FRAME = 2;
 
-/** Radians by which it may turn before its picture does: half a pixel at its ends. */
+/** Radians that an entity may turn before its picture is turned: half a pixel at its ends. */
 const STRAIGHT_ON = 0.025;
 
 /** A picture not used for this many seconds may be out of date: it may show a building site that is finished by now. */
@@ -59,7 +60,7 @@ export function drawOwnPicture(e: Entity): boolean {
   notes.state = state;
   let picture = cachedPicture(notes.key);
   if (picture === null) return false;
-  // Most entities only need this until their shared picture is taken, so wait a moment.
+  // Most entities need a picture of their own only until their shared one is taken, so wait a moment.
   if (picture ? claimUpdate(e, picture, notes.isFromBefore) : noteWish(notes.key) && claimPicture()) {
     const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
     if (half === undefined) return false;
@@ -95,7 +96,7 @@ function isParked(e: Entity): boolean {
   return e.state === 'docked' && liftOff.height === 0;
 }
 
-/** On a parked aircraft there is little to see. */
+/** Seconds between two pictures of a parked aircraft, on which there is little to see. */
 const PARKED_SECONDS = 1;
 
 function claimUpdate(e: Entity, picture: ImpostorEntry, isFromBefore: boolean): boolean {

@@ -3,7 +3,7 @@ import { clock } from '../../../match/world/state';
 import { type Look, lodRenderToCanvas, wear } from '../entity-picture';
 import { spareTime } from '../pictures/spare-time';
 
-/** Measuring a type takes tens of pictures, so a base that scrolls into view is measured a type a frame. */
+/** Measuring a type takes tens of pictures, so only one type is measured in each frame. */
 const LOD_PROBES_PER_FRAME = 1;
 
 const budget = { frame: Number.NaN, left: 0 };

@@ -26,7 +26,7 @@ export const LOD_ANIM_BUCKETS = 6;
 
 export const LOD_TURRET_BUCKETS = 8;
 
-/** What the art of each type shows, by type and resting pose. */
+/** Which changes show in a unit's art, by type and resting pose. */
 export const lodTypeProfile = new Map<string, UnitImpostorProfile>();
 
 /** The profile of the unit's art; null when it has to wait for its measurement. */
@@ -94,7 +94,7 @@ function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
   };
 }
 
-/** At quarters of the stride: legs that swing pass the same place at its start and its half. */
+/** Compares the art at quarters of the stride: swinging legs pass the same place at its start and its half. */
 function changesAlongStride(e: Unit, look: Look): boolean {
   const at = (share: number) => ({ ...look, lodProbeTime: LOD_ANIM_PERIOD * share });
   return looksDiffer(e, at(0), [at(0.25), at(0.5), at(0.75)]);
@@ -128,7 +128,7 @@ function showsSpeed(e: Unit): boolean {
 // ---------------------------------------------------------------- what sets units of a type apart
 
 interface UnitState {
-  /** The first and the last look different on any art that shows the state at all. */
+  /** The state's values. On any art that shows the state, the first and the last look different. */
   values(e: Unit): readonly number[];
   read(e: Unit): number;
   look(value: number): Look;
@@ -205,7 +205,7 @@ export function lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null 
   return prof.speedArt && (e.vx !== 0 || e.vy !== 0) ? null : stateAtAnySpeed(e, prof);
 }
 
-/** The same for pictures that are taken at one speed for all. */
+/** `lodUnitState` for pictures in which all moving units have the same speed. */
 export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | null {
   // A soldier's fight shows in his jolting weapon only, which has pictures of its own.
   if (prof.hotArt && unitHot(e) && !isArmed(e.type)) return null;
@@ -242,8 +242,9 @@ export function lodAnimBucket(e: Unit, prof: UnitImpostorProfile): number {
 }
 
 /**
- * Where the turret of the unit's picture points, 0 to 7. The picture is turned to the unit's exact heading, turret
- * and all, so the aim is taken less that turn: otherwise the turret would swing with the hull and snap back.
+ * Where the turret of the unit's picture points, 0 to 7. The whole picture, turret included, is then turned to the
+ * unit's exact heading. So that turn is subtracted from the aim: otherwise the turret would swing with the hull and
+ * jump back.
  */
 export function lodTurretBucket(e: Unit, prof: UnitImpostorProfile): number {
   if (!prof.turret) return 0;

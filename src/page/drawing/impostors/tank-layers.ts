@@ -13,8 +13,8 @@ import { CAST_X, CAST_Y, paintTurretShadow } from '../units/turret-shadows';
 import { isSightLit } from '../units/turrets';
 
 /*
- * A tank whose gun swings or recoils looks different every few frames, too often to have a picture taken each time.
- * Meanwhile its hull and its gun are drawn from a picture each, which every aim has in common.
+ * A tank whose gun swings or recoils looks different every few frames, too often to take a picture each time. Its hull
+ * and its gun are then drawn from one picture each, which serve for every aim.
  */
 
 /** Whether units of this type are drawn as hull and gun. */

@@ -6,13 +6,13 @@ import type { ImpostorEntry } from '../types';
 const SAME_TURN = 1 / 12;
 
 /**
- * Answers a function that says whether a picture may be taken again in this frame, in which `perFrame` of them may. The
- * oldest go first: otherwise those at the end of a large base would stand still.
+ * Returns a function that says whether a picture may be taken again in this frame; `perFrame` of them may. The oldest
+ * go first: otherwise the art at the end of a large base would stand still.
  */
 export function takeTurns(perFrame: number): (picture: ImpostorEntry) => boolean {
   let frame = Number.NaN;
   let left = 0;
-  /** When the oldest picture was taken that had to wait in the last frame, and the same for this one. */
+  /** When the oldest picture was taken among those that had to wait in the last frame, and among those in this one. */
   let turn = Infinity;
   let waiting = Infinity;
   return ({ bakedAt }) => {

@@ -9,13 +9,13 @@ import { stockGroundBlocks } from '../terrain/ground-blocks';
 import { lodProbeBuilding } from './building-probes';
 import { lodProbeType } from './probes';
 
-/** Between two measurements, so that the menu answers at once. */
+/** The pause between two measurements, so that the menu answers at once. */
 const PAUSE_MS = 60;
 
 /**
  * Measures the art of every type while the player is in the menu, and bakes what every battle leaves behind and the art
- * of the greatest blast. In a match, each would cause a hitch when it first comes into view. What isn't done when a
- * match begins still does.
+ * of the greatest blast. In a match, each would cause a hitch when it first comes into view. What isn't done before a
+ * match begins will still cause one.
  */
 export function measureArtWhileIdle(): void {
   const stocks = Array.from({ length: STOCKS }, () => stockSome);

@@ -67,7 +67,7 @@ export function solTorso(ctx: Surface2D, col: string, lcol: string, view: Soldie
 const TOP = -5.2;
 const HEIGHT = 9.5;
 
-/** What lies over every torso: the lit top edge, and light and shade over its box. */
+/** Drawn over every torso: the lit top edge, and light and shade over its box. */
 function finishTorso(ctx: Surface2D, half: number): void {
   box(ctx, SOL_HL, -half + 0.8, TOP, 2 * half - 1.6, 0.8);
   ctx.save();

@@ -44,7 +44,7 @@ function drawPushUps(ctx: Surface2D, e: Unit, col: string, lcol: string, t: numb
   ctx.restore();
 }
 
-/** A hand flat on the ground under the shoulder; the elbow gives as he goes down. */
+/** A hand flat on the ground under the shoulder; the elbow bends as he goes down. */
 function drawPropArm(ctx: Surface2D, shoulderY: number, shift: number, cloth: string): void {
   const hand = 3.9 + shift;
   const d = Math.max(0.5, GROUND - shoulderY);

@@ -42,7 +42,7 @@ const CHARRED = {
 
 type BodyColours = typeof CHARRED;
 
-/** What a body's picture follows from; the remains keep the same fields. */
+/** All that decides how a body looks; the remains keep the same fields. */
 type Casualty = Pick<Fallen, 'id' | 'type' | 'facingAngle' | 'deadTimer' | 'death'>;
 
 /** The body of a dead soldier around the current origin; the caller saves and restores. */
@@ -161,7 +161,7 @@ function corpseFigure(
   else drawHead(ctx, e, colours, pose.prone ?? false);
 }
 
-/** What the body at hand wears; one record serves them all. */
+/** What the body at hand wears; one record serves all bodies. */
 const worn: BodyColours = {
   cloth: SOL_P.cloth,
   clothD: SOL_P.clothD,
@@ -196,7 +196,7 @@ function drawArm(
   corpseLimb(ctx, 3.3, (half - 0.3) * side, angles, 3.5, 3.2, 2.4, sleeve, sleeve, side, glove, 1.2);
 }
 
-/** Two segments and what ends them, a hand or a boot. */
+/** A limb: two segments, and a hand or a boot at the end. */
 function corpseLimb(
   ctx: Surface2D,
   x: number,

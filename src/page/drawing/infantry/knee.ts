@@ -1,6 +1,6 @@
 import type { Point } from '../../../match/world/records/geometry';
 
-/** The one answer of the solver; the next call overwrites it. */
+/** The result of `solveKnee`; the next call overwrites it. */
 const kneeResult: Point = { x: 0, y: 0 };
 
 /**

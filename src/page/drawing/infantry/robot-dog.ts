@@ -137,7 +137,7 @@ function dogLegSide(ctx: Surface2D, hx: number, hy: number, phase: number, near:
   strokeLeg(ctx, hx, hy, kx, hy + 0.5 * reach, hx + 0.8 * w, footY, near);
 }
 
-/** Head-on the knee's zigzag can't be seen; what shows is that it splays outward. */
+/** From the front or behind, the knee's zigzag can't be seen, only that the leg splays outward. */
 function dogLegFront(ctx: Surface2D, lx: number, hy: number, phase: number, near: boolean, side: number): void {
   const { reach, splay, swing, lift } = DOG;
   const out = side * reach * splay;

@@ -21,7 +21,7 @@ const SNIPER_KICK = 4;
 /** Radians a second at which a firing soldier's weapon jolts, and how far back, in px. */
 const JOLT = { rate: 22, px: 1.5 };
 
-/** The steps that a jolt's cached pictures come in, half a pixel each. */
+/** Steps of a jolt, half a pixel each; each step has its own cached picture. */
 const JOLT_STEPS = 3;
 
 /** The step of the jolt that is held while a picture for many soldiers is taken; null at any other time. */
@@ -85,7 +85,7 @@ function joltOf(e: Unit, t: number): number {
   return e.state === 'attacking' ? Math.max(0, Math.sin(JOLT.rate * t)) : 0;
 }
 
-/** The same in the steps of the cached pictures. */
+/** The jolt at this moment in steps, from 0 to `JOLT_STEPS`. */
 export function joltStep(e: Unit, t: number): number {
   return Math.round(joltOf(e, t) * JOLT_STEPS);
 }
@@ -95,7 +95,7 @@ export function sniperKick(e: Unit): number {
   return e.recoil > 0 ? SNIPER_KICK * Math.min(1, e.recoil) : 0;
 }
 
-/** Shoves a sniper back after a shot, and tips over a soldier hit by a blast; answers how far over he is. */
+/** Shoves a sniper back after a shot, and tips over a soldier hit by a blast; returns how far over he is. */
 function tipOver(ctx: Surface2D, e: Unit): number {
   const kick = heldJolt.step === null ? sniperKick(e) : 0;
   if (kick > 0) ctx.translate(-Math.cos(e.facingAngle) * kick, -Math.sin(e.facingAngle) * kick);

@@ -16,7 +16,10 @@ import type { Picture, Surface2D } from '../types';
  * the pixels of a picture of their own: that costs a tenth of filling them one by one on a drawing surface.
  */
 
-/** A picture takes this many frames, so that none goes through all entities. A unit takes longer to move by a pixel. */
+/**
+ * A picture is painted over this many frames, so that no frame goes through all entities. Units take longer than that
+ * to move by a pixel.
+ */
 const FRAMES = 6;
 
 interface BlipPicture {
@@ -158,18 +161,18 @@ function packedHex(colour: string, alpha: number): number {
   return packed(value >> 16, (value >> 8) & 255, value & 255, alpha);
 }
 
-/** As the pixels of an image lie in memory. */
+/** A colour in the byte order of an image's pixels. */
 function packed(red: number, green: number, blue: number, alpha: number): number {
   return ((Math.round(alpha * 255) << 24) | (blue << 16) | (green << 8) | red) >>> 0;
 }
 
-/** Twice a second. */
+/** A blue that pulses twice a second. */
 function selectionPulse(): number {
   const wave = 0.5 + 0.5 * Math.sin(4 * Math.PI * clock.animTick);
   return packed(68, 170, 255, 0.5 + 0.5 * wave);
 }
 
-/** Six times a second. */
+/** A red that flashes six times a second. */
 function alarmFlash(): number {
   const wave = 0.5 + 0.5 * Math.sin(12 * Math.PI * clock.animTick);
   return packed(255, Math.floor(60 + 60 * wave), Math.floor(40 * wave), 1);

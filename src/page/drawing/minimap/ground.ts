@@ -31,7 +31,7 @@ export function dropMinimapGround(): void {
   kept = null;
 }
 
-/** The ground in that size, up to date. */
+/** The ground as a picture of that size, up to date. */
 export function paintMinimapGround(width: number, height: number): Picture {
   if (!kept) {
     kept = makeGround(width, height);
@@ -84,7 +84,7 @@ const GRASS_SEEN = 4;
 const OIL = 5;
 const BRIDGE = 6;
 
-/** By the numbers above; the map's own four are mixed in before each repaint. */
+/** Indexed by the numbers above; `mixColours` fills the four empty ones before each repaint. */
 const colours = ['#050505', '', '', '', '', '#332200', '#4a4a48'];
 
 function mixColours(): void {
@@ -199,7 +199,7 @@ function repaintChanges(picture: GroundPicture, box: TileBox): void {
 }
 
 /**
- * Boxes the changed cells, tightly in `chunks` and all together in `wholeRegion`; answers how many chunks there are.
+ * Boxes the changed cells, tightly in `chunks` and all together in `wholeRegion`; returns how many chunks there are.
  */
 function gatherChunks(painted: Uint8Array, box: TileBox): number {
   let count = 0;

@@ -80,7 +80,7 @@ const FINEST = 3;
 const BARE_HEADER_H = 16;
 const HEADER_GAP = 2;
 
-/** Fits the panel and the picture to each other: at the world's aspect, and never over the build menu. */
+/** Fits the panel and the picture to each other, with the proportions of the map and never over the build menu. */
 export function syncMinimapSize(): void {
   const picture = surface.minimapCanvas;
   const panel = document.getElementById('minimap-area');

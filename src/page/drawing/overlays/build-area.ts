@@ -21,11 +21,11 @@ const NEAR_BASE_FOR_OIL = '#ffd23a';
 
 let brCanvas: Picture | null = null;
 let brCtx: Surface2D | null = null;
-/** What the picture shows. */
+/** The result of `keyOf` that the picture was painted for. */
 let brKey = '';
 whenPicturesAreLost(() => void (brCtx = null));
 
-/** Lays the area under the building in hand. */
+/** Draws the area under the building in hand. */
 export function drawBuildRadiusRings(type: BuildingType): void {
   const def = BDEF[type];
   const forOil = Boolean(def.onOil || def.onSeaOil);
@@ -88,7 +88,7 @@ function paintTraced(layer: Surface2D, radius: number, line: number, colour: str
   layer.strokeStyle = colour;
   layer.lineWidth = 2 * line;
   layer.stroke();
-  // What lies inside the area goes again, so that only its outer edge is left of all the lines.
+  // Erases the lines inside the area, so that only its outer edge is left.
   traceAnchors(layer, radius, radius - line, forOil);
   layer.globalAlpha = 1;
   layer.globalCompositeOperation = 'destination-out';
@@ -100,7 +100,7 @@ function paintTraced(layer: Surface2D, radius: number, line: number, colour: str
   layer.globalAlpha = 1;
 }
 
-/** True when any footprint, grown to its full `reach`, lies in the view. */
+/** Traces the footprints, grown by `grow`; true when any of them, grown by `reach`, lies in the view. */
 function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boolean): boolean {
   let any = false;
   layer.beginPath();

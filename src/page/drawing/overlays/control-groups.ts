@@ -3,7 +3,9 @@ import { selection } from '../../../match/world/state';
 /** The control-group table: `frame` is 0 outside a frame, 1 until the table is filled, then 2. */
 export const groupTable = { frame: 0, tab: new Map<number, number>() };
 
-/** The lowest control group that holds an entity, 0 for none; one look-up instead of nine for each on the screen. */
+/**
+ * The lowest control group that holds an entity, 0 for none. While a frame is drawn, one look-up replaces up to nine.
+ */
 export function ctlGroupOf(id: number): number {
   if (groupTable.frame === 0) return lowestGroupFrom(1, id);
   if (groupTable.frame !== 2) fillGroupTable();

@@ -37,7 +37,7 @@ function writeBuildingName(type: BuildingType, side: SideKey, x: number, y: numb
   if (def) writePlate(def.name, side, x, y - h / 2);
 }
 
-/** Writes a name over the place and over the marks that end at `marksTop`, but always inside the view. */
+/** Writes a name above the place and above the marks that end at `marksTop`, but always inside the view. */
 function writePlate(name: string, side: SideKey, wx: number, wy: number, marksTop = wy): void {
   const { ctx } = surface;
   const letters = setMapLetters(ctx);

@@ -71,7 +71,7 @@ function drawRadar(ctx: Surface2D, unit: Unit, k: number): void {
   ctx.setLineDash(SOLID);
   ctx.globalAlpha = 0.9;
   writeOnMap(ctx, `RADAR ${tiles} TILES`, x, y - r - 3 * k, '#b4f0ff', { baseline: 'bottom' });
-  // The ring's top is often off the screen.
+  // Written a second time near the aircraft, because the ring's top is often off the screen.
   writeOnMap(ctx, `RADAR ${tiles}`, x, y + 30 * k, '#b4f0ff', { baseline: 'top' });
   ctx.globalAlpha = 1;
 }
@@ -150,7 +150,7 @@ export function drawPeaceBoundary(): void {
   ctx.globalAlpha = 1;
 }
 
-/** True when any of it lies in the view. */
+/** Traces the borders in view; false when there are none. */
 function traceBorders(ctx: Surface2D, borders: readonly (readonly [number, number, number, number])[]): boolean {
   const { camX, camY } = view;
   let any = false;

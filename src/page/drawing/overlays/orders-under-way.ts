@@ -24,7 +24,7 @@ const WAITING: ReadonlySet<string> = new Set<Order['action']>([
 const COLOUR = '#ffdd44';
 const DASH = [4, 4];
 const SOLID: number[] = [];
-/** Pixels a second. */
+/** Speed of the marching dashes, px/s. */
 const MARCH = 40;
 
 export function drawOrdersUnderWay(): void {
@@ -45,7 +45,7 @@ const UNIT_RING = 16;
 /** A building's ring, as a share of its longer side. */
 const BUILDING_RING = 0.6;
 
-/** A circle around a unit or a building, in the stroke at hand. */
+/** A circle around a unit or a building, in the current stroke style. */
 export function strokeRingAround(ctx: Surface2D, { isBuilding, x, y, w, h }: Entity): void {
   ctx.beginPath();
   ctx.arc(x - view.camX, y - view.camY, isBuilding ? BUILDING_RING * Math.max(w, h) : UNIT_RING, 0, 2 * Math.PI);

@@ -49,7 +49,7 @@ function previewOf<K extends ArmedKind>({ kind }: Armed<K>): Preview<K> | null {
   return PREVIEWS[kind];
 }
 
-/** Draws what the next click would do, when this is its layer. */
+/** Draws the preview of the next click if it belongs to the layer `now`. */
 export function drawPreview(now: Layer): void {
   const { armed } = hand;
   if (!armed || (!pointer.mouseOnCanvas && UNDER_MOUSE.has(armed.kind))) return;

@@ -79,7 +79,7 @@ function drawMinimumRange(unit: Unit): void {
 /** The rings queued by the unit passes of this frame; null while no batch is open. */
 export const selRingBatch = { selRingGroups: null as RingGroups | null };
 
-/** Kept from frame to frame with its lists. */
+/** Reused in every frame, with its lists. */
 const openRingBatch: RingGroups = {};
 
 /** Opens the batch of selection rings. */

@@ -21,7 +21,7 @@ type Fillet = (ra: number, rb: number) => number;
 
 const FULL = 2 * Math.PI;
 const EPS = 1e-9;
-/** Two ends that meet lie closer than this, in px. */
+/** Ends closer than this count as meeting, in px. */
 const TOL = 0.5;
 
 const FILLET_SHARE = 0.35;
@@ -57,7 +57,7 @@ export function mergedRingPath(circles: readonly RingCircle[], fillet?: Fillet):
   return closeLoops(arcs, rings);
 }
 
-/** Of two equal circles the earlier one stays. */
+/** Drops circles that lie inside others; of two equal circles the earlier one stays. */
 function withoutNested(circles: readonly RingCircle[]): RingCircle[] {
   const valid = circles.filter(([x, y, r]) => Number.isFinite(x) && Number.isFinite(y) && Number.isFinite(r) && r > 0);
   return valid.filter((inner, i) => {

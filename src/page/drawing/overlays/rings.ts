@@ -78,7 +78,7 @@ export function ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName;
 /** Larger groups aren't merged: the time for it grows with the square of their size. */
 const RING_MERGE_MAX = 64;
 
-/** Pixels a second at which the dashes march, unless their style steps. */
+/** Pixels a second at which the dashes march, unless their style has a `rate`. */
 const MARCH = 30;
 
 const SOLID: number[] = [];
@@ -182,16 +182,16 @@ function traceCircles(ctx: Surface2D, circles: readonly RingCircle[]): void {
 interface RingOutline {
   /** The circles that it was built from: x0, y0, r0, x1 … */
   flat: number[];
-  /** Null when no outline could be closed; the circles are drawn as they are then. */
+  /** Null when no outline could be closed: then the circles are drawn one by one. */
   loops: RingArc[][] | null;
-  /** How far the group has moved since. */
+  /** How far the circles have moved since the outline was built, px. */
   dx: number;
   dy: number;
 }
 
 const RING_CACHE_TOL = 1e-9;
 
-/** An army standing still needs no new outline, nor does one under a moving camera. One for each group's key. */
+/** Outlines by group key. An army that stands still keeps its outline, even while the camera moves. */
 const outlines = perMatch(() => ({ ringPathCache: new Map<string, RingOutline>() }));
 
 function outlineOf(circles: readonly RingCircle[], key: string): RingOutline {

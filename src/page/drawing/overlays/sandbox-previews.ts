@@ -14,7 +14,7 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { screenPixel } from './screen-size';
 
-/* What the sandbox's tools will do, asked of the same functions that do it. */
+/* What the sandbox's tools will do, worked out by the same functions that do it. */
 
 const FITS = '80,255,120';
 const REFUSED = '255,70,50';

@@ -2,7 +2,7 @@ import { view } from '../../../match/world/state';
 import { interfaceSize } from '../../ui/scale';
 import type { Surface2D } from '../types';
 
-/* Marks and words on the map that are as large on the screen at every zoom. */
+/* Marks and words on the map that have the same size on the screen at every zoom. */
 
 /** World pixels that are one pixel on the screen. */
 export function screenPixel(): number {
@@ -12,7 +12,7 @@ export function screenPixel(): number {
 /** Height of the letters in screen pixels, on a small screen. */
 const LETTERS = 12;
 
-/** Sets the font of the interface for the next text, and answers its height in world pixels. */
+/** Sets the font of the interface for the next text, and returns its height in world pixels. */
 export function setMapLetters(ctx: Surface2D): number {
   const px = LETTERS * interfaceSize() * screenPixel();
   ctx.font = `600 ${px}px "Drovane Text", sans-serif`;

@@ -15,7 +15,7 @@ import { isEnemySide } from '../../../match/world/teams';
 interface SeenTarget extends Point {
   /** The target itself: its id may be used again by another entity. */
   e: Entity;
-  /** Its spot has gone out of sight since. */
+  /** The spot has been out of sight since the target was last seen there. */
   dark: boolean;
 }
 
@@ -52,7 +52,7 @@ export function wpSeenById(id: number): Point | null {
   return targets.seen.get(id) ?? null;
 }
 
-/** Whether it is dead where the player sees it. A building killed in the fog is still remembered as standing. */
+/** Whether the player can see that the target is dead. A building killed in the fog is still remembered as standing. */
 function wpSeenDead(e: Entity): boolean {
   return e.dead && (!e.isBuilding || fog.noFog || isEntityVisible(e));
 }

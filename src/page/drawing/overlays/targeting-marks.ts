@@ -42,7 +42,9 @@ const ORANGE = 'rgb(255,80,0)';
 const BLUE = 'rgb(80,200,255)';
 const GREY = 'rgb(200,200,200)';
 
-/* The reach of the aimed launchers, and at the pointer what the strike would hit; red says that it can't. */
+/*
+ * The reach of the aimed launchers, and the area that a strike at the pointer would hit; red when that is out of reach.
+ */
 
 export function drawSiloAim({ shooterIds }: Armed<'silo'>): void {
   const silos = launchers(shooterIds);
@@ -66,7 +68,7 @@ function launchers(ids: readonly number[]): Building[] {
   return ids.map(getById).filter((launcher): launcher is Building => !!launcher?.isBuilding);
 }
 
-/** One outline round all that they reach; true when the pointer is inside. */
+/** Draws one outline around all that the launchers reach; true when the pointer is inside. */
 function drawReach(aimed: readonly Building[], style: RingStyleName, reachOf: (launcher: Building) => number): boolean {
   const { camX, camY } = view;
   const circles: RingCircle[] = [];

@@ -123,7 +123,7 @@ function drawWrench(ctx: Surface2D, s: Point): void {
   ctx.globalAlpha = 1;
 }
 
-/** Inside the unit passes the ring is queued, so that a pass draws one merged outline for each type. */
+/** While units are drawn, rings are only queued, so that each pass draws one merged outline for each type. */
 function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
   const r = e.def.ring;
   const batch = selRingBatch.selRingGroups;

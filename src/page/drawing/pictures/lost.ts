@@ -1,8 +1,8 @@
 import { surface } from '../surface';
 
 /*
- * When a graphics card is reset or its driver ends, the browser gives every canvas back blank. Modules that keep
- * pictures on canvases register here how to forget them, and paint them again when they are needed.
+ * When a graphics card is reset or its driver stops, every canvas becomes blank. Modules that keep pictures on canvases
+ * register here how to forget them, and paint them again when they are needed.
  */
 
 const forgetters: (() => void)[] = [];

@@ -13,12 +13,18 @@ import { sectorOf } from './sectors';
  * while, since most vehicles of a fight stand, or drive straight on.
  */
 
-/** Headings with a copy, and up to the scale `AFAR`: half a step is under a third of a pixel at a vehicle's ends. */
+/**
+ * How many headings have copies, and how many up to the scale `AFAR`: half a step is under a third of a pixel at a
+ * vehicle's ends.
+ */
 const HEADINGS = 256;
 const HEADINGS_AFAR = 128;
 const AFAR = 0.5;
 
-/** A heading gets a copy after this many drawings: it costs as much, and a turning unit is past it by then. */
+/**
+ * A heading gets a copy after this many drawings: making it costs as much, and a turning unit has left the heading by
+ * then.
+ */
 const WORTH_IT = 10;
 
 /** A copy drawn within this many seconds belongs to a unit that still keeps its heading. */

@@ -2,7 +2,9 @@ import type { Surface2D } from '../types';
 import { whenPicturesAreLost } from './lost';
 import { makePicture } from './make';
 
-/** Surfaces of things that have left the view, kept for reuse: a new one costs as much as a hundred prints. */
+/**
+ * Surfaces of things that have left the view, kept for reuse: a new one costs as much as drawing a hundred track marks.
+ */
 const spare: Surface2D[] = [];
 whenPicturesAreLost(() => void (spare.length = 0));
 

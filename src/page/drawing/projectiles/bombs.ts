@@ -26,7 +26,7 @@ function drawTorpedo(ctx: Surface2D, x: number, y: number, s: number): void {
   shape(ctx, '#1c211a', 0.75 * s, -0.28 * s, 1.3 * s, 0, 0.75 * s, 0.28 * s);
 }
 
-/** The bomb grows as it nears the ground; its shadow waits where it will land. */
+/** The bomb grows as it nears the ground; its shadow lies where it will land. */
 function drawPlainBomb(ctx: Surface2D, bomb: Bomb, x: number, y: number, t: number): void {
   ctx.globalAlpha = 0.18 + 0.25 * t;
   oval(ctx, '#000', bomb.tx - view.camX, bomb.ty - view.camY, 6 + 18 * t, 3 + 9 * t);
@@ -45,7 +45,7 @@ function headingOf(bomb: Bomb): number {
 
 // ---------------------------------------------------------------- the great bomb
 
-/** Seconds until the bomb is fully visible, until its chute begins to open, and that the opening takes. */
+/** Seconds until the bomb is fully visible, seconds until its chute begins to open, and how long the opening takes. */
 const FADE_IN = 0.2;
 const CHUTE_AT = 0.25;
 const CHUTE_OPENS = 0.3;

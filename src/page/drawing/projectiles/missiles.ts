@@ -50,7 +50,7 @@ const PALE_YELLOW = '#fff3b4';
 const GREY = '#7b8086';
 const ENGINE_GLOW: SoftDisc = { rgb: '255,150,50' };
 
-/** From 1 − 2·depth up to 1, `rate` radians a second. */
+/** Swings between 1 − 2·depth and 1, at `rate` radians a second. */
 function flicker(m: Missile, rate: number, depth: number): number {
   return 1 - depth + depth * Math.sin(rate * m.age);
 }
@@ -61,7 +61,7 @@ function flame(ctx: Surface2D, colour: string, x: number, length: number, width:
   ctx.globalAlpha = 1;
 }
 
-/** `x0`..`x1` by `y0`..`y1`. */
+/** A rectangle from (`x0`, `y0`) to (`x1`, `y1`). */
 function block(ctx: Surface2D, colour: string, x0: number, x1: number, y0: number, y1: number): void {
   box(ctx, colour, x0, y0, x1 - x0, y1 - y0);
 }
@@ -108,7 +108,7 @@ function drawPlainMissile(ctx: Surface2D, m: Missile): void {
   sweptFins(ctx, -5, -3, 3, -10, 8);
 }
 
-/** Only ships' missiles have a green tip, so that nobody takes a missile from land for one. */
+/** Only ships' missiles have a green tip, so that they can be told from missiles from land. */
 function drawNavalMissile(ctx: Surface2D, m: Missile): void {
   const scale = m.tacticalMissile ? 0.45 : m.battleshipMissile ? 0.5 : 0.7;
   ctx.scale(scale, scale);
@@ -236,7 +236,7 @@ export function drawTorpedoWake(ctx: Surface2D, m: Missile, x: number, y: number
   ctx.globalAlpha = 1;
 }
 
-/** Much the smallest missile on the map, running just under the surface. */
+/** By far the smallest missile on the map. It runs just under the surface. */
 function drawSubTorpedoBody(ctx: Surface2D, m: Missile): void {
   ctx.globalAlpha = 0.35;
   oval(ctx, '#bcdce6', 0, 0, 4.5, 1.8);

@@ -7,8 +7,8 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
 /*
- * The strategic missiles, one airframe for each level, and the warheads of the greatest. Their animation depends on
- * their age alone: a guest knows nothing else of their flight.
+ * The strategic missiles, one airframe for each level, and the warheads of the highest level. Their animation depends
+ * on their age alone: a guest knows nothing else of their flight.
  */
 
 /** A silo's missile in its own frame, nose toward +x. */
@@ -249,7 +249,7 @@ const LIT = 'rgba(255,255,255,0.22)';
 const SHADED = 'rgba(0,0,0,0.28)';
 const SHADED_PAINT = 'rgba(0,0,0,0.25)';
 
-/** A cylinder along the axis, or a taper, lit from above. */
+/** A cylinder or a cone along the axis, lit from above. */
 function tube(ctx: Surface2D, fill: string, x0: number, x1: number, r0: number, r1 = r0): void {
   shape(ctx, fill, x0, -r0, x1, -r1, x1, r1, x0, r0);
   shape(ctx, LIT, x0, -r0, x1, -r1, x1, -0.45 * r1, x0, -0.45 * r0);
@@ -316,7 +316,10 @@ interface Fire {
 const BRIGHT: Fire = { glow: { rgb: '255,140,40' }, outer: '#ff8c28', inner: '#ffd84a' };
 const RED: Fire = { glow: { rgb: '255,80,30' }, outer: '#ff4a1a', inner: '#ff9a2e' };
 
-/** The rocket's fire from the tail at `x` backwards; a strong motor's shows bright diamonds, `shocks` of them. */
+/**
+ * The rocket's fire, from the tail at `x` backwards. That of a strong motor has bright diamonds in it, `shocks` of
+ * them.
+ */
 function plume(ctx: Surface2D, age: number, x: number, length: number, r: number, shocks: number, fire: Fire): void {
   const f = 0.82 + 0.18 * Math.sin(40 * age);
   const l = length * f;

@@ -54,7 +54,7 @@ function drawAirPart_shard(ctx: Surface2D, { col, dcol }: SlotColor): void {
   tornEdge(ctx, 4.8, -0.6, 3.6, 1.6, 2.2, 1, 1, 3.6, -0.8, 2, -2.4, 4, -4, 1.6);
 }
 
-/** With the wire that fed its weapons. */
+/** A stub wing with the wire that fed its weapons. */
 function drawAirPart_stubwing(ctx: Surface2D): void {
   shape(ctx, '#6a7078', -7, -2, 5.6, -0.9, 7, 1.2, 5.8, 2, -7, 1.8);
   shape(ctx, 'rgba(255,255,255,0.2)', -7, -2, 5.6, -0.9, 6.2, 0, -7, -1);
@@ -63,7 +63,7 @@ function drawAirPart_stubwing(ctx: Surface2D): void {
   tornWire(ctx, -6.4, 1.2, -8, 2.6, -7.2, 4.2);
 }
 
-/** Its ammunition still glows. */
+/** A weapon pylon whose ammunition still glows. */
 function drawAirPart_pylon(ctx: Surface2D, { glowRgba }: SlotColor): void {
   box(ctx, '#2c3036', -2.5, -2.5, 5, 5);
   litLip(ctx, -2.5, -2.5, 5, 0.8);
@@ -82,7 +82,7 @@ function drawAirPart_enginepod(ctx: Surface2D): void {
   shape(ctx, 'rgba(20,22,25,0.7)', -0.9, -1.4, 3.4, -0.9, 3, 1.2, -0.9, 1.6);
 }
 
-/** Its cells no longer shine. */
+/** A solar wing whose cells no longer shine. */
 function drawAirPart_solarwing(ctx: Surface2D): void {
   shape(ctx, '#17305c', -10, -4, 8.4, -3.2, 10, 0.6, 8.6, 4, -10, 4);
   for (let x = -6.5; x < 8; x += 2.9) seg(ctx, '#3d639e', 0.6, x, -3.8, x, 3.9);
@@ -90,7 +90,7 @@ function drawAirPart_solarwing(ctx: Surface2D): void {
   shape(ctx, '#0b1526', -10, -4, -8, -3.9, -9, -1.6, -7.7, 0.3, -8.8, 2, -7.9, 4, -10, 4);
 }
 
-/** Torn off, it has no thrust and no glow. */
+/** A thruster without thrust or glow. */
 function drawAirPart_thrusterpod(ctx: Surface2D): void {
   shape(ctx, '#2d3238', -5, 0, -2.9, -4, 2.9, -4, 5, 0, 2.9, 4, -2.9, 4);
   ctx.strokeStyle = '#59616b';

@@ -28,7 +28,10 @@ const MOST_SCALE = 4;
 /** Smaller differences are rounding errors, not movement; in device pixels. */
 const SAME_PHASE = 0.0001;
 
-/** Everything that the painters of bodies and wrecks read and that can change. Some mean different things to each. */
+/**
+ * Everything that the painters of bodies and wrecks read and that can change. Some fields mean different things for
+ * bodies and for wrecks.
+ */
 interface ArtInputs {
   x: number;
   y: number;
@@ -45,7 +48,7 @@ interface ArtInputs {
   a: number;
   /** Lost tracks, or lost limbs. */
   b: number;
-  /** A body's flight. */
+  /** One number for a thrown body's height and speed. */
   z: number;
   /** The turret's state, or the soldier's type. */
   tur: string | null;
@@ -57,7 +60,7 @@ interface RemainsPicture extends ArtInputs {
   bytes: number;
   /** Half the picture's side in device pixels. */
   half: number;
-  /** It shows the remain as it is. */
+  /** The picture shows the remain as it looks now. */
   ok: boolean;
   /** Marks what is still there while `releaseGone` runs. */
   live: boolean;
@@ -103,7 +106,7 @@ export function remainsCacheBegin(): RemainsBakes {
   if (noteListChange(st) && st.map.size > 0) releaseGone(st);
   if (field.remains.length === 0 || surface.isBaking) return st;
   const m = surface.ctx.getTransform();
-  // A strong shake turns the view.
+  // A strong shake turns the view, so that copies don't fit.
   if (m.b !== 0 || m.c !== 0 || m.a !== m.d || !(m.a > 0 && m.a <= MOST_SCALE)) return st;
   st.m = m;
   st.s = m.a;
@@ -214,7 +217,7 @@ function newPicture(): RemainsPicture {
     bs: 0,
     bfx: 0,
     bfy: 0,
-    // No place equals this one, so that the first look always finds a change.
+    // NaN equals nothing, so that the first comparison always finds a change.
     x: Number.NaN,
     y: Number.NaN,
     ci: -1,

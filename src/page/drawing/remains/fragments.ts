@@ -10,7 +10,7 @@ import { drawTurretArt } from '../units/turrets';
 import { drawVehPartArt } from './vehicle-parts';
 import { sootyColours } from './wreck-pictures';
 
-/** A piece in the air and the same piece on the ground keep the same things under different names. */
+/** A piece in the air or on the ground: both keep the same values, under different names. */
 type Fragment = Effect | VehiclePartRemains;
 
 /** Pieces are drawn a little larger than life, to tell a wheel from a hatch. */
@@ -114,7 +114,7 @@ function drawShadow(ctx: Surface2D, ef: Effect, sx: number, sy: number, height: 
   oval(ctx, '#000', sx, sy + 1, size * k, 0.36 * size * k);
 }
 
-/** What is left of the ammunition goes off under the turret. */
+/** What is left of the ammunition explodes under the turret. */
 function drawCookOffSpark(ctx: Surface2D, seed: number): void {
   disc(ctx, 'rgba(255,220,80,0.9)', 2.5 * Math.cos(3 * seed), 2 + 2 * Math.sin(5 * seed), 1.3);
 }

@@ -8,7 +8,7 @@ import type { Surface2D } from '../types';
 import { drawAshPile, drawVehFragment } from './fragments';
 import { drawVehicleWreck } from './wrecks';
 
-/** The ground is seen a little from the side. */
+/** Pieces of bodies are flattened to this share, because the ground is seen a little from the side. */
 const GROUND_SQUASH = 0.85;
 
 const wreckPoint: Point = { x: 0, y: 0 };

@@ -16,7 +16,7 @@ const CULL_PAD = 60;
 
 /**
  * Draws what lies on the ground after a fight, or on the bridges, the oldest first. Pieces lie under bodies and wrecks,
- * as they did while those were still drawn as units: otherwise they would jump to the top now.
+ * as they did while those were still drawn as units: otherwise the pieces would suddenly be on top.
  */
 export function drawRemains(onBridges: boolean): void {
   const cache = remainsCacheBegin();
@@ -30,8 +30,9 @@ export function drawRemains(onBridges: boolean): void {
 }
 
 /**
- * At first a body or a wreck is still drawn as a unit, and a revived unit is again. A guest sees the death a little
- * late but loses the unit when its host does, so its remains are younger when this pass takes them over.
+ * For its first seconds, a body or a wreck is still drawn as a unit, and a revived unit is again. A guest learns of a
+ * death a little late, so the unit may be removed before those seconds are over: then this pass draws its remains at
+ * once.
  */
 function isDrawnAsUnit({ kind, age, e }: BodyRemains | WreckRemains): boolean {
   return !e.dead || (getById(e.id) === e && age < (kind === 'wreck' ? WRECK_LINGER : CORPSE_HANDOVER));

@@ -26,7 +26,7 @@ export function drawShipPartArt(ctx: Surface2D, partId: string, sc: SlotColor): 
   painter(ctx, sc);
 }
 
-/** With the belt of the waterline through it. */
+/** Torn plating, with the stripe of the waterline across it. */
 function drawShipPart_plate(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -5.2, -3, -2, -4.1, 4.2, -3.6, 5.2, -0.4, 4.4, 2, 2.6, 1.4, 1.4, 4, -0.6, 2.4, -2.4, 4.1, -4.4, 2);
   shape(ctx, 'rgba(255,255,255,0.18)', -5.2, -3, -2, -4.1, 4.2, -3.6, 4.4, -2.7, -1.9, -3.1, -5, -2);
@@ -34,7 +34,7 @@ function drawShipPart_plate(ctx: Surface2D, { col }: SlotColor): void {
   tornEdge(ctx, 5.2, -0.4, 4.4, 2, 2.6, 1.4, 1.4, 4, -0.6, 2.4, -2.4, 4.1, -4.4, 2);
 }
 
-/** The radar has stopped where it pointed. */
+/** A mast whose radar has stopped. */
 function drawShipPart_mast(ctx: Surface2D): void {
   seg(ctx, '#aab1b8', 1, 0, -2.5, 0, 2.5);
   seg(ctx, '#aab1b8', 0.7, -3, -1.6, 3, -1.6);
@@ -67,7 +67,7 @@ function drawShipPart_torpedotube(ctx: Surface2D): void {
   for (const x of [-3.4, 3.4]) disc(ctx, '#121417', x, 0, 1.1);
 }
 
-/** Every cell is still loaded. */
+/** A block of launch cells, all still loaded. */
 function drawShipPart_vls(ctx: Surface2D): void {
   box(ctx, '#1b1e21', -8.4, -7, 2, 14);
   box(ctx, '#6f767e', -7, -8, 14, 16);
@@ -83,7 +83,7 @@ function drawShipPart_vls(ctx: Surface2D): void {
   }
 }
 
-/** The one piece of the deck in its owner's colours. */
+/** The bridge, the only piece of the deck in its owner's colours. */
 function drawShipPart_bridge(ctx: Surface2D, { acol, lcol }: SlotColor): void {
   shape(ctx, '#1b1e21', -9, 7, 9, 7, 9.4, 10.4, 5, 9.4, 1, 10.8, -4, 9.4, -9.2, 10.6);
   box(ctx, acol, -9, -9, 18, 18);
@@ -123,7 +123,7 @@ function drawShipPart_sternengine(ctx: Surface2D): void {
   tornWire(ctx, -2, 0.6, -3.4, 1.4, -4.2, 0.6);
 }
 
-/** Its blades have stopped. */
+/** A ducted fan whose blades have stopped. */
 function drawShipPart_ductedfan(ctx: Surface2D): void {
   disc(ctx, '#7a8189', 0, 0, 8);
   disc(ctx, '#22262a', 0, 0, 6.9);

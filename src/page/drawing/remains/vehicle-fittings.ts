@@ -4,7 +4,7 @@ import { gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import { litLip, STUB, tornEdge, tornWire } from './piece-marks';
 
-/* The fittings that tell which vehicle it was; of one size on every hull. */
+/* The fittings that tell which vehicle was destroyed; they have the same size on every hull. */
 
 /** The search dish on what is left of its mast. */
 export function drawVehPart_radardish(ctx: Surface2D): void {
@@ -119,7 +119,7 @@ function traceOgive(ctx: Surface2D, half: number): void {
   ctx.closePath();
 }
 
-/** Seen edge-on: it has no hub to show. */
+/** A spare wheel seen edge-on, without a visible hub. */
 export function drawVehPart_sparewheel(ctx: Surface2D): void {
   box(ctx, STUB, -1.2, 1.2, 2.4, 1.7);
   oval(ctx, '#141414', 0, 0, 4.2, 1.9);

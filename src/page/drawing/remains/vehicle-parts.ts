@@ -59,7 +59,7 @@ export function drawVehPartArt(ctx: Surface2D, partId: string, sc: SlotColor): v
 
 const WHEEL_NUTS = around(5, 1.55);
 
-/** From a wheeled vehicle, lying flat. */
+/** A wheel with its tyre, lying flat. */
 function drawVehPart_tyre(ctx: Surface2D, { dcol }: SlotColor): void {
   disc(ctx, '#171717', 0, 0, 4.2);
   ctx.strokeStyle = '#343434';
@@ -102,7 +102,7 @@ function drawVehPart_sprocket(ctx: Surface2D): void {
 
 const HUB_BOLTS = around(5, 1.5);
 
-/** What a track ran on. */
+/** One of the wheels that a track ran on. */
 function drawVehPart_roadwheel(ctx: Surface2D): void {
   disc(ctx, '#181818', 0, 0, 3.6);
   litSector(ctx, 3.6);
@@ -168,7 +168,7 @@ function drawVehPart_door(ctx: Surface2D, { col, dcol }: SlotColor): void {
   box(ctx, 'rgba(0,0,0,0.3)', -3, 1, 6.6, 0.4);
 }
 
-/** With its louvred vent. */
+/** A bonnet with its ventilation slats. */
 function drawVehPart_bonnet(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -5.4, -3.5, 5.4, -3.5, 6, 2.6, 4.1, 1.9, 2.4, 3.4, 0.5, 2.3, -1.6, 3.5, -3.5, 2.2, -6, 3);
   litLip(ctx, -5.4, -3.5, 10.8, 0.9);
@@ -178,7 +178,7 @@ function drawVehPart_bonnet(ctx: Surface2D, { col }: SlotColor): void {
   tornEdge(ctx, 6, 2.6, 4.1, 1.9, 2.4, 3.4, 0.5, 2.3, -1.6, 3.5, -3.5, 2.2, -6, 3);
 }
 
-/** Steel, bent by the blast, with a headlight and a tow eye. */
+/** A steel bumper, bent by the blast, with a headlight and a tow eye. */
 function drawVehPart_bumper(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, '#50555b', -7, -1.9, 0, -0.5, 7, -1.9, 7, 0.5, 0, 1.9, -7, 0.5);
   shape(ctx, 'rgba(255,255,255,0.18)', -7, -1.9, 0, -0.5, 7, -1.9, 7, -1.2, 0, 0.2, -7, -1.2);

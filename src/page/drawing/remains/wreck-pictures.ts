@@ -20,7 +20,7 @@ export interface WreckBake {
 /** By type, colour and lost tracks; at most 448. Null marks a failure, so that it isn't tried again in each frame. */
 const WRECK_BAKES = new Map<string, WreckBake | null>();
 
-/** The heading at which the nose points up. */
+/** The number of the heading at which the nose points up. */
 const NOSE_UP = 6;
 
 /** The burnt hull that all wrecks of the type, colour and lost tracks share; null where none can be made. */

@@ -15,7 +15,7 @@ export { WRECK_GEO };
 /** The colour row of a side without a seat. */
 export const NOBODYS_COLOUR = 2;
 
-/** A wreck shows this share of its `wreckSpin`: the blast left it askew but didn't spin it round. */
+/** A wreck is turned by this share of its `wreckSpin`: a blast pushes a vehicle askew, but doesn't spin it round. */
 const SLEW_SHOWN = 0.25;
 
 /** A burnt-out vehicle with its ground point at `s`: its charred hull, and the damage from its death. */
@@ -54,7 +54,7 @@ function drawHull(ctx: Surface2D, { cv, half }: WreckBake, e: Fallen, { hw, hh }
   if (e.death.burning) oval(ctx, 'rgba(200,84,18,0.30)', 0, hh / 4, 0.7 * hw, 0.45 * hh);
 }
 
-/** Where plates were torn off, the lip still bright. The place follows from the id, so that no two wrecks are alike. */
+/** A hole where a plate was torn off, its edge still bright. Its place follows from the id, so that wrecks differ. */
 function drawHole(ctx: Surface2D, seed: number, i: number, hw: number, hh: number): void {
   const x = (((seed * 5 + 17 * i) % 13) / 12 - 0.5) * 1.5 * hw;
   const y = (((seed * 3 + 23 * i) % 19) / 18 - 0.5) * 1.6 * hh;

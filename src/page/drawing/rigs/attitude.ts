@@ -62,7 +62,7 @@ export function jetBankTick(e: Unit): number {
 
 export { jetBankTick as rapierBankTick };
 
-/** The next bank toward the one that fits the turn since the heading `before`; a turn at full rate gives `max`. */
+/** Eases the bank toward the one that fits the turn since the heading `before`; a turn at full rate gives `max`. */
 function banked(e: Unit, bank: number, before: number, dt: number, { max, ease }: Banking): number {
   const turn = turnBetween(before, e.facingAngle) / dt / e.def.turnRate;
   return follow(bank, clamp(turn, -1, 1) * max, dt * ease);
@@ -78,7 +78,7 @@ interface HeliAttitude {
   bank: number;
   /** Positive is nose down. */
   pitch: number;
-  /** Of the tiltrotor's nacelles: 0 is up, 1 fully forward. */
+  /** How far the tiltrotor's nacelles are tilted: 0 is up, 1 fully forward. */
   tilt: number;
 }
 

@@ -17,7 +17,7 @@ export type Box = readonly [number, number, number, number];
 interface TeamPictures {
   team: SlotColor;
   pictures: Pictures;
-  /** How many of them were gone through in advance; null while the team hasn't been in view. */
+  /** How many of them have been checked in advance, and taken where missing; null until the team comes into view. */
   done: number | null;
 }
 
@@ -38,10 +38,10 @@ const FACING_STEP = (2 * Math.PI) / FACINGS;
 /** Picture pixels per world pixel, so that the pictures stay sharp zoomed in. */
 const DENSITY = 2;
 
-/** Around the model, for smoothed edges. */
+/** Free space around the model, for its smoothed edges. */
 const MARGIN = 2;
 
-/** How many missing pictures may be taken in a frame for aircraft that are being drawn, over all banks. */
+/** How many missing pictures may be taken in a frame for aircraft that are being drawn, of all types together. */
 const RUSHED_PER_FRAME = 2;
 const rush = { frame: Number.NaN, left: 0 };
 
@@ -97,7 +97,7 @@ function teamPictures(bank: PictureBank, team: SlotColor): TeamPictures {
   return own;
 }
 
-/** Takes the next picture in turn, for when there is nothing else to do; false when there is none. */
+/** Takes one picture in advance, in spare time; false when there is nothing to do. */
 export function takePictureAhead(): boolean {
   if (waiting.length === 0 || isShelfFull()) return false;
   const { bank, own } = waiting[0];
@@ -114,7 +114,7 @@ function nearestFacing(heading: number): number {
 }
 
 /**
- * The level picture with the nearest heading: its light may be wrong for a moment, but drawing a large flight as models
+ * The level picture with the nearest heading: its light may be wrong for a moment, but drawing many aircraft as models
  * would stall the frame.
  */
 function nearestLevel({ pictures }: TeamPictures, level: number, facing: number): BakedPicture | null {

@@ -77,7 +77,7 @@ export function b2Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: n
 type Ring = readonly [aft: number, halfWidth: number, halfHeight: number, up: number];
 
 interface TubeLook {
-  /** Off the centreline. */
+  /** Distance from the centreline. */
   x?: number;
   top?: string;
   flank?: string;
@@ -208,7 +208,7 @@ function addTailFin(mesh: Mesh): void {
 
 const FLYING_STATIONS = [0, 1.6, 3.5, 5.5, 7.8, 10, 13.5, 17, 21.5, 26.2];
 const SWEEP = Math.tan((33 * Math.PI) / 180);
-/** A double W. */
+/** The trailing edge, a double W, as points x0, aft0, x1, aft1 … */
 const TRAILING_EDGE = [0, 21, 5.5, 14.2, 10, 17.3, 17, 13.6, 26.2, 18.6];
 const THICKNESS = [0, 2, 3.5, 1.5, 5.5, 1.2, 10, 0.8, 17, 0.5, 26.2, 0.12];
 
@@ -244,7 +244,7 @@ function addFlyingPanel(mesh: Mesh, side: number, inner: number, outer: number):
   addPanel(mesh, side, inner >= TIP_FROM ? partOn(side, 'b2tip') : null, stations, (_span, strip) => coats[strip]);
 }
 
-/** Along the trailing edge. */
+/** A control surface along the trailing edge. */
 function addElevon(mesh: Mesh, side: number, part: string, inner: number, outer: number): void {
   const corner = (x: number, ahead: number): Vertex => [
     x,
@@ -254,7 +254,7 @@ function addElevon(mesh: Mesh, side: number, part: string, inner: number, outer:
   addSided(mesh, side, 'camo', part, corner(inner, 1.5), corner(outer, 1.5), corner(outer, 0), corner(inner, 0));
 }
 
-/** With the trough behind it that hides the exhaust from below. */
+/** An engine under its hump, with the trough behind it that hides the exhaust from below. */
 function addEngineHump(mesh: Mesh, side: number): void {
   const x = 4.6;
   const part = partOn(side, 'b2eng');

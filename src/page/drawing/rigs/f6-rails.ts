@@ -41,7 +41,7 @@ function reload(rail: number, sinceShot: number): void {
 
 /**
  * The missiles, to be drawn before the airframe, which covers most of them. Those of a lost wing are gone with it.
- * An armed jet costs one picture more, not four missiles.
+ * While all rails are full, the four missiles are drawn as one picture.
  */
 export function drawRails(
   ctx: Surface2D,
@@ -113,7 +113,7 @@ function drawMissiles(
 const LEFT_WING = 1;
 const RIGHT_WING = 8;
 
-/** Nose up, its tip at the origin. */
+/** A missile, nose up, its tip at the origin. */
 function drawMissile(ctx: Surface2D): void {
   box(ctx, '#70747a', -1.5, F6_ROUND_LEN - 1.1, 3, 1.1);
   box(ctx, '#93979c', -0.85, 1.6, 1.7, F6_ROUND_LEN - 1.6);

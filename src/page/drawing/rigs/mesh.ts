@@ -69,7 +69,7 @@ export interface LitFace {
 
 // ---------------------------------------------------------------- building
 
-/** Adds a face. Corners at one place are one vertex. */
+/** Adds a face. Corners at the same place share a vertex. */
 export function addFace(mesh: Mesh, material: string, part: string | null, ...corners: readonly Vertex[]): void {
   const { vertices, faces } = mesh;
   const indices = corners.map((corner) => {
@@ -160,7 +160,7 @@ export function paintWreck(ctx: Surface2D, rig: Rig, x: number, y: number, wreck
 
 // ---------------------------------------------------------------- light
 
-/** Toward the light, and halfway from there to the viewer: x right, y down, z up. */
+/** The directions toward the light, and halfway between the light and the viewer: x right, y down, z up. */
 const LIGHT = { x: -0.442912, y: -0.54921, z: 0.708659 };
 const HALFWAY = { x: -0.239593, y: -0.297096, z: 0.924299 };
 
@@ -195,7 +195,7 @@ function project({ scale, mid }: Rig, { vertices }: Mesh, { heading, bank }: Pos
   return places;
 }
 
-/** Null for a face without an area. */
+/** The face as it is painted; null when it has no area. */
 function lightFace(
   places: Float32Array,
   corners: readonly number[],

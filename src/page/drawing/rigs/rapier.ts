@@ -58,7 +58,7 @@ interface DoorTimes {
 const SIDE_DOOR: DoorTimes = { open: 0.15, shutting: 0.62, shut: 0.85 };
 const BELLY_DOORS: DoorTimes = { open: 0.12, shutting: 0.32, shut: 0.7 };
 
-/** How far they swing, in radians from straight down. */
+/** How far they swing, in radians: the side door from straight down, the belly doors from level. */
 const SIDE_SWING = 0.95;
 const BELLY_SWING = 1.45;
 
@@ -178,7 +178,7 @@ function addStabilator(mesh: Mesh, side: number): void {
 /** Metres from a fin's root to its tip, and its lean outward in radians. */
 const FIN_HEIGHT = 2.7;
 const FIN_CANT = 0.49;
-/** The dark band begins at this share of its height. */
+/** The dark band begins at this share of a fin's height. */
 const FIN_BAND = 0.82;
 
 function addFin(mesh: Mesh, side: number): void {

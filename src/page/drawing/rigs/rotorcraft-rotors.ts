@@ -4,14 +4,17 @@ import { type Box, takePicture } from './banks';
 import type { Vertex } from './mesh';
 import type { BakedPicture } from './shelf';
 
-/* A rotor is one picture of its blades, the ghosts behind them and the blur of its disc, turned on its hub. */
+/*
+ * A rotor is one picture, turned on its hub: its blades, a few fainter copies behind each, called ghosts, and the blur
+ * of the disc.
+ */
 
 interface Rotor {
   /** The main rotor lies flat, a tail rotor stands along the airframe, and a prop-rotor tilts forward. */
   kind: 'main' | 'tail' | 'prop';
   radius: number;
   blades: number;
-  /** Depth of a blade. */
+  /** Width of a blade. */
   chord: number;
   /** Taken when first needed; null where none can be. */
   picture: BakedPicture | null | undefined;
@@ -26,7 +29,7 @@ export interface Mount {
   rate: number;
   /** Where it stands at the start, in radians. */
   phase: number;
-  /** Its bit in the mask of lost parts when it goes with its wing. */
+  /** The bit of the wing with which the rotor is lost; 0 for none. */
   partBit: number;
 }
 
@@ -37,12 +40,12 @@ export function makeRotor(kind: Rotor['kind'], radius: number, blades: number, c
 /** A disc seen from its edge still shows this share of its width. */
 const EDGE_ON = 0.12;
 
-/** How much narrower a rotor looks across its airframe. */
+/** The width that a rotor seems to have across its airframe, as a share of its real one. */
 export function widthAcross({ kind }: Rotor, bank: number): number {
   return kind === 'tail' ? Math.max(EDGE_ON, Math.abs(Math.sin(bank))) : Math.cos(bank);
 }
 
-/** How much shorter it looks along its airframe. */
+/** The length that a rotor seems to have along its airframe, as a share of its real one. */
 export function lengthAlong({ kind }: Rotor, pitch: number, tilt: number): number {
   if (kind === 'tail') return 1;
   if (kind === 'main') return Math.cos(pitch);
@@ -145,7 +148,7 @@ function paintShadow(ctx: Surface2D, rotor: Rotor): void {
   ctx.fill();
 }
 
-/** All blades from the radius `from` to the tip; `inner` and `outer` are half their depth there. */
+/** All blades from the radius `from` to the tip; `inner` and `outer` are half their width there. */
 function traceBlades(
   ctx: Surface2D,
   { radius, blades }: Rotor,

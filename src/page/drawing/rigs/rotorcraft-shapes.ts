@@ -22,7 +22,7 @@ interface TubeLook {
 
 type Place = 'top' | 'side';
 
-/** Of the four upper faces of a tube, from starboard. The lower ones never show, however it banks. */
+/** The places of a tube's four upper faces, from starboard. The lower ones never show, however it banks. */
 const PLACES: readonly Place[] = ['side', 'top', 'top', 'side'];
 const DEFAULT_COATS = { top: 'body', side: 'flank' };
 
@@ -92,7 +92,7 @@ type FromRootToTip = readonly [root: number, tip: number];
 interface WingLook {
   strips?: number;
   part?: string;
-  /** By band from the leading edge, 0 to 2, and by strip from the root. */
+  /** The coat by band from the leading edge, 0 to 2, and by strip from the root. */
   coatOf?: (band: number, strip: number) => string;
 }
 

@@ -12,7 +12,7 @@ export interface Lean {
   bank: number;
   /** Radians; positive is nose down. */
   pitch: number;
-  /** Of the tiltrotor's nacelles: 0 is up, 1 fully forward. */
+  /** How far the tiltrotor's nacelles are tilted: 0 is up, 1 fully forward. */
   tilt: number;
 }
 
@@ -27,13 +27,13 @@ export interface Airframe {
   mounts(tilt: number): readonly Mount[];
   /** Where a gun turns under its nose. */
   gun?: Vertex;
-  /** One for each unit that it carries. */
+  /** Lamps, of which one is lit for each unit aboard. */
   lamps?: readonly Vertex[];
 }
 
 export interface Stance extends Lean {
   rig: Rig;
-  /** As on the airframe. */
+  /** The airframe's `mid`. */
   mid: number;
   /** Where the fastened parts are in this lean. */
   mounts: readonly Mount[];
@@ -99,7 +99,7 @@ const MATERIALS: Readonly<Record<string, Material>> = {
 
 // ---------------------------------------------------------------- which lean to show
 
-/** Four banks and the level in forward flight, then the hover. */
+/** Forward flight at five banks from port to starboard, then the hover. */
 export const HELICOPTER_LEANS: readonly Lean[] = [
   { bank: -0.3, pitch: 0.1, tilt: 0 },
   { bank: -0.15, pitch: 0.1, tilt: 0 },

@@ -14,7 +14,7 @@ const HUB = 10.6;
 export const THUNDERHAWK: Airframe = {
   mid: 27,
   pivot: 4,
-  // Named and ordered as in the match. The gun needs its bit, too, though it turns and so isn't part of the model.
+  // Ordered as in the match. The gun needs its bit, too, though it turns and so isn't part of the model.
   parts: ['twingL', 'tfinR', 'gun', 'twingR', 'tfinL', 'tramp'],
   build,
   mounts: (tilt) => [mountOn(-1, tilt), mountOn(1, tilt)],

@@ -37,9 +37,11 @@ interface Rotorcraft {
   stances: readonly Stance[];
   /** The index of the stance that shows a measured lean. */
   stanceFor(lean: Readonly<Lean>): number;
-  /** How a dead one lies. */
+  /** The index of the stance in which a dead helicopter lies. */
   deadStance: number;
-  /** Of the whole airframe, then without its port and without its starboard torpedo. */
+  /**
+   * Of the whole airframe. The naval helicopter also has pictures without its port and without its starboard torpedo.
+   */
   pictures: readonly PictureBank[];
 }
 
@@ -163,7 +165,7 @@ const LAMP_RADIUS = 1.1;
 const GUN_BIT = 1 << THUNDERHAWK.parts.indexOf('gun');
 const GUN_LENGTH = 9;
 
-/** Turned to where it last fired. */
+/** The gun, turned to where it last fired. */
 function drawGun(
   ctx: Surface2D,
   { facingAngle, lastAttackAngle }: Unit,
@@ -202,7 +204,9 @@ function drawAirframe(
   ctx.rotate(heading + Math.PI / 2);
 }
 
-/** The rack that dropped the last torpedo, until it is loaded again: 1 port, 2 starboard, 0 none. They take turns. */
+/**
+ * The rack that dropped the last torpedo, until it is loaded again: 1 port, 2 starboard, 0 none. The racks take turns.
+ */
 export function emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer }: Aircraft): number {
   if (hlShot === 0 || (attackTimer <= 0 && hlEmptyT <= clock.gameTime)) return 0;
   return hlShot % 2 ? 1 : 2;

@@ -5,12 +5,12 @@ import { addFace, addSkin, type Mesh, type Vertex } from './mesh';
 /** Port and starboard. */
 export const SIDES = [-1, 1] as const;
 
-/** The name of a part of a pair. */
+/** The name of a part that there is on both sides, ending in L or R. */
 export function partOn(side: number, name: string): string {
   return name + (side < 0 ? 'L' : 'R');
 }
 
-/** Adds a face given as it lies on the starboard side. */
+/** Adds a face on one side; its corners are given for the starboard side. */
 export function addSided(
   mesh: Mesh,
   side: number,
@@ -21,7 +21,7 @@ export function addSided(
   addFace(mesh, material, part, ...corners.map(([x, aft, up]): Vertex => [side * x, aft, up]));
 }
 
-/** The value at `x` on the straight lines through points given as x0, y0, x1, y1 …, held beyond the last. */
+/** The value at `x` on the line through points given as x0, y0, x1, y1 …; beyond the last point, that point's value. */
 export function along(points: readonly number[], x: number): number {
   for (let i = 2; i < points.length; i += 2) {
     if (x > points[i]) continue;

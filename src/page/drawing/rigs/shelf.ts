@@ -17,10 +17,10 @@ export interface BakedPicture {
 }
 
 const MOST_BYTES = 128 * 1024 * 1024;
-/** Making room frees memory down to this share of it. */
+/** Making room frees memory down to this share of `MOST_BYTES`. */
 const FULL = 0.75;
 
-/** Pictures at indices that their owner chooses. Null is one that can't be taken here. */
+/** Pictures at indices that their owner chooses; null where none can be taken. */
 export type Pictures = (BakedPicture | null | undefined)[];
 
 const shelf = { bytes: 0, places: [] as { pictures: Pictures; at: number; picture: BakedPicture }[] };

@@ -9,7 +9,9 @@ import type { Picture, SpritePicture, Surface2D } from '../types';
 const TINT_ALPHA = 0.3;
 
 const TINT_CACHE_MAX = 256;
-/** A side drawn from pictures works through some 150 of them; with less room two sides would push each other out. */
+/**
+ * A side drawn from pictures uses some 150 of them; with less room, two sides would push each other's out of the cache.
+ */
 const PICTURES_PER_COLOUR = 180;
 const TINT_BYTES_MAX = 128 * 1024 * 1024;
 

@@ -32,7 +32,7 @@ type SheetFile = Sheet | `${Sheet}_m`;
 interface Cell {
   w: number;
   h: number;
-  /** Where the vehicle stands in it. */
+  /** Where the vehicle's own point lies in the cell. */
   ax: number;
   ay: number;
 }
@@ -96,7 +96,7 @@ interface VehicleSprites {
   painted: Readonly<Record<Sheet, Map<string, Picture>>>;
 }
 
-/** The types whose pictures have all come in. */
+/** The types whose pictures have all loaded. */
 const bank = new Map<string, VehicleSprites>();
 whenPicturesAreLost(() => {
   for (const { painted } of bank.values()) for (const sheet of SHEETS) painted[sheet].clear();
@@ -108,7 +108,7 @@ export function vsInit(isPreview = false): void {
   for (const [type, layout] of Object.entries(VEH_SPRITE_META)) void loadSheets(type, layout);
 }
 
-/** A type that lacks one picture keeps its painter. */
+/** If one of its pictures is missing, a type is still drawn by its painter. */
 async function loadSheets(type: string, layout: SheetLayout): Promise<void> {
   const images = {} as Record<SheetFile, HTMLImageElement>;
   const files = SHEETS.flatMap((sheet): SheetFile[] => [sheet, `${sheet}_m`]);

@@ -73,7 +73,7 @@ function animTilesStale(): boolean {
   );
 }
 
-/** Ends are excluded. */
+/** A range of tiles; the ends are excluded. */
 export interface TileRange {
   readonly startX: number;
   readonly startY: number;

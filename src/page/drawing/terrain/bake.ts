@@ -76,12 +76,14 @@ function* measure(onProgress: (share: number) => void): Generator<void, GroundFi
   return fields;
 }
 
-/** Short enough for a loading bar that moves, long enough that the pauses between don't count. */
+/**
+ * Milliseconds of work at a time: short enough for a loading bar that moves, long enough that the pauses don't count.
+ */
 const SLICE_MS = 25;
 
 /**
- * Does some work bit by bit, with time between for the page to draw, and tells its result: null when it was given up.
- * Nobody watches a hidden page, whose timers hardly run, so there it is done in one go.
+ * Does some work bit by bit, with time between for the page to draw, and returns its result: null when it was given up.
+ * Nobody watches a hidden page, and its timers hardly run, so there all the work is done in one go.
  */
 async function inSlices<Result>(work: Generator<void, Result>, goesOn: () => boolean): Promise<Result | null> {
   while (goesOn()) {
@@ -94,7 +96,7 @@ async function inSlices<Result>(work: Generator<void, Result>, goesOn: () => boo
   return null;
 }
 
-/** Big pictures give their memory back at once, not when the collector comes by. */
+/** Frees the memory of big pictures at once, without waiting for the garbage collector. */
 function releaseLastBake(): void {
   const { terrainCanvas, bridgeOverlayCanvas } = surface;
   for (const { full, half } of terrainCanvas ?? []) {

@@ -9,7 +9,7 @@ import type { Surface2D } from '../types';
 import { tone } from './ground-plants';
 import { hash as bHash } from './noise';
 
-/** A wider picture may outgrow what a graphics card can hold. */
+/** Decks in a row of the picture: a wider one might be too large for a graphics card. */
 const BRIDGE_ATLAS_COLS = 64;
 
 /** Things this near to a deck count as lying on it, in world pixels. */
@@ -246,7 +246,7 @@ function drawRamps(ctx: Surface2D, deck: Deck, palette: Readonly<TerrainPalette>
   }
 }
 
-/** `place` tells the top of something that lies `r` pixels from the land and is `height` high. */
+/** `place` returns the top of something that lies `r` pixels from the land and is `height` high. */
 function drawEndRamp(
   ctx: Surface2D,
   { tx, ty, west, east, left, right }: Deck,

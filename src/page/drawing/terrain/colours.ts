@@ -199,7 +199,7 @@ function water(colours: GroundColours, x: number): Packed {
   return sea(colours.palette, t, 55 * light, 85 * light, 65 * light);
 }
 
-/** Water over the last of the sand, so it has no ripples of light of its own. */
+/** Water where the sand ends. Unlike `water`, it has no ripples of light. */
 function edgeWater(colours: GroundColours, x: number): Packed {
   const w = 0.04 * valueAt(colours.noise.surf, x);
   return sea(colours.palette, depthAt(colours, x), 22 * w, 32 * w, 18 * w);
@@ -228,7 +228,7 @@ function sea({ waterShore, waterDeep }: Readonly<TerrainPalette>, t: number, r: 
 
 /**
  * Grass, dirt, dry sand, wet sand, water: by the distance from the rounded coast, whatever the tile is. The bands
- * meander a little, and beyond them the tile's own colour stands.
+ * meander a little; beyond them, the tile has its own colour.
  */
 function beach(colours: GroundColours, isWater: boolean, x: number): Packed {
   const s = valueAt(colours.shoreSample, x);
@@ -249,7 +249,7 @@ function beachAt(colours: GroundColours, d: number, x: number): Packed {
   return blendRGB(wetSand(colours, x), edgeWater(colours, x), smoothstep(-0.12, -0.45, d));
 }
 
-/** From 0 at `e0` to 1 at `e1`, gently. */
+/** Rises smoothly from 0 at `e0` to 1 at `e1`. */
 function smoothstep(e0: number, e1: number, x: number): number {
   return eased((x - e0) / (e1 - e0));
 }

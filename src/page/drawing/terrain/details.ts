@@ -207,7 +207,7 @@ function layOilFringes({ sheet }: Stamper, { tx, ty, x, y }: Spot): void {
   }
 }
 
-/** 4 to 7 pixels, changing gradually along the edge: worn ground, not a comb. */
+/** 4 to 7 pixels, changing gradually along the edge, so that it looks like worn ground. */
 function raggedDepth(along: number, row: number): number {
   return 4 + Math.min(3, Math.floor(4 * sn(along * 0.4, row + 0.5)));
 }

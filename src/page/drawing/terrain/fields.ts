@@ -21,7 +21,7 @@ export const SUB = 4;
 
 const FAR = 1e9;
 
-/** With a pause after each part of the work. */
+/** Measures all distances, with a pause after each part of the work. */
 export function* measureGround(): Generator<void, GroundFields> {
   const waterDist = chamferDist((x, y) => !isWet(x, y), MAX_DEPTH);
   const landDist = chamferDist(isWet, MAX_INLAND);
@@ -59,7 +59,10 @@ function spreadDistances(distances: Float32Array, width: number, step: number): 
   }
 }
 
-/** Looks at the neighbour beside and the three in the next row, on the side that `way` points to. */
+/**
+ * Shortens a sample's distance if the way over a neighbour is shorter. Looks at one neighbour beside it and three in
+ * the next row, on the side that `way` points to.
+ */
 function relax(
   distances: Float32Array,
   width: number,

@@ -13,7 +13,7 @@ import { captureTransform, resetTransform } from './transform';
 const SWIM = 1200;
 const FISH_MARGIN = 100;
 
-/** Up to this zoom, the light on their backs is thinner than any pixel. */
+/** Up to this zoom, the light on a fish's back is thinner than any pixel. */
 const GLINT_ZOOM = 0.5;
 
 /** Fish under the surface. */

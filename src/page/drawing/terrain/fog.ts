@@ -10,7 +10,7 @@ import { clipToShown } from './tile-mask';
 
 // ---------------------------------------------------------------- what has changed
 
-/** A new match: its fog is worked out from nothing. */
+/** Prepares a new match: all of its fog has to be worked out. */
 export function initFogCanvas(): void {
   fog.fogBlurDirty = true;
   fog.fogBlurBox = null;

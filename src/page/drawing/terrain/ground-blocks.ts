@@ -22,14 +22,16 @@ const BLOCK = 256;
  */
 const SMOOTHED_PER_FRAME = 3;
 
-/** Several screens full: whoever zooms back finds them still there. A block with water takes two. */
+/**
+ * Enough for several screens, so that blocks are still there when the player zooms back. A block with water takes two.
+ */
 const MOST_SURFACES = 160;
 
 interface Block {
   scale: number;
   column: number;
   row: number;
-  /** The ground alone; null at the zooms at which its own pictures are as large as the screen shows them. */
+  /** The ground alone; null at zooms at which the baked ground needs no scaling. */
   still: Surface2D | null;
   isSmooth: boolean;
   /** Null where nothing moves. */
@@ -133,7 +135,7 @@ function scaleGround(block: Block, isSmooth: boolean): void {
 function layGround(ctx: Surface2D, { scale, column, row }: Block): void {
   const side = BLOCK / scale;
   ctx.setTransform(scale, 0, 0, scale, 0, 0);
-  // Past the map's edge it stays black.
+  // The block stays black past the map's edge.
   ctx.fillStyle = '#000';
   ctx.fillRect(0, 0, side, side);
   layPieces(ctx, column * side, row * side, side);
@@ -159,7 +161,7 @@ function layPieces(ctx: Surface2D, left: number, top: number, side: number): voi
 function takeSurface(): Surface2D {
   if (surfaces.spare.length === 0) dropOldest();
   const ctx = surfaces.spare.pop() ?? makeSurface();
-  // Its last block may have switched smoothing off.
+  // The surface's last block may have switched smoothing off.
   ctx.imageSmoothingEnabled = true;
   return ctx;
 }

@@ -26,7 +26,7 @@ export function keepGroundPicture(): KeptGround | null {
   };
 }
 
-/** Whether a remembered bake is still the one on show, in full. */
+/** Whether a remembered bake is still the one on show, with nothing lost. */
 export function isGroundPictureSound(kept: KeptGround): boolean {
   return (
     kept.picture === surface.terrainCanvas &&

@@ -16,7 +16,7 @@ import { base, resetTransform } from './transform';
 const TREAD_LENGTH = 10;
 const TREAD_LENGTHS: { readonly [type in UnitType]?: number } = { MEGA_TANK: 14 };
 const TYRE_LENGTH = 8;
-/** Only the middle of a tyre presses into the ground; a Scout's are wide and carry little. */
+/** Only the middle of a tyre presses into the ground; a Scout's tyres are wide and carry little. */
 const TYRE_RIM = 1;
 const TYRE_RIMS: { readonly [type in UnitType]?: number } = { SCOUT: 2 };
 
@@ -24,7 +24,7 @@ const TYRE_RIMS: { readonly [type in UnitType]?: number } = { SCOUT: 2 };
 const BOOT_ALPHA = 0.55;
 const TREAD_ALPHA = 0.7;
 const TYRE_ALPHA = 0.3;
-/** Draws a mark as it is at an age, on a surface whose transform was captured. */
+/** Draws a mark as it looks at `age`; call `captureTransform` on the surface first. */
 export function drawTrack(ctx: Surface2D, mark: TrackMark, age: number): void {
   let alpha = (1 - age / TRACK_MAX_AGE) * freshAlpha(mark.utype);
   if (alpha <= 0) return;
@@ -71,7 +71,7 @@ whenPicturesAreLost(() => prints.byType.clear());
 /** Pictures made per frame. After a change of zoom all are missing, and one costs as much as several prints. */
 const PRINTS_PER_FRAME = 3;
 
-/** False when there is no picture of it yet. */
+/** Draws a mark from its picture; false when there is none yet. */
 function copyPrint(ctx: Surface2D, { utype, angle }: TrackMark, x: number, y: number): boolean {
   if (prints.scale !== base.a) {
     prints.scale = base.a;

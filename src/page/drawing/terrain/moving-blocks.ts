@@ -12,7 +12,7 @@ export interface MovingBlock {
   x: number;
   y: number;
   side: number;
-  /** How much earlier than others its steps begin, or all blocks would be painted in the same frame. */
+  /** How much earlier than others its steps begin, so that not all blocks are painted in the same frame. */
   lead: number;
   /** The step that it shows; NaN when it has to be painted in any case. */
   step: number;
@@ -47,7 +47,7 @@ export function hasMovingTiles(column: number, row: number, pixels: number): boo
   return hasAnimatedTiles(tiles);
 }
 
-/** Makes such a square on a surface of its size. */
+/** Makes the block at a column and row, on a surface of its size. */
 export function makeMovingBlock(column: number, row: number, pixels: number, ctx: Surface2D): MovingBlock {
   const side = pixels / grid.scale;
   const lead = (column * LEAD_X + row * LEAD_Y) % 1;

@@ -27,7 +27,7 @@ export function cutGround(): Area[] {
   return areas;
 }
 
-/** Room for any one piece. */
+/** A sheet with room for any of the pieces. */
 export function makeSheet(): Sheet {
   const image = new ImageData(SIZE + OVERLAP, SIZE + OVERLAP);
   return { x: 0, y: 0, w: 0, h: 0, image, pixels: new Uint32Array(image.data.buffer), stride: image.width };
@@ -43,7 +43,7 @@ export function makePainter(stamper: Stamper, fields: GroundFields): Painter {
   return { stamper, dyes: mixDyes(fields, stamper.palette) };
 }
 
-/** With a pause after each row of tiles. */
+/** Paints a piece, with a pause after each row of tiles. */
 export function* paintPiece({ stamper, dyes }: Painter, area: Area): Generator<void, GroundPiece> {
   const { sheet } = stamper;
   const { x, y, w, h } = Object.assign(sheet, area);

@@ -10,7 +10,10 @@ export interface RowReader {
   field: Field;
   /** The lattice column that the piece's first pixel lies in. */
   first: number;
-  /** For each pixel across the piece: the lattice point to its left, from `first` on, and its way to the next. */
+  /**
+   * For each pixel across the piece: the lattice point to its left, counted from `first`, and how far it lies toward
+   * the next.
+   */
   column: Uint16Array;
   weight: Float32Array;
   /** The lattice rows above and below the pixel row, and their blend. */
@@ -75,7 +78,7 @@ function weigh(eased: boolean, share: number): number {
   return eased ? ease(t) : t;
 }
 
-/** Makes ready for the world's pixel row `y`. */
+/** Prepares the reader for the world's pixel row `y`. */
 export function goToRow(reader: RowReader, y: number): void {
   const { field, first } = reader;
   const at = y * field.scale + field.shiftY;

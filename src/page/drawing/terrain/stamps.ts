@@ -51,7 +51,7 @@ const ACROSS = 8;
 const BENCH = ACROSS * CELL;
 
 export function makeStamper(sheet: Sheet, palette: Readonly<TerrainPalette>): Stamper {
-  // Its pixels are read back for every look: a graphics card would take longer for that than for all the rest.
+  // The bench's pixels are read back for every look: a graphics card would take longer for that than for all the rest.
   const bench = new OffscreenCanvas(BENCH, BENCH).getContext('2d', { willReadFrequently: true });
   // The art needs nothing that only a canvas on the page has.
   return { sheet, palette, bench: bench as unknown as Surface2D, stamps: new Map() };

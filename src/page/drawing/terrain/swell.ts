@@ -53,7 +53,7 @@ whenPicturesAreLost(() => {
   for (const lost of Object.values(sheets)) Object.assign(lost, { ctx: null, image: null, index: null });
 });
 
-/** How wet the ground is, `ACROSS` × `ACROSS` samples a tile: 0 on the beach, 255 clear of it. */
+/** How wet the ground is, `ACROSS` × `ACROSS` samples a tile: 0 on the beach, 255 away from it. */
 export function measureWetness(waterDist: Float32Array | null): Uint8Array {
   const { MAP_W, MAP_H } = ground;
   const width = MAP_W * ACROSS;
@@ -156,7 +156,7 @@ function resizeSheet(leastWidth: number, leastHeight: number): void {
   sheet.shows = new Uint8Array((width / ACROSS) * (height / DOWN));
 }
 
-/** The two bands that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
+/** Adds the two bands that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
 function raiseColumn(x: number, ty: number, column: number, width: number): void {
   const t = clock.gameTime;
   const s = Math.sin(x * 0.42 + ty * 0.26 + 0.18 * t);

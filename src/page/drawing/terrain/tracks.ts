@@ -26,7 +26,7 @@ const RIM = 30;
 /** Game seconds until a picture is painted anew: prints fade by less than a hundredth in that time. */
 const STEP = 0.5;
 
-/** After a change of zoom all of them are due at once. Until its turn has come, a picture is stretched. */
+/** After a change of zoom all pictures are due at once; each is stretched until its turn comes. */
 const PAINTED_PER_FRAME = 4;
 
 /** Shares of a step, by column and row, so that the pictures take turns. */
@@ -48,7 +48,7 @@ interface Square {
   lead: number;
   /** The step that the picture shows. */
   step: number;
-  /** All marks that lie in it in this frame. */
+  /** All marks that lie in the square in this frame. */
   marks: TrackMark[];
 }
 
@@ -99,7 +99,7 @@ function isSquareInView(x: number, y: number): boolean {
   return isBoxInView(x, y, x + SIDE, y + SIDE, RIM);
 }
 
-/** Null when it is out of view. */
+/** The square in which a mark lies; null when that is out of view. */
 function squareOf({ x, y }: TrackMark): Square | null {
   const column = Math.floor(x / SIDE);
   const row = Math.floor(y / SIDE);
@@ -126,7 +126,7 @@ function makeSquare(column: number, row: number): Square {
   };
 }
 
-/** Paints all that lay there when the present step began, as it looked then. */
+/** Paints the marks that lay there when the present step began, as they looked then. */
 function renew(square: Square): void {
   const { pen, x, y, marks } = square;
   const { scale } = grid;

@@ -51,7 +51,7 @@ function byAge(a: Ripple, b: Ripple): number {
   return b.particle.age - a.particle.age;
 }
 
-/** False when nothing of it can be seen. */
+/** Fills in `ripple`; false when nothing of the particle can be seen. */
 function describe(particle: WakeParticle, ripple: Ripple): boolean {
   const { maxAge, beam, spawnDist } = WAKE_GEO[particle.utype]!;
   const p = particle.age / maxAge;
@@ -84,7 +84,7 @@ const IN_BED = 3;
 const IN_FOAM = 2;
 const IN_CREST = 2;
 
-/** The last of up to `most` ripples after this one with no gap between them. */
+/** The last of up to `most` ripples after `from` with no gap between them. */
 function endOfRun(ripples: readonly Ripple[], from: number, most: number): number {
   let to = from;
   while (to - from < most && to + 1 < ripples.length && !isBroken(ripples[to], ripples[to + 1])) to++;

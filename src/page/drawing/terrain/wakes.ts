@@ -13,8 +13,8 @@ import { drawBed, drawCrests, drawFoam, OPENING, type Ripple, ripplesOf } from '
 
 /*
  * A fleet under way leaves thousands of clumps of foam. They stay where they are and change slowly, while the crests
- * move on. So each ship has a picture of its foam, painted a few times a second, and one of its whole wake, which is
- * put together from that more often.
+ * move on. So each ship has a picture of its foam, painted a few times a second, and a picture of its whole wake, for
+ * which foam and crests are put together more often.
  */
 
 /** Share of the foam's life until it is painted anew. */
@@ -100,7 +100,7 @@ function isWakeInView({ type, left, top, right, bottom }: Wake): boolean {
   return isBoxInView(left, top, right, bottom, REACH * WAKE_GEO[type]!.beam);
 }
 
-/** A new picture costs as much as to paint ten, so the next ship gets this one. */
+/** The next ship gets the wake's pictures: making a new one costs as much as painting ten. */
 function putAway(wake: Wake): void {
   if (wake.pictures) kept.spare.push(wake.pictures);
   wake.pictures = null;
@@ -119,7 +119,7 @@ function drawPicture(wake: Wake, ship: number | UnitType): void {
   const { foam, whole } = (wake.pictures ??= takePictures());
   const { scale } = grid;
   const crestSpeed = UDEF[wake.type].speed * OPENING;
-  // Ships take turns.
+  // Ships take turns, so that not all are painted in the same frame.
   const lead = typeof ship === 'number' ? ship * Math.SQRT1_2 : 0;
   if (noteStep(whole, (clock.gameTime * crestSpeed * Math.sqrt(scale)) / CREST_STEP + lead)) {
     const ripples = ripplesOf(wake.particles);

@@ -61,7 +61,7 @@ interface ShadowShape {
   opacity: number;
   /** From nose to tail; the port half closes it. */
   hull: readonly number[];
-  /** One on each side; `left` and `right` are the bits of the parts that it falls off with. 0 never comes off. */
+  /** Drawn on both sides; `left` and `right` are the bits of the lost parts that hide it, 0 for never. */
   limbs: readonly { outline: readonly number[]; left: number; right: number }[];
 }
 
@@ -128,7 +128,7 @@ function drawShadow(ctx: Surface2D, e: Unit, s: Point, { opacity, hull, limbs }:
   ctx.restore();
 }
 
-/** Backward, so that both halves wind the same way. */
+/** Backward, so that both halves run the same way round. */
 function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
   for (let i = outline.length - 2; i >= 0; i -= 2) ctx.lineTo(-outline[i], outline[i + 1]);
   ctx.closePath();

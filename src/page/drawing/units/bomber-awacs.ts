@@ -18,7 +18,7 @@ type Half = readonly number[];
 const SIDES = [-1, 1] as const;
 type Side = (typeof SIDES)[number];
 
-/** Adds an outline that lies across the middle. */
+/** Adds both halves of an outline to the current path. */
 function addWhole(ctx: Surface2D, half: Half): void {
   for (let i = 0; i < half.length; i += 2) {
     if (i === 0) ctx.moveTo(half[0], half[1]);
@@ -28,7 +28,10 @@ function addWhole(ctx: Surface2D, half: Half): void {
   ctx.closePath();
 }
 
-/** Adds a part of one side. Both sides wind alike, so that parts of a shadow may overlap without leaving holes. */
+/**
+ * Adds a part of one side. Both sides run the same way round, so that parts of a shadow may overlap without leaving
+ * holes.
+ */
 function addSide(ctx: Surface2D, half: Half, side: Side): void {
   const last = half.length - 2;
   for (let i = 0; i <= last; i += 2) {
@@ -47,7 +50,7 @@ function fillWhole(ctx: Surface2D, paint: string, half: Half): void {
   ctx.fill();
 }
 
-/** The same with a part that each side has. */
+/** Fills a part that both sides have. */
 function fillSides(ctx: Surface2D, paint: string, half: Half): void {
   ctx.beginPath();
   for (const side of SIDES) addSide(ctx, half, side);
@@ -66,7 +69,7 @@ function enterShadow(ctx: Surface2D, e: Unit, s: Point): void {
 
 const SB = {
   fuselage: [0, -30, 2.4, -22, 5.2, -11, 6.6, 0, 6, 14, 3.8, 25, 1.8, 30],
-  /** From its own pivot, straight out. */
+  /** Relative to its own pivot, pointing straight out. */
   wing: [-9, -5.2, 30, -1.8, 29.4, 2.6, -7.5, 7.5],
   glove: [4.2, -12, 12.8, -1, 12.6, 1.6, 5.2, 1.6],
   nacelles: [5.4, 1, 12.6, 1, 12.8, 20, 5.6, 20],

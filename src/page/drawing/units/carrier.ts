@@ -47,7 +47,7 @@ function drawLandingArea(ctx: Surface2D): void {
   ctx.setLineDash([6, 5]);
   seg(ctx, 'rgba(255,255,255,0.7)', 1, -82, 0, -26, 0);
   ctx.setLineDash([]);
-  // From the landing run to the catapult.
+  // The line that leads from the landing area to the catapult.
   line(ctx, 'rgba(232,200,40,0.4)', 0.7, -24, 0, -4, 0, 8, -12);
   for (const x of [-78, -72, -66, -60]) seg(ctx, 'rgba(15,15,15,0.75)', 0.7, x, -7, x, 7);
 }

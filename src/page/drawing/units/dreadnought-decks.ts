@@ -39,7 +39,7 @@ export function paintDreadHull(ctx: Surface2D, { col, lcol }: UnitLook): void {
   for (const y of [-8, 6.4]) box(ctx, '#667', 56, y, 1.6, 1.6);
 }
 
-/** With all its cells full. */
+/** The deck with all its cells full. */
 export function paintDreadDeck(ctx: Surface2D, { lcol, acol }: UnitLook): void {
   ctx.scale(DREAD_SCALE, DREAD_SCALE);
   drawSuperstructure(ctx, lcol, acol);

@@ -203,7 +203,7 @@ function drawCarrierHull(ctx: Surface2D, { col, lcol, sc, moving }: UnitLook, pu
   outline(ctx, 'rgba(0,0,0,0.12)', 0.6);
 }
 
-/** The pad's drone is on it, or out, or not built yet. */
+/** A pad shows whether its drone is aboard, out, or not built yet. */
 function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, sc }: UnitLook, pulse: number): void {
   const [x, y] = PADS[i];
   if (i < (e.drones?.dronesStored ?? 0)) {

@@ -157,7 +157,7 @@ function drawCabin(ctx: Surface2D, { sc }: UnitLook): void {
   outline(ctx, '#555', 0.5);
 }
 
-/** A dot for everyone aboard. */
+/** A dot for each unit aboard. */
 function drawCargoCount(ctx: Surface2D, count: number, acol: string): void {
   for (let i = 0; i < count; i++) disc(ctx, acol, -2 + 3.5 * (i - (count - 1) / 2), 0, 1.5);
 }

@@ -24,7 +24,7 @@ interface MountArt {
   shadow: readonly number[];
 }
 
-/** Fore and aft. */
+/** The fore and the aft mount of each ship. */
 const MOUNTS = {
   BATTLESHIP: [
     mountArt(drawTurret_BATTLESHIP, 1, [4.4, -14, 4.4, -10, 7, -5, 6, 7]),

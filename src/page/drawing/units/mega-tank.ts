@@ -61,7 +61,7 @@ function inPicture(paint: ShipPainter): ShipPainter {
   };
 }
 
-/** One for each step of the tracks. */
+/** A painter of the hull for each step of the tracks. */
 const HULLS = Array.from({ length: TREAD_STEPS }, (_, step) =>
   inPicture((ctx, look) => {
     drawRunningGear(ctx, look, (step * LUG_STEP) / TREAD_STEPS);

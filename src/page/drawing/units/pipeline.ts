@@ -58,8 +58,8 @@ export function drawUnitArt(e: Unit, s: Point): void {
 }
 
 /**
- * Marks the ground under a falling aircraft and moves its point toward the mark. They meet at touchdown, and from then
- * on the unit itself is there. Returns whether the mark already replaces the painter's own shadow.
+ * Draws the mark under a falling aircraft and moves `s` toward it until touchdown, when the unit itself is moved there.
+ * True when the mark replaces the painter's own shadow.
  */
 function followFall(ctx: Surface2D, e: Fallen, s: Point, alpha: number): boolean {
   const shadow = AIR_GROUND_SHADOW[e.type]!;

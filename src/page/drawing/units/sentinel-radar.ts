@@ -127,7 +127,10 @@ function drawBore(ctx: Surface2D, e: Unit, { lcol }: UnitLook, past: number, x: 
   box(ctx, 'rgba(110,200,255,0.75)', x, y + h * (1 - filled), 3.2, h * filled);
 }
 
-/** Dark on the road, amber alone, cyan with rings while it shares its sight with others. */
+/**
+ * The lamp is dark on the road, amber while the truck is alone, and cyan with rings while it shares its sight with
+ * others.
+ */
 function drawLinkLamp(ctx: Surface2D, e: Unit): void {
   const { gameTime } = clock;
   if (!e.deployed) {

@@ -19,7 +19,10 @@ const SCALE = 1.6;
 const HIP = 14;
 const REST_FOOT = 48;
 const BONE = 20;
-/** How far a foot goes either way of its resting place, and is pulled in while lifted, and over a building. */
+/**
+ * How far a foot moves ahead of its resting place and behind it, and how far it is pulled in: while lifted, and to keep
+ * off a building.
+ */
 const STRIDE = 8;
 const LIFT = 6;
 const STEP_OVER = 8;
@@ -27,7 +30,7 @@ const STEP_OVER = 8;
 /** Share of a stride during which the foot stands. */
 const PLANTED = 0.8;
 
-/** Game seconds that the legs go on after the last frame that saw it walk. */
+/** The legs go on for this many game seconds after the unit was last seen walking. */
 const STEPS_ON = 0.5;
 
 /** Direction off the heading in half turns, and place in the stride: three legs stand while three swing. */

@@ -83,7 +83,7 @@ function paintMissileBoat(ctx: Surface2D, { lcol }: UnitLook): void {
   drawMissileBoat(ctx, lcol);
 }
 
-/** With all its silos shut. */
+/** The boat with all its silos shut. */
 function drawMissileBoat(ctx: Surface2D, lcol: string): void {
   for (const side of [-1, 1]) {
     shape(ctx, PLANES, -57, 8 * side, -62, 2.5 * side, -81, 2.5 * side, -81, 24 * side, -74, 24 * side);
@@ -199,7 +199,7 @@ function drawAttackBoat(ctx: Surface2D, { lcol }: UnitLook): void {
 
 interface HullLine {
   bow: number;
-  /** Full beam from here back to `taper`. */
+  /** The hull has its full width from here back to `taper`. */
   full: number;
   taper: number;
   stern: number;
@@ -232,7 +232,7 @@ const ROUNDNESS = [
   [1, 'rgba(0,0,0,0.50)'],
 ] as const;
 
-/** Fills and rounds the hull that is the current path, draws its details inside it and outlines it. */
+/** Fills the hull that is the current path, shades it to look round, draws its details inside it and outlines it. */
 function finishHull(
   ctx: Surface2D,
   half: number,
@@ -285,7 +285,7 @@ type StripeLine = readonly [
   foreY: number,
 ];
 
-/** Along both flanks, curling in at the ends, with two short breaks. */
+/** Stripes along both flanks, curling in at the ends, with two short breaks. */
 function drawPinstripes(ctx: Surface2D, lcol: string, width: number, dash: number[], line: StripeLine): void {
   const [aft, aftY, from, y, to, fore, foreY] = line;
   ctx.strokeStyle = lcol;

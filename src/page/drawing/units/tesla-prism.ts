@@ -97,7 +97,7 @@ function drawTeslaHull(ctx: Surface2D, { dcol, col }: SlotColor): void {
   box(ctx, 'rgba(255,255,255,0.10)', -3.6, -4.6, 7.2, 0.6);
 }
 
-/** Outside the tracks, each with a patch that glows. */
+/** Fenders outside the tracks, each with a patch that glows. */
 function drawFenders(
   ctx: Surface2D,
   xl: number,
@@ -198,7 +198,7 @@ function drawArc(ctx: Surface2D, t: number, alpha: number, sc: SlotColor): void 
 
 // ---------------------------------------------------------------- the beam tank
 
-/** Charge below which it looks idle. */
+/** Below this charge the tank looks idle. */
 const WARM = 0.05;
 
 /** The beam tank; vents and fenders light up while the beam charges. */

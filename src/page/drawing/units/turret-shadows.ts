@@ -36,7 +36,7 @@ export function castTurretShadow(
   ctx.restore();
 }
 
-/** Around the ring, barrels up. */
+/** Paints the shadow around the origin, with the barrels pointing up. */
 export function paintTurretShadow(ctx: Surface2D, half: readonly number[], slide: number): void {
   ctx.fillStyle = 'rgba(0,0,0,0.34)';
   ctx.beginPath();

@@ -20,7 +20,7 @@ interface TurretRow {
   fn: TurretPainter;
   /** The second turret of a type that has two. */
   fn2?: TurretPainter;
-  /** Of a type whose hull is drawn scaled. */
+  /** The scale at which the type's hull is drawn; absent for 1. */
   scale?: number;
 }
 
@@ -219,7 +219,7 @@ export function drawTurret_MEGA_TANK_1(
   drawTwinTurret(ctx, FRONT, lcol, acol, opts?.recoil ?? 0);
 }
 
-/** Its rear turret. */
+/** The land cruiser's rear turret. */
 export function drawTurret_MEGA_TANK_2(
   ctx: Surface2D,
   _col: string,

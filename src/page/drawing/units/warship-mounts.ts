@@ -55,7 +55,7 @@ export function drawTurret_BATTLESHIP(ctx: Surface2D): void {
   drawTwinMount(ctx, FORE);
 }
 
-/** Its aft mount, one size smaller. */
+/** The battleship's aft mount, one size smaller. */
 export function drawTurret_BATTLESHIP_2(ctx: Surface2D): void {
   drawTwinMount(ctx, AFT);
 }

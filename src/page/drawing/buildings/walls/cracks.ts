@@ -1,7 +1,7 @@
 import type { Building } from '../../../../match/world/entity';
 import type { Surface2D } from '../../types';
 
-/** A number that is the tile's own, for marks that differ from wall to wall and never change. */
+/** A hash of the tile's place, so that marks differ from wall to wall and never change. */
 export function wallHash({ tx, ty }: Building): number {
   return (Math.imul(tx, 374761393) ^ Math.imul(ty, 668265263)) >>> 0;
 }

@@ -3,7 +3,7 @@ import { box, disc, fillDisc, oval } from '../../brush';
 import type { BuildingPalette, Surface2D } from '../../types';
 import { traceCracks, wallHash } from './cracks';
 
-/** Which neighbours hold a wall too. */
+/** Which neighbouring tiles have a wall, too. */
 export interface WallJoints {
   n: boolean;
   s: boolean;
@@ -191,7 +191,9 @@ function drawSlabs(ctx: Surface2D, plan: Plan): void {
   }
 }
 
-/** Light on outer north and west edges, shade on outer south and east ones; none where a neighbour goes on. */
+/**
+ * Light on outer north and west edges, shade on outer south and east ones; none where a neighbour continues the wall.
+ */
 function drawBevels(ctx: Surface2D, plan: Plan, { bevel, lit, dark }: Material): void {
   const { L, T, R, B, hx0, hx1, vy0, vy1 } = plan;
   ctx.fillStyle = lit;

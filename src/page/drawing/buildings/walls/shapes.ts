@@ -3,7 +3,7 @@
  * corner; nothing reaches past the tile's edge toward a neighbour, which draws its own half.
  */
 
-/** Left, top, right, bottom; a seam is one without width or height. */
+/** Left, top, right, bottom; a seam has no width or no height. */
 export type Rect = readonly [x0: number, y0: number, x1: number, y1: number];
 
 export interface WallShape {
@@ -15,9 +15,9 @@ export interface WallShape {
   plateLine?: Rect;
   seams?: readonly Rect[];
   rivets?: readonly (readonly [x: number, y: number])[];
-  /** The side's colour; absent where a disc stands for it. */
+  /** The parts in the side's colour; absent where a disc shows it. */
   accent?: readonly Rect[];
-  /** Rounds an end: middle, and the direction in which the half-disc bulges. */
+  /** A half-disc that rounds an end: its middle, and the direction in which it bulges. */
   cap?: { x: number; y: number; bulge: number; isLit: boolean };
 }
 

@@ -69,7 +69,7 @@ function drawConcrete(ctx: Surface2D, e: Building, mask: number, joints: WallJoi
   }
 }
 
-/** From here on, nothing is drawn beside the wall. */
+/** Restricts all later drawing to the wall's own shape. */
 function clipTo(ctx: Surface2D, shape: WallShape | undefined): void {
   ctx.beginPath();
   for (const [x0, y0, x1, y1] of shape?.body ?? [PILLAR]) ctx.rect(x0, y0, x1 - x0, y1 - y0);

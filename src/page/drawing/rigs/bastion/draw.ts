@@ -34,7 +34,7 @@ const RUSHED_PER_FRAME = 2;
 /** How the walker is posed for one picture. */
 interface Shot {
   look: Partial<BastionLook>;
-  /** How much of its step or of its shot is done. */
+  /** How much of its step or of its shot is done, from 0 to 1. */
   done?: number;
   moving?: boolean;
   groups?: ReadonlySet<PartGroup>;

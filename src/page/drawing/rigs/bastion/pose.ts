@@ -3,8 +3,8 @@ import { LOD_ANIM_PERIOD } from '../../stride';
 import { bwAt, bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
 
 /*
- * How the walker holds itself: from what it does to the place of every joint. The firing stance brings the barrels to
- * where its shots start in the match, so the two change together.
+ * Works out the place of every joint from what the walker does. The firing stance brings the barrels to where its shots
+ * start in the match, so the two have to be changed together.
  */
 
 /** Lengths are in the model's units, angles in radians. */
@@ -128,7 +128,7 @@ function placeLeg(joints: Joints, pose: BastionPose, side: 'L' | 'R'): void {
   const ankleX = hip[0] + signOf(side) * BW.footOut;
   const toY = foot.y - hip[1];
   const toZ = foot.z - hip[2];
-  // The leg never locks straight, and never folds up whole.
+  // The leg is never quite straight, and never folds up completely.
   const reach = Math.min(L1 + L2 - 0.03, Math.max(Math.abs(L1 - L2) + 0.4, Math.hypot(toY, toZ)));
   const towards = Math.atan2(toZ, toY);
   const bend = (L1 * L1 + reach * reach - L2 * L2) / (2 * L1 * reach);

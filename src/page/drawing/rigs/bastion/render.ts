@@ -17,7 +17,7 @@ const LIGHT = unitVector([-0.5, -0.45, 0.75]);
 const VIEW = unitVector([0, 1, 0.65]);
 const HALFWAY = unitVector([LIGHT[0] + VIEW[0], LIGHT[1] + VIEW[1], LIGHT[2] + VIEW[2]]);
 
-/** What a length of 1 on the ground, away from the viewer, shrinks to. */
+/** A length of 1 on the ground, away from the viewer, is drawn this long. */
 export const SQUASH = 0.65;
 /** Where a shadow falls, for each pixel of height. */
 const SHADOW_X = 0.25;
@@ -154,7 +154,7 @@ function boxAround(...points: readonly (readonly (readonly [number, number])[])[
 
 // ---------------------------------------------------------------- light
 
-/** Faces near the ground are darker, and no two of a solid quite alike. */
+/** Faces near the ground are darker, and no two faces of a solid have quite the same shade. */
 function shade(material: Material, normal: Vec, corners: readonly Vec[], index: number, heat: number): string {
   const halfway = dot(normal, HALFWAY);
   const shine = halfway > 0.8 ? halfway ** 22 * material.shine * 0.85 : 0;

@@ -85,7 +85,7 @@ export function merged(...solids: readonly BastionSolid[]): BastionSolid {
   return { corners: Float64Array.from(corners), faces };
 }
 
-/** Twice the area that the points enclose, along its normal. */
+/** The normal of the face with these corners; its length is twice the face's area. */
 export function areaNormal(points: readonly Vec[]): [number, number, number] {
   const normal: [number, number, number] = [0, 0, 0];
   points.forEach(([ax, ay, az], i) => {
