@@ -72,7 +72,7 @@ async function buildPage(entry: Entry, folder: string): Promise<void> {
   }
 }
 
-/** Another process may put the same page there at the same moment; then either will do. */
+/** Another process may put the same page there at the same moment. Then this copy isn't needed. */
 export async function putInPlace(fresh: string, folder: string): Promise<void> {
   const sources = readFileSync(join(fresh, STAMP), 'utf8');
   for (let waitedMs = 0; ; waitedMs += HELD_POLL_MS) {
@@ -87,7 +87,7 @@ export async function putInPlace(fresh: string, folder: string): Promise<void> {
   }
 }
 
-/** The old page goes away whole, and comes back when the new one can't take its place. */
+/** Moves the old page away, and back again when the new one can't take its place. */
 function replaceFolder(folder: string, fresh: string): void {
   const old = `${fresh}.old`;
   if (existsSync(folder)) renameSync(folder, old);

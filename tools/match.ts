@@ -110,7 +110,7 @@ function winner(): SeatKey | null {
 }
 
 function sumUp(side: SeatKey) {
-  // The course of the whole match would bury the totals.
+  // Without `history`, which would bury the totals.
   const { history, ...statistics } = sides.gameStats[side];
   const own = field.entities.filter((entity) => entity.side === side && !entity.dead);
   const buildings = own.filter((entity) => entity.isBuilding).length;

@@ -67,7 +67,7 @@ async function takePictures(page: Page, folder: string): Promise<void> {
   }
 }
 
-/** Stops the match there, so that all pictures of a minute show the same moment. False if the match ended earlier. */
+/** Plays on to this minute and stops, so that all its pictures show one moment. False if the match ended earlier. */
 function playTo(page: Page, minute: number): Promise<boolean> {
   return page.evaluate((seconds) => {
     const { clock, advance } = drovane;
@@ -78,7 +78,7 @@ function playTo(page: Page, minute: number): Promise<boolean> {
   }, minute * 60);
 }
 
-/** Needs no limits here: the match itself keeps the camera inside its map. */
+/** The camera needs no limits here: the match itself keeps it inside the map. */
 async function lookAtBase(page: Page, zoom: number): Promise<void> {
   await page.evaluate((camZoom) => {
     const { view, field, ground, match } = drovane;

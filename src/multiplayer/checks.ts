@@ -72,13 +72,13 @@ export function signed(sent: unknown): number {
   return number(sent) ? sent : 0;
 }
 
-/** A place that travels as a pair of numbers. */
+/** Reads a place that was sent as `[x, y]`; null for anything else. */
 export function place(sent: unknown): Point | null {
   const [x, y] = ifSound(sent, numbers, []);
   return x === undefined || y === undefined ? null : { x, y };
 }
 
-/** What is left of a stock; nothing is sent while it is full. */
+/** What is left of a stock. A full stock isn't sent. */
 export function stock(sent: unknown, full: number): number {
   return number(sent) ? Math.max(0, Math.min(full, sent)) : full;
 }

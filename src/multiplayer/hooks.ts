@@ -6,7 +6,7 @@ import type { ChatMessage } from './messages';
  * neither browser nor Node.
  */
 
-/** Something that runs later; to cancel it twice, or after it has run, does nothing. */
+/** Something that runs later. Cancelling it twice, or after it has run, does nothing. */
 export interface Timer {
   cancel(): void;
 }
@@ -21,13 +21,13 @@ export interface SocketListener {
 
 export interface Socket {
   isOpen(): boolean;
-  /** Bytes that it has taken and not sent yet. */
+  /** Bytes that wait to be sent. */
   unsentBytes(): number;
-  /** Only while it is open. Bytes belong to the socket from here on. */
+  /** Call this only while the socket is open, and don't change the bytes afterwards. */
   send(message: string | Uint8Array<ArrayBuffer>): void;
-  /** Ends it; its listener hears of it. */
+  /** Closes the connection, then calls `onClose`. */
   close(): void;
-  /** Ends it, and its listener hears nothing more: for a socket that nobody wants to know of any longer. */
+  /** Closes the connection and calls nothing of its listener any more: for a socket that was given up. */
   drop(code?: number): void;
 }
 
@@ -40,9 +40,9 @@ interface Machine {
   after(delay: number, run: () => void): Timer;
   every(period: number, run: () => void): Timer;
   openSocket(address: string, listener: SocketListener): Socket;
-  /** Asks an address over HTTP and tells whether it answered well. */
+  /** Requests an address over HTTP and tells whether that succeeded. */
   request(address: string): Promise<boolean>;
-  /** A small text that lasts as long as this window, through reloads of the page; null forgets it. */
+  /** Stores a small text until this window closes; it outlives reloads of the page. Null deletes it. */
   keep(key: string, text: string | null): void;
   kept(key: string): string | null;
   /** Writes a line for debugging. */
@@ -51,7 +51,7 @@ interface Machine {
 
 const NEVER: Timer = { cancel: () => {} };
 
-/** Before the boot fills it in, time stands still and nobody can be reached. */
+/** Until the boot fills this in, time stands still and no connection opens. */
 export const machine: Machine = {
   now: () => 0,
   wallClock: () => 0,
@@ -83,7 +83,7 @@ interface Page {
   hideLobby?(): void;
   /** Ends whatever match, start or lobby there is, and opens the main menu. */
   returnToMenu?(): void;
-  /** The status line of the menu, of the join panel and of the server list: how it goes, or why it doesn't. */
+  /** The status line of the menu, of the join panel and of the server list: progress, or why something failed. */
   mpSetLobbyStatus?(text: string, look?: 'green' | 'red'): void;
   /** The name under which the player meets others. */
   getLobbyName?(): string;
@@ -97,13 +97,13 @@ interface Page {
   mpSetConnState?(state: ConnectionState, detail?: string): void;
   /** The round trip to the relay, in ms. */
   showLobbyPing?(rtt: number): void;
-  /** Draws the seats and everything that follows from them and from the state of the match, START GAME included. */
+  /** Draws the seats and all that depends on them or on the state of the match, such as START GAME. */
   refreshLobby?(): void;
   /** The line that says why the match can't start, until the lobby is drawn again. */
   showReadyLine?(text: string): void;
   /** Writes the rules as they are now on their buttons. */
   paintRules?(): void;
-  /** Shows the map with its starts, made anew if the rules or the seats ask for another one. */
+  /** Shows the map with its start positions, and generates it again if the rules or the seats need another one. */
   refreshSpawnMarkers?(): void;
   appendLobbyChat?(name: string, text: string): void;
   clearLobbyChat?(): void;
@@ -113,14 +113,14 @@ interface Page {
   loadMatch?(): Promise<void>;
   updateLoading?(percent: number, text: string): void;
   musicStartMatch?(): void;
-  /** Lifts the curtain and lets the match run. */
+  /** Hides the loading screen and lets the match run. */
   enterMatch?(): void;
 
   // The match.
   applyPause?(paused: boolean, byLabel?: string): void;
   setPauseByLabel?(text?: string): void;
   setGameSpeed?(speed: number, force: boolean): void;
-  /** The top bar's line on who plays; hidden without a text, in its usual colour without another. */
+  /** The top bar's line about who plays. Without `text` it is hidden; without `colour` it has its usual one. */
   showMatchLine?(text: string, colour?: string): void;
   /** Shows a text in that line for a few seconds. */
   mpFlashStatus?(text: string): void;
@@ -135,7 +135,7 @@ interface Page {
   dbgApply?(cheat: string, side: SeatKey, argument: unknown): void;
   /** Tells everybody in the match of a cheat. */
   dbgAnnounce?(seat: SeatKey, cheat: string, argument: unknown): void;
-  /** What is said of a cheat; null for one that this build doesn't know. */
+  /** The text that announces a cheat; null if this build doesn't know the cheat. */
   dbgCheatText?(seat: SeatKey, cheat: unknown, argument: unknown): string | null;
   logCrash?(type: 'mp_desync', message: string): void;
 }

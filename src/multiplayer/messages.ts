@@ -14,7 +14,7 @@ export { CHAT_MAX_CHARS, ROOM_CODE_LENGTH } from '../relay/protocol';
 
 /*
  * What the players of a room send each other as text. The relay's own messages stand with the relay; the snapshots,
- * which travel as bytes, stand in `wire`. Any change here or there takes a new `MP_WIRE_VERSION` once a version is out.
+ * which travel as bytes, stand in `wire`. Once a version is out, any change to these needs a new `MP_WIRE_VERSION`.
  */
 
 /** Everything that the host has set for the match, as its guests see it in the lobby and as `START_GAME` takes it. */
@@ -24,7 +24,7 @@ export interface LobbySettings {
   victoryCondition: VictoryCondition;
   mapSize: MapSize;
   mapMode: MapModeKey;
-  /** What the mode implies. */
+  /** These three follow from `mapMode`. */
   moreOcean: boolean;
   islandMaps: boolean;
   noRivers: boolean;
@@ -33,7 +33,7 @@ export interface LobbySettings {
   /** Minutes. */
   peaceTime: number;
   mapSeed: number;
-  /** The map that the host has loaded in place of a seed's. */
+  /** The map that the host has loaded; null when the map is generated from `mapSeed`. */
   loadedMap: MapPayload | null;
   allowCheats: boolean;
   sharedControl: boolean;
@@ -57,7 +57,7 @@ export interface MapPayload {
   recipe?: MapRecipe;
 }
 
-/** How somebody in the lobby is: ready or not, and the round trip to the relay in ms. */
+/** Whether somebody in the lobby is ready, and their round trip to the relay in ms. */
 export interface SeatStatus {
   ready: boolean;
   rtt: number | null;
@@ -75,7 +75,7 @@ interface PeerMessages {
   // The match.
   /** Some of its members have other names on the wire: see `wire/orders`. */
   CMD: (Order | SeatRequest | SeatNotice) & {
-    /** Of an attack, the first unit. */
+    /** In an attack order: the first of the units. */
     unitId?: number;
     /** The number that the answer repeats. */
     cmdId?: number;
@@ -87,7 +87,7 @@ interface PeerMessages {
   CMD_ACK: CmdAck;
   /** `bySide` holds the pause. */
   PAUSE_SYNC: { paused: boolean; bySide?: SideKey; by?: string };
-  /** Guests are told their own team's oil only, so the others' comes with the end. */
+  /** During the match, guests know only their own team's oil, so the result brings everybody's. */
   GAME_OVER: { winTeam: string | null; gameStats: GameStats; slotOil: Record<SeatKey, number> };
   /** With the host's own round trip to the relay, in ms, and its frames a second. */
   SCOREBOARD: { rows: ReturnType<typeof sbRowsToWire>; rtt?: number; fps?: number };
@@ -120,15 +120,15 @@ type SeatNotice =
 /** What became of an order. */
 export type CmdAck = Refusal['about'] & {
   cmdId: number;
-  /** Who had sent it. */
+  /** The seat that sent the order. */
   forSide: SeatKey;
-  /** When the host dealt with it, on its own clock in ms: the snapshots of later moments know of it. */
+  /** When the host dealt with the order, on its own clock in ms: only snapshots of later moments show the outcome. */
   ht?: number;
-  /** The host has it, and lets it wait for its turn: this is no answer yet. */
+  /** The order has arrived and waits for its turn; the real answer follows. */
   waits?: true;
   /** The host threw it away unread, because there were too many. */
   rejected?: 'rate';
-  /** Why it came to nothing. */
+  /** Why the order wasn't carried out. */
   refused?: RefusalCode;
   refusedAction?: (Order | SeatRequest)['action'];
   refusedKey?: ResearchKey;

@@ -36,7 +36,7 @@ export const net = {
   isOnlineMode: false,
   /** The online relay's address, as the options have it; empty while nobody has set one. */
   onlineWsUrl: '',
-  /** Attempts to connect are under way, and since when. */
+  /** Whether this machine is trying to connect, and since when. */
   mpConnecting: false,
   mpConnectStartedAt: 0,
   /** Ends the present attempt, or the pause before the next one. */
@@ -53,24 +53,24 @@ export const net = {
   /** Whole messages go to the log. */
   mpVerbose: false,
 
-  /** The player knows that the relay gives no `mpRejoinToken`. */
+  /** The player has been told that the relay gives no `mpRejoinToken`. */
   mpRelayWarned: false,
 
   // Round trips in ms.
-  /** Pings that have no answer yet, oldest first, and the last one's number. */
+  /** Pings that have no answer yet, oldest first, and the number of the last ping. */
   mpPingSentQ: [] as { n: number; t: number }[],
   mpPingSeq: 0,
   mpRelayRtt: null as number | null,
-  /** What the host says of itself. */
+  /** The host's own round trip to the relay, and its frames per second. */
   mpHostRelayRtt: null as number | null,
   mpHostFps: null as number | null,
 
   // What a guest measures from match to match.
-  /** Snapshots applied so far: lists made at another count are stale. */
+  /** How many snapshots have been applied: a list that was made at another count is out of date. */
   mpApplyCount: 0,
-  /** Seconds between two of them. */
+  /** The average time between two snapshots, in seconds. */
   mpSnapDt: 0.066,
-  /** When the host was last asked for its whole world, and when a difference was last shown and logged. */
+  /** When the host was last asked for its whole world, and when a desync was last shown and logged. */
   mpResyncRequested: Number.NEGATIVE_INFINITY,
   mpDesyncWarned: Number.NEGATIVE_INFINITY,
   mpDesyncLoggedAt: Number.NEGATIVE_INFINITY,
@@ -104,9 +104,9 @@ export const newLobby = () => ({
   mpLobbyStatusAt: 0,
   /** The host's slot table has arrived. */
   mpLobbySettingsSeen: false,
-  /** The host's wire format: null before it is known, false when it is another. */
+  /** The host's wire format: null before it is known, false when the host runs another version. */
   mpHostWire: null as number | false | null,
-  /** The map that the host has loaded, and the text that it came as. */
+  /** The map that the host has loaded, and its tile data as text, to notice another map. */
   mpLobbyMap: null as LoadedMap | null,
   mpLobbyMapSrc: null as string | null,
   /** This host's loaded map as it is sent. */
@@ -118,19 +118,19 @@ export const newLobby = () => ({
   /** How often reconnecting was tried, and the wall-clock time until which it may go on; 0 while it isn't needed. */
   mpReconnectAttempts: 0,
   mpRejoinDeadline: 0,
-  /** The seat that the player wants back from the main menu. */
+  /** The seat to which the player wants to return from the main menu. */
   mpFreshRejoin: null as SavedSeat | null,
 });
 
 /** The room that this machine is in. */
 export const lobby = newLobby();
 
-/** A start that nobody has asked for yet. */
+/** The state before the host presses START GAME. */
 export const newStart = () => ({
   mpStartUndo: null as StartUndo | null,
   /** Guests that left while the start was on its way, by side, with their names. */
   mpStartGone: new Map<SideKey, string>(),
-  /** Likewise, players who dropped out while the match loaded; and whether this machine's own connection was lost. */
+  /** Players who dropped out while the match loaded, by side; and whether this machine's own connection was lost. */
   mpLoadDrops: new Map<SideKey, string>(),
   mpLoadOwnDrop: false,
   /** Guests that have loaded the match. */
@@ -151,7 +151,7 @@ export const shared = perMatch(() => ({
   mpHostDropPaused: false,
   /** The game time until which each missing player's side is held. */
   mpDisconnectGrace: new Map<SeatKey, number>(),
-  /** The partner of a shared seat, the next order to tell it, the last message and its time. */
+  /** The partner of a shared seat, the next order to show them, the last message and when it was sent. */
   coPres: null as CoPresence | null,
   coPresPend: null as OwnOrder | null,
   coPresLast: '',
@@ -160,7 +160,7 @@ export const shared = perMatch(() => ({
 
 /** What a host keeps of its guests. */
 export const hosting = perMatch(() => ({
-  // Their orders, by who sent them.
+  // The guests' orders, by sender.
   /** Orders taken in, by seat and number, so that a repeated one doesn't run again. */
   mpProcessedCmds: new Map<string, KnownCmd>(),
   mpCmdRateLimit: new Map<string, RateWindow>(),
@@ -172,7 +172,7 @@ export const hosting = perMatch(() => ({
   mpCoPilotAway: new Set<SeatKey>(),
 
   // The rhythm of the snapshots.
-  /** Seconds of game time since the last one. */
+  /** Seconds of game time since the last snapshot. */
   mpSnapshotTimer: 0,
   /** Ticks since the last full one. */
   mpFullSnapCounter: 0,
@@ -182,14 +182,14 @@ export const hosting = perMatch(() => ({
   sbSendTimer: Number.NEGATIVE_INFINITY,
 
   // What the guests have been told.
-  /** What each seat holds; allies share one memory. */
+  /** What each seat's guest has received; allies share one memory. */
   mpSeatKnown: new Map<SeatKey, SeatMemory>(),
   /** Seats that have received the terrain. */
   mpSeatMapSent: new Set<SeatKey>(),
   /** Shots and impacts for the next snapshot. */
   mpAttackEvents: [] as AttackEvent[],
   mpImpactEvents: [] as ImpactEvent[],
-  /** The result, for those who come back after it. */
+  /** The result, for guests that come back after the match has ended. */
   mpGameOverMsg: null as Extract<Message, { type: 'GAME_OVER' }> | null,
 
   // What the guests see, by their teams' keys.
@@ -209,18 +209,18 @@ export const following = perMatch(() => ({
   /** Orders without an answer, and orders whose outcome no snapshot shows yet, both by number. */
   mpPendingAcks: new Map<number, PendingAck>(),
   mpOrders: new Map<number, OrderUnderWay>(),
-  /** Orders held back by the relay's message limit, and until when those already sent use it up. */
+  /** Orders that wait because of the relay's message limit, and the end of the time slot of the last one sent. */
   mpCmdPaceQueue: [] as CmdMessage[],
   mpCmdPaceAt: 0,
   mpRefusalShownAt: new Map<string, number>(),
 
   // The snapshots.
-  /** When the last one came; 0 before the first. */
+  /** When the last snapshot came; 0 before the first. */
   mpSnapTime: 0,
   mpMapReceived: false,
   /** The number of the last frame that no relay skips; -1 when one was missed. */
   mpKeepSeq: -1,
-  /** Full frames in a row whose checksum wasn't this guest's. */
+  /** How many full frames in a row had a checksum that differed from this guest's. */
   mpDesyncStreak: 0,
   /** Production news that isn't announced yet. */
   mpFeedback: { deq: [], born: [] } as Feedback,
@@ -229,7 +229,7 @@ export const following = perMatch(() => ({
   /** The host's standings: a guest sees too little of the others to count them itself. */
   mpScoreboard: null as unknown,
 
-  // The moments of the last two snapshots and the one that is shown, `Ht` on the host's clock.
+  // The moments of the last two snapshots and the moment that is shown. `Ht` means: on the host's clock, in ms.
   mpLatestHt: 0,
   mpBeforeHt: 0,
   mpRenderHt: 0,
@@ -239,13 +239,13 @@ export const following = perMatch(() => ({
   /** The last times between two snapshots, and the delay that follows from them; 0 before there are enough. */
   mpArrGaps: [] as number[],
   mpDelayMs: 0,
-  /** The host's lead in game time, and the age of that news, in seconds. */
+  /** How far the host's game clock was ahead when it was last told, and how long ago that was, in seconds. */
   mpGameClockErr: 0,
   mpGameClockAge: 0,
   /** Where the host has had each unit lately. */
   mpInterpBuf: new Map<number, Sample[]>(),
 
-  // What is seen and heard at that moment.
+  // What is seen and heard at the shown moment.
   /** The moment up to which the projectiles have been moved. */
   mpFlightHt: 0,
   mpFxQueue: [] as FxEntry[],

@@ -6,12 +6,12 @@ import { readText } from './checks';
 /** Characters of markup, and invisible ones, which can reverse a line or hide a name. */
 const MISCHIEF = /[<>&"'\p{Cc}\p{Cf}]/gu;
 
-/** A name that came from somebody else: without mischief, at most 20 characters, and `missing` where there is none. */
+/** A name that another machine has sent: without `MISCHIEF`, at most 20 characters, or `missing` if nothing is left. */
 export function cleanName(sent: unknown, missing: string): string {
   return readText(sent).replace(MISCHIEF, '').trim().slice(0, NAME_MAX_CHARS) || missing;
 }
 
-/** How messages name a player: by the name of the seat, which somebody else may have written. */
+/** A player's name for messages. It is cleaned, since another machine may have sent it. */
 export function mpSideName(side: SideKey): string {
   return cleanName(getSlot(side)?.name, side === 'player' ? 'Host' : 'A player');
 }

@@ -19,7 +19,7 @@ const ROUNDS: readonly [period: number, run: () => void][] = [
   [5000, mpSaveExplored],
 ];
 
-/** For the boot. */
+/** Called once, when the game boots. */
 export function startMultiplayerTimers(): void {
   for (const [period, run] of ROUNDS) machine.every(period, run);
 }

@@ -70,7 +70,7 @@ export function addressKey(address: string): string {
 export interface JsonSize {
   /** The most arrays and objects that are open at once. */
   depth: number;
-  /** How many values it holds, whether elements, members or what holds them. */
+  /** How many values it holds: elements, members, and the arrays and objects themselves. */
   values: number;
 }
 

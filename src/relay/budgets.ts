@@ -1,4 +1,4 @@
-/** Tokens that come back one by one. */
+/** An allowance: each use takes tokens, which come back one by one. */
 export interface Bucket {
   tokens: number;
   at: number;

@@ -22,11 +22,11 @@ import { route } from './routing';
 import { type Connection, log, type Relay, type RelaySocket, type Room } from './state';
 
 export interface RelayOptions {
-  /** Told of each line for the log. */
+  /** Called with each line for the log. */
   onEvent?: (line: string) => void;
-  /** Told when something has changed that a list of rooms shows. */
+  /** Called when something has changed that a list of rooms shows. */
   onChange?: () => void;
-  /** Behind proxies, clients are told apart by the header that those write: see `clientAddress`. */
+  /** Whether proxies stand before the relay, whose header then tells clients apart: see `clientAddress`. */
   trustProxy?: boolean | number;
   limits?: Partial<Limits>;
 }
@@ -43,7 +43,7 @@ interface RelayStats {
 
 /** A relay as its server sees it. */
 export interface RelayCore {
-  /** To be read, and emptied when the server stops. */
+  /** The server only reads these, and clears them when it stops. */
   rooms: Map<string, Room>;
   limits: Limits;
   /** For each new connection, with the request that opened it. */

@@ -6,10 +6,10 @@ import { type Connection, describe, isHost, isOpen, log, type Relay, type Room }
 const SLOW_RECIPIENT_MS = 500;
 /** …or when this much waits for it. */
 const SLOW_RECIPIENT_BYTES = 4 * 2 ** 20;
-/** Even a lagging guest sees something of the match every two seconds. */
+/** A lagging guest misses at most this many frames in a row, which take two seconds. */
 const MAX_CONSECUTIVE_SKIPS = 30;
 const MAX_TRACKED_FRAMES = 1024;
-/** A recipient for whom this much waits doesn't read any more. */
+/** A recipient for whom this much waits has stopped reading, and is disconnected. */
 const RECIPIENT_HARD_CAP_BYTES = 32 * 2 ** 20;
 /** The most that may wait for all recipients together. */
 const RELAY_BUFFER_BUDGET_BYTES = 256 * 2 ** 20;
@@ -21,12 +21,12 @@ const HEADER_BYTES = 14;
 export type Signed = RelayMessage & { fromSide: Side | null };
 type Outgoing = FromRelay | Signed;
 
-/** To one connection, if it is open. */
+/** Sends a message to one connection, if it is open. */
 export function wsSend(relay: Relay, connection: Connection, message: FromRelay): void {
   if (isOpen(connection)) sendText(relay, connection, JSON.stringify(message));
 }
 
-/** To everyone in the room but one. */
+/** Sends a message to everyone in the room but one. */
 export function broadcast(relay: Relay, room: Room, message: Outgoing, except: Connection): void {
   deliver(relay, room, message, (player) => player !== except);
 }
@@ -35,7 +35,7 @@ export function sendToSide(relay: Relay, room: Room, message: Outgoing, side: un
   deliver(relay, room, message, (player) => player !== except && player.side !== null && player.side === side);
 }
 
-/** To everyone on a side and on those allied with it; nobody is allied before the match has started. */
+/** Sends a message to everyone on a side and on those allied with it; nobody is allied before the match has started. */
 export function sendToTeam(relay: Relay, room: Room, message: Outgoing, side: unknown, except: Connection): void {
   const team = room.teams.get(side as Side) ?? 0;
   deliver(relay, room, message, (player) => {
@@ -44,7 +44,7 @@ export function sendToTeam(relay: Relay, room: Room, message: Outgoing, side: un
   });
 }
 
-/** To everyone in the room, with members of its own for each. What they share may be long, and is written out once. */
+/** Sends everyone in the room a message of their own. The shared part may be long, and becomes text only once. */
 export function sendToEach<Message extends FromRelay, Own extends keyof Message>(
   relay: Relay,
   room: Room,
@@ -69,11 +69,11 @@ function deliver(relay: Relay, room: Room, message: Outgoing, hears: (player: Co
 
 function sendText(relay: Relay, connection: Connection, text: string): void {
   connection.socket.send(text);
-  // No character takes more than three bytes for each of its units.
+  // UTF-8 takes at most three bytes for each unit of a string's length.
   noteSent(relay, text.length * 3);
 }
 
-/** A snapshot frame to every seat that has its bit in `seats`. A lagging guest misses frames that it can do without. */
+/** Sends a snapshot frame to the seats whose bits are in `seats`. A lagging guest misses most skippable frames. */
 export function deliverFrame(relay: Relay, room: Room, frame: Uint8Array, seats: number, sender: Connection): void {
   const now = Date.now();
   let isSkippable: boolean | undefined;
@@ -122,7 +122,7 @@ function sendFrame(player: Connection, frame: Uint8Array, now: number): void {
   player.socket.send(frame, player.onFrameWritten);
 }
 
-/** Whether too much waits for a recipient to send it anything more; the first time, it is disconnected. */
+/** Whether a recipient is lost because too much waits for it. When that is first noticed, it is disconnected. */
 function recipientLost(relay: Relay, player: Connection): boolean {
   if (!player.isLost && player.socket.bufferedAmount > RECIPIENT_HARD_CAP_BYTES) {
     dropRecipient(relay, player, `too far behind, ${megabytes(player.socket.bufferedAmount)} unsent`);
@@ -151,7 +151,7 @@ function noteSent(relay: Relay, bytes: number): void {
   if (isDue || relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES) enforceBufferBudget(relay, now);
 }
 
-/** Reads what really waits, and disconnects those for whom the most waits until the rest fits the budget. */
+/** Reads what really waits, and disconnects the recipients with the fullest buffers until the rest fits the budget. */
 export function enforceBufferBudget(relay: Relay, now: number): void {
   relay.bufferedReadAt = now;
   relay.bufferedBound = 0;
@@ -178,7 +178,7 @@ function dropGreatestHolders(relay: Relay): void {
 
 interface Holder {
   bytes: number;
-  /** In the order in which they go: the fullest first, a room's host after all others. */
+  /** In the order in which they are disconnected: the fullest buffer first, but a room's host after all others. */
   connections: Connection[];
 }
 

@@ -45,7 +45,7 @@ export function leave(relay: Relay, connection: Connection, code: number): void 
   relay.onChange();
 }
 
-/** Once a minute: ends what nobody uses any more, and finds those who vanished without a word. */
+/** Called once a minute: ends unused rooms and connections, and finds clients that vanished without closing theirs. */
 export function sweepStaleRooms(relay: Relay): void {
   const now = Date.now();
   for (const connection of relay.connections) {
@@ -67,7 +67,7 @@ function sweepUnjoined(relay: Relay, connection: Connection, now: number): void 
   }
 }
 
-/** Whether it has answered the last ping; if so, it gets the next one. */
+/** Whether a connection has answered the last ping; if so, it gets the next one. */
 function pingAgain(connection: Connection): boolean {
   if (!connection.isAlive) return false;
   connection.isAlive = false;

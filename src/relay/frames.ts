@@ -23,7 +23,7 @@ export function targetSeats(frame: Uint8Array): number {
   return target < 8 ? 1 << target : 0;
 }
 
-/** Only a well-formed frame whose header marks nothing that must arrive may be missed. */
+/** Whether a frame may be left out: it must be well-formed, and its header must mark nothing that has to arrive. */
 export function isSkippableFrame(frame: Uint8Array): boolean {
   if (frame.length < MIN_FRAME_BYTES || !looksLikeFrame(frame)) return false;
   const length = new DataView(frame.buffer, frame.byteOffset).getUint32(FRAME.headerLengthAt, true);

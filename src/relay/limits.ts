@@ -43,7 +43,7 @@ const INTAKE_READ_MS = 1000;
 export const CHAT: BucketRule = { burst: 5, refillMs: 1000 };
 export const LOBBY_STATUS: BucketRule = { burst: 4, refillMs: 1000 };
 export const PRESENCE: BucketRule = { burst: 12, refillMs: 1000 / 12 };
-/** Each return is told to the whole room, and the host sends the world anew. No honest line breaks this often. */
+/** How often a player may take a seat back. Each time, the whole room is told, and the host sends the world again. */
 export const RETURNS: BucketRule = { burst: 20, refillMs: 10_000 };
 /** Lines that the log takes about one connection's refused messages. */
 export const COMPLAINTS: BucketRule = { burst: 10, refillMs: 10_000 };
@@ -66,8 +66,8 @@ export const HOST_TEXT_BYTES: ByteRule = {
 export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 1000 / (8 * 2 ** 20) };
 
 /*
- * A new connection begins with full budgets, so clients that connect again and again are limited by their address. All
- * players behind one address may still lose the relay and be back at once, and together they write far less than this.
+ * A new connection begins with full budgets, so clients that connect again and again are limited by their address.
+ * These limits are high enough for all players behind one address to reconnect at the same moment.
  */
 const ARRIVALS: BucketRule = { burst: 128, refillMs: 1000 };
 const ADDRESS_TEXT_BYTES: BucketRule = { burst: 8 * 2 ** 20, refillMs: 1000 / (2 * 2 ** 20) };
@@ -150,7 +150,7 @@ export function complain(relay: Relay, connection: Connection, what: string): vo
   if (take(connection.complaints, COMPLAINTS, Date.now())) log(relay, `[RELAY] ${what}`);
 }
 
-/** Notes that a message is complete. Once a second, this also looks for messages that never are. */
+/** Notes that a message is complete. Once a second, this also looks for messages that are never finished. */
 export function noteWholeMessage(relay: Relay, connection: Connection): void {
   const now = Date.now();
   if (!connection.isEvicted) connection.bytesAtLastMessage = connection.bytesRead();

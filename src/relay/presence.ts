@@ -2,7 +2,7 @@ import { PRESENCE_MAX_ORDERED, PRESENCE_MAX_SELECTED, type Presence, type Presen
 
 const KIND_MAX_CHARS = 12;
 
-/** The valid parts of what a partner tells of itself. The relay and the other partner read it in the same way. */
+/** The valid parts of a `PRESENCE` message. The relay and the partner both read it with this function. */
 export function readPresence({ c, off, v, s, o }: Readonly<Record<string, unknown>>): Presence {
   const presence: Presence = {};
   if (isNumbers(c) && c.length === 2) presence.c = c as Presence['c'];

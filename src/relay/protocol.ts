@@ -1,6 +1,6 @@
 /*
- * What crosses the wire between a client and the relay: one JSON object for each text message, named by its `type`,
- * and binary snapshot frames. Clients import this file, the relay obeys it.
+ * What crosses the wire between a client and the relay: one JSON object for each text message, named by its `type`, and
+ * binary snapshot frames. Both sides import this file.
  */
 
 /**
@@ -124,8 +124,8 @@ export const HOST_ONLY: ReadonlySet<string> = new Set(
 );
 
 /**
- * How a binary snapshot frame begins: three letters, the kind of its target, the target, then a JSON header behind its
- * length. The rest is the host's and the guests' affair.
+ * How a binary snapshot frame begins: three letters, the kind of its target, the target, the length of a JSON header,
+ * and that header. The relay doesn't read the rest.
  */
 export const FRAME = {
   letters: [0x44, 0x56, 0x53],
@@ -161,11 +161,11 @@ export const HOST_MAX_TEXT_BYTES = 2 * 2 ** 20;
 export const GUEST_MAX_FRAME_BYTES = 64 * 2 ** 10;
 
 /**
- * How the relay ends a connection; the reason of an `evicted` one is the type of the message before it. A `replaced`
- * one has lost its seat to a newer one with the same token: taking it back would replace that one in turn.
+ * The codes with which the relay closes a connection. `evicted`: the reason is the type of the message before it.
+ * `replaced`: a newer connection with the same token has the seat now, and would lose it if this one took it back.
  */
 export const CLOSE_CODES = { evicted: 4000, replaced: 4001, tooMany: 1013, abuse: 1008, stopped: 1001 } as const;
-/** With `CLOSE_CODES.stopped`: the host has left the match, which has ended with that. */
+/** The reason that comes with `CLOSE_CODES.stopped`: the host has left, and with that the match is over. */
 export const SERVER_STOPPED = 'Server stopped';
 /** The code of a client whose player leaves for good. Any other end of a connection may be a broken line. */
 export const LEFT_ON_PURPOSE = 4002;

@@ -36,7 +36,7 @@ import {
 
 /** For clients that don't ask for six. */
 const LEGACY_ROOM_CODE_LENGTH = 4;
-/** Without the letters and digits that are taken for each other. */
+/** Without letters and digits that look alike. */
 const ROOM_CODE_CHARS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 const SEAT_TOKEN_BYTES = 24;
 /** How long a started room waits for somebody to come back. */
@@ -188,13 +188,13 @@ export function kick(relay: Relay, host: Connection, message: RelayMessage): voi
   relay.onChange();
 }
 
-/** A guest of a lobby leaves nothing behind. */
+/** Removes a guest from a lobby together with the seat: only a match keeps seats for players who are away. */
 export function removeFromLobby(room: Room, guest: Connection): void {
   room.players = room.players.filter((player) => player !== guest);
   room.seats.delete(guest.seatToken!);
 }
 
-/** A match without anybody waits a while for its players. If too many do, the one that has waited longest ends. */
+/** An empty match waits a while for its players. If too many matches wait, the one that has waited longest ends. */
 export function holdEmptyRoom(relay: Relay, room: Room, now: number): void {
   if (room.emptyAt !== null) return;
   room.emptyAt = now;
@@ -206,7 +206,7 @@ export function holdEmptyRoom(relay: Relay, room: Room, now: number): void {
   log(relay, `Room [${longest.code}] closed: too many empty rooms held`);
 }
 
-/** Puts a newcomer into a room, with a seat of its own whose token is the answer. */
+/** Puts a newcomer into a room, and returns the secret token of the new seat. */
 function enter(player: Connection, room: Room): string {
   const token = makeSeatToken();
   const seat: Seat = { side: player.side, name: player.name, returns: makeBucket(RETURNS, Date.now()) };

@@ -34,7 +34,7 @@ export function startGame(relay: Relay, host: Connection, message: RelayMessage)
 function startMatch(relay: Relay, room: Room, settings: Row | null): void {
   room.started = true;
   const slots = settings?.slots as unknown[] | undefined;
-  // There are no more seats than these.
+  // Rows beyond the number of seats can't count.
   const rows = (slots ?? []).slice(0, SIDE_ORDER.length).filter(isRecord);
   seatGuests(room, rows, slots !== undefined);
   for (const guest of room.players.filter((player) => player.side === null)) turnAway(relay, room, guest);
@@ -66,7 +66,7 @@ function seatGuests(room: Room, rows: Row[], hasTable: boolean): void {
   }
 }
 
-/** Rows are read once, not again for each guest, since a host may send ones that take long. */
+/** Each row is read once, not once for each guest: a host could send rows that take long to read. */
 function readGuestRow({ type, side, pid, name }: Row): { side: Side; pid: number; name: string }[] {
   return type === 'human' && isSide(side) ? [{ side, pid: asNumber(pid), name: plainName(name) }] : [];
 }
@@ -100,7 +100,7 @@ function formTeams(room: Room, rows: Row[]): void {
   }
 }
 
-/** A number, or a text that says one; 0, which is no lobby id and no team, for anything else. */
+/** Reads a number, also from a text. Anything else gives 0, which is neither a lobby id nor a team. */
 function asNumber(value: unknown): number {
   return typeof value === 'number' || typeof value === 'string' ? Number(value) : 0;
 }

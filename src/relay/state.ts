@@ -2,7 +2,7 @@ import type { Bucket, ByteBudget, Window } from './budgets';
 import type { Limits } from './limits';
 import type { Side } from './protocol';
 
-/** Room for eight names. */
+/** Enough for a line with eight names. */
 const LOG_LINE_MAX_CHARS = 300;
 
 /** What the relay needs of a connection. A socket of the package `ws` is one. */
@@ -11,13 +11,13 @@ export interface RelaySocket {
   readonly readyState: number;
   /** Bytes that the other end has not taken yet. */
   readonly bufferedAmount: number;
-  /** A text or a binary message; `written` is told when it has left. */
+  /** Sends a text or a binary message; `written` is called when it has left. */
   send(message: string | Uint8Array, written?: () => void): void;
   close(code?: number, reason?: string): void;
-  /** Ends it at once, without a word. */
+  /** Ends the connection at once, without a closing message. */
   terminate(): void;
   ping(): void;
-  /** Stops and goes on reading; what comes meanwhile waits at its sender. */
+  /** `pause` stops reading and `resume` goes on; meanwhile, messages wait at their sender. */
   pause(): void;
   resume(): void;
   on(event: 'message', listener: (message: Uint8Array, isBinary: boolean) => void): unknown;
@@ -36,7 +36,7 @@ export interface Relay {
   addresses: Map<string, Address>;
   onEvent: (line: string) => void;
   onChange: () => void;
-  /** Never below the sum of all send buffers, which is only read now and then. */
+  /** At least the sum of all send buffers, whose real sizes are read only now and then. */
   bufferedBound: number;
   bufferedReadAt: number;
   /** When the connections were last looked over for half-sent messages. */
@@ -48,7 +48,7 @@ export interface Relay {
   recipientsDropped: number;
 }
 
-/** What all connections of one public address have cost together, those that are gone too. */
+/** What the relay counts for all connections of one public address together, closed ones included. */
 export interface Address {
   /** Open now. */
   connections: number;
@@ -70,7 +70,7 @@ export interface Room {
   ownerAddress: string | null;
   /** The last lobby id given out. */
   lastPid: number;
-  /** Filled when the match starts; 0 is nobody's team. */
+  /** Filled when the match starts; 0 means no team. */
   teams: Map<Side, number>;
   /** Teams that hold a computer commander. */
   aiTeams: Set<number>;
@@ -122,7 +122,7 @@ export interface Connection {
   guestBytes: ByteBudget;
   hostTextBytes: ByteBudget;
   hostFrameBytes: Bucket;
-  /** Messages of the running second, and all frames of it, pings too. */
+  /** Messages of the current second, and all frames of it, pings too. */
   messages: Window;
   frames: Window;
   joinFails: Window;
@@ -156,7 +156,7 @@ export function describe(connection: Connection): string {
   return `${connection.name} (${connection.side ?? 'no seat'})`;
 }
 
-/** One line for the log. Names and reasons come from outside: they forge no second line and fill no disk. */
+/** Writes a line to the log. Names and reasons come from outside: they mustn't forge a line or fill the disk. */
 export function log(relay: Relay, line: string): void {
   relay.onEvent(line.replace(/\p{Cc}/gu, ' ').slice(0, LOG_LINE_MAX_CHARS));
 }

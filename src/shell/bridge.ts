@@ -5,7 +5,7 @@ import { type BridgeCall, type GameWindow, tellPage } from './window';
 
 type Operation = (win: GameWindow, args: unknown[]) => Promise<unknown>;
 
-/** All that the page can ask of the desktop; `quit` alone is the shell's own affair. */
+/** All that the page can ask of the desktop, except `quit`, which `main.ts` handles. */
 const OPERATIONS: Record<string, Operation> = {
   start: async () => {
     await startServer();

@@ -88,7 +88,7 @@ function dialogPrograms({ saves, title, kind }: FileQuestion, proposal: string):
   ];
 }
 
-/** It prints the chosen path. If the player cancels, it prints nothing or ends with `cancelCode`. */
+/** A dialog program prints the chosen path. If the player cancels, it prints nothing or ends with `cancelCode`. */
 interface DialogProgram {
   name: string;
   args: string[];

@@ -6,13 +6,13 @@ import { createHttpServer } from './http-server';
 
 const LOG_LINES = 100;
 
-/** Answers the other machines of the network that look for a match, and this one with the relay's figures. */
+/** Answers other machines on the network that look for a match, and shows the relay's statistics. */
 export function createDiscovery(readStatus: (logLines: number) => ServerStatus): Server {
   return createHttpServer((request, response) => {
     const status = readStatus(LOG_LINES);
     const { origin, host } = request.headers;
     if (request.url === '/api/discover' && isLoopbackOrIpHost(host)) {
-      // The game's page looks for matches, and every address is another origin to it. Other pages may not read along.
+      // Every machine is another origin for the game's page, which looks for matches. Other pages may not read this.
       if (origin && isAllowedRelayOrigin(origin)) response.setHeader('Access-Control-Allow-Origin', origin);
       response.setHeader('Content-Type', 'application/json').end(JSON.stringify(greeting(status)));
     } else if (request.url === '/api/stats') {
@@ -32,7 +32,7 @@ function statistics({ bindError, running, uptime, ip, ips, wsPort, rooms, log, .
   return { uptime, now: Date.now(), ...counts, ip, wsPort, rooms, log };
 }
 
-/** A web page that the player has open must not read along: it sends its origin, or comes by a domain name. */
+/** Whether a request comes from a program on this machine. A web page sends its origin, or comes by a domain name. */
 export function isFromThisMachine({ socket, headers }: Pick<IncomingMessage, 'headers' | 'socket'>): boolean {
   const isLocal = ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(socket.remoteAddress ?? '');
   return isLocal && headers.origin === undefined && isLoopbackOrIpHost(headers.host);

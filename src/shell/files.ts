@@ -42,7 +42,7 @@ async function save(win: GameWindow, title: string, kind: FileKind, text: string
   }
 }
 
-/** Writes beside the file and then takes its place: where the disk is full, the old file stays as it was. */
+/** Writes a second file, which then replaces the first: if the disk is full, the old file stays as it was. */
 async function replaceFile(filePath: string, text: string): Promise<void> {
   const target = await realpath(filePath).catch(() => filePath);
   const draft = `${target}.part`;

@@ -9,7 +9,7 @@ const EXTERNAL_LINK_HOSTS = new Set([
   'www.community.drovane.example',
 ]);
 
-/** The game's page, whatever the fragment: the only address that the window's top frame may show. */
+/** Whether an address is the game's page, with any fragment. The window's top frame may show nothing else. */
 export function isOwnPage(target: string, indexHtml: string): boolean {
   const path = pathOf(target);
   return path !== null && comparable(path) === comparable(indexHtml);

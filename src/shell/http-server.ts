@@ -3,7 +3,7 @@ import { createServer, type RequestListener, type Server } from 'node:http';
 /** Slower requests are taken for an attack. */
 const REQUEST_TIMEOUT_MS = 10_000;
 
-/** An HTTP server that no flood of requests keeps from carrying the matches beside it. */
+/** An HTTP server that protects the matches in the same process from a flood of requests. */
 export function createHttpServer(answer: RequestListener): Server {
   const timeouts = { headersTimeout: REQUEST_TIMEOUT_MS, requestTimeout: REQUEST_TIMEOUT_MS };
   return createServer(timeouts, (request, response) => {

@@ -24,7 +24,7 @@ interface Run {
   isListening: boolean;
 }
 
-/** Where matches are played and where they are found. */
+/** `ws` carries the matches, and `http` lets other machines find them. */
 export const ports = { ws: 8080, http: 8081 };
 const SWEEP_MS = 60_000;
 /** The longest that a start waits to learn how it went. */
@@ -137,7 +137,7 @@ function endRun(): void {
   closeHttpServer(server);
 }
 
-/** Tells everyone that the server goes, and soon hangs up on those who don't answer. */
+/** Tells everyone that the server stops, and soon cuts off those who haven't closed their connection. */
 export function closeSockets(server: WebSocketServer, reason: string): void {
   const sockets = [...server.clients];
   for (const socket of sockets) socket.close(CLOSE_CODES.stopped, reason);

@@ -31,7 +31,7 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
     win = await createWindow({ browserPath, indexHtml, profileFolder, onCall, leaving: leaving.signal });
     await win?.closed;
   } finally {
-    // If this process held the place of the running game any longer, no later start could open a window.
+    // While `instance` is open, a later start opens no window, but tries to raise this one.
     await stopRelayBeforeQuit();
     instance.close();
   }

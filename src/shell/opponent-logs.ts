@@ -12,7 +12,7 @@ import { desktopFolder } from './system';
 
 interface Opponent {
   side: string;
-  /** How it plays, as it stands in the name of its file. */
+  /** The opponent's personality, as it is written in the file's name. */
   label: string;
 }
 
@@ -23,7 +23,7 @@ interface Batch {
 }
 
 const RULE = '─'.repeat(60);
-/** Side and label become part of a file name, so nothing that means something in a path may pass. */
+/** Side and label become part of a file name, so characters with a meaning in paths are refused. */
 const LABEL = /^[a-z0-9_-]+$/;
 /** The most files of one second, whose names differ only by a number. */
 const MOST_OF_A_NAME = 100;
@@ -36,7 +36,7 @@ const openBatches = new Map<string, Batch>();
 /** Settles when everything that was asked for so far is done. */
 let queue: Promise<unknown> = Promise.resolve();
 
-/** A failure ends only what failed. */
+/** Runs something after everything that was asked for before, even if some of that has failed. */
 function enqueue<T>(run: () => Promise<T>): Promise<T> {
   const result = queue.then(run);
   queue = result.catch(() => {});
@@ -91,7 +91,7 @@ async function createFile(name: string, { side, label }: Opponent, taken = 0): P
 
 // ---------------------------------------------------------------- writing
 
-/** Adds a line to a side's file, if it has one. Lines that come at once are written at once. */
+/** Adds a line to a side's file, if it has one. Lines that come together are written together. */
 export async function aiLogWrite(side: unknown, line: unknown): Promise<void> {
   if (!VALID_SIDES.has(side)) return;
   const batch = openBatches.get(side as string) ?? openBatch(side as string);

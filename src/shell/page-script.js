@@ -18,7 +18,7 @@
     });
   }
 
-  // The shell speaks to the page through this event, so that no third object stands in the page.
+  // The shell speaks to the page through this event, so that the page needs no objects besides the two below.
   addEventListener('drovane-shell', (event) => {
     event.stopImmediatePropagation();
     const { id, answer, status } = event.detail;
@@ -77,7 +77,7 @@
     });
   }
 
-  /** Keys that reload, zoom, print or open tools do nothing but what the game makes of them. */
+  /** Keys by which a browser reloads, zooms, prints or opens tools do nothing, unless the game itself uses them. */
   function silenceBrowserKeys() {
     const forTheSystem = (event) =>
       (event.altKey && event.key === 'F4') || (event.metaKey && ['q', 'h', 'm'].includes(event.key.toLowerCase()));

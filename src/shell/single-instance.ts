@@ -1,11 +1,11 @@
 import { rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 
-/** Takes the place of the one running game; null when another one has it, which then raises its window. */
+/** Registers this process as the one running game; null if there is another one, which then raises its window. */
 export async function takeSingleInstance(address: string, onSecondStart: () => void): Promise<Server | null> {
   const server = await listen(address, onSecondStart);
   if (server || (await reachRunningGame(address))) return server;
-  // The socket file of a game that was killed.
+  // On a Mac, a game that was killed leaves its socket file behind.
   if (process.platform === 'darwin') rmSync(address, { force: true });
   return listen(address, onSecondStart);
 }

@@ -38,13 +38,13 @@ const WATCH_MS = 250;
 const NEVER = 2 ** 31 - 1;
 /** How long a browser may take to close. */
 const CLOSING_MS = 5000;
-/** How long its last words may take to arrive: a process that it has left running could hold them back for ever. */
+/** How long to wait for the browser's last output: a process that it has left running could hold that back for ever. */
 const WORDS_MS = 500;
 const TAKEN_OVER = "Another browser uses the game's own folder. Close that browser and start Drovane again:";
-/** What the browser for Linux says when nothing answers where DISPLAY leads. */
+/** What the browser says on Linux when there is no screen at DISPLAY. */
 const NO_SCREEN = /Missing X server/;
 
-/** Lacks all permissions to open anything beside the page. */
+/** Lacks the permissions with which a page opens other windows. */
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
 const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
 
@@ -60,7 +60,7 @@ export async function createWindow(options: WindowOptions): Promise<GameWindow |
     // A browser that is closing refuses commands a moment before it is gone.
     await Promise.race([browser.exited, pause(CLOSING_MS, undefined, { ref: false })]);
     const failure = browser.isGone() ? await whyItEnded(browser, options, page !== null, error as Error) : error;
-    // The game's process would wait for a browser that stays with an empty window, and for others on its pipes.
+    // Otherwise the game's process would wait for a browser with an empty window, or for programs that hold its pipes.
     browser.process.kill('SIGKILL');
     for (const pipe of browser.process.stdio) pipe?.destroy();
     if (failure && !options.leaving.aborted) throw failure;
@@ -87,7 +87,7 @@ async function whyItEnded(
   return new Error(`Drovane's window could not be opened (${browserPath}):\n${errors || error.message}\n${advice}`);
 }
 
-/** The window is black first, then guarded, then the game comes into it. */
+/** Prepares and guards the window while it is still black, and then loads the game into it. */
 async function furnishWindow(browser: Browser, targetId: string, options: WindowOptions): Promise<GameWindow> {
   const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
   const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
@@ -136,8 +136,8 @@ function browserArguments(profileFolder: string): string[] {
     '--disable-sync',
     '--disable-background-networking',
     '--disable-component-update',
-    // On Windows, Chrome and Edge would start themselves anew, out of reach, to shed an administrator's rights or to
-    // run in the mode for old programs.
+    // On Windows, Chrome and Edge would restart themselves as a process that the game can't control, to give up an
+    // administrator's rights or to run in the mode for old programs.
     '--do-not-de-elevate',
     '--edge-skip-compat-layer-relaunch',
     // A covered window runs on at full rate: it may be simulating a match for others.
@@ -201,7 +201,7 @@ async function guardWindow(win: GameWindow, options: WindowOptions, targetId: st
   browser.on('Target.targetDestroyed', (gone) => {
     if (gone.targetId === targetId) browser.send('Browser.close').catch(ignoreClosed);
   });
-  // There is no page to go back to.
+  // Otherwise the player could go back to the black page that the window opened with.
   browser.on('Page.loadEventFired', () => {
     browser.send('Page.resetNavigationHistory', undefined, sessionId).catch(ignoreClosed);
   });
@@ -241,7 +241,7 @@ async function fitToScreen({ browser, sessionId, windowId }: GameWindow): Promis
   await browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
 }
 
-/** Holds the smallest size, and keeps display frames coming while the window is minimised. */
+/** Keeps the window from getting too small, and keeps display frames coming while it is minimised. */
 function watchWindow({ browser, sessionId, windowId, closed }: GameWindow): void {
   let wasMinimised = false;
   const timer = setInterval(() => void look().catch(ignoreClosed), WATCH_MS);
@@ -273,5 +273,5 @@ function watchWindow({ browser, sessionId, windowId, closed }: GameWindow): void
   }
 }
 
-/** The player may close the window at any moment; whatever was on its way to it then has no meaning any more. */
+/** The player may close the window at any moment. Commands that fail because of that don't matter. */
 function ignoreClosed(): void {}

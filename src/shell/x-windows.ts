@@ -17,7 +17,7 @@ x.XSetTransientForHint(display, dialog, owner)
 x.XCloseDisplay(display)`;
 
 /**
- * Has the desktop keep a dialog above the window of another program, which a click would otherwise raise over it. On
+ * Makes the desktop keep a dialog above another program's window, which would otherwise cover it after a click. On
  * Wayland or without the tools, this does nothing.
  */
 export async function keepAbove(dialog: ChildProcess, ownerPid: number): Promise<void> {

@@ -4,7 +4,7 @@ import { type Figures, round, spreadOf } from './figures';
 
 const FRAMES = 300;
 
-/** Until every weapon has fired a few times and its pictures are taken. */
+/** Long enough for every weapon to fire a few times, and for the game to keep pictures of its effects. */
 const WARM_UP_MS = 8000;
 
 /** A great fight in the real page: 300 land units of two sides in view that fire at each other without end. */

@@ -54,7 +54,7 @@ function reinforce(army: Unit[], hand: -1 | 1): void {
   for (let i = 0; i < army.length; i++) if (army[i].dead) army[i] = recruit(i, hand);
 }
 
-/** The same battle every time, without touching the match's own chance. */
+/** Random numbers of its own: the battle is always the same, and the match's `random()` stays untouched. */
 const dice = { state: 1 };
 
 /** A unit on its side of the front that sets out for the other. */

@@ -44,7 +44,7 @@ function march(unit: Unit): void {
   issueMove(unit, x, y);
 }
 
-/** The same crowd every time, without touching the match's own chance. */
+/** Random numbers of its own: the crowd is always the same, and the match's `random()` stays untouched. */
 const dice = { state: 1 };
 
 /** A free place somewhere in this part of the map, in tiles. */

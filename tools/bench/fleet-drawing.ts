@@ -3,7 +3,7 @@ import { openGame } from '../setup/page';
 import { watchFrames } from './battle-drawing';
 import type { Figures } from './figures';
 
-/** Until all ships have a wake and every picture is taken. */
+/** Long enough for all ships to have a wake, and for the game to keep pictures of them. */
 const WARM_UP_MS = 5000;
 
 /** A large fleet in the real page: 66 ships under way, on a large screen at normal zoom and close by. */

@@ -3,7 +3,7 @@ import { openGame } from '../setup/page';
 import { type Figures, spreadOf } from './figures';
 
 const UNITS = 300;
-/** The first ones teach the compiler and don't count. */
+/** The first orders don't count, since the compiler still optimises the code. */
 const WARM_UP_ORDERS = 3;
 const ORDERS = 20;
 

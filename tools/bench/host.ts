@@ -9,7 +9,7 @@ import { type Figures, round, spreadOf } from './figures';
 
 const ENTITIES = 1500;
 const FRAMES_PER_SECOND = 60;
-/** Until every guest has had its first, full frame and the compiler has optimised the code. */
+/** Long enough for every guest to get its first, full frame, and for the compiler to optimise the code. */
 const WARM_UP_SECONDS = 5;
 const SECONDS = 30;
 

@@ -25,7 +25,7 @@ export async function benchPaths(): Promise<Figures> {
   ground.MAP_W = ground.MAP_H = MAP_SIZE;
   ground.WORLD_W = ground.WORLD_H = MAP_SIZE * TILE;
 
-  // A map of every kind: some are kinder to one search, some to the other.
+  // A map of every kind: some favour one search, some the other.
   const modes = Object.keys(MAP_MODES) as (keyof typeof MAP_MODES)[];
   const usualMode = match.mapMode;
   let ours = 0;

@@ -35,7 +35,7 @@ export async function benchWar(): Promise<Figures> {
   return { warStepMedianMs: median, warStepP95Ms: p95, warStepMaxMs: max };
 }
 
-/** The same war every time, without touching the match's own chance. */
+/** Random numbers of its own: the war is always the same, and the match's `random()` stays untouched. */
 const dice = { state: 1 };
 
 /** A unit in its side's share of the circle, sent to attack into the next share. */

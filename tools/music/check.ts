@@ -67,7 +67,7 @@ function strayNotes(section: Section, { part, notes }: Melody, { scale }: Key): 
     const chord = chordAt(section, note.at);
     const next = notes[i + 1];
     if (!chord || chordHas(chord, note.pitch) || note.beats < RUB_BEATS) return [];
-    // A note that the next chord takes up was early, not wrong.
+    // A note that belongs to the next chord was only early, not wrong.
     const later = chordAt(section, note.at + note.beats - 0.1);
     if (later !== chord && later && chordHas(later, note.pitch)) return [];
     if (!next || isStep(note, next, scale)) return [];
@@ -84,7 +84,7 @@ function isStep(from: WrittenNote, to: WrittenNote, scale: readonly number[]): b
   return halfTones <= STEP || (areNeighbours && halfTones === STEP + 1);
 }
 
-/** Places where two melodies are a half tone apart for long, give or take an octave. */
+/** Places where two melodies are a half tone apart for long, whatever their octaves. */
 function rubs(section: Section, high: Melody, low: Melody): string[] {
   return high.notes.flatMap((a) =>
     low.notes.flatMap((b) => {

@@ -111,7 +111,7 @@ const VOICES = 4;
 /** How far above the anchor the highest voice may lie. */
 const REACH = 19;
 
-/** The four voices of a chord that are reached from the last ones with the least movement and without parallels. */
+/** The four voices of a chord that move least from the last chord's voices and avoid parallels. */
 export function voicingOf(chord: Chord, anchor: number, before?: readonly number[]): readonly number[] {
   const tones: number[] = [];
   for (let pitch = anchor; pitch <= anchor + REACH; pitch++) {
@@ -140,7 +140,7 @@ function costOf(voices: readonly number[], chord: Chord, anchor: number, before?
   let cost = 20 * (chord.steps.length - classes.size);
   for (let i = 1; i < voices.length; i++) {
     const gap = voices[i] - voices[i - 1];
-    // Close low notes are mud, and a hole in the middle is heard as two chords.
+    // Close low notes sound muddy, and a wide gap in the middle sounds like two chords.
     if (gap < 3) cost += 4;
     if (gap > 9) cost += 3;
   }

@@ -11,7 +11,7 @@ interface Instrument {
   anchor?: number;
   /** The pitches of a set of drums from low to high; such an instrument reads strokes instead of notes. */
   drums?: readonly number[];
-  /** In dB: makes all instruments equally loud where a score asks for the same. */
+  /** In dB: makes all instruments equally loud where a score asks for the same loudness. */
   trim: number;
   /** In dB: louder or softer for its role in the mix. */
   level: number;

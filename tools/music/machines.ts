@@ -13,9 +13,9 @@ interface Layer {
   gain: number;
   at?: number;
   attack?: number;
-  /** The time after which 37 % are left. */
+  /** The time after which 37 % of the loudness is left. */
   decay: number;
-  /** Rings long enough to be heard as a note, so it is brought to the key of the piece; its `hz` is a c. */
+  /** Rings long enough to be heard as a note, so it is tuned to the key of the piece; its `hz` is for a c. */
   isTuned?: boolean;
 }
 
@@ -75,7 +75,7 @@ export type MachineName = keyof typeof machines;
 /** A machine has this many different strokes, played in turn. */
 const TAKES = 7;
 
-/** `root` is the key's, in half tones above c. */
+/** `root` is the root of the key, in half tones above c. */
 export function playMachine(name: MachineName, part: Part, root: number, out: Stereo): void {
   const chance = chanceFrom(part.name);
   const takes = new Map<number, Float32Array[]>();

@@ -18,7 +18,7 @@ export function loudnessCurve(sound: Stereo): number[] {
   );
 }
 
-/** The weighed power of windows of 0.4 s, one every 0.1 s. */
+/** The K-weighted power of each 0.4 s of sound, measured every 0.1 s. */
 function momentaryPowers({ left, right }: Stereo): number[] {
   const step = RATE / 10;
   const tenths = new Float64Array(Math.floor(left.length / step));

@@ -6,7 +6,7 @@ import { playPreset } from './sampler';
 import { convolve, decibels, filter, filterAll, RATE, type Stereo, silence } from './signal';
 import { type VoiceName, voices } from './voices';
 
-/** In LUFS, as loud as records are: at the default volume, a battle drowns anything quieter. */
+/** In LUFS, as loud as published music: at the default volume, a battle drowns anything quieter. */
 const LOUDNESS = -12;
 /** The highest sample before the file is packed, which adds up to a decibel. */
 const CEILING_DB = -2.3;
@@ -127,10 +127,10 @@ function answerOf(seconds: number, side: string): Float32Array {
 
 // ---------------------------------------------------------------- the whole
 
-/** Shots, commands and warnings are heard here, so the music is turned down. */
+/** Around this frequency, shots, commands and warnings must be heard, so the music is turned down there. */
 const BATTLE_HZ = 2000;
 const BATTLE_DB = -6;
-/** Drums and basses add up here until nothing else is heard. */
+/** Around this frequency, drums and basses add up and would cover everything else. */
 const RUMBLE_HZ = 62;
 const RUMBLE_DB = -4;
 
@@ -158,7 +158,7 @@ const KEPT_RANGE = 0.55;
 const LEVEL_SECONDS = 2.5;
 const LEVEL_STEP = RATE / 20;
 
-/** Draws quiet and loud passages together: a quiet one would be lost under engines, a loud one cover a warning. */
+/** Brings quiet and loud passages closer: engines would drown a quiet one, and a loud one would drown warnings. */
 function level({ left, right }: Stereo): void {
   const powers = new Float64Array(Math.ceil(left.length / LEVEL_STEP));
   for (let i = 0; i < left.length; i++) powers[Math.floor(i / LEVEL_STEP)] += left[i] ** 2 + right[i] ** 2;

@@ -8,11 +8,11 @@ import type { Line, Score, Section } from './read-score';
 
 export interface Performance {
   parts: Part[];
-  /** The key's, in half tones above c. */
+  /** The root of the key, in half tones above c. */
   root: number;
   /** Where each section begins, and at last the end of the music, in seconds. */
   sectionTimes: number[];
-  /** Of the first section, for echoes. */
+  /** In the first section; echoes use it. */
   secondsPerBeat: number;
 }
 

@@ -19,7 +19,7 @@ export function decibels(db: number): number {
 
 export type FilterKind = 'lowpass' | 'highpass' | 'bandpass' | 'bell' | 'highshelf';
 
-/** A filter of the second order that keeps its state, for one channel. `db` lifts or sinks bells and shelves. */
+/** A filter of the second order that keeps its state, for one channel. `db` raises or lowers bells and shelves. */
 export function filter(kind: FilterKind, hz: number, q = Math.SQRT1_2, db = 0): (sample: number) => number {
   const w = (2 * Math.PI * Math.min(hz, RATE * 0.45)) / RATE;
   const cos = Math.cos(w);
@@ -61,7 +61,7 @@ export function filterAll(sound: Stereo, kind: FilterKind, hz: number, q?: numbe
   }
 }
 
-/** A lowpass whose corner may move with every sample; `damping` 2 is dull, 0.5 sings. */
+/** A lowpass whose corner may move with every sample. With `damping` 2 it sounds dull, with 0.5 the corner rings. */
 export function movingLowpass(): (sample: number, hz: number, damping: number) => number {
   let low = 0;
   let band = 0;
@@ -115,7 +115,7 @@ export function transform(real: Float64Array, imaginary: Float64Array): void {
   }
 }
 
-/** One channel heard in a room that answers a clap with `answer`. */
+/** One channel as it sounds in a room; `answer` is what the room returns for a single clap. */
 export function convolve(sound: Float32Array, answer: Float32Array): Float32Array {
   const block = 2 ** Math.ceil(Math.log2(answer.length));
   const size = 2 * block;
@@ -133,7 +133,7 @@ export function convolve(sound: Float32Array, answer: Float32Array): Float32Arra
     transform(real, imaginary);
     for (let i = 0; i < size; i++) {
       const re = real[i] * roomReal[i] - imaginary[i] * roomImaginary[i];
-      // Conjugated, so that the same transform leads back.
+      // Conjugated, so that the next `transform` works as the inverse.
       imaginary[i] = -(real[i] * roomImaginary[i] + imaginary[i] * roomReal[i]);
       real[i] = re;
     }

@@ -1,9 +1,7 @@
 import { chanceFrom, clamp, type Part, type PlayedNote, swellAt } from './perform';
 import { filter, movingLowpass, RATE, type Stereo } from './signal';
 
-/*
- * Synthesized voices. All are dark: what lies between 1 and 4 kHz belongs to the battle.
- */
+/* Synthesized voices. All are dark, so that the battle is heard: its sounds lie between 1 and 4 kHz. */
 
 /** Writes a part into the sound. */
 type Voice = (part: Part, out: Stereo) => void;
@@ -59,7 +57,7 @@ function eachNote(
   };
 }
 
-/** Looks the dynamics up only now and then: they are slow. */
+/** Looks the dynamics up every 10 ms, not for every sample: they change slowly. */
 function smoothSwell(swell: Part['swell'], start: number): (time: number) => number {
   let level = swellAt(swell, start);
   let next = 0;
@@ -87,7 +85,7 @@ function playSub({ hz, seconds, loudness }: Sounding): (time: number) => readonl
   };
 }
 
-/** A running engine: two saws whose growl closes after each stroke. */
+/** A running engine: two sawtooth waves, muffled again after each stroke. */
 function playEngine({ hz, seconds, loudness }: Sounding): (time: number) => readonly [number, number] {
   const saw = sawtooth(hz);
   const twin = sawtooth(hz * 1.004);
@@ -148,7 +146,7 @@ function playBell({ hz, loudness }: Sounding): (time: number) => readonly [numbe
 
 const SPREAD_CENTS = [-11, -6.5, -2, 2.6, 6, 10.5];
 
-/** A soft, wide chord of saws. Louder dynamics open its filter. */
+/** A soft, wide sound of several sawtooth waves. Louder dynamics open its filter. */
 function playReactor({ hz, seconds, swell, chance }: Sounding): (time: number) => readonly [number, number] {
   const saws = SPREAD_CENTS.map((cents) => sawtooth(hz * 2 ** (cents / 1200), chance()));
   const left = movingLowpass();
@@ -261,7 +259,7 @@ function edge(time: number, seconds: number, attack: number, release: number): n
   return rise * rise * (3 - 2 * rise) * fall;
 }
 
-/** A saw whose jumps are rounded, so that high notes don't rasp. */
+/** A sawtooth wave with rounded jumps, so that high notes don't sound harsh. */
 function sawtooth(hz: number, phase = 0): () => number {
   const step = hz / RATE;
   return () => {

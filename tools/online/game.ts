@@ -12,7 +12,7 @@ interface OnlineGame extends Seats {
   /** How many units every side begins with. */
   units: number;
   minutes: number;
-  /** Of the guests' lines; the host's is perfect. */
+  /** How bad the guests' lines are; the host's is perfect. */
   weather: Weather;
   troubles: Trouble[];
 }
@@ -28,7 +28,7 @@ export interface Trouble {
 
 const PERFECT: Weather = { delayMs: 0, jitterMs: 0, loss: 0 };
 
-/** Has pages play a match against each other, and tells how it went. */
+/** Plays a match between real pages, and returns how it went. */
 export async function playOnline(game: OnlineGame) {
   const relay = await openRelayServer(0, { trustProxy: false });
   const browser = await openBrowser();

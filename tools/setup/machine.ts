@@ -39,7 +39,7 @@ export function ensureMusicians(soundfont: string): void {
   }
 }
 
-/** The same for what speaks, packs and understands the game's voices. */
+/** Does the same as `ensureMusicians` for what speaks, packs and recognises the game's voices. */
 export function ensureSpeech(model: string): void {
   for (const [packageName, isThere] of [
     ['flite', () => findProgram('flite') !== null],

@@ -106,7 +106,7 @@ interface GameWindow {
   browser?: Browser;
   /** In `npm test`, sound is off unless a test asks for it, because it costs time. */
   hasSound?: boolean;
-  /** The same for the picture on the screen. */
+  /** In `npm test`, the page isn't shown unless a test asks for it, because that is slow. */
   hasPicture?: boolean;
 }
 

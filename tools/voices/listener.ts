@@ -11,8 +11,8 @@ export interface Line {
 }
 
 /**
- * Speech recognition hears the finished files and tells for each which of all lines it is, or '' if it understands
- * nothing. `folder` takes the files that this needs.
+ * Lets speech recognition hear the finished files, and returns which of all the lines it hears in each, or '' if it
+ * understands nothing. `folder` takes the files that this needs.
  */
 export async function listenTo(lines: readonly Line[], folder: string): Promise<string[]> {
   const names = lines.map((_, i) => `line${i}`);

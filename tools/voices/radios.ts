@@ -5,12 +5,12 @@ import { convolve, decibels, type FilterKind, filter, RATE } from '../music/sign
 interface Radio {
   /** What gets through, in Hz. */
   band: readonly [from: number, to: number];
-  /** How hard the voice drives the set: 1 is clean, 4 rasps. */
+  /** How much the set distorts the voice: 1 is clean, 4 is harsh. */
   drive: number;
-  /** Walls that answer the voice: steel rings high, a hull low. */
+  /** The echo of the walls: steel rings high, a hull low. */
   walls?: { seconds: number; hz: number; db: number };
   around: readonly Sound[];
-  /** Draws breath behind a mask before the key is let go. */
+  /** The speaker breathes in behind a mask before releasing the key. */
   breathes?: boolean;
 }
 
@@ -102,13 +102,13 @@ export type RadioName = keyof typeof radios;
 const PRESS_SECONDS = 0.045;
 const RELEASE_SECONDS = 0.11;
 const BREATH_SECONDS = 0.38;
-/** Between the key and the first word, and after the last. */
+/** The pause between pressing the key and the first word, and the one after the last word. */
 const PAUSE_SECONDS = 0.05;
 const SQUELCH_DB = -20;
 /** The highest sample of a line: packing it adds a little. The game itself evens out how loud the lines are. */
 const PEAK = 0.7;
 
-/** The same line from the other end of the radio, between its two squelches. `name` decides its noises. */
+/** A spoken line as it is heard over the radio, between two squelches. `name` is the seed of its noises. */
 export function transmit(voice: Float32Array, radioName: RadioName, name: string): Float32Array {
   const radio: Radio = radios[radioName];
   const chance = chanceFrom(name);
@@ -120,7 +120,7 @@ export function transmit(voice: Float32Array, radioName: RadioName, name: string
   if (radio.walls) addWalls(line, radio.walls, chance);
   if (radio.breathes) addBreath(line, spoken, chance);
   for (const sound of radio.around) addSound(line.subarray(samples(PRESS_SECONDS), released), sound, chance);
-  // Nothing that still rings is sent once the key is let go.
+  // Once the key is released, nothing more is sent, not even an echo.
   line.fill(0, released);
   addSquelch(line.subarray(0, samples(PRESS_SECONDS)), chance);
   addSquelch(line.subarray(released), chance);
@@ -135,7 +135,7 @@ function samples(seconds: number): number {
 
 // ---------------------------------------------------------------- the voice
 
-/** How loud a voice is in the set, as the mean of its samples' squares. */
+/** The power of every voice in its radio, as the mean of its squared samples. */
 const VOICE_POWER = 0.03;
 /** The share that stays of the difference between soft and loud syllables: both have to be understood. */
 const KEPT_RANGE = 0.2;
@@ -162,7 +162,7 @@ function powerOf(sound: Float32Array): number {
   return sum / sound.length;
 }
 
-/** Consonants carry the words, and the synthesizer speaks them softly. */
+/** Words are understood by their consonants, which the synthesizer speaks too softly. They lie above this frequency. */
 const CLEAR_HZ = 1500;
 const CLEAR_DB = 10;
 

@@ -5,7 +5,7 @@ import type { Speaker } from './speakers';
 
 /** The synthesizer's samples per second. */
 const VOICE_RATE = 16000;
-/** Quieter than this share of its peak, a voice hasn't begun or has ended. */
+/** A voice begins and ends where it is louder than this share of its peak. */
 const SILENCE = 0.02;
 
 /** A speaker says a line right into the microphone; `folder` takes the files that this needs. */

@@ -5,7 +5,7 @@ import type { RadioName } from './radios';
 export interface Speaker {
   /** The synthesizer's voice that comes closest. Recordings of these voices may be used freely. */
   voice: 'rms' | 'awb' | 'slt' | 'kal16';
-  /** Its pitch, and how far it rises and falls around it. */
+  /** The voice's pitch, and how far it rises and falls around that. */
   hz: number;
   liltHz: number;
   /** The time that a word takes; 1 is a newsreader's. */

@@ -13,8 +13,8 @@ import type { Feedback } from '../records/guest';
 import { guestNotes } from './notes';
 
 /*
- * On the host, the match itself tells the player what becomes of his side. A guest reads the same news off the
- * difference between two records, and tells them in the same words.
+ * On the host, the match itself announces what happens to the player's side. A guest finds the same news by comparing
+ * two records of an entity, and announces it in the same words.
  */
 
 /** Tells the player what is new in a record. Must run before the record is applied to the entity. */
@@ -26,7 +26,7 @@ export function mpGuestFeedback(feedback: Feedback, entity: Entity, record: Sent
   } else if (!record.dead) {
     if (entity.isBuilding) tellOfBuilding(feedback, entity, before, record);
   } else if (record.dk) {
-    // Without a cause, its player has sold it or blown it up himself.
+    // `dk` is absent when the player sold the entity or blew it up.
     reportLoss(record);
   }
 }
@@ -46,7 +46,7 @@ function tellOfBuilding(feedback: Feedback, building: Building, before: SentReco
   if (isArmed) hooks.playUI?.('unitready');
   if (!before.repairing || now.repairing) return;
   const isWhole = now.hp >= building.maxHp;
-  // Else the player has stopped it.
+  // Otherwise the player has stopped the repair and needs no notice.
   if (isWhole || !canAfford(REPAIR_PRICE)) announceRepairEnd(isWhole);
 }
 
@@ -67,7 +67,7 @@ export function mpGuestFeedbackFlush(feedback: Feedback, isFull: boolean): void 
   if (isFull) Object.assign(feedback, { deq: [], born: [] });
 }
 
-/** Announces what the own side knows now and didn't before. */
+/** Announces the research that the player's side has finished since `before`. */
 export function mpAnnounceResearch(before: SideResearch, now: SideResearch): void {
   for (const key of Object.keys(now) as ResearchKey[]) {
     if (now[key] > before[key]) announceResearch(key, isResearchFlag(key) ? 0 : Number(now[key]));

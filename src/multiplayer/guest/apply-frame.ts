@@ -22,7 +22,7 @@ import { type FrameApply, mpApplyRecord, mpRemove } from './reconcile';
 import { takeResearch } from './research';
 import { mpCheckStateHash, mpRequestResync } from './watchdogs';
 
-/** Lays a snapshot of the host's world over this guest's. Nothing else adds an entity here or takes one away. */
+/** Brings this guest's world in line with a snapshot of the host's. Nothing else adds or removes entities here. */
 export function mpApplySnapshot(snapshot: SentSnapshot): void {
   // Some snapshots come while the match is still loading.
   if (!clock.gameRunning) return;
@@ -48,7 +48,7 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
   removeTheGone(snapshot);
   const settled = mpSettleOrders(snapshot);
   for (const record of snapshot.entities) mpApplyRecord(record, frame);
-  // The last records of these entities, held back by an order, now apply in full.
+  // An order held back parts of these entities' last records. Now they apply in full.
   for (const entity of settled) {
     const { mpSe } = guestNotes(entity);
     if (mpSe) mpApplyRecord(mpSe, frame);
@@ -109,7 +109,7 @@ function dropRemoved(): void {
 
 // ---------------------------------------------------------------- what else there is
 
-/** A team's guests are told of their own team's oil alone. */
+/** Guests are told only their own team's oil. */
 function takeOil(sent: unknown): void {
   if (!isRecord(sent)) return;
   for (const side of SLOT_SIDES) {
@@ -137,7 +137,7 @@ function takeClouds({ radClouds, full }: SentSnapshot): void {
 
 const isSpeed = oneOf(0.5, 1, 2, 3);
 
-/** The host's speed is everybody's. */
+/** Everybody plays at the host's speed. */
 function takeTime({ gameTime, timeScale }: SentSnapshot): void {
   mpGameClockNote(gameTime);
   if (isSpeed(timeScale) && timeScale !== clock.timeScale) page.setGameSpeed?.(timeScale, true);

@@ -33,7 +33,7 @@ const LONGEST_GAP_MS = 1000;
 const GAPS_KEPT = 48;
 const FEWEST_GAPS = 8;
 
-/** The delay is as long as this share of the snapshots needs, and this many ms longer. */
+/** The delay covers this share of the recent gaps between snapshots, plus this many ms. */
 const IN_TIME = 0.95;
 const MARGIN_MS = 15;
 const SHORTEST_DELAY_MS = 60;
@@ -69,13 +69,13 @@ export function mpRenderDelayMs(): number {
 
 // ---------------------------------------------------------------- the moment that is shown
 
-/** Farther off than this, the shown moment jumps to where it should be. */
+/** If the shown moment is off by more than this, it jumps to where it should be. */
 const JUMP_MS = 400;
-/** Nearer, it runs faster or slower by at most this share, which it reaches at this many ms. */
+/** Otherwise it runs faster or slower by at most this share, which it reaches when it is this many ms off. */
 const MOST_HASTE = 0.15;
 const HASTE_MS = 250;
 
-/** Moves the shown moment on to `now` and answers it, in ms on the host's clock; 0 before the first snapshot. */
+/** Moves the shown moment on to `now` and returns it, in ms on the host's clock; 0 before the first snapshot. */
 export function mpRenderClock(now: number): number {
   if (following.mpLatestHt === 0) return 0;
   const delay = mpRenderDelayMs();
@@ -88,7 +88,7 @@ export function mpRenderClock(now: number): number {
     // A pause that has just ended may have set `mpRenderAt` later than `now`.
     following.mpRenderHt += Math.max(0, now - following.mpRenderAt) * (1 + haste);
   }
-  // Without news the picture goes on for a little and then stands.
+  // Without new snapshots, the picture stops `delay` ms after the newest one.
   following.mpRenderHt = Math.min(following.mpRenderHt, following.mpLatestHt + delay);
   following.mpRenderAt = now;
   return following.mpRenderHt;
@@ -96,9 +96,9 @@ export function mpRenderClock(now: number): number {
 
 // ---------------------------------------------------------------- the game clock
 
-/** A guest this far behind takes over the host's time at once, in seconds. It never goes back. */
+/** A guest this many seconds behind takes over the host's time at once. Its clock never goes back in a match. */
 const TIME_JUMP = 2;
-/** The game clock stops when no news of the host's has come for this many seconds. */
+/** A guest's game clock stops when the host's time hasn't come for this many seconds. */
 const TIME_HOLD = 1.5;
 /** How fast the difference is made up for, per second, and by what share a step may change at most. */
 const TIME_CATCH_UP = 4;
@@ -114,7 +114,7 @@ export function mpGameClockNote(gameTime: unknown): void {
   following.mpGameClockErr = 0;
 }
 
-/** The match is over: the clock goes back to where the host's has stopped, which the last snapshot has told. */
+/** Called when the match is over: sets the clock to where the host's stopped, as the last snapshot told. */
 export function mpGameClockStop(): void {
   const stopped = clock.gameTime + following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
   // Many small steps add up with a tiny error, and a clock that is just behind the host's may show another second.

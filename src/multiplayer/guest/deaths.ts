@@ -23,12 +23,12 @@ export function mpGuestDeath(entity: Entity, record: SentRecord, aboard: readonl
   if (survivors > 0 && !entity.isBuilding) tellOfSurvivors(entity, survivors);
 }
 
-/** An entity that nobody has killed was given up by its owner, and disappears as it does on the host. */
+/** An entity that nobody has killed was sold or destroyed by its owner, and disappears as it does on the host. */
 function showOwnDoing(entity: Entity, { dz }: SentRecord): void {
   if (entity.isBuilding) explode('explosion', entity.x, entity.y);
-  // A Robot Dog that blows itself up leaves no body. One that drowned, or was killed by its owner, does.
+  // A Robot Dog that blows itself up leaves no body. One that has drowned, or that its owner has killed, leaves one.
   else if (entity.def.robotDog && dz === undefined) showSelfDestruct(entity);
-  // A drone's blast is told as an impact.
+  // Drones need no effects here: their explosion is sent as an impact.
   else if (!isShadowDrone(entity)) spawnDeathEffects(entity);
 }
 
@@ -37,7 +37,7 @@ function hasGotOut(unit: Unit | null): boolean {
   return unit !== null && unit.state !== 'garrisoned' && !guestNotes(unit).mpDying;
 }
 
-/** Shows the body of an entity that this guest first meets dead, maybe in the middle of its fall or slide. */
+/** Shows the body of an entity that is already dead in its first record, maybe in the middle of a fall or slide. */
 export function mpMeetDead(entity: Entity, record: SentRecord): void {
   layDown(entity, record);
   letMove(entity, record);
@@ -55,7 +55,7 @@ function layDown(entity: Entity, { x, y, hp, state, facingAngle, deadTimer }: Se
   following.mpInterpBuf.delete(entity.id);
 }
 
-/** Moves the body as on the host, whatever this machine's random numbers have made of it. */
+/** Gives the body the host's fall and slide in place of this machine's random ones. */
 function letMove(entity: Entity, record: SentRecord): void {
   if (entity.isBuilding) return;
   const body = fallen(entity);

@@ -12,8 +12,9 @@ import { mpInstallFlights } from './projectile-flight';
 import { isShot, mpReplayShot } from './shot-replays';
 
 /**
- * Plays what is due, then opens an entry for a snapshot, with what flies in it and what was fired. `mpApplySnapshot`
- * adds the hits and the deaths, and then drains once more: while no moment is shown yet, an entry is due at once.
+ * Plays the entries that are due, then opens one for a snapshot, with its projectiles, shots and impacts.
+ * `mpApplySnapshot` adds the hits and the deaths and drains the queue again: before any moment is shown, an entry is
+ * due at once.
  */
 export function mpFxOpen(snapshot: SentSnapshot, now: number): FxEntry {
   // A reset replaces the world: nothing may wait any longer.
@@ -49,7 +50,7 @@ export function mpFxDrain(now: number, all = false): void {
 function play({ ht, ev, shown }: FxEntry): void {
   for (const event of ev) {
     if ('dmg' in event) showHit(event.e, event.dmg);
-    // Otherwise the host has taken the death back.
+    // If `mpDying` is false again, the host has taken the death back.
     else if (guestNotes(event.e).mpDying) mpGuestDeath(event.e, event.se, event.aboard);
   }
   mpInstallFlights(shown, ht);
@@ -60,7 +61,7 @@ function play({ ht, ev, shown }: FxEntry): void {
 /** The most shots, and the most impacts, that are shown of one snapshot: several times those of the greatest battle. */
 const MOST_SHOWN = 300;
 
-/** What isn't sound isn't shown. */
+/** Shows the events that pass `isSound`. */
 function replay<Event>(sent: unknown, isSound: Check<Event>, show: (event: Event) => void): void {
   if (Array.isArray(sent)) for (const event of sent.slice(0, MOST_SHOWN)) if (isSound(event)) show(event);
 }

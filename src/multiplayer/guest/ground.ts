@@ -29,7 +29,7 @@ export function takeGround(snapshot: SentSnapshot): void {
 
 const isPlaceOrNone = optional(point);
 
-/** Most snapshots bring none, and fail at the first member. */
+/** Most snapshots bring no ground, and fail this check at the first member. */
 const isGround = shape<SentGround>({
   tileMap: listOf(oneOf<number>(T_GRASS, T_WATER, T_OIL, T_BRIDGE)),
   mapSeed: number,

@@ -8,7 +8,7 @@ import type { Sample } from '../records/guest';
 import { closeInGuns } from '../wire/unit-forms';
 import { mpRenderClock } from './clocks';
 
-/** Half a second's worth. */
+/** How many samples are kept for each unit: half a second's worth. */
 const SAMPLES_KEPT = 8;
 
 /** A unit that is farther away than this in the next snapshot, in px, has jumped: no movement is shown. */
@@ -16,7 +16,7 @@ const JUMP = 200;
 
 // ---------------------------------------------------------------- what the host tells
 
-/** Notes where the host has a unit. One that is new, or has jumped, stands there at once. */
+/** Notes where the host has a unit. A unit that is new, or has jumped, is put there at once. */
 export function mpAddSample(unit: Unit, record: SentRecord, isNew: boolean): void {
   const samples = samplesOf(unit, isNew);
   const last = samples.at(-1);
@@ -29,7 +29,7 @@ export function mpAddSample(unit: Unit, record: SentRecord, isNew: boolean): voi
     // The host only sends units that change: until the last snapshot, this one had stayed as it was.
     Object.assign(nextSample(samples), last, { ht: following.mpBeforeHt });
   }
-  // A snapshot may tell of it twice.
+  // One snapshot may apply a unit's record twice.
   const isTold = samples.at(-1)?.ht === following.mpLatestHt;
   fill(isTold ? samples.at(-1)! : nextSample(samples), record);
 }
@@ -81,7 +81,7 @@ function fill(sample: Sample, { x, y, facingAngle, turretAngle, turretAngle2, cw
 /** Puts every unit where the host had it a short delay ago. */
 export function mpInterpolate(): void {
   const before = following.mpRenderHt;
-  // The frame's own time is even. The current time isn't, since a snapshot may have delayed this frame.
+  // `animTick` moves on evenly. The current time doesn't, since a snapshot may have delayed this frame.
   const moment = mpRenderClock(clock.animTick * 1000);
   following.mpShownS = before > 0 ? (Math.max(0, moment - before) / 1000) * clock.timeScale : 0;
   const { entities } = field;

@@ -26,7 +26,7 @@ import { mpApplyRecord } from './reconcile';
  * snapshots are older than the order: they don't change what the order has changed here.
  */
 
-/** To be called for every order that leaves. */
+/** Call this for every order that is sent. */
 export function mpNoteGuestOrder(message: CmdMessage, paid: number): void {
   const number = message.cmdId!;
   const addressees = addresseesOf(message);
@@ -64,7 +64,7 @@ export function mpNoteAnswer(number: number, ht: number, isRefused: boolean): vo
   tickMarker(order);
 }
 
-/** The marker of an order shows from then on that the host has it. */
+/** From now on, the order's marker shows that the host has the order. */
 function tickMarker({ message, addressees }: OrderUnderWay): void {
   const places: readonly Readonly<Point>[] = 'wx' in message ? [{ x: message.wx, y: message.wy }] : addressees;
   for (const effect of field.effects) {
@@ -116,7 +116,7 @@ function release(number: number, { addressees }: OrderUnderWay): Entity[] {
   return addressees.filter((one) => guestNotes(one).mpOrder === number && getById(one.id) === one);
 }
 
-/** The host has refused an order in a pause. Until that ends, no snapshot comes to take back what the order shows. */
+/** Undoes an order that the host has refused because of a pause: until the pause ends, no snapshot would correct it. */
 export function mpTakeBack(number: number): void {
   const order = following.mpOrders.get(number);
   if (!order) return;
@@ -152,10 +152,10 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
 }
 
-/** In these states a unit keeps nothing of what it was told to hold, to fire at or to patrol. */
+/** In these states a unit has forgotten what it was told to hold, to fire at or to patrol. */
 const NEW_TASKS: ReadonlySet<Unit['state']> = new Set(['moving', 'garrisoned', 'docked']);
 
-/** Drops what the host's unit does no longer: it has got where it was sent, or a partner wanted it elsewhere. */
+/** Drops orders that the host's unit no longer follows: it has arrived, or the seat's partner has sent it elsewhere. */
 function forgetTheDone(unit: Unit): void {
   const { waitsFor } = unit.order;
   if (unit.state !== 'moving') forgetBoarding(unit);
@@ -171,7 +171,7 @@ function forgetTheDone(unit: Unit): void {
   else if (unit.state === 'patrol') unit.order.holdPos = null;
 }
 
-/** Shows the way of a patrol to the end that the host's unit heads for. */
+/** Shows the route of a patrol to the end that the host's unit is heading for. */
 function turnWithHost(unit: Unit, { pb }: SentRecord): void {
   const dir = pb === 1 ? -1 : 1;
   if (unit.order.patrolDir !== dir) dropRoute(unit);
@@ -179,7 +179,7 @@ function turnWithHost(unit: Unit, { pb }: SentRecord): void {
   if (unit.path.length === 0 && unit.targetId === null) findLeg(unit);
 }
 
-/** Drops the legs that the host has begun, and shows the way of the last of them. */
+/** Drops the legs that the host's unit has begun, and shows the route of the last of them. */
 function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
   // A fight sets the legs aside, and on a guest nothing would resume them.
   const { order, interrupted } = unit;
@@ -206,7 +206,7 @@ function showWay(unit: Unit, setOff: () => void): void {
   unit.targetId = targetId;
 }
 
-/** Whether the host's unit has reached or passed the next point of the route that is drawn here. Its own may differ. */
+/** Whether the host's unit has passed the next point of the route drawn here. Its route on the host may differ. */
 function hasPassed(unit: Unit, at: Readonly<Point>): boolean {
   const { type, path, pathIdx } = unit;
   const next = path[pathIdx];

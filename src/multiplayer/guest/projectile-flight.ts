@@ -88,7 +88,7 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
     }
   }
   if (!harpoon) return;
-  // The racks take turns, port first. So the count tells whose turn it was; a shot that went unseen is added.
+  // The racks take turns, port first. If it was the other rack's turn, a shot went unseen and is counted, too.
   const next = harpoon.flight.hlShot % 2 === 0 ? PORT : STARBOARD;
   harpoon.flight.hlShot += next === rack ? 1 : 2;
   harpoon.flight.hlEmptyT = clock.gameTime + 1 / getAttackRate(harpoon);
@@ -96,7 +96,7 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
 
 // ---------------------------------------------------------------- the flight
 
-/** More effects than this on the field leave no room for trails. */
+/** While the field has more effects than this, projectiles leave no trails. */
 const MOST_EFFECTS = 1000;
 
 /** When the shown moment jumps, as after a pause, projectiles move on by at most this many seconds. */
@@ -167,7 +167,7 @@ function smoke(m: Missile, dt: number): void {
   if (tickTrail(m, look.every, dt, true)) layPuffs(look.count, m.x, isRising ? mouthOf(m) : m.y, look);
 }
 
-/** Where a missile that climbs out of its silo meets the air, a little below the edge. */
+/** The `y` at which a missile that rises from its silo comes out, a little below the edge. */
 function mouthOf(m: Missile): number {
   return m.y + siloRiseDist(m) - siloRoundGeo(m).nose + 6;
 }

@@ -22,12 +22,12 @@ import { mpGuestOrderSync, mpIsOrdered } from './order-feedback';
 
 /** What the records of one snapshot share while they are applied. */
 export interface FrameApply {
-  /** Where its hits and deaths wait until they are seen. */
+  /** Where the snapshot's hits and deaths wait until their moment is shown. */
   entry: FxEntry;
   feedback: Feedback;
 }
 
-/** Brings the entity that a record is about in line with it, and makes it first if it isn't there. */
+/** Brings an entity in line with its record, and makes the entity first if there is none. */
 export function mpApplyRecord(record: SentRecord, frame: FrameApply): void {
   const entity = heldFor(record) ?? makeEntity(record);
   const isNew = guestNotes(entity).mpSe === null;
@@ -71,7 +71,7 @@ function build(type: BuildingType, x: number, y: number, side: SideKey): Entity 
   return makeBuilding(type, Math.round(x / TILE - w / 2), Math.round(y / TILE - h / 2), side);
 }
 
-/** Takes an entity out of the world; it leaves the list with the others that the snapshot has removed. */
+/** Takes an entity out of the world; `dropRemoved` takes it off the entity list afterwards. */
 export function mpRemove(entity: Entity): void {
   entity.purge = true;
   field.entityMap.delete(entity.id);
@@ -83,7 +83,7 @@ export function mpRemove(entity: Entity): void {
 // ---------------------------------------------------------------- how it is
 
 function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: FrameApply): void {
-  // If the host had told of its death, it has taken that back.
+  // If the host had reported this entity's death, it has taken that back.
   guestNotes(entity).mpDying = false;
   if (!isNew && record.hp < guestNotes(entity).mpWireHp! && isWatched(entity)) noteHit(entity, record, entry);
   if (!mpIsOrdered(entity)) entity.state = record.state;
@@ -99,7 +99,7 @@ function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: Fra
   guestNotes(entity).mpWireHp = record.hp;
 }
 
-/** A building that comes into sight again mustn't show its damage of the meantime as a new hit. */
+/** When a building comes into sight again, the damage that it took unseen mustn't show as a new hit. */
 function isWatched(entity: Entity): boolean {
   return !entity.isBuilding || fog.noFog || isEntityVisible(entity);
 }

@@ -131,7 +131,7 @@ function gun<Firer extends Entity = Unit>(fire: (firer: Firer, shot: AttackEvent
   };
 }
 
-/** These shots are named after a tower, and come from any that has its weapon. */
+/** These shots are named after one tower, but come from every building with the same weapon. */
 const WEAPON_OF: { readonly [kind in ShotKind]?: BuildingDef['weapon'] } = {
   SAM_LAUNCH: 'sam',
   TESLA_COIL: 'coil',
@@ -192,7 +192,7 @@ function fireTank(tank: Unit): void {
   flash(tankMuzzle(tank), tank.turretAngle);
 }
 
-/** The shot is heard at the turret that fires. */
+/** The place of the shot tells which turret has fired. */
 function fireMegaTank(tank: HeavyUnit, shot: AttackEvent): void {
   const turret = distSq(megaRing(tank, 1), shot) < distSq(megaRing(tank, 2), shot) ? 1 : 2;
   const aim = turretAim(tank, turret);
@@ -211,7 +211,7 @@ function fireTower(tower: Building): void {
   flash(towerMuzzle(tower), tower.lastAttackAngle);
 }
 
-/** Searches by muzzle, where the shot is heard: in a column, it may be nearer to the middle of the next ship. */
+/** Finds the ship by its muzzles, where the shot is heard: the middle of the next ship may be nearer. */
 function fireDreadnought(shot: AttackEvent): void {
   let fired: { ship: Dreadnought; turret: TurretNumber; barrel: number } | null = null;
   let nearestSq = HULL_PX * HULL_PX;
@@ -239,7 +239,7 @@ function fireSpiderMissiles(spider: Unit): void {
   for (const mouth of spiderTubes(spider)) flash(mouth, spider.turretAngle);
 }
 
-/** Without a reload: this gun's own clock isn't shown. */
+/** Starts no reload, since the reload of this gun isn't shown. */
 function fireSpiderShell(spider: Unit): void {
   flash(spiderMuzzle(spider), spider.turretAngle);
 }
@@ -262,7 +262,7 @@ function aimed(show: (shot: AttackEvent, at: Point) => void): Show {
   };
 }
 
-/** The most rounds and the most far ends that one shot has. */
+/** The most shots of a burst, and the most ends of a branching beam, that are shown. */
 const MOST_PARTS = 8;
 
 function roundsOf({ n = 1 }: AttackEvent): number {
@@ -288,10 +288,10 @@ function fireSniper(shot: AttackEvent, at: Point): void {
   showSniperShot(shot, struckAt(at));
 }
 
-/** An entity this near to where the round went, in px, is taken as hit, even if it has just fallen. */
+/** An entity this near to the point that was shot at, in px, counts as hit, even if it has just died. */
 const STRUCK_PX = 12;
 
-/** If this guest sees no target there, the round is shown as if it struck a tank. */
+/** If this guest sees no target there, the shot is shown as if it hit a tank. */
 function struckAt(at: Point): Struck {
   const anybody = (entity: Entity): entity is Entity => true;
   return nearest(at, STRUCK_PX, anybody) ?? { ...at, type: 'TANK', isBuilding: false };
@@ -337,7 +337,7 @@ function fireSam(tower: Building, shot: AttackEvent): void {
   flash(shot, tower.lastAttackAngle);
 }
 
-/** An enemy's boat may have stayed unseen. */
+/** An enemy's submarine may be unseen here: then `boat` is null. */
 function launchTorpedo(shot: AttackEvent): void {
   const boat = firerOf(shot);
   startReload(boat);

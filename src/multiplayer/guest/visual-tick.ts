@@ -24,7 +24,7 @@ import { mpIsOrdered } from './order-feedback';
 
 /*
  * Much of what a player sees follows clocks that the host sends once a second, or only when they start. In between, a
- * guest runs them on itself. Before such a clock has an effect, it waits for the host.
+ * guest runs these clocks itself. When one has run out, its effect waits for the host.
  */
 
 /** Steps the clocks that a guest needs only for the picture, by `dt` game seconds. */
@@ -40,7 +40,7 @@ export function mpGuestVisualTick(dt: number): void {
   countLocalPower();
 }
 
-/** A clock that fills up and stays full. */
+/** Clocks that count up to a full value and stay there. */
 type Work = 'trainTimer' | 'upgradeTimer' | 'researchTimer' | 'ammoReloadTimer';
 
 function workOn(e: Entity, clock: Work, fullSeconds: number, dt: number): void {
@@ -52,7 +52,7 @@ function reload(armed: Entity, dt: number): void {
   armed.attackTimer = Math.max(0, armed.attackTimer - dt);
 }
 
-/** The value of such a clock after another `dt`. Work that was ordered just now begins when the host begins it. */
+/** The value of a clock that counts up, after another `dt`. Newly ordered work begins when the host begins it. */
 function worked(e: Entity, seconds: number, fullSeconds: number, dt: number): number {
   return seconds === 0 && mpIsOrdered(e) ? 0 : Math.min(fullSeconds, seconds + dt);
 }
@@ -73,12 +73,12 @@ function stepBuilding(building: Building, dt: number): void {
   easeHp(building, dt);
 }
 
-/** Their reload is told each second, and that a silo's runs again opens its lid: it must not run out here too early. */
+/** The host sends these reloads each second. None may end here first: a silo's lid opens when one begins. */
 function isToldEachSecond({ def }: Building): boolean {
   return def.launcher === 'silo' || def.launcher === 'drone';
 }
 
-/** The clamps fly off when the host's missile leaves. */
+/** Moves a silo's lid. Its clamps fly off when it is open, as the host's missile leaves. */
 function moveSiloLid(silo: Building, dt: number): void {
   const before = silo.siloDoorT;
   if (before === undefined) return;
@@ -108,7 +108,7 @@ function restock(building: Building, dt: number): void {
   }
 }
 
-/** How fast a building's health bar makes up for a difference, per second, and the last hit points that it skips. */
+/** How fast a building's health bar follows the host's value, per second, and the last hit points that it skips. */
 const HP_EASING = 8;
 const HP_CLOSE = 2;
 
@@ -144,7 +144,7 @@ function stepUnit(unit: Unit, dt: number): void {
   for (let i = 0; i < clocks.length; i++) clocks[i](unit, dt);
 }
 
-/** What else runs by itself, by the trait that brings it along. */
+/** Clocks that only some units have, by the trait that goes with them. */
 const CLOCKS: readonly (readonly [trait: keyof UnitDef, run: (unit: Unit, dt: number) => void])[] = [
   ['prismBeam', charge],
   ['scudMissile', reloadScud],
@@ -193,7 +193,7 @@ function charge(tank: Unit, dt: number): void {
   else fadePrism(tank, dt);
 }
 
-/** While more is left than a reload takes, the launch isn't shown yet. */
+/** While more time is left than one reload takes, the launch isn't shown yet, and the missile is still there. */
 function reloadScud(launcher: Unit, dt: number): void {
   const left = Math.max(0, launcher.scudReloadLeft - dt);
   launcher.scudReloadLeft = left;
@@ -217,9 +217,9 @@ function lieDead(body: Entity, dt: number): void {
   if (guestNotes(body).mpRestX !== undefined && isStill) walkToRest(body, dt);
 }
 
-/** Farther off than this, a body didn't slide as the host's did, and is put there at once; px. */
+/** A body farther than this from where the host's lies, in px, is put there at once. */
 const SLIDE_APART = 64;
-/** Nearer, it closes this share of the distance in a second, but at least this many px, and at most one in a frame. */
+/** Otherwise it moves there: this many times the distance a second, at least this many px, at most 1 px a frame. */
 const REST_SHARE = 3;
 const REST_SPEED = 6;
 

@@ -21,7 +21,7 @@ export function mpRequestResync(): boolean {
   return true;
 }
 
-/** Whether something was last done longer ago than this. If so, it is done now. */
+/** Whether `last` is longer ago than `everyMs`. If so, sets it to now. */
 function takeTurn(last: 'mpResyncRequested' | 'mpDesyncWarned' | 'mpDesyncLoggedAt', everyMs: number): boolean {
   const now = machine.now();
   if (now - net[last] <= everyMs) return false;
@@ -38,7 +38,7 @@ const FIRST_SILENCE_MS = 8000;
 /** Notices when the host's snapshots stop, or never come. */
 export function mpCheckStaleSnapshot(): void {
   const isFollowing = match.isMultiplayer && !match.isHost && clock.gameRunning && !clock.gameOver;
-  // After a lost connection, the way back is already under way.
+  // After a lost connection, this guest is already reconnecting.
   if (!isFollowing || mpIsCutOff() || !mpIsStalled()) return;
   if (!mpRequestResync()) return;
   machine.log('No snapshot for 2s, requesting full resync');
@@ -67,7 +67,7 @@ const LOG_EVERY_MS = 60_000;
 
 /**
  * Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. A page
- * that comes back into a match has to be given that world first.
+ * that comes back into a match compares nothing until it has received the terrain.
  */
 export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
   if (!number(stateHash) || !following.mpMapReceived) return;

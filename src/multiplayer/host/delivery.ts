@@ -18,7 +18,7 @@ export function mpSendFrame(tick: Tick, group: SeatGroup): void {
   for (const side of strangers) hosting.mpSeatMapSent.add(side);
 }
 
-/** A relay that knows no frames for several seats gets one for each. */
+/** A relay that doesn't know frames for several seats gets one frame for each seat. */
 function send(snapshot: Snapshot, sides: SeatKey[], cache: FrameCache): void {
   const seats = sides.map((side) => SLOT_SIDES.indexOf(side));
   const frame = encodeSnapshotFrame(snapshot, seats[0], cache);
@@ -27,7 +27,7 @@ function send(snapshot: Snapshot, sides: SeatKey[], cache: FrameCache): void {
   else for (const seat of seats) net.mpWs!.send(snapshotFrameRetarget(frame, seat, false));
 }
 
-/** A bit for each. */
+/** A number with one bit for each seat. */
 function maskOf(seats: number[]): number {
   return seats.reduce((mask, seat) => mask | (1 << seat), 0);
 }

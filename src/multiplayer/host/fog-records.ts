@@ -8,12 +8,12 @@ import { serializeEntity } from '../wire/entity-records';
  * long as nothing in it has changed.
  */
 
-/** An entity as the present tick tells it. One that hasn't changed has no record until somebody needs it. */
+/** An entity's record in the present tick. If the entity hasn't changed, its record is made only when it is needed. */
 export function recordOf(entity: Entity): EntityRecord {
   return entity.told?.mpRec ?? serializeEntity(entity);
 }
 
-/** How a building looks from outside, which is what stays in one's memory. */
+/** What a team remembers of a building: how it looks from outside. */
 const MP_FOG_REC_KEEP = [
   'id',
   'type',

@@ -4,8 +4,8 @@ import type { BombRecord, ShellRecord } from '../wire/projectiles';
 import { mpSeatSees } from './team-vision';
 
 /**
- * An enemy's bomb or shell would reveal the gun that fired it. For a team that doesn't see the gun, it starts at the
- * edge of the team's sight, on the same line and at the same speed, and lands at the same moment.
+ * The start of an enemy's bomb or shell would reveal the gun. A team that doesn't see the gun gets another start, at
+ * the edge of its own sight: on the same line, with the same speed and the same moment of landing.
  */
 export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
   round: Thrown,

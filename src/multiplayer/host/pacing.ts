@@ -46,7 +46,7 @@ export function mpSendSnapshot(): void {
   sendFrames(hosting.mpSeatQueue.length);
 }
 
-/** Has a seat get the whole world with the next tick, and the ground as well when it needs it. */
+/** Makes the next tick send a seat the whole world, and the ground too if `needsMap`. */
 export function mpSendAnew(seat: SeatKey, needsMap: boolean): void {
   hosting.mpFullSnapCounter = FULL_SNAP_EVERY - 1;
   hosting.mpSeatKnown.delete(seat);
@@ -54,7 +54,7 @@ export function mpSendAnew(seat: SeatKey, needsMap: boolean): void {
 }
 
 function beginTick(): void {
-  // What is left of the last one goes first, so that every team gets its frames in order.
+  // Frames that are left of the last tick go first, so that every team gets its frames in order.
   sendFrames(hosting.mpSeatQueue.length);
   if (!net.mpWs?.isOpen() || net.mpWs.unsentBytes() > MOST_BACKLOG_BYTES) return;
   hosting.mpVisionTick++;

@@ -9,7 +9,7 @@ import type { Snapshot } from '../wire/snapshot';
 import { withLaunchInSight } from './launch-points';
 import { mpSeatSees, mpSeatSeesArea } from './team-vision';
 
-/** The most of each kind in one frame. Only what the team sees is counted: no other battle crowds anything out. */
+/** The most missiles, bombs or shells, and shots or impacts in one frame. Only those that the team sees count. */
 const MP_SNAP_MISSILES = 150;
 const MP_SNAP_THROWN = 80;
 const MP_FRAME_EVENTS = 200;
@@ -45,7 +45,7 @@ function isOwn({ side }: Eyes, round: { side: SideKey }): boolean {
   return areAllies(round.side, side);
 }
 
-/** The first ones by rank, 0 before 1, and otherwise in the order in which they came. */
+/** At most `most` items, the lowest ranks first. Items of one rank keep their order. */
 function firstOf<Item>(items: Item[], most: number, rankOf: (item: Item) => number): Item[] {
   return items.length <= most ? items : items.sort((a, b) => rankOf(a) - rankOf(b)).slice(0, most);
 }
@@ -95,7 +95,9 @@ function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): 
   return view;
 }
 
-/** A missile that climbs out of a silo or a cell is drawn by its age, and shows its launcher anyway. */
+/**
+ * Enemies get the true age of a missile that leaves a silo or cell: it is drawn by it, and shows its launcher anyway.
+ */
 function isDrawnByAge({ phase, siloMissile, vlsIntercept }: MissileRecord): boolean {
   return (phase === 'rising' || phase === 'turning') && !!(siloMissile || vlsIntercept);
 }
@@ -109,7 +111,7 @@ function thrownFor<Thrown extends BombRecord | ShellRecord>(eyes: Eyes, rounds: 
 
 // ---------------------------------------------------------------- what was fired and what burst
 
-/** Launches first. A warning to all enemies names its side and has no place. */
+/** Launches come first. An attack with a side, `s`, is a warning to all enemies: where it happened doesn't matter. */
 function attacksFor(eyes: Eyes, attacks: AttackEvent[]): AttackEvent[] {
   const shown = attacks.filter((attack) => attack.s || isSeen(eyes, attack));
   return firstOf(shown, MP_FRAME_EVENTS, ({ t }) => (t.startsWith('L_') ? 0 : 1));
@@ -120,7 +122,7 @@ function impactsFor(eyes: Eyes, impacts: ImpactEvent[]): ImpactEvent[] {
   return shown.slice(0, MP_FRAME_EVENTS).map(withoutVictims);
 }
 
-/** The launch of these was announced to everybody. */
+/** Missiles whose launch was announced to everybody. */
 function isHeardEverywhere({ silo, nuke, scud }: ImpactEvent): boolean {
   return !!(silo || nuke || scud);
 }

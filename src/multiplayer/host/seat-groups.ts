@@ -27,7 +27,7 @@ function isListening({ side, type, aiTakeover }: Slot): boolean {
   return isGuest && !aiTakeover && !shared.mpDisconnectGrace.has(side) && !hosting.mpCoPilotAway.has(side);
 }
 
-/** Only guests that have received the same frames share a memory. If their group has changed, all start anew. */
+/** Only guests that have received the same frames share a memory. A changed group gets the whole world again. */
 function memoryOf(sides: SeatKey[]): SeatMemory {
   const known = hosting.mpSeatKnown;
   const memory = known.get(sides[0]);

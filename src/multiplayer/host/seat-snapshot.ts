@@ -14,12 +14,12 @@ import { mpSeatSeesBuilding, mpVisionFor } from './team-vision';
 
 /** A team's frame while it is being made. */
 interface Draft extends SeatGroup {
-  /** The team, by any of its members. */
+  /** Any seat of the team: it stands for all of them. */
   side: SeatKey;
   alliance: AllianceKey;
   vision: TeamVisionGrid;
   isFull: boolean;
-  /** No relay skips a full frame or a reset: what goes in it is held for sure. */
+  /** Whether the frame is certain to arrive: relays never skip a full frame or a reset. */
   isSure: boolean;
   entities: EntityRecord[];
   keep: number[];
@@ -106,7 +106,7 @@ function tellOfEnemyBuilding(building: Building, draft: Draft): void {
     scouted.set(id, record);
     tell(building, record, draft);
   } else if (!remembered) {
-    // They may have had the whole map revealed.
+    // The guests may still hold it from when they had the whole map revealed.
     forget(id, draft);
   } else if (isFull || !memory.held.has(id)) tell(building, remembered, draft);
 }
@@ -116,7 +116,7 @@ function tellOfEnemyBuilding(building: Building, draft: Draft): void {
 /** One full frame in this many sends an entity's record even if the guests already hold it. */
 const MP_KEEP_ROTATE = 5;
 
-/** Sends a record unless the guests hold it already. A full frame then lists its id in `keep`. */
+/** Sends a record unless the guests hold it already. If they do, a full frame lists its id in `keep`. */
 function tell(entity: Entity, record: EntityRecord, draft: Draft): void {
   const { memory, isFull, isSure, keep, sum } = draft;
   const { id } = entity;

@@ -5,10 +5,10 @@ import { match } from '../../match/world/state';
 import { teamKeyOf } from '../../match/world/teams';
 import { mpSend } from '../line';
 
-/** Keys of the teams that are out, on the host. */
+/** The keys of the eliminated teams, for the host. */
 export function mpEliminatedTeams(): string[] {
   const { activeTeams } = standing;
-  // Nobody has been counted yet, or the match is decided, which everybody hears by its result.
+  // Either the teams haven't been counted yet, or the match is decided, and its result tells everybody.
   if (activeTeams.size < 2) return [];
   const teams = new Set(getActiveSlots().map(teamKeyOf));
   return [...teams].filter((team) => !activeTeams.has(team));

@@ -9,8 +9,8 @@ import { hosting } from '../net';
 import type { TeamVisionGrid } from '../records/host';
 
 /**
- * The size of a cell in px, and how many tiles beyond its real sight a team is told of. A guest's picture is older than
- * the host's, and nothing that its own fog shows may be missing.
+ * The size of a cell in px, and how many tiles beyond its real sight a team is told of: a guest's picture is older than
+ * the host's, and must not lack what the guest's own fog leaves visible.
  */
 const MP_IM_CELL = 2 * TILE;
 const MP_IM_MARGIN = 3;
@@ -21,7 +21,7 @@ const ALL_SEEN: TeamVisionGrid = {
   ...{ cell: MP_IM_CELL, margin: 0, exact: null },
 };
 
-/** What a seat may know of places in this tick. */
+/** The grid of the places that a seat may know about in this tick. */
 export function mpVisionFor(side: SeatKey): TeamVisionGrid {
   return mpSeatReveals(side) ? ALL_SEEN : teamVisionOf(side);
 }
@@ -117,7 +117,7 @@ export function mpSeatSeesArea(x: number, y: number, w: number, h: number, visio
 
 // ---------------------------------------------------------------- what the match decides by
 
-/** As often as the fog of the host's own player. */
+/** How often this sight is renewed: as often as the fog of the host's own player. */
 const LOOKS_PER_SECOND = 15;
 
 /** Whether a guest's automatic weapons see a target now: no farther than those of the host's own player would. */

@@ -40,7 +40,7 @@ const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
   'THAWK_UNLOAD',
 ]);
 const ACK_TIMEOUT_MS = 2000;
-/** The wait for an order that the host has queued: long enough to ask again about every order of a full queue. */
+/** The wait for an order that the host has queued: in this time, a guest can repeat all orders of a full queue. */
 const TURN_TIMEOUT_MS = 10_000;
 const MAX_RETRIES = 3;
 /** The player is told at most this often that orders wait. */

@@ -13,7 +13,7 @@ import { isFormation, mpHoldPart } from './parts';
 import { isRequest, mpRunRequest } from './requests';
 import { withinSight } from './targets';
 
-/** Carries out what a guest wants, and answers it. Whatever goes wrong costs that order alone. */
+/** Carries out what a guest wants, and answers it. An error cancels only this order. */
 export function mpRunCmd(wanted: GuestCommand): void {
   const { seat, command, cmdId } = wanted;
   try {
@@ -24,7 +24,7 @@ export function mpRunCmd(wanted: GuestCommand): void {
   }
 }
 
-/** What the host remembers an order by: two guests may use the same number. */
+/** The key under which the host remembers an order: two guests may use the same number. */
 export function mpCmdKey(seat: SeatKey, cmdId: number | null): string {
   return `${seat}:${cmdId}`;
 }

@@ -44,8 +44,8 @@ function give(order: Order): Answer {
 }
 
 /**
- * The order for the units that have a way. "No way there" would reveal ground that the player has never seen: the other
- * units are then ordered to their shore instead. Rally points and attacks on such ground are given in any case.
+ * The order for the units that can get there. If the player has never seen the place, "No way there" would reveal its
+ * ground: then the other units are sent to the nearest shore, and rally points and attacks are always given.
  */
 function splitUp(wanted: Order): Order[] {
   const order = forThoseWithAWay(wanted);
@@ -106,7 +106,7 @@ function onlyAsk(order: Order): Answer {
   return { taken: ('unitIds' in order && order.unitIds) || [], refusal: null };
 }
 
-/** Never for an order that makes, fires or blows up something: the guest would have it twice. */
+/** Not for orders that make, fire or blow up something: the guest would then have that twice. */
 function likeTheHost(order: Order): Answer {
   return carryOut(order, match.localSide);
 }
@@ -156,7 +156,7 @@ const MEANWHILE: { readonly [A in Order['action']]: (order: Order<A>) => Answer 
   BUILD: ({ btype, tx, ty }) => pay(BDEF[btype].cost, buildingRefusal(btype, tx, ty, match.localSide)),
   OIL_TRANSFER: ({ amount }) => pay(Math.min(amount, getOil(match.localSide))),
 
-  // The host fires, but a launcher that can't says so here.
+  // Only the host fires, but a refusal is shown here at once.
   MISSILE: ({ launcherIds, wx, wy }) => ({ taken: [], refusal: siloStrikeRefusal(living(launcherIds), wx, wy) }),
   SHADOW_DRONE: ({ launcherIds, wx, wy }) => ({ taken: [], refusal: shadowStrikeRefusal(living(launcherIds), wx, wy) }),
   TACTICAL: ({ launcherIds, wx, wy, targetId, preferIds }) => {

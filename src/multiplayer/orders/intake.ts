@@ -67,7 +67,7 @@ function reject({ seat, command, cmdId }: GuestCommand): void {
 
 // ---------------------------------------------------------------- once only
 
-/** Longer than a guest may need to come back, and to send again what it has no answer to. */
+/** How long an order's number is remembered: longer than a guest may need to come back and repeat the order. */
 const REMEMBERED_MS = 60_000;
 
 /** Notes an order's number, and tells whether it was known already. */
@@ -112,7 +112,7 @@ const RATE_LIMITS: { readonly [A in CmdMessage['action']]?: number } = {
   VERSION_CHECK: 2,
 };
 /**
- * The host's time that a seat's orders may take up in one window, since each may search for several ways. The largest
+ * The host's time that a seat's orders may take up in one window, since each may search for several paths. The largest
  * army, ordered as fast as one can click, takes a fraction of this.
  */
 const HOST_TIME_MS = 300;

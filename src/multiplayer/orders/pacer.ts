@@ -13,8 +13,8 @@ const AHEAD_MS = 1000;
 
 /**
  * Sends an order as soon as the relay's limit on messages allows, behind those that wait already. Other orders overtake
- * the tiles of a long wall, since a player under attack can't wait for it. A pause doesn't, or the rest of the wall
- * would be refused.
+ * the tiles of a long wall, since a player under attack can't wait for it. A request to pause doesn't overtake them, or
+ * the rest of the wall would be refused.
  */
 export function mpPacedSend(message: CmdMessage): void {
   const { mpCmdPaceQueue: queue } = following;

@@ -15,14 +15,14 @@ import { mpRunCmd } from './execution';
 export const MAX_BATCH_PARTS = 16;
 /** The most orders of one seat that wait for parts. */
 const MAX_OPEN = 4;
-/** The parts come right behind each other: one that takes longer is lost. */
+/** Parts are sent right after each other: one that takes longer than this is lost. */
 const WAIT_MS = 250;
 
 export function isFormation(order: Command): order is FormationOrder {
   return order.action === 'MOVE' || order.action === 'ATTACK_GROUND';
 }
 
-/** Which part of an order a message says it is; null for one that stands alone. */
+/** Which part of an order a message is; null for an order that came in one message. */
 export function readPart({ batch, part, of }: Received<'CMD'>): OrderPart | null {
   if (!isWholeIn(batch, 1, Number.MAX_SAFE_INTEGER) || !isWholeIn(of, 2, MAX_BATCH_PARTS)) return null;
   return isWholeIn(part, 0, of - 1) ? { batch, part, of } : null;

@@ -14,7 +14,7 @@ import { cleanName, mpSideName } from '../player-names';
 
 // ---------------------------------------------------------------- the host
 
-/** Pauses the match for everybody, or lets it go on when nobody holds a pause any more. */
+/** Pauses the match for everybody in the name of `owner`; null lets it go on. */
 export function mpSetPause(owner: SideKey | null, label = owner ? labelOf(owner, mpSideName(owner)) : ''): void {
   page.applyPause?.(owner !== null, label);
   mpHoldPause(owner);

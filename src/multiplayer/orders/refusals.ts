@@ -35,7 +35,7 @@ function isAtLeast(sent: unknown, least: number): sent is number {
   return Number.isFinite(sent) && (sent as number) >= least;
 }
 
-/** Tells the player something, unless he has read it a moment ago. */
+/** Shows a notice, unless the same one was shown less than `restMs` ago; tells whether it did. */
 export function sayOnce(text: string, colour: string, restMs: number): boolean {
   const shownAt = following.mpRefusalShownAt.get(text) ?? Number.NEGATIVE_INFINITY;
   if (machine.now() - shownAt < restMs) return false;
@@ -46,7 +46,7 @@ export function sayOnce(text: string, colour: string, restMs: number): boolean {
 
 // ---------------------------------------------------------------- refusals
 
-/** In a text, a name in braces stands for what `NAMES` makes of the answer. */
+/** A name in braces is replaced by what `NAMES` reads from the host's answer. */
 type Reasons = { readonly [Code in RefusalCode]?: readonly [text: string, colour?: string] };
 
 const STRIKE: Reasons = {
@@ -100,7 +100,7 @@ const PAUSED: Reasons = { paused: ['Game is paused — order not carried out'] }
 
 // ---------------------------------------------------------------- names
 
-/** The names and numbers of an answer. Somebody else has sent it, so the names are looked up in this game's tables. */
+/** The names and numbers of an answer. Another machine sent it, so names are looked up in this game's tables. */
 const NAMES: Readonly<Record<string, (ack: Ack) => string | number | undefined>> = {
   site: ({ refusedReason, refusedType }) => placementRefusalText(readText(refusedReason), readText(refusedType)),
   research: ({ refusedKey }) => nameIn(TECH_RESEARCH, refusedKey),

@@ -65,7 +65,7 @@ function togglePause({ paused }: Request<'PAUSE_TOGGLE'>, seat: SeatKey): void {
 
 // ---------------------------------------------------------------- cheats
 
-/** The cheats open to guests, each with the check of its argument. The speed isn't one: it affects everybody. */
+/** The cheats open to guests, each with the check of its argument. Game speed isn't one: it affects everybody. */
 const CHEATS: Readonly<Record<string, (arg: unknown) => boolean>> = {
   oil: Number.isFinite,
   spawn: isUnitSomewhere,

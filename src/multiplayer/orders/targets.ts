@@ -12,10 +12,10 @@ import { hosting } from '../net';
  * fog may show, and somewhat more, so that no honest order is refused.
  */
 
-/** The order with no target that its sender can't know of; null when it makes no sense without. */
+/** The order, without a target that its sender can't know of; null if it makes no sense without one. */
 export function withinSight(order: Order, seat: SeatKey): Order | null {
   if (!('targetId' in order) || mpSeatMayTarget(seat, order.targetId)) return order;
-  // A strike goes to the place that was clicked.
+  // A strike can still go to the place that was clicked.
   return order.action === 'TACTICAL' ? { ...order, targetId: undefined } : null;
 }
 

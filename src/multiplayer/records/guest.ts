@@ -37,7 +37,7 @@ interface Hit {
 interface Death {
   e: Entity;
   se: SentRecord;
-  /** Ids of the units that it carried, which the record of its death no longer lists. */
+  /** When a transport dies: ids of the units aboard, which the record of its death no longer lists. */
   aboard?: readonly number[];
 }
 

@@ -6,7 +6,7 @@ import type { SentGround, Snapshot } from '../wire/snapshot';
 
 /** The world at one moment, from which every team's frame is made. Entities keep their records in `told`. */
 export interface Tick {
-  /** What everybody is told alike. */
+  /** What all guests are told. */
   common: Pick<Snapshot, 'type' | 'ht' | 'full' | 'gameTime' | 'timeScale' | 'elimTeams'>;
   /** A copy: the match goes on spending while the last frames of the tick are made. */
   oil: Snapshot['slotOil'];
@@ -28,7 +28,7 @@ export interface SeatGroup {
   /** At least one. */
   sides: SeatKey[];
   memory: SeatMemory;
-  /** Every enemy building that they have seen: as it looked when lost from sight, or null while it is in sight. */
+  /** Every enemy building that the group has seen: as it looked when lost from sight, or null while it is in sight. */
   scouted: Map<number, EntityRecord | null>;
 }
 
@@ -38,22 +38,22 @@ export interface SeatMemory {
   held: Map<number, EntityRecord | null>;
   /** The number of the last frame that no relay skips. */
   seq: number;
-  /** Ids that they were told to forget since then. */
+  /** Ids that the guests were told to forget since frame `seq`. */
   gone: Set<number>;
-  /** The levels of research in the last full frame, as one text, and whose they were. */
+  /** The levels of research in the last full frame, as one text, and the sides whose levels it had. */
   tech: { levels: string; sides: SeatKey[] } | null;
 }
 
 /** What a team sees, in square cells. */
 export interface TeamVisionGrid {
-  /** 1 where it sees. */
+  /** 1 for each cell that the team sees. */
   grid: Uint8Array;
   /** The radius of the widest circle drawn around each cell in this tick, plus 1; narrower ones needn't be drawn. */
   srcR: Uint8Array;
   /** Cells. */
   w: number;
   h: number;
-  /** The tick that it shows. */
+  /** The tick in which the grid was filled. */
   tick: number;
   /** The side of a cell in px, and how many tiles the grid reaches beyond what the team really sees. */
   cell: number;

@@ -17,21 +17,21 @@ export interface PendingAck {
   message: CmdMessage;
   /** How often it was sent again. */
   retries: number;
-  /** When it last left, in ms; Infinity while it waits for the line. */
+  /** When it was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
   sentAt: number;
   /** Its answer is late because the connection is down or stalls: it is sent again once that is over. */
   held: boolean;
-  /** The host has it, and lets it wait for its turn. */
+  /** The host has received it, and it waits there for its turn. */
   isTaken: boolean;
 }
 
-/** An order that no snapshot knows of yet. */
+/** An order whose outcome no snapshot shows yet. */
 export interface OrderUnderWay {
   message: CmdMessage;
   addressees: Entity[];
   /** The oil that it has cost here already. */
   paid: number;
-  /** When it last left, in ms; Infinity while it waits for the line. */
+  /** When it was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
   sentAt: number;
   /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
   doneAt: number;
@@ -41,10 +41,10 @@ export interface OrderUnderWay {
 
 /** An order that a guest has sent and the host has checked. */
 export interface GuestCommand {
-  /** Who sent it, by the relay's word. */
+  /** The sender, as the relay names it. */
   seat: SeatKey;
   command: Command;
-  /** Its sender's number for it; null when no answer is waited for. */
+  /** The number that its sender gave it; null when the sender waits for no answer. */
   cmdId: number | null;
   /** Null for an order that came in one message. */
   part: OrderPart | null;
@@ -88,6 +88,6 @@ export interface OrderBatch {
   seat: SeatKey;
   /** `null` for those still to come. */
   parts: (FormationOrder | null)[];
-  /** When the last one came, in ms. */
+  /** When the last part came, in ms. */
   at: number;
 }

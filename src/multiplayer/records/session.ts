@@ -31,7 +31,7 @@ export interface SavedSeat {
   name: string;
 }
 
-/** The partner of a shared seat: where it looks and points, in world pixels, and what it last ordered. */
+/** The partner who shares a seat: where they look and point, in world pixels, and what they last ordered. */
 export interface CoPresence {
   side: SeatKey;
   /** The pointer; null while it is off the picture. */
@@ -41,12 +41,12 @@ export interface CoPresence {
   /** Ids of the selected units and buildings. */
   s: number[];
   o: PresenceOrder | null;
-  /** When it was last heard of, and when it gave that order, on `net.coPresClock`. */
+  /** When the partner was last heard from, and when that order was given, on `net.coPresClock`. */
   at: number;
   oAt: number;
 }
 
-/** An order of this player that its partner hasn't been told of yet: the units and its markers. */
+/** An order of this player that the partner hasn't been told of yet: the units and the markers. */
 export interface OwnOrder {
   u: number[];
   pts: { k: 'move' | 'attack'; x: number; y: number }[];

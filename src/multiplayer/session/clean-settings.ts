@@ -34,12 +34,12 @@ export function mpCleanSpawns(raw: unknown): Record<number, number> {
   return picks;
 }
 
-/** What was sent, if it is one of the choices. */
+/** `sent` if it is one of the choices, else `otherwise`. */
 export function oneOf<T>(choices: readonly T[], sent: unknown, otherwise: T): T {
   return choices.includes(sent as T) ? (sent as T) : otherwise;
 }
 
-/** What a text holds; null when it is no JSON. */
+/** The value of a JSON text; null if the text isn't valid. */
 export function readJson(text: string): unknown {
   try {
     return JSON.parse(text);

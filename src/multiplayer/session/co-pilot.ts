@@ -2,8 +2,8 @@ import { getSlot, type Slot } from '../../match/world/seats';
 import { match } from '../../match/world/state';
 
 /**
- * Settles which guest plays the host's side along with the host. A guest who has the role keeps it for as long as it
- * sits there. While nobody has it, `pick` gets it: a slot, or with `true` the first guest.
+ * Settles which guest plays the host's side along with the host. A guest who has the role keeps it until they leave
+ * their seat. While nobody has it, `pick` gets it: a slot, or with `true` the first guest.
  */
 export function mpAssignCoPilot(pick?: true | Slot): void {
   const host = getSlot('player');
@@ -35,7 +35,7 @@ function release(slot: Slot): void {
   slot.coPrevTeam = undefined;
 }
 
-/** The host gets the team back that it had before the role needed one, unless it has picked another since. */
+/** Gives the host its former team back, unless it has picked another one since `joinFreeTeam`. */
 function giveTeamBack(host: Slot): void {
   if (host.coPrevTeam !== undefined && host.team === host.coSetTeam) host.team = host.coPrevTeam;
   host.coPrevTeam = undefined;

@@ -18,8 +18,8 @@ import { net, shared } from '../net';
 import type { CoPresence, OwnOrder } from '../records/session';
 
 /*
- * Two players who share a side see where the other one looks and points, whom it has selected and what it orders. The
- * match knows nothing of it, and what gets lost is told again within a second.
+ * Two players who share a side see each other's view, pointer, selection and orders. The match itself knows nothing of
+ * this. If a message is lost, the next one makes up for it within a second.
  */
 
 function partner(): SeatKey | null {
@@ -32,7 +32,7 @@ function partner(): SeatKey | null {
 const BUSY_S = 1 / 8;
 const IDLE_S = 1;
 
-/** To be called in every pass, paused or not, with its `dt` real seconds. */
+/** Call this in every pass of the frame loop, paused or not, with the pass's real seconds. */
 export function coPresenceTick(dt: number): void {
   net.coPresClock += dt;
   if (!partner()) return;
@@ -45,7 +45,7 @@ export function coPresenceTick(dt: number): void {
 function tell(o?: PresenceOrder): void {
   const own = ownPresence();
   const isTooLong = JSON.stringify({ type: 'PRESENCE', ...own, o }).length > PRESENCE_MAX_BYTES;
-  // Leaves out the selection, which then counts as changed and follows next.
+  // Without the selection, the message fits. The selection then counts as changed and follows with the next one.
   if (isTooLong) own.s = undefined;
   mpSend({ type: 'PRESENCE', ...own, o });
   shared.coPresPend = null;
@@ -98,7 +98,7 @@ function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
 
 // ---------------------------------------------------------------- hearing of it
 
-/** The relay sends it to the whole team. */
+/** The relay sends these messages to the whole team: only the partner's count. */
 export function onPresence(message: Received<'PRESENCE'>): void {
   const side = partner();
   if (!side || message.fromSide !== side) return;

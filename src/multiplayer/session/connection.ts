@@ -30,7 +30,7 @@ const LAST_TRY_MS = 100;
 
 /** Long enough to read why the match has ended. */
 const LEAVE_MS = 3000;
-/** How a socket reports that its line has broken. */
+/** The close code of a connection that broke. */
 const BROKEN_OFF = 1006;
 const REASON_LENGTH = 100;
 
@@ -134,7 +134,7 @@ function hearText(text: string): void {
   if (isRecord(message) && typeof message.type === 'string') onMpMessage(message as RelayMessage);
 }
 
-/** Bytes are snapshots, which the relay takes from the host alone. Another version's could be misread. */
+/** Binary messages are snapshots, which the relay takes only from the host. Other versions' could be misread. */
 function hearBytes(bytes: Uint8Array): void {
   const snapshot = mpHostWireOk() ? decodeSnapshotFrame(bytes) : null;
   if (snapshot) onSnapshot(snapshot);
@@ -142,7 +142,7 @@ function hearBytes(bytes: Uint8Array): void {
 
 // ---------------------------------------------------------------- its end
 
-/** The player goes: ends the connection, or the attempts to make one, so that nothing more is heard of it. */
+/** Ends the connection, or the attempts to make one, because the player leaves. Nothing more is heard of it. */
 export function closeLobbySocket(): void {
   net.mpConnecting = false;
   dropSocket(LEFT_ON_PURPOSE);
@@ -154,7 +154,7 @@ function dropSocket(code?: number): void {
   net.mpWs = null;
 }
 
-/** Treats a connection as broken that its socket still takes for a good one. */
+/** Treats a connection as broken although its socket still counts as open. */
 export function mpGiveUpLine(): void {
   dropSocket();
   onConnectionLost(BROKEN_OFF, '');
@@ -244,7 +244,7 @@ export function leaveRoom(): void {
 }
 
 /**
- * Runs something after `delay` ms, unless the player has left this lobby or match by then: whatever ends a match late
+ * Runs something after `delay` ms, unless the player has left this lobby or match by then: the late end of one match
  * must not end the next one.
  */
 export function later(delay: number, run: () => void): Timer {

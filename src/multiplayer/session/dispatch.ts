@@ -44,7 +44,7 @@ type Gate = (message: RelayMessage) => boolean;
 
 /** The message comes from the relay itself, or changes nothing that matters. */
 const always: Gate = () => true;
-/** The relay, too, accepts these only from the host. */
+/** Messages that the relay, too, accepts only from the host. */
 const fromHost: Gate = ({ fromSide }) => !match.isHost && fromSide === 'player';
 const inMatch: Gate = (message) => fromHost(message) && match.isMultiplayer;
 const toHost: Gate = () => match.isHost;
@@ -108,7 +108,7 @@ function onCmd(message: Received<'CMD'>): void {
 /** Notes what a guest tells of itself. Its orders count only while it is connected and runs the same version. */
 function hearSeat(message: Received<'CMD'>, seat: SeatKey): void {
   const { action } = message;
-  // A reloaded page only asks for the world, which it does after loading the match.
+  // A reloaded page sends no `MATCH_LOADED`, but asks for the world once it has loaded the match.
   if (action === 'MATCH_LOADED' || action === 'RESYNC_REQUEST') mpNoteLoaded(seat);
   // A guest that asks for the world is connected, even if the message about its return was lost.
   if (action === 'RESYNC_REQUEST') mpSeatBack(seat);

@@ -12,16 +12,16 @@ const GOOD_MS = 120;
 const BEARABLE_MS = 250;
 /** A longer gap means a bad lag: a host sends fifteen snapshots a second. */
 const STALE_SNAPSHOT_MS = 1000;
-/** As far as a guest ever lags behind its host to even out late snapshots. */
+/** The longest delay with which a guest shows its host's world: see `guest/clocks`. */
 const MOST_RENDER_DELAY_MS = 300;
 
 /**
  * This many pings without an answer mean a dead connection, as after a change of Wi-Fi or a laptop's sleep. Pings are
- * counted, not seconds, since a page that was held up itself has only looked too late.
+ * counted, not seconds: a page that stood still itself would take its own pause for a dead connection.
  */
 const MOST_UNANSWERED = 6;
 const PING_NUMBERS = 1_000_000;
-/** How much of the old value a new round trip leaves. */
+/** The weight of the old value when a new round trip is measured. */
 const SMOOTHING = 0.6;
 
 // ---------------------------------------------------------------- measuring
@@ -54,7 +54,7 @@ export function onPong({ n }: Received<'PONG'>): void {
 /** The round trip of the ping with this number; null when it isn't waited for any more. */
 function mpLagPong(n: unknown): number | null {
   const waiting = net.mpPingSentQ;
-  // An older relay doesn't say which one it answers: it answers them in their order.
+  // An older relay doesn't name the ping that it answers: it answers them in order.
   const at = n === undefined ? 0 : waiting.findIndex((ping) => ping.n === n);
   const ping = waiting[at];
   if (!ping) return null;
@@ -71,7 +71,7 @@ export function mpLagSocketReset(): void {
   net.mpPingSentQ = [];
 }
 
-/** A match begins to measure anew. */
+/** Forgets the last match's measurements when a new one begins. */
 export function mpLagReset(): void {
   net.mpRelayRtt = null;
   net.mpHostRelayRtt = null;

@@ -21,7 +21,7 @@ import { mpLobbyGuest, mpLobbyHost } from './rooms';
 
 // ---------------------------------------------------------------- the host's word
 
-/** The settings as they stand. The start of a match takes the same, once everybody has a position. */
+/** The current settings, for the guests in the lobby and for `START_GAME`. */
 export function lobbySettings(): LobbySettings {
   const { startingOil, victoryCondition, mapSize, mapMode, oilRich, doubleIncome, peaceTime } = match;
   const { moreOcean, islandMaps } = match;
@@ -41,7 +41,7 @@ export function lobbySettings(): LobbySettings {
   };
 }
 
-/** Packed once a map: the settings go out with every click. */
+/** Encodes each map only once, since the settings are sent with every click. */
 function payloadOf(map: LoadedMap): MapPayload {
   if (lobby.mpLobbyMapEnc?.map !== map) {
     const { name, width, height, tileData, recipe } = map;
@@ -104,7 +104,7 @@ export function takeSettings(sent: Record<string, unknown>): void {
   match.spawnAssignments = mpCleanSpawns(sent.spawnAssignments);
 }
 
-/** Reads the map that the host has loaded, once: showing it may change it and says so. */
+/** Reads the host's loaded map only if it is new: showing one may clear water at bases and tell the player so. */
 function keepHostsMap(sent: unknown): void {
   const source = isRecord(sent) ? sent.tileData : null;
   if (lobby.mpLobbyMap && source === lobby.mpLobbyMapSrc) return;

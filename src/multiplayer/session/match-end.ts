@@ -13,7 +13,7 @@ import { mpFxDrain } from '../guest/event-queue';
 import { machine } from '../hooks';
 import type { Received } from '../messages';
 
-/** The host's match is decided: each guest reads from it whether its own team has won. */
+/** The host's match is decided: `winTeam` tells each guest whether its own team has won. */
 export function onGameOver({ winTeam, gameStats, slotOil }: Received<'GAME_OVER'>): void {
   if (!clock.gameRunning || clock.gameOver) return;
   sides.gameStats = { ...readStats(gameStats), shared: sides.gameStats.shared };

@@ -15,7 +15,7 @@ import type { SentSnapshot } from '../wire/snapshot';
 import { mpLagHostStats } from './lag';
 import { mpLoadWaitGo } from './staged-start';
 
-/** The host's world arrives; the first one also starts a guest that waits for it. */
+/** A snapshot of the host's world has come. The first one also starts a guest that waits for it. */
 export function onSnapshot(snapshot: SentSnapshot): void {
   const { tileMap, reset, full } = snapshot;
   const hasGround = Array.isArray(tileMap) && tileMap.length === ground.MAP_W * ground.MAP_H;
@@ -45,7 +45,7 @@ export function onChat(message: Received<'CHAT'>): void {
   else page.appendLobbyChat?.(cleanName(message.name, 'Player'), readText(message.text));
 }
 
-/** Somebody has used a cheat. The words for it are this machine's own. */
+/** Somebody has used a cheat. This machine makes the notice's text itself. */
 export function onCheatNotice({ side, cheat, arg }: Received<'CHEAT_NOTICE'>): void {
   const text = isSeatKey(side) && page.dbgCheatText?.(side, cheat, arg);
   if (text) hooks.showNotification?.(text, WARNING, 5000);

@@ -20,9 +20,9 @@ import { mpAITakeoverReset, mpSeatBack, mpSeatsGone } from './takeover';
 
 /** How many seconds a lost guest's side is held for it, and how many the guests wait for a lost host. */
 export const MP_DISCONNECT_GRACE_S = 30;
-/** How long the way back may take: a little less, since the others may have noticed the loss earlier. */
+/** How long reconnecting may take: a little less than that, since the others may have noticed the loss earlier. */
 const BUDGET_MS = (MP_DISCONNECT_GRACE_S - 4) * 1000;
-/** How often a connection may be made and lost again before it holds. */
+/** How often reconnecting is tried before this machine gives up. */
 const MAX_ATTEMPTS = 3;
 const REST_MS = 2000;
 
@@ -38,7 +38,7 @@ export function mpNoteSeatToken({ rejoinToken }: Received<'ROOM_CREATED' | 'JOIN
 
 // ---------------------------------------------------------------- this machine is gone
 
-/** This machine's connection to a running match is lost: tries to take the seat back; false when it has no right to. */
+/** This machine's connection to a running match is lost: tries to take the seat back; false without a token for it. */
 export function mpTryRejoinAfterDrop(): boolean {
   if (!lobby.mpRejoinToken) {
     hooks.showNotification?.('Cannot rejoin: the online relay needs updating', LOST, 8000);
@@ -90,7 +90,7 @@ function standAlone(): void {
 
 // ---------------------------------------------------------------- and back
 
-/** The seat is this machine's again. */
+/** This machine has its seat back. */
 export function onRejoinedRoom(message: Received<'REJOINED_ROOM'>): void {
   lobby.mpReconnectAttempts = 0;
   lobby.mpRejoinDeadline = 0;
@@ -116,9 +116,9 @@ function takeUpMatch(live: unknown): void {
 }
 
 function catchUp(): void {
-  // The host names the seats that are still held; players may have come back to others meanwhile.
+  // Players may have come back meanwhile: the host names the seats that computer opponents still hold.
   mpAITakeoverReset();
-  // The host may still wait for those who load, and has begun to wait for this one again.
+  // Tells a host that still waits for players to load: it waits for this guest again, too.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
   // Asks even if the last request was a moment ago, since its answer may be lost.
   net.mpResyncRequested = Number.NEGATIVE_INFINITY;
@@ -126,10 +126,10 @@ function catchUp(): void {
   mpSendOrdersAgain();
 }
 
-/** The relay doesn't give the seat back: nothing more will come from there. */
+/** The relay refuses to give the seat back. */
 export function onRejoinError({ reason }: Received<'REJOIN_ERROR'>): void {
   const text = `Reconnect failed: ${readText(reason).slice(0, REASON_LENGTH) || 'unknown'}`;
-  // After too many quick attempts, the seat is still there.
+  // A relay that refuses too many quick attempts still keeps the seat.
   const keepSeat = reason === TOO_MANY_ATTEMPTS;
   if (!clock.gameRunning) {
     if (!keepSeat) mpForgetSavedSeat();

@@ -26,7 +26,7 @@ const ROSTER_DELAY_MS = 250;
 const RTT_STEP_MS = 10;
 const LONGEST_RTT_MS = 9999;
 
-/** How a room's code is told in an invitation. */
+/** Finds the room's code in an invitation. */
 const INVITED_CODE = /ROOM CODE\W*([A-Z0-9]{4,6})\b/;
 
 const NEWS_MS = 3000;
@@ -79,7 +79,7 @@ function enterRoom(message: Received<'ROOM_CREATED' | 'JOINED_ROOM'>): void {
   page.refreshLobby?.();
 }
 
-/** The relay lets this guest into no room, or finds it no seat when the match starts. */
+/** The relay refuses to let this guest into a room, or has no seat for it when the match starts. */
 export function onJoinError({ reason }: Received<'JOIN_ERROR'>): void {
   if (mpLobbyGuest()) mpLobbyEnded(readText(reason));
   else page.mpSetLobbyStatus?.(readText(reason), 'red');
@@ -122,7 +122,7 @@ export function onPlayerLeft(message: Received<'PLAYER_LEFT'>): void {
   if (remaining < 2) mpStartAborted(`${name} left — nobody to start the match with.`);
 }
 
-/** Somebody has come or gone, which everybody is to see. */
+/** Somebody has come or gone: everybody is shown the new seats with the next roster. */
 function queueSeats(): void {
   lobby.mpSeatsChanged = true;
   mpQueueRoster();
@@ -157,7 +157,7 @@ export function guestSeat(pid: unknown): Slot | undefined {
 
 // ---------------------------------------------------------------- who is ready
 
-/** READY and NOT READY. */
+/** The button READY or NOT READY. */
 export function mpToggleReady(): void {
   if (!mpLobbyGuest() || !mpHostWireOk()) return;
   lobby.mpLobbyReady = !lobby.mpLobbyReady;

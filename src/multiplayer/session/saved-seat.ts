@@ -101,7 +101,7 @@ function loadSeat(): SavedSeat | null {
   return null;
 }
 
-/** REJOIN MATCH. */
+/** The button REJOIN MATCH. */
 export function mpRejoinSavedMatch(): void {
   const seat = loadSeat();
   if (!seat) {

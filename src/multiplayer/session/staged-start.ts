@@ -27,7 +27,7 @@ const TELL_EVERY_MS = 2000;
 /** Guests begin with the host's first snapshot, so it must come soon, even if the host pauses at once. */
 const FIRST_SNAPSHOT_MS = 200;
 
-/** Loads the match behind the loading screen, and lets it run once everybody has loaded. A replay needn't wait. */
+/** Loads the match, and lets it run once everybody has loaded, or at once for a player who comes back (a replay). */
 export async function mpStagedStart(isReplay: boolean): Promise<void> {
   page.hideLobby?.();
   await page.loadMatch?.();
@@ -90,8 +90,8 @@ export function mpNoteLoaded(seat: SeatKey): void {
 }
 
 /**
- * Ends the wait, if this machine waits, and lets the match run; `byFrame` when the host's first snapshot, with all of
- * the world, is what started it.
+ * Ends the wait, if this machine waits, and lets the match run. `byFrame` means that the host's first snapshot, with
+ * the whole world, has started it.
  */
 export function mpLoadWaitGo(reason: string, byFrame = false): void {
   if (!starting.mpLoadWait) return;
@@ -113,7 +113,7 @@ function runMatch(byFrame: boolean): void {
     mpSendVersionCheck();
     later(FIRST_SNAPSHOT_MS, mpSendSnapshot);
   } else if (!byFrame) {
-    // What the host has sent so far came too early for this guest.
+    // Snapshots that came before this guest had loaded were lost.
     mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: true });
   }
   greet();
@@ -154,7 +154,7 @@ export function mpLoadDropNote(side: unknown, name: string): boolean {
   return true;
 }
 
-/** The same for this machine's own connection. */
+/** While the match loads, notes that this machine's own connection was lost; false if that can be dealt with now. */
 export function mpLoadOwnDropNote(): boolean {
   if (!isLoading()) return false;
   starting.mpLoadOwnDrop = true;

@@ -34,7 +34,7 @@ export function onPlayerDisconnected({ side, name: sent }: Received<'PLAYER_DISC
   else holdSide(side, name);
 }
 
-/** Only guests say it here: the host does when the seat is free. If the host leaves, the lobby closes anyway. */
+/** Only on guests: the host announces it when it frees the seat. If the host itself leaves, the lobby closes. */
 function sayWhoLeftLobby(side: unknown, name: string): void {
   if (!match.isHost && side !== 'player') hooks.showNotification?.(`${name} left the lobby`, BAD_NEWS, 3000);
 }
@@ -110,7 +110,7 @@ function backText(side: SeatKey): string {
   return side === match.localSide ? 'You are back in command' : `${mpSideName(side)} is back in command`;
 }
 
-/** A computer opponent holds a missing player's seat, or has given it back. A repeated word is no news. */
+/** A computer opponent holds a missing player's seat, or has given it back. A repeated message announces nothing. */
 export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
   const slot = isSeatKey(side) ? getSlot(side) : null;
   if (slot?.type !== 'human') return;
@@ -146,7 +146,7 @@ export function onPlayerReconnected({ side, name: sent }: Received<'PLAYER_RECON
   if (match.isHost) welcomeBack(side);
 }
 
-/** The guest will ask for the world, however lately it did, and then learns which other seats are held. */
+/** Lets the guest ask for the world again at once. With the answer, it learns which other seats are held. */
 function welcomeBack(side: SeatKey): void {
   hosting.mpResyncAt.delete(side);
   if (getSlot(side)?.aiTakeover) {
@@ -158,7 +158,7 @@ function welcomeBack(side: SeatKey): void {
 
 // ---------------------------------------------------------------- a host that was away itself
 
-/** A seat that counted as gone is heard of again. */
+/** A player who counted as gone is heard from again. */
 export function mpSeatBack(side: unknown): void {
   if (isSeatKey(side) && isGone(side)) onPlayerReconnected({ side, name: getSlot(side)?.name });
 }

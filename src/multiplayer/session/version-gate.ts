@@ -30,7 +30,7 @@ export function mpSendVersionCheck(): void {
   mpSend({ type: 'VERSION_CHECK', version: GAME_VERSION, wire: MP_WIRE_VERSION });
 }
 
-/** Sends away the guests that run another version. The message goes to all, and each checks whether it is meant. */
+/** Sends away the guests that run another version. All get the message, and each checks whether it is meant. */
 function sendVersionReject(): void {
   const hostVersion = `${GAME_VERSION} net${MP_WIRE_VERSION}`;
   mpSend({ type: 'VERSION_REJECT', hostVersion, version: GAME_VERSION, wire: MP_WIRE_VERSION });
@@ -46,7 +46,7 @@ export function noteJoinVersion(slot: Slot, name: string, version: unknown): voi
   later(2000, () => mpSend({ type: 'VERSION_REJECT', hostVersion: GAME_VERSION }));
 }
 
-/** Hears which version a guest runs. One in the lobby has no seat yet, and is known by its lobby id. */
+/** Hears which version a guest runs. A guest in the lobby has no seat yet, and is known by its lobby id. */
 export function mpHearVersion(message: Received<'CMD'>, seat: SeatKey | null): void {
   if (countOrder(seat ?? `${message.fromPid}`, 'VERSION_CHECK')) mpNoteGuestWire(message, seat);
 }
@@ -137,7 +137,7 @@ function leaveOtherVersion(reason: string): void {
   else later(LEAVE_MS, partFromHost);
 }
 
-/** Gives up a running match, since this guest would return to it after a mere loss of the connection. */
+/** Leaves the host. If only the connection to a running match were closed, this guest would try to return. */
 function partFromHost(): void {
   if (match.isMultiplayer) mpGiveUpToMenu('Different game version — returning to lobby');
   else net.mpWs?.close();

@@ -2,7 +2,7 @@ import type { AirBase } from '../../match/world/entity';
 import { placeInPx } from './forms';
 import { type Member, rowsOf } from './members';
 
-/** Where a base sends its aircraft by itself: a carrier or an Airfield. */
+/** The point to which a carrier or Airfield sends its aircraft by itself. */
 export const AIR_OPERATION: Member<AirBase> = rowsOf<AirBase>().atOnce(
   'ao',
   placeInPx,

@@ -3,7 +3,7 @@ import type { Building } from '../../match/world/entity';
 import { fog } from '../../match/world/state';
 import { levelUpTo } from '../checks';
 
-/* What shows on a building when its record says something new. */
+/* Members of a building's record whose change also shows on the building. */
 
 export function takeLevel(building: Building, told: number): void {
   const level = levelUpTo(UPGRADE_DATA[building.type]?.maxLevel ?? 1, told) || 1;
@@ -11,7 +11,7 @@ export function takeLevel(building: Building, told: number): void {
   building.upgradeLevel = level;
 }
 
-/** If the host's clock is this much ahead, it has been restarted, since the next unit rolls out. */
+/** If the host's timer is this much ahead, it has been restarted for the next unit. */
 const DOOR_SLACK_SECONDS = 0.25;
 
 /** The doors of a bay open again for each unit. */

@@ -10,9 +10,9 @@ import { takeDoors, takeLevel, takeReload } from './building-changes';
 import * as form from './forms';
 import { byType, type Group, rowsOf } from './members';
 
-/* What guests learn of a building beside place, hit points, state and death, row by row as with units. */
+/* What guests learn of a building besides place, hit points, state and death. `unit-members` explains the rows. */
 
-/** An Airfield's row reads its deck, which the others don't have. */
+/** Only an Airfield has a deck, which its own row reads. */
 type Whole = Building & AirBase;
 
 type Groups = readonly Group<BuildingDef, BuildingType, Whole>[];
@@ -38,7 +38,7 @@ const path: form.Form<Point[] | null, Point[]> = {
   take: (sent) => (isPath(sent) ? sent.map(copyOf) : null),
 };
 
-/** The markers need nothing but the targets. */
+/** Guests need only the targets, to draw the markers of the strikes. */
 const strikes: form.Form<StrikeOrder[], (number | null)[] | null> = {
   tell: (queue) => (queue.length > 0 ? queue.map(({ targetId }) => targetId) : null),
   take: (sent) => {
@@ -50,15 +50,15 @@ const strikes: form.Form<StrikeOrder[], (number | null)[] | null> = {
 };
 
 /**
- * An enemy building that is out of sight is sent without some members, which then keep their last value. So these are
- * sent even at 0.
+ * An enemy building that is out of sight is sent without some members, which then keep their last value. To tell 0 from
+ * such a missing member, the `held` forms send 0, too.
  */
 // biome-ignore format: a row reads as one line
 const GROUPS: Groups = [
   [
     () => true,
     atOnce('constructing', flag, (b) => b.constructing, (b, v) => (b.constructing = v)),
-    // `later` will do: the hit points grow, too, and cause a record each time.
+    // `later` is enough: the hit points grow at the same time, and cause a record each time.
     later('constructProgress', form.stockInHundredths, doneOf, (b, v) => (b.constructProgress = Math.min(v, b.constructTime))),
     atOnce('powered', form.unlessNot, (b) => b.powered, (b, v) => (b.powered = v)),
     atOnce('upgradeLevel', level, (b) => b.upgradeLevel, takeLevel),

@@ -16,7 +16,7 @@ import { type Member, rowsOf } from './members';
 const { later } = rowsOf<Fallen>();
 const ofAny = rowsOf<Entity>().later;
 
-// A movement is sent whole, zeros too.
+// All numbers of a movement are sent, even zeros.
 const seconds: Form<number, number> = { tell: hundredths, take: amount };
 const turn: Form<number, number> = { tell: hundredths, take: signed };
 const speed: Form<number, number> = { tell: tenths, take: signed };
@@ -27,7 +27,7 @@ const crashMode = maybe<CrashMode>(oneOf('glide', 'dive', 'spin', 'breakup'));
 const sinkMode = maybe<NavalDeathOutcome['mode']>(oneOf('breakup', 'sink', 'settle'));
 const bowFirst: Form<boolean, 0 | 1> = { tell: (is) => (is ? 1 : 0), take: (sent) => sent === 1 };
 
-/** Where it was hit from, and how hard. */
+/** What killed an entity, from where and how hard. */
 // biome-ignore format: a row reads as one line
 export const CAUSE: readonly Member<Entity>[] = [
   ofAny('dk', deathKind, (e) => e.deathKind, takeKind, '_dk'),
@@ -60,7 +60,7 @@ export const FALL: readonly Member<Fallen>[] = [
   later('ct', seconds, (u) => u.death.crashT, goOnFalling, '_ct'),
 ];
 
-/** A ship's sinking. The heel follows from the time. */
+/** A ship's sinking. How far it heels is calculated from the time. */
 // biome-ignore format: a row reads as one line
 export const SINKING: readonly Member<Fallen>[] = [
   later('sd', seconds, (u) => u.death.sinkTime, (u, v) => (u.death.sinkTime = v), '_sd'),
@@ -105,7 +105,7 @@ function beginFall(plane: Fallen, mode: CrashMode | null): void {
   applyCrashTrajectory(plane, mode ?? 'breakup', crashFall, crashVX, crashVY, crashSpin, crashBank);
 }
 
-/** The fall is already as far as it was when the host told of it. */
+/** Continues a fall from where it was on the host. */
 function goOnFalling(plane: Fallen, t: number): void {
   if (plane.death.crashFall === 0) return;
   plane.death.crashT = t;

@@ -35,7 +35,7 @@ const TYPES = [...UNITS, ...BUILDINGS];
 const TYPE_CODES = new Map(TYPES.map((type, code) => [type, code]));
 const FULL_HP = [...UNITS.map((type) => UDEF[type].hp), ...BUILDINGS.map((type) => BDEF[type].hp)];
 const TYPE_BITS = 13;
-/** From this bit on, the marks are sent above the type. */
+/** The marks from this bit on are sent together with the type, above its bits. */
 const MARKS_ABOVE_TYPE = 24;
 
 /** The other sides travel as their places in `SLOT_SIDES`. */
@@ -63,7 +63,7 @@ const NEAR = 1 << 5;
 const NEAR_PX = 0xffff / 10;
 const SECOND_BYTE = 1 << 6;
 const MOST_FORMS = 0x7f;
-/** None of these, and no state. */
+/** This value of the whole byte means: none of these, and no state. */
 const PLAIN = 0xff;
 
 const COMMA = ','.charCodeAt(0);

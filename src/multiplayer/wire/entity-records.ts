@@ -38,7 +38,7 @@ function write<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
 
 /**
  * A number that changes with everything that a guest must hear of at once. What runs by itself on a guest stays out, or
- * every entity would be sent in every frame: so all dead entities, which only fall, slide and sink, have the same.
+ * every entity would be sent in every frame. All dead entities, which only fall, slide and sink, have the same number.
  */
 export function entityHash(entity: Entity): number {
   if (entity.dead) return DEAD;
@@ -83,7 +83,7 @@ function addPlace({ x, y }: Point): void {
   addNumber(y);
 }
 
-/** A number for each text, as they come. */
+/** A number for each text, in the order in which they first appear. */
 const textCodes = new Map<string, number>();
 
 function addText(text: string): void {

@@ -27,7 +27,7 @@ import {
 export const MARK = {
   dead: 1 << 0,
   isBuilding: 1 << 1,
-  /** Members without bytes of their own, and values that these can't tell exactly. */
+  /** Members without bytes of their own, and values that such bytes can't hold exactly. */
   json: 1 << 2,
   /** A speed. No guest needs it, and this host sends none. */
   vx: 1 << 3,
@@ -53,7 +53,7 @@ export const MARK = {
   icNet: 1 << 20,
   dta: 1 << 21,
   dtr: 1 << 22,
-  /** Something is marked in this byte. It travels with the state, not here. */
+  /** Something is marked in this byte. This bit itself is sent with the state. */
   secondByte: 1 << 23,
 
   turretAngle: 1 << 24,
@@ -66,7 +66,7 @@ export function withBytes(marks: number): number {
   return marks | (marks & 0xff00 ? MARK.firstByte : 0) | (marks & 0xff0000 ? MARK.secondByte : 0);
 }
 
-/** The mark under which a member travels; the core needs none. */
+/** The mark for a member; 0 if it needs none. */
 export function markOf(record: EntityRecord, member: string): number {
   switch (member) {
     case 'id':

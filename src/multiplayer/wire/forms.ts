@@ -23,7 +23,7 @@ export function thousandths(value: number): number {
   return Math.round(value * 1000) / 1000;
 }
 
-/** An empty list isn't told. */
+/** An empty list isn't sent. */
 export function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
   return list.length > 0 ? list : undefined;
 }
@@ -97,7 +97,7 @@ export function maybe<Value>(isSound: Check<Value>): Form<Value | null, Value> {
   return { tell: (value) => value ?? undefined, take: (sent) => ifSound(sent, isSound, null) };
 }
 
-/** The same, but null is sent, too. */
+/** Like `maybe`, but null is sent, too. */
 export function orNone<Value>(isSound: Check<Value>): Form<Value | null | undefined, Value | null> {
   return { tell: (value) => value, take: (sent) => ifSound(sent, isSound, null) };
 }

@@ -18,7 +18,7 @@ import { type FrameCache, writeShared } from './shared-tick';
 import { MP_HEADER_KEYS, type SentFlights, type SentSnapshot, type Snapshot } from './snapshot';
 import { decodeText } from './text';
 
-/** Every frame is written here, and leaves as a copy of the length that it turned out to have. */
+/** Every frame is written into this buffer, and then copied in its real length. */
 const draft = bytesOf(new Uint8Array(1 << 16));
 
 /** Gives the members of a header their order. */

@@ -2,12 +2,12 @@ import type { EntityRecord, SentRecord } from '../../match/world/records/guest-r
 import type { Form } from './forms';
 
 /**
- * How soon guests hear of a change, which costs a record each time: `atOnce`; a `clock` when it starts and ends and
- * every second in between; what may come `later` goes along with the next change, or with the next full snapshot.
+ * How soon guests hear of a change. `atOnce`: with the next snapshot. `clock`: when it starts or ends, and every second
+ * in between. `later`: with the entity's next record, or with the next full snapshot.
  */
 type News = 'atOnce' | 'clock' | 'later';
 
-/** One member of a record: its host tells it by this row, and its guests take it by the same. */
+/** One member of a record. This row says how the host writes it and how guests read it. */
 export interface Member<Whole> {
   name: keyof EntityRecord;
   /** What it is called on the wire. */
@@ -27,7 +27,7 @@ export interface Member<Whole> {
  */
 type Lay<Whole, Value> = (whole: Whole, value: Value, isNew: boolean, record: SentRecord, leadS: number) => void;
 
-/** A row: what it is, in which form it travels, where an entity has it and where a guest's copy gets it. */
+/** Makes a row: a member's name, its form on the wire, how to read it from an entity and how guests apply it. */
 type Row<Whole> = <Name extends keyof EntityRecord, Value>(
   name: Name,
   form: Form<Value, Exclude<EntityRecord[Name], undefined>>,

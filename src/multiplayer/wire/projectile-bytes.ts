@@ -23,10 +23,10 @@ import type { BombRecord, MissileRecord, ShellRecord, Thrown } from './projectil
  * each number, and one for each flag. Numbers are rounded to what the picture needs, so that most fit into two bytes.
  */
 
-/** The lowest two bits. */
+/** The lowest two bits of a record in this form. */
 export const IN_BYTES = 0;
 
-// How a number follows.
+// The forms of a number, as the head names them.
 const ABSENT = 0;
 const SHORT = 1;
 const LONG = 2;
@@ -202,7 +202,7 @@ function hasFlag(head: number, place: number): boolean {
   return (head & (1 << place)) !== 0;
 }
 
-/** Gives the number's form. */
+/** Writes a number in the shortest form that fits, and returns that form. */
 function writeNumber(out: Bytes, value: number | null | undefined, parts = 1): number {
   if (value === null || value === undefined) return ABSENT;
   const count = Math.round(value * parts);

@@ -10,7 +10,7 @@ export function snapshotFrameCache(): FrameCache {
   return new Map();
 }
 
-/** Writes a record as `write` does, or copies what that has written for another frame. */
+/** Writes a record with `write`, or copies the bytes that were written for another frame. */
 export function writeShared<Item extends object>(
   out: Bytes,
   record: Item,

@@ -52,8 +52,8 @@ export function groundRecord(): SentGround {
 
 /**
  * The world at one moment, for all guests or for one team. What is absent is not sent. The members from `missiles` on
- * travel as bytes, the others as the frame's header. The relay looks there for `full`, `reset` and `tileMap`, so these
- * keep their names.
+ * are sent as bytes, the others as the frame's header. The relay searches that header for `full`, `reset` and
+ * `tileMap`, so these keep their names.
  */
 export interface Snapshot extends Partial<SentGround> {
   type: 'SNAPSHOT';
@@ -82,7 +82,7 @@ export interface Snapshot extends Partial<SentGround> {
   bombs?: BombRecord[];
   shells?: ShellRecord[];
   entities: EntityRecord[];
-  /** Entities that the receiver holds just as they are. */
+  /** Ids of the entities that haven't changed since the receiver got their records. */
   keep?: number[];
 }
 

@@ -9,7 +9,7 @@ import type { SentRecord } from '../../match/world/records/guest-records';
 import { levelUpTo } from '../checks';
 import { stock } from './forms';
 
-/* What shows on a unit when its record says something new. */
+/* Members of a unit's record whose change also shows on the unit. */
 
 export function takeRank(unit: Unit, level: number, isNew: boolean): void {
   const rank = levelUpTo(RANK_KILLS.length, level);
@@ -19,9 +19,9 @@ export function takeRank(unit: Unit, level: number, isNew: boolean): void {
   unit.attack = Math.round(unit.def.attack * vetMult(unit));
 }
 
-/** Only the number of rounds tells a guest of shots that show on the aircraft itself. */
+/** Some shots show on the aircraft itself: a guest learns of them only by the missiles that are left. */
 export function takeRounds(unit: Unit, left: number, isNew: boolean, record: SentRecord, leadS: number): void {
-  // Each round is drawn in a place of its own.
+  // Whole missiles, since each is drawn in a place of its own.
   const ammo = Math.floor(left);
   const hasFired = !isNew && ammo < unit.ammo!;
   unit.ammo = ammo;
@@ -36,14 +36,14 @@ function leaveRail(jet: Aircraft, seconds: number): void {
   jet.flight.f6Rail!.t0 += seconds;
 }
 
-/** A missing missile also tells of its launch, which may have gone unseen. */
+/** When the missile is gone, its reload begins, even if this guest hasn't seen the launch. */
 export function takeBoatMissile(boat: Submarine, isLoaded: boolean): void {
   const { subMissileLoaded: wasLoaded } = boat.submarine;
   boat.submarine.subMissileLoaded = isLoaded;
   if (wasLoaded && !isLoaded) boat.attackTimer = 1 / boat.def.surfaceAttackRate!;
 }
 
-/** The same for a missile that stands on a truck, which leaves it when the shot is seen, or would be. */
+/** Also begins the reload. The missile stays on the truck until its launch is shown, in `leadS` seconds. */
 export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean, _: SentRecord, leadS: number): void {
   truck.scudLoaded = isLoaded;
   const lead = isNew ? 0 : leadS;

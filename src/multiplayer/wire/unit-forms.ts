@@ -5,9 +5,9 @@ import type { CarpetRun } from '../../match/world/records/orders';
 import { amount, ifSound, number, numbers, oneOf } from '../checks';
 import { type Form, hundredths, tenths } from './forms';
 
-/* How units' members travel that hold several values at once. */
+/* The forms of unit members that hold several values at once. */
 
-/** A way off a base or onto it: its phase, and on an Airfield the leg and how much of that is done. */
+/** An aircraft's way off a base or onto it: its phase, and on an Airfield the leg and how much of that is done. */
 export interface DeckWay {
   deckPhase: 'launching' | 'landing';
   airLeg: Flight['airLeg'];

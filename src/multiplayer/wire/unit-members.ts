@@ -38,7 +38,7 @@ const cargoType = form.maybe(oneOf('infantry', 'vehicle'));
 
 const FLAGGED_BY_TYPE: ReadonlySet<UnitType> = new Set<UnitType>(['SCUD', 'HIMARS', 'SENTINEL', 'MOBILE_RADAR']);
 
-/** What even a wreck still has. */
+/** Members that a wreck needs, too. */
 // biome-ignore format: a row reads as one line
 const EQUIPMENT: Groups = [
   [
@@ -70,7 +70,7 @@ const EQUIPMENT: Groups = [
     atOnce('targetId2', target, (u) => u.armament.targetId2, (u, v) => (u.armament.targetId2 = v)),
   ],
 
-  // These four have a flag of their own for standing raised; any other type has the general one.
+  // SCUD, HIMARS, Sentinel and Mobile Radar have a flag of their own for being deployed, all others use `deployed`.
   [is('SCUD'), ...byOrder(atOnce('scudDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('HIMARS'), ...byOrder(atOnce('himarsDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('SENTINEL'), ...byOrder(atOnce('sentinelDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
@@ -87,7 +87,7 @@ const EQUIPMENT: Groups = [
     ),
   ],
   [
-    // A full pod and one that has just begun to reload are told apart by the flag.
+    // `salvoReloading` tells a full pod from one that has just begun to reload.
     ({ rocketSalvo }) => rocketSalvo,
     atOnce('salvoLeft', held, (u) => u.salvoLeft, (u, v) => (u.salvoLeft = v), '_salvoLeft'),
     atOnce('salvoReloading', form.heldFlag, (u) => himarsLoad(u).reloading, (u, v) => (u.salvoReloading = v), '_salvoReloading'),
@@ -143,7 +143,7 @@ const EQUIPMENT: Groups = [
   ],
 ];
 
-/** What only the living do and need. */
+/** Members that only living units need. */
 // biome-ignore format: a row reads as one line
 const ACTIVITY: Groups = [
   [
@@ -183,7 +183,7 @@ const ACTIVITY: Groups = [
       clock('afh', inHundredths, (u) => u.flight.airfieldHealing, (u, v) => (u.flight.airfieldHealing = v)),
     ),
   ],
-  // In percent. Guests count it down by themselves.
+  // Fuel in percent. Guests count it down by themselves.
   [({ fuel }) => fuel, later('fu', form.partsOf(100), (u) => u.flight.fuel! / tankOf(u), (u, v) => (u.flight.fuel = v * tankOf(u)))],
   [
     ({ awacs }) => awacs,
@@ -228,7 +228,7 @@ function samsOf({ type }: Unit): number {
   return UDEF[type].samAmmo ?? 0;
 }
 
-/** Tubes of a boat whose row doesn't say. */
+/** The tubes of a boat whose row in `UDEF` gives no number. */
 const TUBES = 6;
 
 function tubesOf({ type }: Unit): number {
@@ -258,7 +258,7 @@ function takeDeployed(unit: Unit, isDeployed: boolean): void {
   if (unit.def.mobileRadar) fog.radarCacheDirty = true;
 }
 
-/** Speed, sight and reach follow. */
+/** The boat's speed, sight and reach change with the phase. */
 function takeDive(boat: Unit, phase: Unit['subDivePhase']): void {
   boat.subDivePhase = phase;
   takePosture(boat, boat.def);

@@ -16,14 +16,14 @@ export interface WorldSum {
   hp: number;
 }
 
-/** So fine that the fractions of a thousand units still add up to the right whole number. */
+/** Steps per hit point: so fine that the rounded hit points of a thousand units add up to the right whole number. */
 const HP_PARTS = 2 ** 24;
 
 export function emptySum(): WorldSum {
   return { count: 0, types: 0, places: 0, hp: 0 };
 }
 
-/** Only the living are to be added. */
+/** Call this only for living entities. */
 export function addToSum(sum: WorldSum, { type, x, y, hp, isBuilding }: Counted): void {
   sum.count++;
   sum.types += 3 * type.charCodeAt(0);
