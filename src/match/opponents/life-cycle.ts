@@ -28,7 +28,7 @@ import { runAI } from './schedule';
 import { aiCarrierReroll, aiCarrierRollAt } from './strategy/carrier-purchase';
 import { adopt, newOpponent, opponents, type Turn } from './turn';
 
-/** Chance delays a calm side's derricks far from home by up to this many seconds. */
+/** A calm side's derricks far from home are delayed by a random time, at most this many seconds. */
 const AI_CALM_LATE_JITTER_S = 300;
 
 // ---------------------------------------------------------------- sitting down
@@ -65,7 +65,7 @@ function attachWithoutBase(side: SeatKey): Turn | null {
   return anchor && seatOpponent(side, tileOf(anchor.x), tileOf(anchor.y), null, AI_TAKEOVER_PERSONALITY);
 }
 
-/** Makes and registers an opponent. One that the side already has is replaced, not torn down. */
+/** Makes and registers an opponent. It replaces one that the side already has, without `aiTeardownState`. */
 function seatOpponent(
   side: SeatKey,
   baseX: number,
@@ -170,7 +170,7 @@ export function updateAIForSlot(dt: number, side: SeatKey): void {
   if (!t.mpTakeover) aiChatTick(t);
 }
 
-/** Lets an evolving opponent climb to the personality whose time has come. */
+/** Gives an evolving opponent its next personality when the time has come. */
 function tickEvolving(t: Turn): void {
   const { evolve, side, economy } = t;
   if (!evolve || isOutOfMatch(t)) return;

@@ -14,7 +14,7 @@ export function distanceToNearest({ x, y }: Readonly<Point>, places: readonly Re
   return Math.sqrt(leastSq);
 }
 
-/** The same place in tiles. */
+/** A place in tiles instead of pixels. */
 export function inTiles({ x, y }: Readonly<Point>): Point {
   return { x: x / TILE, y: y / TILE };
 }

@@ -50,21 +50,21 @@ import { strikeWithSilos } from './strikes/silo-pass';
 import { strikeWithTacticals } from './strikes/tactical-pass';
 import type { Turn } from './turn';
 
-/** Passes that run one after the other: every turn, unless they have a rhythm. */
+/** Passes that run one after the other, in every turn or every few seconds. */
 interface Step {
   passes: readonly ((t: Turn) => void)[];
-  /** Seconds from one run to the next, and the clock that counts them. */
+  /** Seconds from one run to the next, and the name of the clock that counts them. */
   every?: number | ((t: Turn) => number);
   clock?: string;
-  /** The first turn needs them already. */
+  /** The first run comes in the first turn, not at a random moment. */
   atOnce?: boolean;
-  /** Only the calm doctrine has them. */
+  /** Only a calm opponent runs them. */
   calm?: boolean;
 }
 
 /**
  * What an opponent does in a turn. Later passes read what earlier ones of the same turn wrote, so their order matters.
- * Passes without a rhythm may keep clocks of their own, and each pass decides itself whether it may act now.
+ * Passes without `every` may keep clocks of their own, and each pass decides itself whether it may act now.
  */
 const SCHEDULE: readonly Step[] = [
   { passes: [aiReleasePlacements, earn, handOverOrders, runClocks] },

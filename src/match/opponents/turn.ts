@@ -30,7 +30,7 @@ interface SortedBuildings {
   count: number;
 }
 
-/** The personalities an evolving opponent climbs. */
+/** How an evolving opponent changes its personality in the course of a match. */
 export interface EvolveSchedule {
   ladder: readonly PersonalityKey[];
   /** Seconds from one step to the next. */
@@ -40,13 +40,13 @@ export interface EvolveSchedule {
 }
 
 /**
- * One opponent, as each of its passes is given it: who it is, what it remembers, and how things stand at its present
- * turn. Times are match seconds, places world pixels and angles radians unless a field says otherwise.
+ * One opponent: who it is, what it remembers, and how things stand at its present turn. Every pass gets this record.
+ * Times are match seconds, places world pixels and angles radians unless a field says otherwise.
  */
 export interface Turn {
   side: SeatKey;
   personality: PersonalityKey;
-  /** Its habits on this map. */
+  /** Its profile, as it holds on this map. */
   pDef: Readonly<Personality>;
   evolve: EvolveSchedule | null;
   /** It holds the seat of a player who dropped out, and never speaks. */
@@ -70,7 +70,7 @@ export interface Turn {
   strikes: Strikes;
   strategy: Strategy;
   chat: Chat;
-  /** Seconds since each step with a rhythm last ran, by the name of its clock in the schedule. */
+  /** Seconds since each step with a `clock` last ran, by the name of that clock. */
   clocks: { [clock: string]: number };
 
   // The present turn

@@ -16,16 +16,16 @@ import { aiCalmClass, aiCalmOpenSide, aiCalmSpend } from './grievances';
 import type { CalmRaid } from './memory';
 
 /*
- * A calm opponent leaves home only to answer, and each answer is measured: its units are called home when the work is
- * done, when it costs too much or when it takes too long.
+ * A calm opponent leaves home only to answer attacks, and each answer is limited: its units are called home once their
+ * targets are gone, more than half of them are lost or their time is up.
  */
 
-/** Seconds for which a launch aims at the answered side alone. */
+/** For this many seconds, waves aim only at the side that is answered. */
 export const LAUNCH_WINDOW_S = 5;
 
 // ---------------------------------------------------------------- how much
 
-/** A measured raid strikes what the enemy attacks with, never its oil or power. */
+/** A raid in answer to an attack strikes what the enemy attacks with, never its oil or power. */
 const AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'TACTICAL_LAUNCHER',
@@ -36,12 +36,12 @@ const AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'EXPERIMENTAL_FACTORY',
 ]);
 
-/** Whether a measured raid may attack a building of that type. */
+/** Whether a calm opponent's raid may attack a building of that type. */
 export function aiCalmRaidTarget(type: BuildingType): boolean {
   return AI_CALM_RAID_TARGETS.has(type);
 }
 
-/** A revenge outnumbers the assault it answers, and is never smaller than this while there are units. */
+/** A revenge has this many times the units of the assault it answers, and at least this many if there are enough. */
 const AI_CALM_REVENGE_MULT = 1.25;
 const AI_CALM_REVENGE_MIN = 10;
 
@@ -57,7 +57,7 @@ const AI_CALM_RAID_MAX_S = 180;
 const AI_CALM_REVENGE_MAX_S = 240;
 const AI_CALM_STRIKE_MAX_S = 90;
 
-/** Calls a raid or a strike group home that has done its work or lost too many. Runs every 2 s for a calm opponent. */
+/** Calls home a raid or a strike group that is over. Runs every 2 s for a calm opponent. */
 export function leashRaid(t: Turn): void {
   const { now, calm } = t;
   if (calm.calmRaid) leash(t, calm.calmRaid);
@@ -70,7 +70,7 @@ export function leashRaid(t: Turn): void {
 
 function leash(t: Turn, { side: rival, since, size, revenge, ids }: CalmRaid): void {
   const alive = livingOf(ids);
-  // A revenge that knew no building marches on its enemy's start, and finds its targets only there.
+  // Without known buildings, a revenge marches to its enemy's start and finds its targets only there.
   const isOnItsWay = revenge && t.now < t.military.scoutUntil;
   const hasTargets =
     isOnItsWay ||
@@ -102,12 +102,12 @@ function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
 
 // ---------------------------------------------------------------- the answer to shelling
 
-/** How far from home a group goes after the very unit that shelled the base, and after another such unit; in tiles. */
+/** How far from home, in tiles, a group attacks the unit that shelled the base, and any other such unit. */
 const AI_CALM_STRIKE_FAR = 90;
 const AI_CALM_STRIKE_REACH = 40;
 const LEAST_GROUP = 2;
 
-/** Sends a small group at the unit that shells the base. Runs every turn and minds its own clock. */
+/** Sends a small group at the unit that shells the base, at most every `AI_LAUNCHER_STRIKE_EVERY` seconds. */
 export function answerShelling(t: Turn): void {
   const { side, now, calm } = t;
   if (calm.calmStrike || now - calm.lastCalmStrike < AI_LAUNCHER_STRIKE_EVERY) return;
@@ -127,7 +127,7 @@ export function answerShelling(t: Turn): void {
   hooks.aiLog?.(side, `CALM STRIKE ${target.type} of ${rival} with ${group.length}`);
 }
 
-/** The unit that shelled the base, or the nearest other one in sight that could have. */
+/** The unit that shelled the base, or else the nearest one in sight that is of a type that shells. */
 function findSheller(t: Turn, rival: SideKey): Unit | null {
   const culprit = getLivingUnit(t.calm.grudge.get(rival)?.shellerId);
   if (culprit?.side === rival && distanceHome(t, culprit) <= AI_CALM_STRIKE_FAR * TILE) return culprit;
@@ -152,7 +152,7 @@ function distanceHome({ bx, by }: Turn, { x, y }: Point): number {
 /** In a war, the ships attack at most this many buildings at once. */
 const MOST_COASTS = 2;
 
-/** Sends a turtle's warships at the side it is at war with; answers how many were ordered. */
+/** Sends a turtle's warships at the side it is at war with; returns how many got an order. */
 export function aiTurtleWarFleet(
   units: readonly Unit[],
   enemyBuildings: readonly Building[],

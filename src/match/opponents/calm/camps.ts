@@ -13,8 +13,8 @@ import { aside } from '../places';
 import type { Turn } from '../turn';
 
 /*
- * A calm opponent keeps its army at home, where it would jam its own base. What it doesn't need around the Command
- * Center camps outside the walls, on the side from which the enemy comes.
+ * A calm opponent's army stays at home, where it would jam the base. So the units that the Command Center doesn't need
+ * camp outside the walls, on the side from which the enemy comes.
  */
 
 // ---------------------------------------------------------------- the garrison
@@ -31,7 +31,7 @@ export function aiGarrisonShort(pDef: Readonly<Personality>, now: number, fighte
   return Math.max(0, aiGarrisonWant(pDef, now) - fighters);
 }
 
-/** The defence slots that a shortfall leaves. With half of its garrison, a side still builds a turret. */
+/** The defence slots that are left while the garrison is short: at most one, and none with less than half of `want`. */
 export function aiGarrisonDefSlots(slots: number, short: number, want: number): number {
   if (short <= 0) return slots;
   return short > want / 2 ? 0 : Math.min(1, slots);
@@ -44,7 +44,7 @@ const AI_CALM_CAMP_HOME_TILES = 8;
 /** How far around the middle of its camp a unit may end up, in tiles. */
 const SCATTER = 2;
 
-/** Sends idle units to the camps around the base. Runs every 20 s for a calm opponent that knows a threat bearing. */
+/** Sends idle units to the camps around the base. Runs every 20 s for a calm opponent with a known threat bearing. */
 export function orderCamps(t: Turn): void {
   const { pDef, economy, calm } = t;
   const home = getLivingBuilding(t.cmdCenter);
@@ -101,11 +101,11 @@ function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point
 
 // ---------------------------------------------------------------- where
 
-/** How far out the camps lie, in tiles, how far apart, and in which order they are looked for. */
+/** How far out the camps lie, in tiles; the angle between them; and the order in which they are searched. */
 const AI_CALM_CAMP_TILES = 16;
 const AI_CALM_CAMP_ARC = Math.PI / 3;
 const OFFSETS = [0, -AI_CALM_CAMP_ARC, AI_CALM_CAMP_ARC] as const;
-/** A camp may lie this many tiles beside its place, or up to this much farther out when the walls are in the way. */
+/** How far a camp may lie from its ideal tile, how much farther out past the walls, and in which steps; in tiles. */
 const AI_CALM_CAMP_NUDGE = 3;
 const AI_CALM_CAMP_PUSH_MAX = 24;
 const PUSH_STEP = 2;

@@ -7,8 +7,8 @@ import { aiCalmOpenSide } from './grievances';
 import type { Grudge } from './memory';
 
 /*
- * A calm opponent holds warheads so that it won't need them. Its stock, its missile defence and its home fleet grow
- * with the match.
+ * A calm opponent holds warheads to deter its enemies. Its stock, its missile defence and its home fleet grow with the
+ * match.
  */
 
 /** The match second from which its warheads and shields increase. */
@@ -16,7 +16,7 @@ const AI_CALM_LATE_S = 600;
 
 // ---------------------------------------------------------------- warheads
 
-/** While it answers: seconds between two warheads, and the score that a target needs. */
+/** Seconds between two warheads of a calm opponent that answers an attack, and the score that a target then needs. */
 export const AI_CALM_NUKE_REPLY_CD = 6;
 export const AI_CALM_NUKE_REPLY_THRESH = 25;
 
@@ -28,7 +28,7 @@ const AI_CALM_NUKE_STOCK = [
   { income: 100, most: 4 },
 ] as const;
 const LEAST_STOCK = 2;
-/** Seconds until one more is kept. */
+/** Seconds after which one more warhead is kept. */
 const AI_CALM_NUKE_STEP_S = 240;
 
 /** How many warheads a calm opponent keeps ready. */
@@ -38,7 +38,7 @@ export function aiCalmNukeTarget(now: number, income: number): number {
   return Math.min(most, LEAST_STOCK + Math.floor((now - AI_CALM_LATE_S) / AI_CALM_NUKE_STEP_S));
 }
 
-/** Whether any of `launchers` holds a warhead or is on its way to one. */
+/** Whether any of `launchers` has the level of a warhead or is being upgraded to it. */
 export function aiCalmNukeCapped(launchers: readonly Building[]): boolean {
   return launchers.some(
     ({ upgradeLevel, upgrading }) =>
@@ -63,19 +63,19 @@ export function aiCalmShieldLate(now: number): number {
   return Math.min(AI_CALM_SHIELD_LATE_MAX, steps * AI_CALM_SHIELD_STEP);
 }
 
-/** The land missile batteries it keeps then. */
+/** The Sentinels that a calm side keeps late in a match, at match time `now`. */
 export function aiCalmSentinelLate(now: number): number {
   return AI_CALM_SENTINELS_LATE.find(({ from }) => now >= from)?.count ?? 0;
 }
 
 // ---------------------------------------------------------------- the fleet
 
-/** Seconds between two hulls of the home fleet. */
+/** Seconds between two purchases for the home fleet. */
 export const AI_CALM_FLEET_REBUY_S = 75;
 
 export type HomeFleetHull = 'DESTROYER' | 'AEGIS' | 'BATTLESHIP';
 
-/** The next hull of the home fleet, given the live and queued ones; null when it is complete. */
+/** The ship to buy next for the home fleet, given the live and queued ones; null when the fleet is complete. */
 export function aiCalmHomeFleetNext(
   have: Readonly<Record<HomeFleetHull, number>>,
   rich: boolean,

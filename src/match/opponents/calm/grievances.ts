@@ -13,20 +13,20 @@ import { aiCalmAtHome } from './home-ground';
 import type { Grudge } from './memory';
 
 /*
- * A calm opponent starts no fight. It keeps a ledger of what each enemy has done to it at home, counted in full strikes
- * of each class, and answers in kind. Old entries fade.
+ * A calm opponent starts no fight. It keeps a ledger of what each enemy has done to it at home, in full strikes of each
+ * class, and answers accordingly. Old entries fade.
  */
 
 // ---------------------------------------------------------------- booking
 
-/** The damage that makes one full strike. */
+/** The damage that counts as one full strike, by class. */
 const AI_CALM_SCALE = { ground: 600, shelling: 400, missile: 300 } as const;
-/** What a destroyed building adds. */
+/** A destroyed building adds this part of a strike. */
 const AI_CALM_BUILDING_KILL = 0.5;
 
 type HitClass = keyof typeof AI_CALM_SCALE;
 
-/** The attackers that are no ground troops. A silo's missiles are booked as they land, not by what they hit. */
+/** Attackers that don't count as ground troops. A silo's missiles are booked by `aiCalmNoteStrike`, when they land. */
 const CLASS_OF: { readonly [type in UnitType | BuildingType]?: HitClass | null } = {
   ARTILLERY: 'shelling',
   MORTAR: 'shelling',
@@ -44,13 +44,13 @@ export function aiCalmClass(attackerType: UnitType | BuildingType): HitClass | n
   return cls === undefined ? 'ground' : cls;
 }
 
-/** Books a hit on a calm opponent's ground against the attacker's side. Runs for every hit in the match. */
+/** Books a hit at a calm opponent's home as a grievance against the attacker's side. Runs for every hit in a match. */
 export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker): void {
   const { side: victim } = target;
   const t = calmOpponentOf(victim);
   if (!t || victim === 'neutral' || areAllies(victim, attacker.side)) return;
   const cls = aiCalmClass(attacker.type);
-  // A building far from all others is an outpost, except that home is wherever the Command Center stands.
+  // The building that is hit doesn't make a home by itself: alone, it is an outpost. Only a Command Center does.
   const skip = target.isBuilding && target.type !== 'COMMAND_CENTER' ? target : null;
   if (!cls || !aiCalmAtHome(target.x, target.y, frame.frameSideBuildings[victim], skip)) return;
   const kill = target.isBuilding && target.hp <= 0 ? AI_CALM_BUILDING_KILL : 0;
@@ -92,7 +92,7 @@ function calmOpponentOf(side: SideKey): Turn | undefined {
   return t?.pDef.calm ? t : undefined;
 }
 
-/** Adds to what a side has done, and answers its record. */
+/** Adds to what a side has done, and returns its record. */
 function aiCalmRecord(
   grudge: Map<SideKey, Grudge>,
   side: SideKey,
@@ -112,7 +112,7 @@ function aiCalmRecord(
 
 // ---------------------------------------------------------------- fading
 
-/** Seconds in which half of a grievance is forgotten, and half of one from a silo. */
+/** The half-life of a grievance, and of one from a silo, in seconds. */
 const AI_CALM_HALF_LIFE = 180;
 const AI_CALM_NUKE_HALF_LIFE = 900;
 const FORGOTTEN = 0.01;
@@ -136,7 +136,7 @@ export function aiCalmDecay({ calm, dt }: Turn): void {
 
 // ---------------------------------------------------------------- who owes most
 
-/** All that a side has done. Its silo rounds are in it as missiles. */
+/** All that a side has done. `silo` isn't added: a silo's missiles count in `missile`, too. */
 function aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): number {
   return ground + shelling + missile + nuke;
 }
@@ -174,7 +174,7 @@ export function aiCalmOpenSide(
 
 // ---------------------------------------------------------------- answering
 
-/** Takes one strike off the ledger once it is answered. A warhead answers silo rounds when no warhead is owed. */
+/** Takes one answered strike off the ledger. A warhead answers `silo` when no full strike of `nuke` is left. */
 export function aiCalmSpend(
   grudge: ReadonlyMap<SideKey, Grudge>,
   side: SideKey,

@@ -3,28 +3,28 @@ import type { Point } from '../../world/records/geometry';
 import type { Phase } from '../turn';
 
 /*
- * To defend its home, a calm opponent fires without any grievance, if the intruders are worth the round. The more
+ * To defend its home, a calm opponent fires missiles without any grievance, if the intruders are worth one. The more
  * desperate it is and the more it has in stock, the less they need to be worth.
  */
 
-/** Match seconds in which a calm side settles in and buys no battery. */
+/** Until this match second, a calm side buys no Tactical Launcher and ignores the build targets of directives. */
 export const AI_CALM_OPENING_S = 300;
 /** How far from its Command Center its launchers stand, in tiles. */
 export const AI_CALM_TL_MAX_TILES = 22;
-/** The oil it keeps when it buys rounds, and the rounds for each launcher while it isn't desperate. */
+/** The oil it keeps when it buys missiles, and the missiles for each launcher while it isn't desperate. */
 export const AI_CALM_TL_RESERVE = 250;
 export const AI_CALM_TL_STOCK = 4;
-/** The desperation, 0 to 1, from which it stocks up and from which everything fires. */
+/** The desperation, 0 to 1, at which it escalates to missiles, and at which it escalates to warheads. */
 export const AI_CALM_ESC_ONE = 0.35;
 export const AI_CALM_ESC_TWO = 0.75;
-/** A target that is worth this many times the bar gets a second round. */
+/** A target that is worth this many times the bar gets a second missile. */
 export const AI_CALM_DEFEND_DOUBLE = 1.5;
 
-/** The value in oil that a round must hit, the share of it that is enough for a desperate side, and the least. */
+/** The value in oil that a missile must hit, the share of it that is enough in full desperation, and the least ever. */
 const AI_CALM_DEFEND_VALUE = 1000;
 const DESPERATE_SHARE = 0.35;
 const AI_CALM_DEFEND_MIN = 350;
-/** Factors for that value, by the rounds and the oil in stock; the first row that is reached applies. */
+/** Factors for that value, by the missiles and the oil in stock; the first row that is reached applies. */
 const BY_ROUNDS = [
   { from: 8, factor: 0.65 },
   { from: 3, factor: 0.8 },
@@ -37,7 +37,7 @@ const BY_OIL = [
   { from: 0, factor: 1.2 },
 ] as const;
 
-/** The income, oil a second, that feeds one more launcher late in a match. */
+/** The income, in oil a second, that pays for one more launcher late in a match. */
 const RICH_INCOME = 200;
 
 /** How many Tactical Launchers a calm side keeps. */
@@ -46,7 +46,7 @@ export function aiCalmTacticalTarget(phase: Phase, income: number): number {
   return phase === 2 ? 2 : 0;
 }
 
-/** The value in oil that a defensive round must hit. */
+/** The value in oil that a defensive missile must hit. */
 export function aiCalmDefendBar(desp: number, rounds: number, oil: number): number {
   const despair = Math.min(1, Math.max(0, desp));
   const bar = AI_CALM_DEFEND_VALUE * (1 - (1 - DESPERATE_SHARE) * despair);
@@ -67,7 +67,7 @@ export interface DefendTarget extends Valued {
   side: SideKey;
 }
 
-/** The intruder at which a blast is worth most, own losses taken off; null when none reaches the bar. */
+/** The intruder at which a blast is worth most, less the side's own losses; null when none reaches the bar. */
 export function aiCalmDefendPick(
   cands: readonly DefendTarget[],
   aoe: number,

@@ -2,12 +2,12 @@ import type { Building } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import { settlesLand } from '../economy/building-kinds';
 
-/** How far around its buildings a calm opponent is at home, in tiles. */
+/** A calm opponent's home reaches this far around its buildings, in tiles. */
 export const AI_CALM_HOME_TILES = 10;
 
 const REACH_SQ = (AI_CALM_HOME_TILES * TILE) ** 2;
 
-/** Whether a point is near one of the side's buildings. Those that pump or guard oil, and walls, make no home. */
+/** Whether a point is near one of the side's buildings. Walls and buildings that pump or guard oil don't count. */
 export function aiCalmAtHome(x: number, y: number, ownBuildings: readonly Building[], skip: Building | null): boolean {
   for (let i = 0; i < ownBuildings.length; i++) {
     const home = ownBuildings[i];

@@ -16,7 +16,7 @@ export interface Grudge {
 interface CalmIntruder extends Point {
   id: number;
   side: SideKey;
-  /** What a round that hits it is worth, in oil. */
+  /** What a missile that hits it is worth, in oil. */
   v: number;
 }
 
@@ -53,7 +53,7 @@ interface CalmStrike {
   since: number;
 }
 
-/** What a calm opponent holds against each enemy, and how it answers. Other opponents never change it. */
+/** What a calm opponent holds against each enemy, and how it answers. Other personalities leave it unused. */
 export type Calm = ReturnType<typeof freshCalm>;
 
 export function freshCalm() {
@@ -61,7 +61,7 @@ export function freshCalm() {
     grudge: new Map<SideKey, Grudge>(),
     calmStrikeAt: NEVER,
 
-    // What the base has lost and who stands in it
+    // The state of the base, and the enemies in it
     calmIncome: 0,
     calmCoreLast: null as number | null,
     calmCoreLost: [] as number[],

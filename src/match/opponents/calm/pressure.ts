@@ -52,7 +52,7 @@ export function assessPressure(t: Turn): void {
 
 // ---------------------------------------------------------------- its own side
 
-/** The buildings without which there is no base. */
+/** The essential buildings of a base. */
 const AI_CALM_CORE: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'POWER_PLANT',
@@ -76,9 +76,9 @@ const AI_CALM_TURRETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'ARTILLERY_TOWER',
 ]);
 
-/** From one look to the next, the remembered peak of turrets falls to this share. */
+/** At each assessment, the remembered peak of turrets falls to this share. */
 const PEAK_KEPT = 0.995;
-/** Seconds for which a lost building of the core weighs on it. */
+/** A lost core building counts for this many seconds. */
 const CORE_LOSS_S = 240;
 /** A blast hurts its own side for half the damage, so what stands in it counts for half its price. */
 const BLAST_SHARE = 0.5;
@@ -114,10 +114,10 @@ function countCoreLosses({ now, calm }: Turn, core: number): void {
   calm.calmCoreLost = calm.calmCoreLost.filter((at) => now - at < CORE_LOSS_S);
 }
 
-/** More than the hit points of any building. */
+/** More than the hit points of any building, so that core buildings rank above all others. */
 const CORE_RANK = 10_000_000;
 
-/** Where home is, and how sound its Command Center is. Without one this counts as sound, or despair would never end. */
+/** Where home is, and its Command Center's share of health: 1 without one, or despair would never end. */
 function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): { at: Building | null; hp: number } {
   if (cc) return { at: cc, hp: cc.maxHp > 0 ? cc.hp / cc.maxHp : 1 };
   let at: Building | null = null;
@@ -133,9 +133,9 @@ function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): 
 
 // ---------------------------------------------------------------- who is at the door
 
-/** How far it looks around, in pixels. */
+/** Units this near to home are assessed, in pixels. */
 const AI_CALM_ASSESS_PX = 40 * TILE;
-/** A ship this near is a threat wherever it goes, and so is any unit that is bound for a place this near. */
+/** A ship this near to home is a threat wherever it goes, any unit if it is bound for a place within `CLOSING_PX`. */
 const AI_CALM_DEFEND_PX = 20 * TILE;
 const AI_CALM_APPROACH_TILES = 12;
 const CLOSING_PX = (AI_CALM_HOME_TILES + AI_CALM_APPROACH_TILES) * TILE;
@@ -182,7 +182,7 @@ function isThreat(t: Turn, unit: Unit, home: Building): boolean {
   const target = getById(unit.targetId);
   const isOnUs = target !== null && !target.dead && target.side === side;
   if (!isOnUs && !isNearHome(t, unit, home)) return false;
-  // Incoming fire gives the shooter away.
+  // A unit that fires at this side is known even if nothing sees it.
   if (!(isOnUs && unit.state === 'attacking') && !aiVisSees(knowledge.vision, x, y)) return false;
   return aiStealthSeen(side, unit);
 }
@@ -214,7 +214,7 @@ const AI_CALM_HIGH_VALUE: ReadonlySet<UnitType | BuildingType> = new Set<UnitTyp
 const HIGH_VALUE = 1.6;
 const SHIP_VALUE = 1.4;
 
-/** What a round that hits an intruder of that type is worth, in oil. */
+/** What a missile that hits an intruder of that type is worth, in oil. */
 function aiCalmStrikeValue(type: UnitType): number {
   const { cost, moveType } = UDEF[type];
   if (AI_CALM_HIGH_VALUE.has(type)) return cost * HIGH_VALUE;
@@ -237,7 +237,7 @@ function strongestHost(hosts: ReadonlyMap<SideKey, Host>): SideKey | null {
 /** What makes an assault: the value of its units in oil, or their number. */
 const AI_CALM_REVENGE_VALUE = 5000;
 const AI_CALM_REVENGE_UNITS = 12;
-/** An assault is driven off with less than this share left for this many seconds, and forgotten after this many. */
+/** With less than this share left, an assault is over after this many quiet seconds, and forgotten after this many. */
 const DRIVEN_OFF = 0.2;
 const AI_CALM_REVENGE_QUIET_S = 10;
 const AI_CALM_REVENGE_MEMORY_S = 150;
@@ -247,7 +247,7 @@ function noteAssault({ now, calm }: Turn, side: SideKey, v: number, n: number): 
   if (assault) calm.calmAssault.set(side, assault);
 }
 
-/** A side's assault after a look at what it has near the base now; `rec` is what was known of it. */
+/** Updates a side's assault, `rec`, with the value and the number of the units that it has near the base now. */
 function aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
   if (v < AI_CALM_REVENGE_VALUE && n < AI_CALM_REVENGE_UNITS) return rec;
   const most = Math.max(n, rec?.n ?? 0);
@@ -279,12 +279,12 @@ function aiCalmRevengeDue(rec: Readonly<CalmAssault> | null, vNow: number, now: 
 // ---------------------------------------------------------------- desperation
 
 interface HomeState {
-  /** The value at home of the enemy's army and of its own, in oil. */
+  /** The value in oil of the enemies near home, and of the side's own forces there. */
   enemyNear: number;
   ownPower: number;
   /** 0 to 1. */
   ccHp?: number;
-  /** Buildings of the core lost lately. */
+  /** Core buildings lost lately. */
   coreLost: number;
   /** The share of its turrets that is left. */
   defLeft?: number;
@@ -308,10 +308,10 @@ function describe({ enemyNear, ownPower, ccHp = 1, coreLost }: HomeState, turret
 
 // ---------------------------------------------------------------- escalation
 
-/** Seconds for which it holds on to a step that it has taken. */
+/** Seconds for which an escalation lasts without new pressure. */
 const AI_CALM_ESC_HOLD_S = 30;
 
-/** How far a desperate side goes: 1 is missiles, 2 the deterrent. */
+/** How far a desperate side goes: 0 is nowhere, 1 to missiles, 2 to warheads. */
 function aiCalmEscalation(desp: number): 0 | 1 | 2 {
   if (desp >= AI_CALM_ESC_TWO) return 2;
   return desp >= AI_CALM_ESC_ONE ? 1 : 0;

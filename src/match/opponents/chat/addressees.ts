@@ -7,7 +7,7 @@ import type { Turn } from '../turn';
 
 /* To whom an opponent speaks, and by what name. */
 
-/** For this many seconds after a loss, the side that caused it counts as the one that hurts. */
+/** For this many seconds after a loss, `aiChatHurter` names the side that caused it. */
 const AI_CHAT_HURTER_RECENT_S = 60;
 
 /** The most letters of a player's name that fit into a line. */
@@ -41,7 +41,7 @@ export function aiChatHurter({ now, strategy }: Turn): SideKey | null {
   return hurter;
 }
 
-/** The player to whom it would admit defeat: the one who brings it about, or else any. */
+/** The player to whom the opponent concedes: the one who hurts it most, or else the first among its enemies. */
 export function aiChatHumanFoe(t: Turn): SideKey | null {
   const hurter = aiChatHurter(t);
   return rivalsOf(t.side).find(({ type, side }) => type === 'human' && side === hurter)?.side ?? aiChatTopFoe(t);
@@ -52,7 +52,7 @@ export function aiChatOut(t: Turn): boolean {
   return t.mpTakeover || isBeaten(t);
 }
 
-/** What a side is called: players among themselves by their names, everyone else by the colour. */
+/** What a side is called: in multiplayer, players go by their names; everyone else goes by the colour. */
 export function aiChatNameOf(side: SideKey | null | undefined): string | undefined {
   const slot = getSlot(side);
   if (!slot) return undefined;

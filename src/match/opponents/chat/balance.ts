@@ -2,13 +2,12 @@ import type { Turn } from '../turn';
 import type { Mood } from './lines/library';
 
 /*
- * How the trade of losses has gone for an opponent lately: the value in oil of what it destroyed and of what it lost.
- * That and the pressure on its base make its mood.
+ * What an opponent has destroyed and lost lately, by its value in oil. That and the pressure on its base make its mood.
  */
 
 const AI_CHAT_BALANCE_HALF_S = 180;
 
-/** How pressed a base must be, 0 to 1. */
+/** The desperation, 0 to 1, from which an opponent feels pressed, and from which it feels desperate. */
 const AI_CHAT_MOOD_PRESSED = 0.25;
 const AI_CHAT_MOOD_DESPERATE = 0.6;
 const AI_CHAT_MOOD_WIN_V = 2500;
@@ -18,7 +17,7 @@ const AI_CHAT_MOOD_HURT_V = 4000;
 const CLEAR_VALUE = 1500;
 const CLEAR_MARGIN = 1.5;
 
-/** Books what it destroyed or lost, and lets what was booked before fade. */
+/** Lets the balance fade, then adds what the opponent has just destroyed or lost. */
 export function aiChatTrade({ chat, now }: Turn, won = 0, lost = 0): void {
   const kept = 0.5 ** ((now - chat.balAt) / AI_CHAT_BALANCE_HALF_S);
   chat.won = chat.won * kept + won;

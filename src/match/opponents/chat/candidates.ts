@@ -12,7 +12,7 @@ export function aiChatEvent(side: SideKey, kind: ChatKind, ctx: ChatContext = {}
   const rival = pending.findIndex((waiting) => waiting.kind === kind);
   if (rival < 0) pending.push(candidate);
   else if (aiChatPriority(candidate) <= aiChatPriority(pending[rival])) pending[rival] = candidate;
-  // The match may end with this very step.
+  // An urgent remark doesn't wait for the next tick: the match may end with this very step.
   if (CHAT_KINDS[kind].urgent) t.chat.tickAt = 0;
 }
 

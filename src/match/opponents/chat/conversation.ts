@@ -14,7 +14,7 @@ import { hush } from './memory';
 import { forbidsBanter } from './no-banter';
 import { aiChatTypingS } from './speaking';
 
-/** A line that a player has written, as the opponents take it. */
+/** A line that a player has written, as the opponents understand it. */
 interface HeardLine {
   text: string;
   intent: ChatIntent | 'repeat';
@@ -32,14 +32,14 @@ interface Hearer {
   isNamed: boolean;
 }
 
-/** Letters assumed for an answer, and for a reaction to an answer, to tell how long typing takes. */
+/** The length assumed for an answer, and for a reaction to an answer, in letters; typing takes time. */
 const ANSWER_LETTERS = 24;
 const REACTION_LETTERS = 16;
 
-/** Seconds for which all opponents are silent after a line that no remark may follow. No answer is kept that long. */
+/** Seconds for which all opponents are silent after a line that `forbidsBanter`. Waiting answers expire before. */
 const AI_CHAT_HUSH_S = 60;
 
-/** A player has written a line, to everyone or to the own team; tells how many opponents will answer. */
+/** Lets the opponents read a line that a player has written; returns how many will answer. */
 export function aiChatHeard(from: SeatKey, text: string, toAll: boolean): number {
   if (forbidsBanter(text)) {
     hush.until = clock.gameTime + AI_CHAT_HUSH_S;
@@ -92,7 +92,7 @@ function catchRepeat(from: SeatKey, intent: ChatIntent): boolean {
 
 // ---------------------------------------------------------------- who reads it
 
-/** Everyone reads a line to all; one to a team is read by its members. */
+/** The opponents that read the line: all of them, or those of the sender's team. */
 function hearersOf({ from, text, toAll }: HeardLine): Hearer[] {
   const hearers: Hearer[] = [];
   for (const t of opponents.aiStates.values()) {
@@ -139,18 +139,18 @@ function takeQuestion({ intent }: HeardLine, hearers: readonly Hearer[]): Hearer
   return asker;
 }
 
-/** Whether the line answers the asker, and neither asks something itself nor speaks to somebody else. */
+/** Whether the line answers the asker: it asks nothing itself, and names no other opponent. */
 function isAnswer({ intent }: HeardLine, hearers: readonly Hearer[], asker: Hearer): boolean {
   return !isQuestion(intent) && !hearers.some((hearer) => hearer.isNamed && hearer !== asker);
 }
 
 // ---------------------------------------------------------------- who answers
 
-/** An opponent answers players no more often than this. */
+/** Seconds between two answers of one opponent; how likely it answers, and how likely when it is named. */
 const AI_CHAT_HEARD_EVERY_S = 6;
 const AI_CHAT_ANSWER_CHANCE = 0.85;
 const AI_CHAT_ADDRESSED_CHANCE = 0.95;
-/** How likely it is that the opponent that fights the sender answers. */
+/** How likely an opponent that fights the sender is the first choice for an answer. */
 const AI_CHAT_FIGHTER_ANSWERS = 0.6;
 /** How likely a second enemy joins in, by what was said. */
 const AI_CHAT_SECOND_CHANCE = 0.25;
@@ -174,7 +174,7 @@ function chooseAnswerers(line: HeardLine, hearers: readonly Hearer[]): Hearer[] 
   const answerers: Hearer[] = [];
   const chance = first.isNamed ? AI_CHAT_ADDRESSED_CHANCE : AI_CHAT_ANSWER_CHANCE;
   if (isReady(first) && cosmeticRandom() < chance) answerers.push(first);
-  // A team's talk, and a line to somebody in particular, are nobody else's business.
+  // No second opponent joins in when the line was for a team or named somebody.
   if (!line.toAll || first.isNamed) return answerers;
   const second = anyOf(hearers.filter((hearer) => hearer !== first && !hearer.isAlly && isReady(hearer)));
   if (second && cosmeticRandom() < (AI_CHAT_CHIME[line.intent] ?? AI_CHAT_SECOND_CHANCE)) answerers.push(second);

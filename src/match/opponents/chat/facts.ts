@@ -16,7 +16,7 @@ import { aiChatResents, type ChatContext } from './memory';
 
 /**
  * What an opponent may tell a player who asks: what it knows of itself, and what everybody reads on the standings
- * board. A fact that it can't tell is absent, and so is every line that needs it.
+ * board. A fact that it can't tell is absent, and lines that need it aren't said.
  */
 export function aiChatFacts(t: Turn, asker: SideKey): ChatContext {
   const standings = rankSides();
@@ -43,7 +43,7 @@ function rankSides(): StandingsRow[] {
 
 // ---------------------------------------------------------------- army and oil
 
-/** A figure is told by the first word whose limit it stays below, and by "more than enough" beyond them all. */
+/** Words for a figure: the first one whose limit lies above it, or above all limits "more than enough". */
 type VagueWords = readonly (readonly [below: number, word: string])[];
 
 const VAGUE_UNITS: VagueWords = [
@@ -57,7 +57,7 @@ const VAGUE_OIL: VagueWords = [
   [5000, 'plenty'],
 ];
 
-/** The figures as the opponent's temper tells them: one boasts, one misleads, and those behind walls are vague. */
+/** The figures as the personality tells them: aggressive boasts, extreme misleads, defensive and calm are vague. */
 function figures({ personality, side, units, buildings }: Turn): ChatContext {
   const unitCount = units.filter((unit) => !unit.dead).length;
   const buildingCount = withoutWalls(buildings).length;
@@ -142,7 +142,7 @@ function reasonAgainst(asker: SideKey, t: Turn, standings: readonly StandingsRow
   return 'you were there';
 }
 
-/** Whose Command Center stands nearest, of those the opponent has seen. */
+/** The side whose Command Center is nearest, among those that the opponent has seen. */
 function nearestKnownBase({ side, buildings, knowledge }: Turn): SideKey | null {
   const home = baseOf(buildings);
   if (!home) return null;
@@ -167,7 +167,7 @@ function weakestFoe(side: SideKey, standings: readonly StandingsRow[]): SideKey 
 
 // ---------------------------------------------------------------- where it lives
 
-/** From the middle of the map to its edge is 1; a base nearer than this to the middle is in the middle. */
+/** A base nearer than this to the middle of the map is "in the middle"; 1 is the distance to the edge. */
 const AI_CHAT_MIDDLE = 0.25;
 /** Clockwise on the screen. */
 const COMPASS = ['east', 'south-east', 'south', 'south-west', 'west', 'north-west', 'north', 'north-east'];
@@ -181,7 +181,7 @@ function compassPoint(place: Point | null): string | undefined {
   return `the ${COMPASS.at(eighth)}`;
 }
 
-/** The Command Center, or the middle of what is left. */
+/** The Command Center, or without one the middle of the other buildings. */
 function baseOf(buildings: readonly Building[]): Point | null {
   const standing = withoutWalls(buildings);
   const count = standing.length;

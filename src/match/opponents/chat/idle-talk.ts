@@ -12,12 +12,12 @@ const AI_CHAT_GREET_AT_S = 20;
 const AI_CHAT_TAUNT_QUIET_S = 180;
 const AI_CHAT_TAUNT_EVERY_S = 60;
 
-/** The same for thinking aloud, which it leaves until a while after the greetings. */
+/** How long it must have been silent to think aloud, how often it considers that, and from which match second on. */
 const AI_CHAT_MUSE_QUIET_S = 75;
 const AI_CHAT_MUSE_EVERY_S = 40;
 const AI_CHAT_MUSE_FROM_S = 50;
 
-/** With players in the match, every third remark into the silence is a question to them. */
+/** With a player among its enemies, every third thought becomes a question to that player. */
 const AI_CHAT_CHATTER_EVERY = 3;
 
 export function breakSilence(t: Turn): void {

@@ -17,7 +17,7 @@ export function phrases(...wanted: string[]): RegExp {
   return new RegExp(`${NOT_INSIDE_WORD}(${any})${NOT_INSIDE_WORD}`, 'g');
 }
 
-/** Units and weapons that players name, as an answer calls them; of several that fit a line, the first one holds. */
+/** Units and weapons that players name, and what an answer calls them. The first row that fits a line is used. */
 const AI_CHAT_UNIT_WORDS: readonly (readonly [noun: string, words: RegExp])[] = [
   ['mega tanks', phrases('mega ?tanks?')],
   ['heavy tanks', phrases('heavy tanks?')],
@@ -39,7 +39,7 @@ const AI_CHAT_UNIT_WORDS: readonly (readonly [noun: string, words: RegExp])[] = 
   ['missiles', phrases('missiles?|silos?|rockets?')],
 ];
 
-/** What a line may mean, and how to tell. Many lines fit several rows, and the uppermost holds. */
+/** What a line may mean, and how to recognise it. When several rows fit, the first one counts. */
 const AI_CHAT_INTENTS = {
   gg: phrases('gg+|ggwp|good game|well played'),
   rematch: phrases('rematch|run it back|another (game|round|one)|play again|one more|^\\s*again\\s*\\?[\\s?]*$'),
@@ -153,7 +153,7 @@ const AI_CHAT_INTENTS = {
 
 type KnownIntent = keyof typeof AI_CHAT_INTENTS;
 export type ChatIntent = KnownIntent | 'question' | 'other';
-/** What an opponent answers from what it knows. */
+/** A question that an opponent answers with facts. */
 type Question = Extract<KnownIntent, `ask_${string}`>;
 
 const ORDER = Object.keys(AI_CHAT_INTENTS) as KnownIntent[];

@@ -2,20 +2,20 @@
 interface Remark {
   /** 1 is the most urgent, 5 the least. */
   priority: 1 | 2 | 3 | 4 | 5;
-  /** Until the same opponent says something of this kind again; a minute by default. */
+  /** The least time until the same opponent makes another remark of this kind; a minute by default. */
   pauseSeconds?: number;
   /** Doesn't wait for a pause in the talk. */
   urgent?: true;
-  /** News that may also come a little later, and that stays as likely however often it has been told. */
+  /** Stays worth saying for longer, and is no less likely after similar remarks. */
   lasting?: true;
-  /** An opponent that it is addressed to may retort. */
+  /** When the remark is addressed to another opponent, that one may retort. */
   answerable?: true;
   /** May be followed by a quick second line. */
   followUp?: true;
 }
 
 const REMARKS = {
-  // What every opponent meets
+  // Common events
   attacked: { priority: 3, followUp: true },
   repelled: { priority: 3 },
   lost_building: { priority: 3, followUp: true },
@@ -35,7 +35,7 @@ const REMARKS = {
   last_words: { priority: 1, urgent: true },
   taunt: { priority: 5, answerable: true, followUp: true },
 
-  // What only some of them live to see
+  // Rarer events
   home_strike: { priority: 3 },
   escalate_1: { priority: 2 },
   escalate_2: { priority: 1, urgent: true },
@@ -96,7 +96,7 @@ const REMARKS = {
   heard_ask_who: { priority: 2 },
 } satisfies Record<string, Remark>;
 
-/** What a remark is about; it keys the lines of every voice. */
+/** What a remark is about; also the key of its lines in `ChatLines`. */
 export type ChatKind = keyof typeof REMARKS;
 
 export const CHAT_KINDS: Readonly<Record<ChatKind, Readonly<Remark>>> = REMARKS;

@@ -5,9 +5,9 @@ import type { ChatKind } from './kinds';
 import { MOOD_LINES, VOICES } from './lines/library';
 import { type ChatContext, transcript } from './memory';
 
-/** What a line is chosen and filled by: the event as it was raised, and how things stand as the line is said. */
+/** What a line is chosen by and filled with: the event, and how things stand when the line is said. */
 export interface LineContext extends ChatContext {
-  /** What the side addressed is called. */
+  /** The name of the side that is addressed. */
   name?: string;
   /** The speaker has destroyed far more than it has lost lately, or the reverse. */
   ahead?: boolean;
@@ -36,12 +36,12 @@ const TAGS: Readonly<Record<string, (ctx: LineContext) => boolean | undefined>> 
 const TAG = /^\[([a-z]+)\] /;
 const PLACEHOLDER = /\{(name|bld|unit|n|units~?|buildings|oil~?|rank|leader|goal|reason|where)\}/g;
 
-/** An opponent repeats a line, its own or another's, only after this many others. */
+/** No opponent repeats a line before this many others have been said. */
 const LINES_BETWEEN = 60;
 
 /**
- * A line of the opponent's voice that is true and was not said lately, as the library has it; null when none is left,
- * for silence is better than repetition. The lines of its mood come first.
+ * A line of the opponent's voice that is true and was not said lately, still with its tag and placeholders. Null when
+ * none is left: silence is better than repetition. The lines of its mood come first.
  */
 export function aiChatLine(t: Turn, kind: ChatKind, ctx: LineContext): string | null {
   const mood = aiChatMood(t);

@@ -18,7 +18,7 @@ import { aiChatEvent } from './candidates';
 import type { ChatKind } from './kinds';
 import { aiChatResents, type ChatContext } from './memory';
 
-/** The buildings without which there is no base. */
+/** The essential buildings of a base. */
 const MAJOR: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'POWER_PLANT',
@@ -31,7 +31,7 @@ const MAJOR: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'NAVAL_DOCK',
 ]);
 
-/** What the victim must have cost for a remark. */
+/** The price in oil from which a lost unit, or a lost building, is worth a remark. */
 const AI_CHAT_VALUABLE_UNIT = 600;
 const AI_CHAT_VALUABLE_BUILDING = 500;
 
@@ -82,7 +82,7 @@ function hasLostMore({ side }: Turn): boolean {
   return sides.gameStats[side].buildingsLost > 1;
 }
 
-/** How long it counts the buildings that the same enemy has destroyed. */
+/** Seconds for which a lost building counts toward the protest against the enemy that destroyed it. */
 const AI_CHAT_REPEAT_HIT_S = 360;
 
 function countLosses({ chat, now }: Turn, killer: SideKey): number {
@@ -150,7 +150,7 @@ const AI_CHAT_CRISIS_PEAK = 12;
 const AI_CHAT_CRISIS_LEFT = 5;
 const AI_CHAT_CONCEDE_LEFT = 3;
 
-/** Notes when the base is nearly gone: that is said once, and conceded to a player once. */
+/** When its base is nearly gone, an opponent says so once, and concedes once to a player. */
 export function aiChatCrisisCheck(t: Turn): void {
   const { side, chat } = t;
   const count = countBase(t);
@@ -186,7 +186,7 @@ const GREAT_UNITS: ReadonlySet<UnitType> = new Set<UnitType>([
   'B2',
 ]);
 
-/** The first unit of each great type is an event. */
+/** Only the first unit of each great type is worth a remark. */
 export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
   if (!GREAT_UNITS.has(type) || chat.fielded.has(type)) return;
   chat.fielded.add(type);
@@ -198,7 +198,7 @@ export function aiChatWaveLeft(t: Turn, wave: readonly Unit[], to: SideKey, isRa
   // In peace, a wave gets no farther than the border.
   if (peaceActive()) return;
   const { side, pDef, chat, now, units } = t;
-  // Parts that go their own ways at the same moment are one wave.
+  // Groups that leave at the same moment count as one wave.
   const first = chat.pending.find(({ kind, at }) => WAVE_KINDS.has(kind) && at === now)?.ctx;
   aiChatEvent(side, isRage && !pDef.calm ? 'rage_unleashed' : 'attack_launched', {
     to,

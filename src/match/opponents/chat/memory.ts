@@ -4,7 +4,7 @@ import { perMatch } from '../../world/per-match';
 import type { UnitType } from '../../world/units';
 import type { ChatKind } from './kinds';
 
-/** What is known of an event. A line that needs something which is absent can't be said. */
+/** What is known of an event. Lines that need an absent field aren't said. */
 export interface ChatContext {
   /** Whom the remark is addressed to. */
   to?: SideKey | null;
@@ -13,15 +13,15 @@ export interface ChatContext {
   unit?: string;
   /** A count: the size of a wave, the attackers at the base, the losses in a row. */
   n?: number;
-  /** The building that was lost is one that the base needs. */
+  /** The lost building is essential to the base. */
   major?: boolean;
-  /** It isn't the first one that was lost. */
+  /** Not the first building that the side has lost. */
   again?: boolean;
   /** The Command Center that fell ends that side's match. */
   final?: boolean;
-  /** Near the speaker's own buildings or away from them. */
+  /** Whether it happened near the speaker's own buildings. */
   home?: boolean;
-  /** The shape of a departing wave. */
+  /** Whether a departing wave has ground troops, has nothing but aircraft, and has experimental units. */
   ground?: boolean;
   air?: boolean;
   proto?: boolean;
@@ -44,13 +44,13 @@ export interface ChatContext {
 export interface ChatCandidate {
   kind: ChatKind;
   ctx: ChatContext;
-  /** When it happened, or when the line will have been typed, if that lies ahead. */
+  /** When it happened; for a line that is still being typed, when it will be finished. */
   at: number;
   /** An answer or a second line. It was decided on before, so neither a pause nor chance holds it back. */
   talk: boolean;
 }
 
-/** Everything that the opponents have said in this match, the lines as the library has them. */
+/** Everything that the opponents have said in this match; the lines still have their tags and placeholders. */
 export const transcript = perMatch(() => ({ said: [] as SaidLine[] }));
 
 /** Until when all opponents are silent, whatever happens. */
@@ -63,7 +63,7 @@ interface SaidLine {
   at: number;
 }
 
-/** When the opponent of `side` last spoke, or any opponent; about `kind`, or about anything. */
+/** When an opponent last spoke: that of `side`, or any; about `kind`, or about anything. */
 export function lastSaid(side?: SideKey, kind?: ChatKind): number {
   const last = transcript.said.findLast(
     (line) => line.side === (side ?? line.side) && line.kind === (kind ?? line.kind),
@@ -76,7 +76,7 @@ export type Chat = ReturnType<typeof freshChat>;
 
 export function freshChat() {
   return {
-    /** At most one of a kind, unless it is talk. */
+    /** At most one of each kind, apart from those with `talk`. */
     pending: [] as ChatCandidate[],
     /** When it next considers speaking, and until when it rests after its last line. */
     tickAt: 0,
@@ -86,7 +86,7 @@ export function freshChat() {
     won: 0,
     lost: 0,
     balAt: 0,
-    /** When it last destroyed buildings, and when each enemy destroyed its own. */
+    /** When it destroyed buildings lately, and when each enemy destroyed buildings of this side. */
     kills: [] as number[],
     hitBy: new Map<SideKey, number[]>(),
     /** The most buildings it ever had. */
@@ -96,7 +96,7 @@ export function freshChat() {
     fielded: new Set<UnitType>(),
 
     greeted: false,
-    /** When it next considers a taunt, or a remark into the silence, and how many of those it has made to players. */
+    /** When it next considers a taunt, when it next thinks aloud, and how often it has done that against a player. */
     tauntAt: 0,
     museAt: 0,
     museN: 0,
@@ -104,7 +104,7 @@ export function freshChat() {
     replyAt: NEVER,
     followAt: NEVER,
 
-    /** When it last put a question to the players, until one answers, and when it last answered one of them. */
+    /** When it asked the players a question that is still open, and when it last answered a player. */
     askedAt: NEVER,
     heardAt: NEVER,
     /** Who insulted it last. */

@@ -11,12 +11,12 @@ const SELF = '(my|your|ur|him|her|them) ?self|your ?selves';
 const SELVES = '(our|them) ?selves';
 const WISH = "(should|must|could|to|wanna|gonna|go|let's)( (all|both|just|go|and))*";
 const HARM = '(kill|hang|shoot|cut|hurt|harm|drown|neck|off)';
-/** With these words behind it, "kill yourself" is about the game. */
+/** When these words follow, "kill yourself" is about the game. */
 const OWN_WARHEAD = ' with (that|the|my|your|ur|his|her|our|their) (own )?(missile|moab|nuke|warhead)';
 
 /*
- * Players call weapons, attacks and plans "suicide". In earnest it is often somebody's own plan, the only way out, or
- * what has happened to a person.
+ * Players call weapons, attacks and plans "suicide", and these patterns find that. "My plan", "the way out" and "it
+ * was" are left out on purpose: with them, the word is often meant in earnest.
  */
 const WEAPON = '(boat|bomb|dog|drone|jet|plane|squad|tank|unit)(s|ers?)?';
 const ATTACK = '(assault|attack|charge|push|raid|rush|wave)(s|es)?';

@@ -14,7 +14,7 @@ import { drop, pickCandidate } from './turn-taking';
 
 const AI_CHAT_TICK_S = 0.5;
 
-/** Lets one opponent speak when it has something to say. Twice a second it considers that, and mostly keeps silent. */
+/** Lets one opponent speak when it has something to say. It considers that about twice a second. */
 export function aiChatTick(t: Turn): void {
   const { chat, now } = t;
   if (now < chat.tickAt || now < hush.until) return;
@@ -57,7 +57,7 @@ function say(t: Turn, candidate: ChatCandidate, line: string, ctx: LineContext):
   const { kind } = candidate;
   transcript.said.push({ side, kind, line, at: now });
   chat.nextAt = now + AI_CHAT_COOLDOWN_MIN_S + cosmeticRandom() * (AI_CHAT_COOLDOWN_MAX_S - AI_CHAT_COOLDOWN_MIN_S);
-  // Whatever else happened is old news by now, but what is still being typed will be sent.
+  // Other events are old news by now, but lines that are still being typed will be sent.
   chat.pending = chat.pending.filter(({ at, talk }) => talk && at > now);
 
   inviteReply(t, candidate);
@@ -99,11 +99,11 @@ function goOn({ chat, now }: Turn, { ctx: { team } }: ChatCandidate): void {
   chat.pending.push({ kind: 'followup', ctx: { team }, at: now + aiChatTypingS(FOLLOWUP_LETTERS), talk: true });
 }
 
-/** How long a person thinks, give or take, and how fast one types. */
+/** The average time in which a person reacts, in seconds, and the letters that one types in a second. */
 const AI_CHAT_REACT_S = 1;
 const AI_CHAT_TYPE_CPS = 14;
 
-/** The seconds that a person would take to react and to type so many letters. */
+/** The seconds that a person would take to react and to type this many letters. */
 export function aiChatTypingS(letters: number): number {
   return AI_CHAT_REACT_S * (0.6 + 0.8 * cosmeticRandom()) + letters / AI_CHAT_TYPE_CPS;
 }

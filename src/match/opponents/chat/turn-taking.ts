@@ -6,12 +6,12 @@ import { type Chat, type ChatCandidate, lastSaid, transcript } from './memory';
 
 /* Which opponent may speak now, and about what: if all of them always spoke, the chat would be noise. */
 
-/** The chance that something is said at all, by its priority from 1 on. */
+/** The chance that a remark is made at all, for the priorities 1 to 5. */
 const AI_CHAT_CHANCE = [0.9, 0.75, 0.6, 0.45, 0.3];
 /** For this many seconds, each line of a kind, by any opponent, makes another one half as likely. */
 const AI_CHAT_REPEAT_WINDOW_S = 300;
 
-/** The most urgent thing that it may speak of now, the newest among equals; null when it has none or lets it pass. */
+/** The most urgent remark allowed now, the newest among equals; null without one, or when chance is against it. */
 export function pickCandidate(t: Turn): ChatCandidate | null {
   const { chat, now } = t;
   if (chat.pending.length === 0) return null;
@@ -34,7 +34,7 @@ export function drop({ pending }: Chat, candidate: ChatCandidate): void {
 
 const AI_CHAT_CANDIDATE_TTL_S = 6;
 const AI_CHAT_BIG_TTL_S = 25;
-/** Longer than the longest silence between two lines, or none of many opponents would ever mention a fallen rival. */
+/** Longer than any silence that `maySay` demands, or with many opponents a rival's fall might never be mentioned. */
 const LASTING_TTL_S = 45;
 
 function lifetimeOf(candidate: ChatCandidate): number {
@@ -44,7 +44,7 @@ function lifetimeOf(candidate: ChatCandidate): number {
 
 // ---------------------------------------------------------------- whether it may be said now
 
-/** Seconds of silence between any two lines: at least this many, or this many for each opponent. */
+/** Seconds of silence between any two lines: this many, or this many for each opponent if that is more. */
 const AI_CHAT_GLOBAL_GAP_S = 10;
 const AI_CHAT_GAP_PER_AI = 4;
 

@@ -3,7 +3,7 @@ import { TILE } from '../../world/match-setup';
 import type { Tile } from '../../world/records/geometry';
 import type { Turn } from '../turn';
 
-/** The tile under the middle of the side's Command Center, or the given one once that is gone. */
+/** The tile under the middle of the side's Command Center, or (tx, ty) once that is gone. */
 export function baseTile(t: Turn, tx: number, ty: number): Tile {
   const commandCenter = getById(t.cmdCenter);
   if (!commandCenter) return { tx, ty };

@@ -14,7 +14,7 @@ interface TierBudgets {
 /** Each of these amounts of oil lets a tier start one building more, so that no oil piles up. */
 const BOOST_BANKS = [800, 1500, 3000, 5000] as const;
 
-/** The budgets for a phase and a bank. A profile's taste can't shrink what a full bank adds. */
+/** The budgets for a phase and an amount of oil. The profile scales the phase's part, not what much oil adds. */
 export function aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Personality>): TierBudgets {
   const boost = BOOST_BANKS.filter((bank) => oil > bank).length;
   const slots = (base: number, taste: number) => Math.max(1, Math.round(base * taste)) + boost;

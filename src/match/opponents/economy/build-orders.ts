@@ -17,14 +17,14 @@ import { dockByShore } from './docks';
 import { aiQueuePlacement } from './placement-queue';
 import { AI_NO_ROOM_S, findBuildSpot } from './site-search';
 
-/** How far a rally point lies below its building, how much farther at most, and how wide it is scattered, in pixels. */
+/** How far below its building a rally point lies, plus at most this at random, and its scatter sideways; in pixels. */
 const RALLY_BELOW = 140;
 const RALLY_SPREAD_Y = 60;
 const RALLY_SPREAD_X = 80;
 /** Dry ground for a rally point is searched this far around the building, in tiles. */
 const RALLY_SEARCH_R = 8;
 
-/** Finds ground for a building, pays for it and queues its placement; (px, py) is the tile it would like best. */
+/** Finds ground for a building, pays for it and queues its placement; (px, py) is the preferred tile. */
 export function build(
   t: Turn,
   type: BuildingType,
@@ -47,7 +47,7 @@ export function build(
   return true;
 }
 
-/** Home comes first; what to do when it is full depends on the kind of building. */
+/** Searches at home first. When home is full, some types may go elsewhere. */
 function findSite(t: Turn, type: BuildingType, px?: number, py?: number): Tile | null {
   if (AI_POWER_TYPES.has(type)) return findPowerSite(t, type, px, py);
   const spot = findHomeSite(t, type, px, py);

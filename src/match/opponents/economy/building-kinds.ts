@@ -4,7 +4,7 @@ import type { Building } from '../../world/entity';
 /** Types that don't make a landmass part of the base: extractors stand wherever oil is, walls form the ring. */
 const AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
 
-/** A side with one of these on a landmass is at home there. */
+/** A side with one of these on a landmass has a base there. */
 export const AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'BARRACKS',

@@ -6,7 +6,7 @@ import type { CapCountKey } from './memory';
 /** Live and queued units of a capped kind. */
 export interface CapCount {
   owned: number;
-  /** Fewer than at the last count: one may be between its queue and the field, so none is ordered now. */
+  /** Fewer than at the last count: a new unit may be counted nowhere for one frame, so none is ordered now. */
   dropped: boolean;
   have(): number;
   record(): void;

@@ -16,9 +16,9 @@ const SAME_DIRECTION = Math.PI / 6;
 const COMMON_ARC = (7 * Math.PI) / 36;
 const NEAREST_ARC = Math.PI / 9;
 
-/** Lines of sight across the primary arc along which the land is measured. */
+/** Rays across the primary arc, along which the width of the land is measured. */
 const RAYS = 6;
-/** Where they begin, and how far they go in each phase; in tiles. */
+/** Where the rays begin, and how far they go in each phase; in tiles. */
 const RAY_START = 4;
 const RAY_REACH: Readonly<Record<Phase, number>> = { 1: 12, 2: 20, 3: 30 };
 /** How far to each side the land is measured, and the width below which it is a choke point. */
@@ -130,7 +130,7 @@ function isLand(grid: Uint8Array, x: number, y: number): boolean {
 }
 
 let passGrid = new Uint8Array(0);
-/** The map it was made from. */
+/** The `tileMap` from which `passGrid` was made. */
 let passGridMap: Uint8Array | null = null;
 
 /** One byte a tile: 0 for water, 1 for everything else. The land doesn't change within a match. */

@@ -6,12 +6,12 @@ import { BELOW_DOOR } from './walls/exits';
 
 /** The smallest body of water, in tiles, that is worth a dock. */
 export const AI_ZEUS_MIN_WATER = 40;
-/** Water of this many tiles is open sea; a dock's water is counted no further. */
+/** Water of this many tiles is open sea; a larger dock water counts as this many. */
 export const AI_OPEN_SEA_TILES = 500;
 
-/** Points across a dock's door where ships may come out, from its middle, in pixels. */
+/** Ships come out anywhere across a dock's door: these points are checked, in pixels from its middle. */
 const DOOR_SAMPLES = [-20, -10, 0, 10, 19] as const;
-/** How far from there a ship is put down at most, in tiles. */
+/** How far from the door a ship may appear, in tiles. */
 const DROP_RADIUS = 6;
 
 /**
@@ -29,15 +29,15 @@ export function aiDockWater(cx: number, bottomY: number): number {
 }
 
 /**
- * Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. Among islands it
- * has to be the sea: ships in an island's own lake would never leave it, and still count as the fleet.
+ * Whether a dock may stand on that footprint: the water beside it, and where its ships come out, must be large enough.
+ * Among islands it must be the sea: ships in a lake would never leave it, and still count as the fleet.
  */
 export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
   const least = match.islandMaps ? AI_OPEN_SEA_TILES : AI_ZEUS_MIN_WATER;
   return isFreeShore(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= least;
 }
 
-/** Beside real water, and not in front of a bridge: a dock there would shut the army's way across. */
+/** Beside a large enough water, and not in front of a bridge: a dock there would block the army's way across. */
 function isFreeShore(tx: number, ty: number, w: number, h: number): boolean {
   let hasWater = false;
   for (let y = ty - 1; y <= ty + h; y++) {

@@ -24,7 +24,7 @@ const AI_DOCK_STEP = 10;
 const AI_DOCK_STEP_S = 30;
 const AI_DOCK_STEPS_MAX = 8;
 
-/** A dock with fewer waiting units than this takes a ship that was saved for. */
+/** A dock can queue a ship that the side saved for while fewer units than this wait there. */
 const ZEUS_DOCK_QUEUE = 3;
 /** Ships that a side wants on open sea if its profile doesn't say how many. */
 const SEA_NAVY = 8;
@@ -44,7 +44,7 @@ export function aiNearestShore(cx: number, cy: number): Tile | null {
   });
 }
 
-/** Floods the water from a tile until it is large enough. What turns out too small is noted among the puddles. */
+/** Whether the water around a tile is large enough for a dock. The tiles of smaller waters are added to `puddles`. */
 function isRealWater(tx: number, ty: number, puddles: Set<number>): boolean {
   const width = ground.MAP_W;
   const flooded = new Set([ty * width + tx]);
@@ -62,7 +62,7 @@ function isRealWater(tx: number, ty: number, puddles: Set<number>): boolean {
   return false;
 }
 
-/** The nearest tile that fits, on the first square ring around a tile that has one. */
+/** The nearest tile that fits, on the first square ring on which any does. */
 function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number, ty: number) => boolean): Tile | null {
   for (let r = from; r <= AI_SHORE_SEARCH_R; r++) {
     let best: Tile | null = null;
@@ -123,7 +123,7 @@ function stepTowardShore(t: Turn, dock: Readonly<BuildingDef>, shore: Tile): voi
   });
 }
 
-/** A point one step toward the shore from the building nearest to it; null without a building, or when it is there. */
+/** A point one step from the side's nearest building toward the shore; null without one, or when it is there. */
 function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
   let anchor: Building | null = null;
   let distance = Number.POSITIVE_INFINITY;
@@ -144,7 +144,7 @@ function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
 
 // ---------------------------------------------------------------- the way home
 
-/** Where ships that are sent home go, by their water and the home tile; and the map for which this holds. */
+/** Where ships that are sent home go, for each water and home tile; and the `tileMap` for which this holds. */
 const aiSeaHomeMemo = new Map<number, Tile | null>();
 let aiSeaHomeMap: Uint8Array | null = null;
 
@@ -187,7 +187,7 @@ export function aiSeaNavyCap(oldCap: number, water: number, pDef: Readonly<Perso
   return Math.max(oldCap, pDef.seaNavy ?? SEA_NAVY);
 }
 
-/** The dock at which a hull that was saved for can be queued. */
+/** A dock that can queue the Zeus or home-fleet ship that the side saved for. */
 export function aiZeusDock(docks: readonly Building[]): Building | null {
   return docks.find(canTakeHull) ?? null;
 }

@@ -39,12 +39,12 @@ import { aiOnForeignBase } from './site-search';
 
 /** Match seconds from which a side claims oil beyond its reach, where it is clearly the nearest base. */
 const AI_TERRITORY_AFTER_S = 300;
-/** Deposits looked at before and after that, and at sea. */
+/** How many deposits are considered: before `AI_TERRITORY_AFTER_S`, from then on, and at sea. */
 const OIL_CANDIDATES = 40;
 const OIL_CANDIDATES_LATE = 60;
 const SEA_OIL_CANDIDATES = 60;
 
-/** Platforms that an island side buys in one build check, and for how many seconds a free deposit counts as free. */
+/** Platforms that an island side buys in a build check, and seconds for which a free deposit is taken to stay free. */
 export const AI_PLATFORM_PER_CHECK = 3;
 export const AI_PLATFORM_SPOT_FRESH_S = 20;
 
@@ -106,7 +106,7 @@ function derrickRefusal(t: Turn, { tx, ty }: Tile, claimed: ReadonlySet<number>)
   return isUnderGuns(side, tx, ty) ? 'hostile' : null;
 }
 
-/** Runs when the derrick is placed: an order that was dropped is no loss. */
+/** Runs only when the derrick is placed, so that a dropped order isn't taken for a lost derrick. */
 function noteDerrick(t: Turn, { tx, ty, dist }: Deposit, isClaim: boolean): void {
   const { side, economy, now } = t;
   economy.derrickBuiltAt.set(`${tx},${ty}`, now);
@@ -177,7 +177,7 @@ function isUnderGuns(side: SideKey, tx: number, ty: number): boolean {
   return aiArmedHostileNear(gridQuery(x, y, r), side, x, y, r);
 }
 
-/** Whether an armed enemy stands within `r` pixels of a point, among what a grid query found there. */
+/** Whether an armed enemy in `list` stands within `r` pixels of a point. */
 function aiArmedHostileNear(
   list: readonly (Unit | null | undefined)[],
   side: SideKey,
@@ -192,7 +192,7 @@ function aiArmedHostileNear(
   return false;
 }
 
-/** Makes the test whether rivals are nearer to a deposit. It gathers the buildings when it is first asked. */
+/** Returns a test whether rivals are nearer to a deposit. The test lists the buildings when it is first called. */
 function rivalWatersTest(side: SideKey): (tx: number, ty: number) => boolean {
   let own: Point[] | null = null;
   const foe: Point[] = [];
@@ -236,7 +236,7 @@ function notePlatform(t: Turn, { tx, ty }: Deposit, isClaim: boolean): void {
 
 // ---------------------------------------------------------------- what both share
 
-/** Tiles with an extractor of the type, of any side, or with an order for one, and oil at an ally's home. */
+/** Tiles that are taken: by any side's extractor of the type, by an order for one, or as oil at an ally's home. */
 function claimedTiles({ side, economy }: Turn, type: BuildingType, deposits: readonly Deposit[]): Set<number> {
   const claimed = new Set<number>();
   const allies = alliedCCs(frame.frameBuildings, side);

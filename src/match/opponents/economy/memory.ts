@@ -16,7 +16,7 @@ export interface QueuedPlacement extends Tile {
   onPlaced: ((building: Building) => void) | null;
 }
 
-/** A bearing from the base, with the half of its width to either side. */
+/** An arc around the base: its middle bearing, and half of its width. */
 interface DefenseArc {
   center: number;
   halfWidth: number;
@@ -76,7 +76,7 @@ export function freshEconomy() {
     dockStepAt: NEVER,
 
     // Oil
-    /** By "tx,ty". */
+    /** The keys of these maps are "tx,ty". */
     derrickBuiltAt: new Map<string, number>(),
     platformBuiltAt: new Map<string, number>(),
     derrickDestroyLog: new Map<string, number[]>(),
@@ -145,7 +145,7 @@ export type SaveGoal =
   | 'COUNTER_BATTERY'
   | 'SENTINEL';
 
-/** The bank at an earlier moment, to tell whether it fills. */
+/** The side's oil at an earlier moment, to tell whether it grows. */
 interface StallMark {
   at: number;
   oil: number;
@@ -175,7 +175,7 @@ export function freshSaving() {
     freezeGoal: null as SaveGoal | null,
     savingForMissile: false,
 
-    /** Oil that unit purchases leave in the bank, by what it is kept for. */
+    /** Oil that unit purchases must not touch, by what it is kept for. */
     derrickReserve: 0,
     cbReserve: 0,
     sentReserve: 0,

@@ -13,25 +13,25 @@ import type { QueuedPlacement } from './memory';
 import { AI_CALM_CHEST_CAP, aiArmyCap } from './wealth';
 
 /*
- * An opponent decides in an instant, so its buildings wait: each appears a reaction time after the decision and a while
- * after the one before it, as a player's would. The ground is held meanwhile, against the opponents' own plans only.
+ * An opponent decides in an instant, so its buildings appear with a delay and one after another, as a player's would.
+ * Until then their ground is reserved, but only against other plans of the opponents.
  */
 
-/** Seconds between two placements, at least and at most, for a profile without a pace of its own. */
+/** Seconds between two placements, at least and at most, for a profile without a `placeDelay`. */
 const AI_PLACE_DELAY_DEFAULT = [1.36, 2.55] as const;
 /** How many times as fast a provoked side builds. */
 const AI_PROVOKED_BUILD_RATE = 2;
-/** Seconds for which a hit on its base provokes a side, and a calm one. */
+/** Seconds for which a side stays provoked after a hit on its base, and for which a calm side does. */
 const AI_PROVOKED_S = 60;
 const AI_CALM_SURGE_S = 90;
 /** The threat from which a side is provoked. */
 const PROVOKING_THREAT = 2;
-/** With the last ordered building more than this many seconds away, a side keeps its oil instead of ordering more. */
+/** While the last ordered building is more than this many seconds away, a side orders no more and keeps its oil. */
 const ENOUGH_ORDERED_S = 15;
 /** The most holds that are counted for one tile. */
 const MAX_HOLDS = 255;
 
-/** Lets a building that is paid for wait its turn at a spot that is held for it. */
+/** Queues a building that is paid for, and reserves its ground. */
 export function aiQueuePlacement(
   t: Turn,
   type: BuildingType,
@@ -55,12 +55,12 @@ function aiPlaceDelay(range: readonly [number, number] | undefined, rand: number
   return min + (max - min) * rand;
 }
 
-/** When the next building appears, given when the last one does. */
+/** When the next building appears, if the one before it appears at `lastAt`. */
 function aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
   return Math.max(now, lastAt) + delay;
 }
 
-/** Whether as much is ordered as can soon be placed. */
+/** Whether so much is ordered already that nothing more should be. */
 export function aiEnoughOrdered({ economy, now }: Turn): boolean {
   return economy.placeClock - now > ENOUGH_ORDERED_S;
 }
@@ -93,7 +93,7 @@ export function aiReleasePlacements(t: Turn): void {
   }
 }
 
-/** The buildings nearby may have been lost since, or an enemy has come. Walls follow a plan of their own. */
+/** Whether the building is still legal there: those around it may be lost by now. Walls follow a plan of their own. */
 function isStillAllowed({ type, tx, ty, side }: QueuedPlacement): boolean {
   return type === 'WALL' || canPlaceBuildingForSide(type, tx, ty, side);
 }
@@ -114,7 +114,7 @@ function place({ economy }: Turn, { type, tx, ty, side, onPlaced }: QueuedPlacem
   onPlaced?.(building);
 }
 
-/** Releases the hold of a queued building and answers what stands on its ground. */
+/** Releases the hold of a queued building, and returns the buildings that stand on its ground. */
 function aiFreeHeld(r: QueuedPlacement): Building[] {
   const blockers = aiHeldBlockers(r);
   aiHoldFootprint(r, false);

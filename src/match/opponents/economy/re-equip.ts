@@ -66,7 +66,7 @@ type PriceOf = (type: UnitType) => number;
 
 const priceOf: PriceOf = (type) => UDEF[type].cost;
 
-/** Replaces cheap soldiers by better units at the army cap. Runs every turn and minds its own clock. */
+/** Replaces cheap soldiers by better units at the army cap. Called every turn, but acts only every few seconds. */
 export function reequip(t: Turn): void {
   const { pDef, units, economy, saving, military } = t;
   economy.reequipTimer += t.dt;
@@ -89,7 +89,7 @@ export function reequip(t: Turn): void {
   }
 }
 
-/** The oil beyond every standing reserve. */
+/** The oil that isn't kept for other goals. */
 function freeOil(t: Turn): number {
   return getOil(t.side) - reserves(t);
 }
@@ -102,7 +102,7 @@ export function aiReequipPasses(bank: number, richTier: number): number {
   return Math.min(AI_REEQUIP_MAX_PASSES, doublings + Math.min(MAX_TIER_PASSES, richTier));
 }
 
-/** Counts the army by type, and tells the home guard to stay. */
+/** Counts the army by type, and marks the home guard. */
 function countOwned(units: readonly Unit[], producers: readonly Building[], homeGuard?: UnitType): Owned {
   const owned: Owned = new Map();
   for (const unit of units) {
@@ -120,7 +120,7 @@ function addOne(owned: Owned, type: UnitType): void {
 
 // ---------------------------------------------------------------- one swap
 
-/** Orders one unit; answers the unit that was dismissed for it, or null when there was room for both. */
+/** Orders one unit; returns the unit dismissed for it, null if none had to go, 'none left' if nothing was ordered. */
 function swap(t: Turn, producers: readonly Building[], owned: Owned, isFull: boolean): Unit | null | 'none left' {
   const bank = freeOil(t);
   const type = aiReequipBuy(bank, owned, (candidate) => !!freeProducer(producers, candidate), priceOf);
@@ -147,7 +147,7 @@ function freeProducer(producers: readonly Building[], type: UnitType): Building 
   return producers.find(isFree) ?? null;
 }
 
-/** The type that is furthest below its share, among those that can be built and leave enough in the bank. */
+/** The type that is furthest below its share, among those that can be built and leave enough oil. */
 export function aiReequipBuy(
   bank: number,
   owned: ReadonlyMap<UnitType, number>,

@@ -78,7 +78,7 @@ export const AI_RESEARCH_LATE_LEVEL = 3;
 /** The personality that takes over from a player who dropped out. */
 export const AI_TAKEOVER_PERSONALITY: PersonalityKey = 'normal';
 
-/** The personality a side really runs: an evolving one starts on its first rung, an unknown one is Normal. */
+/** The personality that a side really plays: for an evolving one the first of its ladder, for an unknown one Normal. */
 export function resolveActivePersonality(name: string | null | undefined): PersonalityKey {
   if (!name || !Object.hasOwn(AI_PERSONALITIES, name)) return 'normal';
   const key = name as PersonalityKey;
@@ -90,7 +90,7 @@ export function rollEvolveSchedule(rand: () => number): number[] {
   return (AI_PERSONALITIES.evolving.evolveDelays ?? []).map(([min, max]) => min + (max - min) * rand());
 }
 
-/** The rung a schedule has reached at match time `t`; after a long gap it takes several steps at once. */
+/** The stage that a schedule has reached at match time `t`; after a long gap it advances several stages at once. */
 export function evolveAdvance(ev: Readonly<EvolveSchedule>, t: number): { stage: number; nextAt: number } {
   let { stage, nextAt } = ev;
   while (stage < ev.delays.length && t >= nextAt) {

@@ -32,29 +32,29 @@ const AI_SAVE_ORDER: readonly SaveGoal[] = [
 
 /** Seconds from the first attempt after which a goal is given up. */
 const AI_SAVE_DEADLINE = 240;
-/** Seconds in which the bank has to have grown. */
+/** A goal is given up when the side's oil hasn't grown within this many seconds. */
 const AI_SAVE_STALL = 60;
 /** Seconds for which a goal stays given up. */
 const AI_SAVE_RETRY = 600;
-/** Seconds after a save in which training and building have the bank to themselves. */
+/** Seconds after a save in which no new one begins, so that training and building get the oil. */
 export const AI_SAVE_REST = 60;
 
 /** This many buildings lost within this many seconds mean that the base is falling: the side stops saving. */
 const OVERRUN_LOSSES = 3;
 const OVERRUN_S = 25;
 
-/** How long a failed search for room at home counts as home being full, in seconds. */
+/** Home counts as full for this many seconds after a search found no room there. */
 export const AI_HOME_FULL_S = 60;
 
 /** Oil to be left after the upgrade of a derrick or a platform. */
 export const AI_DERRICK_UPGRADE_MARGIN = 60;
-/** The barracks hold oil back for an idle vehicle factory only from this bank up: a poor side trains soldiers. */
+/** With less oil than this, the barracks leave none to an idle vehicle factory: a poor side trains soldiers. */
 export const AI_VEH_RESERVE_REACH = 300;
 
 /** An opponent saves for experimental units until it has this many, live and queued. */
 const AI_EXP_SAVE_TARGET = 3;
 
-/** Extra army room on a full island: units for each tier of wealth, oil a second for one more, and the maximum. */
+/** Extra army room on a full island: units for each tier of wealth, income for each further unit, and the maximum. */
 const AI_ISLE_CAP_STEP = 15;
 const AI_ISLE_CAP_INCOME = 40;
 const AI_ISLE_CAP_MAX = 100;
@@ -128,7 +128,7 @@ function closeIfHeld({ saving }: Turn, goal: SaveGoal): void {
 
 // ---------------------------------------------------------------- the freeze
 
-/** Freezes this build check's budgets for the goal that `aiSaveCheck` has just confirmed, if it may have the oil. */
+/** Freezes this build check's budgets for the goal just confirmed by `aiSaveCheck`, if `aiSaveMayOpen` allows it. */
 export function freeze(t: Turn): void {
   const { saving, check } = t;
   const goal = saving.saveGoal;
@@ -149,8 +149,8 @@ export function freeze(t: Turn): void {
 }
 
 /**
- * Whether a freeze for a goal may begin at this build check. A more urgent goal replaces the one that is saved for. So
- * does one step of the deterrent another, or a step that is no longer needed would block all later ones.
+ * Whether a freeze for a goal may begin at this build check. A more urgent goal replaces the one that is saved for. The
+ * deterrent's steps replace each other, too, or a step that is no longer needed would block all later ones.
  */
 function aiSaveMayOpen(t: Turn, goal: SaveGoal): boolean {
   const { now, saving } = t;
@@ -162,13 +162,13 @@ function isOverrun({ now, economy }: Turn): boolean {
   return now - (economy.lossSpots.at(-OVERRUN_LOSSES)?.t ?? NEVER) <= OVERRUN_S;
 }
 
-/** Whatever has no place in the order ranks last. */
+/** Goals that aren't in `AI_SAVE_ORDER` rank last. */
 function aiSaveRank(goal: SaveGoal): number {
   const rank = AI_SAVE_ORDER.indexOf(goal);
   return rank < 0 ? AI_SAVE_ORDER.length : rank;
 }
 
-/** Starts the rest after a save and answers the goal that closed, or null when none did. */
+/** Starts the pause after a save; returns the goal that closed, or null when none did. */
 export function aiSaveRestStart(t: Turn): SaveGoal | null {
   const { now, saving } = t;
   const closed = saving.saveClosed;
@@ -180,14 +180,14 @@ export function aiSaveRestStart(t: Turn): SaveGoal | null {
   return closed;
 }
 
-/** The other goals freeze nothing. They only keep a reserve, also during the rest. */
+/** Whether a goal freezes the budgets. The others only keep a reserve, even in the pause after a save. */
 function canFreeze(goal: SaveGoal): boolean {
   return AI_SAVE_ORDER.includes(goal) || goal.startsWith('DETERRENT');
 }
 
 // ---------------------------------------------------------------- floors
 
-/** The oil that unit purchases leave in the bank for other goals. */
+/** The oil that is kept for other goals when a unit is bought. */
 export function reserves(t: Turn): number {
   const { saving } = t;
   return isOverrun(t) ? 0 : saving.derrickReserve + saving.cbReserve + saving.sentReserve + saving.platReserve;
@@ -250,7 +250,7 @@ function countOwned(
   return count;
 }
 
-/** The Experimental Factory at which a unit that was saved for can be queued. */
+/** An Experimental Factory that can queue the unit that the side saved for. */
 export function aiExpBuyFactory(factories: readonly Building[]): Building | null {
   return factories.find(canTakeOrder) ?? null;
 }
@@ -261,7 +261,7 @@ function canTakeOrder(factory: Building): boolean {
 
 // ---------------------------------------------------------------- room
 
-/** Whether the home battery found no spot lately. */
+/** Whether the last search for the home battery's site failed a short while ago. */
 export function aiHomeBatteryRoomless(noRoomAt: ReadonlyMap<string, number>, now: number): boolean {
   return now - (noRoomAt.get('homeBattery') ?? NEVER) < AI_HOME_FULL_S;
 }
@@ -281,7 +281,7 @@ export function aiIsleCapExtra(
   return Math.max(0, Math.min(wanted, AI_ISLE_UNIT_BUDGET - unitsOnMap));
 }
 
-/** Remembers where buildings have gone missing since the last build check, so that no new one is put there. */
+/** Remembers where buildings have been lost since the last build check, so that no new one is put there. */
 export function aiNoteLosses({ buildings, now, economy }: Turn): void {
   const before = economy.bldPos;
   const standing = new Map<number, Point>();

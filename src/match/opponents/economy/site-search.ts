@@ -53,13 +53,13 @@ interface Search {
   outpost: boolean;
   /** The tiles under buildings that want lanes around them; null for a side that keeps none. */
   laneTiles: ReadonlySet<number> | null;
-  /** Gathered when the first try gets as far as needing them. */
+  /** Gathered by the first try that needs them. */
   rules: PlacementRules | null;
 }
 
 /**
- * Looks for free ground: tries random tiles in squares that grow around the preferred tile and takes the first that
- * will do. A derrick stands on its oil or nowhere.
+ * Looks for free ground: tries random tiles in squares that grow around the preferred tile, and takes the first good
+ * one. A derrick stands on its oil or nowhere.
  */
 export function findBuildSpot(
   t: Turn,
@@ -103,7 +103,7 @@ function isDepositFree(t: Turn, tx: number, ty: number, w: number, h: number): b
   );
 }
 
-/** The rules of the ground, the cheapest and the most often broken first. */
+/** Checks the rules that are cheapest and most often broken first. */
 function isSiteGood(search: Search, tx: number, ty: number): boolean {
   const { t, w, h } = search;
   return (
@@ -130,7 +130,7 @@ function islandLookup(): BodyLookup | null {
   return match.islandMaps ? landBodyAt : null;
 }
 
-/** The lot is kept for the Tech Center, with room for its neighbours' clear tiles. */
+/** Whether a footprint, with the free tiles around it, touches the lot that is kept for the Tech Center. */
 function touchesTechLot({ t, w, h, lane }: Search, tx: number, ty: number): boolean {
   const lot = t.economy.tcLot;
   if (!lot) return false;
@@ -187,7 +187,7 @@ function isRough(index: number): boolean {
   return !!ground.tileMap && ground.tileMap[index] !== T_GRASS;
 }
 
-/** A building stands there, or waits to. */
+/** Whether a building stands on a tile or is queued for it. */
 function isTaken(index: number): boolean {
   return isBuiltOn(index) || !!ground.placementHold?.[index];
 }
@@ -196,7 +196,7 @@ function isBuiltOn(index: number): boolean {
   return !!ground.buildingGrid?.[index];
 }
 
-/** Nothing may crowd a building that wants lanes, and such a building crowds nothing. */
+/** Whether a tile next to the footprint is taken although the new building, or the one on that tile, wants a lane. */
 function blocksLane(index: number, { lane, laneTiles }: Search): boolean {
   return isTaken(index) && (lane || !!laneTiles?.has(index));
 }
@@ -214,7 +214,7 @@ function isBuiltOnOrReserved(index: number, reserved: ReadonlySet<number> | null
 /** Which top-left tiles the running room test has tried; shared by all sides. */
 let aiRoomSeen = new Uint8Array(0);
 
-/** False only when no search for a footprint can find anything, which spares a full base its searches. */
+/** Whether a search for a footprint could succeed at all; in a full base, asking this saves the searches. */
 export function aiTurretRoom({ side, walls, buildings }: Turn, w: number, h: number): boolean {
   const { MAP_W, MAP_H } = ground;
   const own = buildings;
@@ -279,7 +279,7 @@ function aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bodyAt: Bo
   return theirs;
 }
 
-/** Whether several buildings have been lost around a point, in tiles, lately. */
+/** Whether several buildings have lately been lost around (tx, ty). */
 export function aiHotSpot(losses: readonly LossSpot[], tx: number, ty: number, now: number): boolean {
   let near = 0;
   for (const { x, y, t } of losses) {

@@ -29,9 +29,9 @@ const COAST_TRIES = 15;
 /** Distance between defences and the middle of the base in each phase, in tiles. Artillery stands farther back. */
 const RING: Readonly<Record<Phase, readonly [inner: number, outer: number]>> = { 1: [4, 10], 2: [5, 14], 3: [6, 18] };
 const ARTILLERY_RING: typeof RING = { 1: [3, 7], 2: [3, 11], 3: [3, 15] };
-/** Ground defences follow the front of the base outward, but no farther than this. */
+/** Ground defences follow the front of the base up to this far out, in tiles. */
 const AI_TURRET_FRONTIER_MAX = 46;
-/** Buildings within this angle to either side of a direction lie that way. */
+/** A building lies in a direction if it is within this angle to either side of it. */
 const FRONT_ANGLE = 0.5;
 
 const CHOKE_SHARE = 0.35;
@@ -40,7 +40,7 @@ const FRONT_SHARE = 0.66;
 
 /** A launcher is sited for the reach of its second level, less a margin. */
 const AI_LAUNCHER_REACH = (UPGRADE_DATA.MISSILE_LAUNCHER?.range?.[1] ?? 0) - 8;
-/** Land this near to water is coast. */
+/** Land within this many tiles of water is coast. */
 const COAST = 3;
 
 const AIR_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>(['AA_TURRET', 'SAM_TOWER']);
@@ -179,14 +179,14 @@ function aimAtPlants({ t }: TurretOrder): Aim | null {
   return spot && { ...spot, how: 'power' };
 }
 
-/** The narrow place nearest the threat. */
+/** The choke point whose direction is nearest to the threat's. */
 function aimAtChoke({ t, base }: TurretOrder): Aim {
   const { chokePoints, threatBearing } = t.economy;
   let choke = chokePoints[0];
   let least = Number.POSITIVE_INFINITY;
   for (const candidate of chokePoints) {
     const bearing = Math.atan2(candidate.y - base.ty, candidate.x - base.tx);
-    // With no threat known all are equal, and the first will do.
+    // Without a known threat all are equal, and the first one is taken.
     const off = threatBearing === null ? 0 : Math.abs(turnBetween(bearing, threatBearing));
     if (off >= least) continue;
     choke = candidate;
@@ -246,7 +246,7 @@ function isAlive({ dead }: Building): boolean {
 // ---------------------------------------------------------------- the coast
 
 let coastalTiles: ReadonlySet<number> = new Set();
-/** The map it was made from. */
+/** The `tileMap` from which `coastalTiles` was made. */
 let coastalMap: Uint8Array | null = null;
 
 /** The indices of every land tile near water. */

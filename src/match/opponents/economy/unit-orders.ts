@@ -7,8 +7,8 @@ import type { Turn } from '../turn';
 import { aiArmyCap } from './wealth';
 
 /**
- * The only way a pass orders a unit: pays, and refuses without power, deck space or army room. The caller has asked
- * whether the side can afford it, and how long the queue may get.
+ * Passes order units only through this function. It pays, and returns false without power, deck space or army room. The
+ * caller has checked the price and the length of the queue.
  */
 export function queueUnit(t: Turn, producer: Entity, type: UnitType): boolean {
   if (producer.isBuilding && t.capLeft <= 0) return false;

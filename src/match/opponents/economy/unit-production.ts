@@ -10,7 +10,7 @@ import { AI_CALM_SURGE_RATE } from './wealth';
 
 /** Seconds between two production passes in each phase. */
 const PRODUCE_INTERVAL: Readonly<Record<Phase, number>> = { 1: 2, 2: 1.5, 3: 1 };
-/** Banks above which a side orders faster, and the share of the interval that is left. */
+/** With more oil than `bank`, a side waits only this share of the interval. */
 const RICH_PACE = [
   { bank: 2000, share: 0.4 },
   { bank: 1000, share: 0.6 },
@@ -20,8 +20,8 @@ const EARLY_BANK = 600;
 const EARLY_SHARE = 0.4;
 
 /**
- * Orders units at every producer. Runs every turn and minds its own clock. What was saved for comes first, and while
- * the side still saves, nothing else is bought.
+ * Orders units at every producer. Called every turn, but acts only once in each interval. What was saved for comes
+ * first, and while the side still saves, nothing else is bought.
  */
 export function produceUnits(t: Turn): void {
   const { pDef, economy } = t;
@@ -29,7 +29,7 @@ export function produceUnits(t: Turn): void {
   if (!isReady(t, interval)) return;
   t.capLeft = armyRoom(t);
   const isFull = t.capLeft <= 0;
-  // A full army of a defender still keeps up its missile defence.
+  // A defender whose army is full still buys missile defence.
   const onlyBatteries = isFull && !!(pDef.calm || pDef.turtle) && economy.unitProduceTimer > interval;
   if (isFull && !onlyBatteries) return;
   economy.unitProduceTimer = 0;
@@ -65,7 +65,7 @@ function holdForSaving(t: Turn): boolean {
   return saving.savingForTech;
 }
 
-/** Training goes on beside these reserves: it only leaves them in the bank. */
+/** Training goes on while these reserves are kept: it only leaves their oil unspent. */
 function logReserves({ side, saving }: Turn): void {
   const bank = Math.floor(getOil(side));
   const { derrickReserve, cbReserve, cbGoal } = saving;

@@ -22,11 +22,11 @@ import { AI_DERRICK_UPGRADE_MARGIN, aiUpgradeCap } from './saving';
 const REPAIR_BELOW = 0.85;
 const REPAIR_BANK = 200;
 
-/** With more oil than this, extractors are upgraded from level 1, and from level 2. An economist invests sooner. */
+/** The oil needed to upgrade an extractor from level 1, and from level 2. Some sides invest sooner. */
 const EXTRACTOR_FLOORS = [400, 600] as const;
 const ECONOMIST_FLOORS = [250, 400] as const;
 
-/** From which phase and above which bank the power plants are upgraded. */
+/** The phase from which, and the oil above which, the power plants are upgraded. */
 const PLANTS: readonly { type: BuildingType; phase: Phase; bank: number }[] = [
   { type: 'POWER_PLANT', phase: 2, bank: 800 },
   { type: 'NUCLEAR_PLANT', phase: 3, bank: 1500 },
@@ -71,8 +71,8 @@ const NOT_IN_ORDER: ReadonlySet<BuildingType> = new Set<BuildingType>([
 ]);
 
 /**
- * Repairs what is damaged and upgrades what is worth it. Runs right after a build check. Whatever pays for itself comes
- * first; repairs go on even while the bank is frozen.
+ * Repairs what is damaged and upgrades what is worth it. Runs right after a build check. Upgrades that pay for
+ * themselves come first; repairs go on even while the side saves.
  */
 export function repairAndUpgrade(t: Turn): void {
   const isFrozen = t.saving.savingForTech;
@@ -180,7 +180,7 @@ interface SplitterQuota {
   wanted: number;
 }
 
-/** Counts, when it is first asked, the Splitters that the side holds and wants. */
+/** Returns a function that counts, at its first call, the Splitters that the side holds and wants. */
 function makeSplitterQuota(t: Turn): () => SplitterQuota {
   let quota: SplitterQuota | null = null;
   return () => {
@@ -207,7 +207,7 @@ function upgradeIfPaid(t: Turn, building: Building): boolean {
   return cost !== undefined && canAfford(t, cost) && startUpgrade(t, building, cost, upgradeLevel);
 }
 
-/** The only way a pass starts an upgrade; false when the profile doesn't go that far. The caller checks the bank. */
+/** The only way a pass starts an upgrade; false when the profile doesn't go that far. The caller checks the oil. */
 export function startUpgrade(t: Turn, building: Building, cost: number, level: number): boolean {
   const { type } = building;
   const next = level + 1;

@@ -19,7 +19,7 @@ const AI_WALL_PER_CHECK = 2;
 /** Turrets that come before any wall. */
 const MIN_GUARDS = 2;
 
-/** Builds and tends the wall ring, a few tiles at a time; answers how many walls were queued. */
+/** Builds and maintains the wall ring, a few tiles at a time; returns how many walls were queued. */
 export function aiWallStep(t: Turn, defLeftOver: boolean): number {
   const { pDef, walls, saving } = t;
   if (!pDef.wallRing) return 0;
@@ -132,7 +132,7 @@ function isTaken(tile: number): boolean {
   return !!ground.buildingGrid?.[tile] || aiWallHeld(tile);
 }
 
-/** Buys the picked walls, as long as the next turret stays affordable; answers how many. */
+/** Buys the picked walls, as long as the next turret stays affordable; returns how many. */
 function queueWalls(t: Turn, picked: readonly number[]): number {
   const { side, walls } = t;
   let queued = 0;
@@ -152,7 +152,7 @@ function queueWalls(t: Turn, picked: readonly number[]): number {
 
 // ---------------------------------------------------------------- letting go
 
-/** Whether a wall of the plan stands or waits to. */
+/** Whether a wall of the plan stands or is queued. */
 function aiWallAnyBuilt(t: Turn): boolean {
   const { walls, buildings } = t;
   if (aiQueuedCount(t, 'WALL') > 0) return true;

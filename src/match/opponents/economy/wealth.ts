@@ -1,18 +1,18 @@
 import type { Unit } from '../../world/entity';
 import { AI_PERSONALITIES, type Personality, type PersonalityKey } from '../../world/personalities';
 
-/** The bank at which the first tier of wealth begins; every doubling is a tier more. */
+/** The oil at which the first tier of wealth begins; every doubling is a tier more. */
 const AI_RICH_BANK = 12000;
 const AI_RICH_MAX = 6;
-/** What each tier adds to the army of a calm side whose war chest is open. */
+/** What each tier adds to the army cap of a calm side that is provoked or very rich. */
 const AI_RICH_ARMY_STEP = 20;
-/** A calm side with more oil than this opens its war chest even at peace. */
+/** A calm side saves its oil for a war. With more than this, it enlarges its army even at peace. */
 export const AI_CALM_CHEST_CAP = 60000;
 /** How many times as often a provoked calm side trains. */
 export const AI_CALM_SURGE_RATE = 2;
 /** The tier from which an island side with a full home may outgrow its caps. */
 export const AI_ISLE_CAP_TIER = 2;
-/** Ships and ground units slower than this, in px/s, would hold a calm side's wave up. */
+/** Ships and ground units slower than this, in px/s, don't go with a calm side's wave. */
 const AI_CALM_WAVE_MIN_SPEED = 20;
 
 /** A side's tier of wealth for the oil that it has, 0 to 6. */
@@ -21,12 +21,12 @@ export function aiRichTier(oil: number): number {
   return Math.min(AI_RICH_MAX, 1 + Math.floor(Math.log2(oil / AI_RICH_BANK)));
 }
 
-/** How many units a side may have; 0 is no limit. `surge` is an opened war chest. */
+/** How many units a side may have; 0 is no limit. `surge`: a calm side is provoked or very rich. */
 export function aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge: boolean, isleExtra: number): number {
   const { armyCap = 0, calm } = pDef;
   if (armyCap === 0) return 0;
   if (!calm) return armyCap + isleExtra;
-  // A calm side's oil is its war chest: until that is opened, it is no reason for a larger army.
+  // A calm side saves its oil for a war: at peace, much oil alone is no reason for a larger army.
   return surge ? armyCap + AI_RICH_ARMY_STEP * richTier : armyCap;
 }
 

@@ -40,7 +40,7 @@ const HEAVY_HP = 900;
 
 // ---------------------------------------------------------------- what an army is made of
 
-/** Sorts units into the buckets that counter-building answers. */
+/** Counts units by kind, so that production can answer what the enemy has. */
 export function aiCompCount(units: readonly Unit[]): CompositionBucket {
   const bucket: CompositionBucket = {
     airCount: 0,

@@ -3,14 +3,14 @@ import type { Building, Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import type { SideKey } from '../../world/match-setup';
 
-/** Which parts of the map one side's eyes covered in the latest sighting pass. */
+/** Which parts of the map a side saw in its latest sighting pass. */
 export interface AIVisionGrid {
   /** In cells of two by two tiles. */
   w: number;
   h: number;
   /** The number of the last pass that saw the cell; 0 is never. */
   grid: Uint32Array;
-  /** One more than the largest radius stamped from this cell in the running pass. */
+  /** One more than the largest radius lit from this cell in the running pass. */
   srcR: Uint8Array;
   pass: number;
 }
@@ -32,7 +32,7 @@ export interface FoeSpawn {
   y: number;
   /** When the opponent last looked at it; -1 is never. */
   seenAt: number;
-  /** When it last aimed a warhead or a silo round there on a guess. */
+  /** When it last fired a warhead there on a guess, and when a missile without one. */
   nukedAt: number;
   shotAt: number;
 }

@@ -18,7 +18,7 @@ const INTEL_FRESH_S = 180;
 /** Seconds for which a sighted army's size is believed, and in which the belief then drifts to the own army's size. */
 const INTEL_ARMY_HOLD_S = 120;
 const INTEL_ARMY_DRIFT_S = 120;
-/** What one pass weighs in the mix of a rival's army. */
+/** The weight of one pass in the remembered mix of a rival's army. */
 const INTEL_MIX_ALPHA = 0.3;
 /** A pass that sees fewer units than believed lowers the belief by this share of the difference. */
 const INTEL_GLIMPSE_PULL = 0.02;
@@ -136,7 +136,7 @@ function aiIntelBelief(record: IntelSideRecord | undefined, ownArmy: number, now
   return record.army + (ownArmy - record.army) * Math.min(1, Math.max(0, drift));
 }
 
-/** The largest share of each kind of army seen in any of the sides, and how much their launchers threaten; 0 to 1. */
+/** The largest shares of aircraft, ships and armour in any side's army, and the threat of their launchers; 0 to 1. */
 export function aiIntelThreatProfile(
   { knowledge }: Turn,
   sides: readonly SideKey[],
@@ -179,7 +179,7 @@ export function aiIntelBuildings(t: Turn): IntelBuildingSummary {
     if (counted && !(isInformed && INTEL_PARTIAL_TYPES.has(known.type))) sum[counted] += weight;
   }
   if (isInformed) countExactly(sum, side);
-  // One old record still reads as 1: "none at all" has a meaning of its own.
+  // Half a building counts as 1: only 0 means that none is known.
   for (const key of ['shields', 'aa', 'derricks', 'launchers', 'total'] as const) sum[key] = Math.round(sum[key]);
   return sum;
 }

@@ -27,7 +27,7 @@ const SECTORS_ACROSS = 6;
 
 /** Seconds for which a sighted enemy unit is remembered. */
 const AI_SEEN_UNIT_S = 180;
-/** Seconds for which a missile threat keeps the side's missile defence awake. */
+/** Seconds for which a missile threat counts as recent. */
 const AI_MISSILE_THREAT_MEMORY = 300;
 /** Seconds after a hit on its base, and after a silo missile on it, in which a side fires back on a guess. */
 const AI_GUESS_HIT_S = 60;
@@ -96,7 +96,7 @@ function sectorOf({ x, y }: Building): number {
   return row * SECTORS_ACROSS + column;
 }
 
-/** A building that has fallen unseen is believed to stand until somebody looks at the spot again. */
+/** A building that has fallen unseen is believed to stand until the side sees the spot again. */
 function reviewKnownBuildings(t: Turn, vision: AIVisionGrid): void {
   const { now, knowledge } = t;
   const memory = knowledge.knownEnemyBldgMap;
@@ -151,7 +151,7 @@ function lightFrom(vision: AIVisionGrid, friends: readonly Entity[]): void {
   }
 }
 
-/** Lights the disc around a point, unless one as large was lit from the same cell in this pass: armies stand close. */
+/** Lights the disc around a point, unless one as large was lit from its cell already: armies stand close together. */
 function aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): void {
   if (!(tiles > 0)) return;
   const { w, h, grid, srcR, pass } = vision;
@@ -196,7 +196,7 @@ export function aiCanTarget(t: Turn, e: Entity | Missile | null): boolean {
   return aiKnows(t, e) && !(e && isEntity(e) && e.isBuilding && isInRuins(e.side));
 }
 
-/** The same with the ruins of a beaten rival, whose guns and shields still work. */
+/** Whether an opponent sees or knows something; ruins of a beaten rival count: their guns and shields still work. */
 export function aiKnows({ side, knowledge }: Turn, e: Entity | Missile | null): boolean {
   if (!e || areAllies(side, e.side)) return false;
   if (!isEntity(e)) return aiVisSees(knowledge.vision, e.x, e.y);
@@ -209,7 +209,7 @@ function isEntity(target: Entity | Missile): target is Entity {
   return 'isBuilding' in target;
 }
 
-/** Whether the opponent that plays `side` sees or knows a target; undefined for a side without one. */
+/** Whether the opponent that plays `side` sees or knows a target; undefined when no opponent plays it. */
 export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined {
   const t = opponentOf(side);
   return t && aiKnows(t, target);
@@ -223,7 +223,7 @@ export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   const stealth = e.isBuilding ? undefined : e.def.stealth;
   if (!stealth) return true;
   const reach = stealth * TILE;
-  // The caller may be walking a result of the same grid.
+  // A copy, as the caller may be looping over a result of the same grid.
   return combatQueryCopy(e.x, e.y, reach).some((friend) => {
     if (friend.dead || friend.side === 'neutral' || !areAllies(side, friend.side)) return false;
     return (friend.x - e.x) ** 2 + (friend.y - e.y) ** 2 <= reach * reach;

@@ -18,17 +18,17 @@ import { centreOf } from './wave-launch/prongs';
 import { aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
 
 /*
- * A wave that knows no target doesn't stay home. It marches on a rival's start, which everybody knows from the outset,
- * fights what it meets, and what it sees there gives the next wave its targets.
+ * A wave that knows no target doesn't stay home. It marches to a rival's start, which everybody knows, and fights what
+ * it meets. What it sees there gives the next wave its targets.
  */
 
-/** Seconds for which a start counts as freshly looked at. */
+/** Seconds for which a start counts as seen lately. */
 const AI_SCOUT_FRESH_S = 150;
-/** More than any distance on a map, in pixels: it puts fresh starts last, the one seen longest ago first. */
+/** More than any distance on a map, px. Starts seen lately sort behind all others, the oldest sighting first. */
 const FRESH_KEY = 1e9;
 /** How far from the start the units spread, in pixels. */
 const SPREAD = 2 * TILE;
-/** Seconds until the next march when no unit of this one has a speed. */
+/** How many seconds a march takes when none of its units has a speed. */
 const MARCH_S = 120;
 
 /** Sends a wave at a rival's start when no target is known; `want` is the preferred rival. */
@@ -91,7 +91,7 @@ function march(t: Turn, sent: readonly Unit[], start: FoeSpawn): void {
   }
   aiWaveNote(t, sent.length, aiBuildingKills(side));
   for (const unit of sent) {
-    // A ship goes as near as its water does.
+    // A ship goes to the nearest point of its own water.
     const { x, y } = aiHomePoint(unit, start.x, start.y);
     queueMove(t, unit, { x: x + randomOffset(), y: y + randomOffset() });
   }

@@ -9,14 +9,14 @@ import { aiTargetHpFrac, aiTargetPriority, aiTargetScore } from './target-choice
 import { aiWaveCanHit } from './unit-roles';
 import { aiWaveEligible } from './wave-orders';
 
-/** Idle warships that make a raid; fewer keep watch at home. */
+/** Idle warships that make a raid; fewer stay at home. */
 const LEAST_SQUADRON = 3;
-/** Every owner counts as having this many buildings: only a badly hurt Command Center is a finishing blow. */
+/** Taken as every owner's number of buildings, so that only a badly hurt Command Center counts as a finishing blow. */
 const MANY_BUILDINGS = 99;
 
 /**
- * Sends the idle warships of a land map to shell what they can reach from their water. The waves there march without
- * them, while between islands they sail along.
+ * Sends the idle warships of a land map to shell what they can reach from their water. Waves take no ships there;
+ * between islands they do.
  */
 export function raidCoasts({ idle }: Turn, known: readonly Building[]): void {
   if (match.islandMaps) return;

@@ -24,14 +24,14 @@ import { AI_WAVE_COMMIT_MAX } from './wave-orders';
 
 /** The longest time for which a unit counts as retreating, in match seconds. */
 const AI_RETREAT_MAX = 30;
-/** Below this share of its health a unit breaks off; above the other one it is fit again. */
+/** Below the first share of its health a unit falls back; above the second one it is fit again. */
 const RETREAT_BELOW = 0.22;
 const FIT_ABOVE = 0.6;
 /** A unit this near to a building of its side doesn't fall back, in tiles. */
 const AT_HOME = 4;
 /** How far units scatter around the building to which they fall back, in pixels. */
 const RETREAT_SCATTER = 100;
-/** This many units breaking off at once count as a lost wave. */
+/** This many units that fall back at once count as a lost wave. */
 const LOST_WAVE = 3;
 
 /** Pulls badly damaged units back and releases those that have recovered. Runs every 0.5 s. */
@@ -180,7 +180,7 @@ export function reengageIdle(t: Turn): void {
   const base = { x: t.bx, y: t.by };
   for (let i = 0; i < t.idle.length; i++) {
     const unit = t.idle[i];
-    // An earlier pass of this turn may have found it something to do.
+    // An earlier pass of this turn may have given it an order.
     if (unit.dead || unit.state !== 'idle' || notesOn(unit).aiRetreating || unit.type === 'SPY_DRONE') continue;
     if (isWithin(unit, base, FAR_OUT)) continue;
     if (aiIsFleetEscort(unit) || unit.def.carrier || aiCarrierHomed(unit)) continue;

@@ -9,8 +9,8 @@ import type { WaveNote } from './memory';
 import { aiCarrierHomed } from './unit-roles';
 
 /*
- * An opponent keeps account of its waves. Late in a match, after a few small ones that achieved little, it holds the
- * next one back until it is large; and a group that is losing far from home is called back as a whole.
+ * An opponent remembers its waves. Late in a match, after a few small ones that achieved little, it holds the next one
+ * back until it is large; and a group that is losing far from home is called back as a whole.
  */
 
 // ---------------------------------------------------------------- the account
@@ -23,7 +23,7 @@ export function aiBuildingKills(side: SideKey): number {
   return (side !== 'neutral' && sides.gameStats[side]?.buildingsDestroyed) || 0;
 }
 
-/** Writes down that a wave left. Parts of it that go their own ways at the same moment are one wave. */
+/** Writes down that a wave left. Groups that leave at the same moment count as one wave. */
 export function aiWaveNote({ now, military }: Turn, size: number, kills: number): void {
   military.hasAttacked = true;
   const history = military.waveHist;
@@ -46,12 +46,12 @@ const AI_ESCALATE_WINDOW = 600;
 const AI_ESCALATE_AFTER = 3;
 const AI_ESCALATE_SMALL = 20;
 const AI_ESCALATE_WAVE_KILLS = 2;
-/** The smallest escalated wave, and the seconds after which it goes with what it has. */
+/** The smallest escalated wave, and the seconds after which it leaves even if it is smaller. */
 const AI_ESCALATE_MIN = 24;
 const AI_ESCALATE_MASS_MAX_S = 150;
 const MASS_LOG_EVERY_S = 30;
 
-/** The size of wave to mass for after small waves have achieved nothing; 0 for none. */
+/** The size that the next wave should reach, after small ones have achieved nothing; 0 for any size. */
 export function aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: number): number {
   if (now < AI_ESCALATE_AT) return 0;
   const waves = hist.filter(({ t }) => now - t <= AI_ESCALATE_WINDOW).slice(-AI_ESCALATE_AFTER);
@@ -94,7 +94,7 @@ export function massForWave(t: Turn, force: number, wanted: number): boolean {
 
 // ---------------------------------------------------------------- lost attacks
 
-/** How far out, in tiles, attackers count as a group of their own, and how many make one. */
+/** Attackers at least this far out, in tiles, count as a group of their own if there are at least this many. */
 const FAR_OUT = 25;
 const LEAST_GROUP = 4;
 /** Below the first share of its health a unit is badly hurt; with more than the second share hurt, a group has lost. */

@@ -15,11 +15,11 @@ import type { Turn } from '../turn';
 import { aiIsFleetEscort } from './unit-roles';
 
 /*
- * A ship with an interceptor battery is worth more behind the fleet than in it: it keeps station there and lets its
- * interceptors aim themselves. A calm side holds its whole fleet off its own shore.
+ * A ship with an interceptor battery is worth more behind the fleet than in it: it stays there, and its interceptors
+ * find their own targets. A calm side keeps its whole fleet near its own shore.
  */
 
-/** How far from its station a ship may drift before it is moved up, in pixels. */
+/** How far from its station a ship may be before it is sent back there, in pixels. */
 const AI_ESCORT_HOLD = 5 * TILE;
 /** A ship in a fight stays in it while it is this near to its station, in pixels. */
 const FIGHT_HOLD = 2 * AI_ESCORT_HOLD;
@@ -84,7 +84,7 @@ function nearest(candidates: readonly Entity[], x: number, y: number): Entity | 
 
 // ---------------------------------------------------------------- a calm side's picket
 
-/** A picket that moves less than this isn't logged as a new one, in pixels. */
+/** The picket is where a calm side's fleet waits. When it moves less than this, in pixels, it isn't logged again. */
 const SAME_PICKET = 4 * TILE;
 const AI_CALM_PICKET_HOLD = 5 * TILE;
 /** A fleet of `n` ships needs a circle with this radius, in pixels, times the root of `n`. */
@@ -92,11 +92,11 @@ const ROOM_PER_SHIP = 1.4 * TILE;
 /** The share of that circle's radius by which its ships spread on each axis. */
 const SPREAD = 0.6;
 
-/** Sends the idle ships of the home fleet to their picket, and answers where that is. */
+/** Sends the idle ships of the home fleet to their picket, and returns its place. */
 function holdPicket(t: Turn, ships: readonly Unit[], fleet: readonly Unit[], bearing: number): Point | null {
   const { side, military } = t;
   const home = getLivingBuilding(t.cmdCenter);
-  // A picket on other water would only freeze the ships at the shore of their own.
+  // Ships that are sent to a picket on another water would only get stuck at the shore of their own.
   const waters = new Set(ships.map(waterOf));
   const isOurWater = (tx: number, ty: number) => getTile(tx, ty) === T_WATER && waters.has(seaBodyAt(tx, ty));
   const tile =
@@ -118,7 +118,7 @@ function holdPicket(t: Turn, ships: readonly Unit[], fleet: readonly Unit[], bea
   return picket;
 }
 
-/** How far from the picket a ship may lie. With less room, the outer ships would push inward for ever. */
+/** How far from the picket a ship may stay. With less room, the outer ships would push inward for ever. */
 function picketRoom(ships: number): number {
   return Math.max(AI_CALM_PICKET_HOLD, ROOM_PER_SHIP * Math.sqrt(ships));
 }

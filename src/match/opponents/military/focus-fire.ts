@@ -19,12 +19,12 @@ const DISTANCE_HALF = 12 * TILE;
 /** No more defenders are sent at an enemy once their fire power is this many times its health. */
 const OVERKILL = 1.5;
 
-/** What makes an enemy urgent, besides its fire power. */
+/** What makes an enemy urgent, besides its fire power: little health, and an attack on a building. */
 const WEAK_HP = 0.4;
 const WEAK_BONUS = 20;
 const SIEGE_BONUS = 30;
 
-/** The fire power already sent at each enemy, and which units can get at it; in the order of the sorted enemies. */
+/** For each of the sorted enemies: the fire power already sent at it, and which units can get at it. */
 const booked: number[] = [];
 const memos: EngageMemo[] = [];
 
@@ -89,7 +89,7 @@ function assign(defender: Unit, enemies: readonly Unit[], scores: ReadonlyMap<nu
   for (let i = 0; i < enemies.length; i++) {
     const enemy = enemies[i];
     const score = scoreOf(scores, enemy);
-    // Distance only lowers a score, and the rest of the list has lower ones.
+    // No later enemy can be better: the list is sorted by score, and distance only lowers a score.
     if (score <= bestValue) break;
     const distance = Math.hypot(enemy.x - defender.x, enemy.y - defender.y);
     if (distance > DEFENCE_RADIUS && isTooFastFor(defender, enemy)) continue;

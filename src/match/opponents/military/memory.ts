@@ -5,7 +5,7 @@ import { AI_PERSONALITIES, type PersonalityKey } from '../../world/personalities
 import { randomBetween } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 
-/** The enemy composition that counter-building answers. */
+/** What the enemy fields, by kind. Production answers it. */
 export interface PlayerComposition {
   infantry: number;
   vehicles: number;

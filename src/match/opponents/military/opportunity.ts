@@ -31,7 +31,7 @@ const LEAST_GROUP = 3;
 const CHANCE_RADIUS = 20 * TILE;
 const LOOKS = 0.3;
 
-/** Lets idle units strike an enemy building near them. Runs every turn and draws its own chance. */
+/** Lets idle units strike an enemy building near them. Runs every turn, but mostly does nothing. */
 export function opportunityAttack(t: Turn): void {
   const { pDef, directive, knowledge } = t;
   if (t.phase < 2 || pDef.turtle || directive?.attackHold || random() >= LOOKS * t.dt) return;
@@ -56,7 +56,7 @@ export const AI_LAUNCHER_STRIKE_EVERY = 20;
 export const AI_LAUNCHER_STRIKE_MAX = 8;
 const LEAST_HUNTERS = 2;
 
-/** Sends a strike group at an enemy launcher. Runs every turn and minds its own clock. */
+/** Sends a strike group at an enemy launcher, at most every `AI_LAUNCHER_STRIKE_EVERY` seconds. */
 export function huntLaunchers(t: Turn): void {
   const { now, military } = t;
   if (!t.directive?.huntLaunchers || t.pDef.calm) return;

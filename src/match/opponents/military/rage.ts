@@ -14,13 +14,13 @@ import { aiWaveHitter } from './unit-roles';
 import { launchAttack } from './wave-launch';
 
 /*
- * Every opponent keeps a meter of its anger. Blows at home fill it; when it is full, everything that can be spared
- * goes out in one wave, and then the meter rests. For a turtle this is how its army leaves home.
+ * Every opponent keeps a meter of its anger. Attacks on its home fill it; when it is full, everything that can be
+ * spared goes out in one wave, and then the meter rests. For a turtle this is how its army leaves home.
  */
 
-/** Up to this many units a rage wave needs a full meter, and a directive can hold the army back. */
+/** With up to this many units, a rage wave needs a full meter, and a directive can hold the army back. */
 export const AI_RAGE_STOCK_FROM = 150;
-/** Each further unit lowers the bar by one part in this many, down to this share of the threshold. */
+/** This many further units would lower the bar to 0, but it stays at this share of the threshold or more. */
 const AI_RAGE_STOCK_SPAN = 400;
 const AI_RAGE_STOCK_FLOOR = 0.35;
 /** Seconds without another rage wave after water has turned one back. */
@@ -51,7 +51,7 @@ export function aiRageBar(threshold: number, armySize: number, calm: boolean): n
   return Math.round(threshold * share);
 }
 
-/** Fills the rage meter and unleashes the wave. Runs every turn and minds its own clock. */
+/** Fills the rage meter, and unleashes the wave when it is full enough. Runs every turn. */
 export function updateRage(t: Turn): void {
   const { pDef, military } = t;
   if (!pDef.counterAttack) return;

@@ -13,9 +13,7 @@ import { aiLandReachable } from './reach';
 import { aiAirReady } from './unit-roles';
 import { aiWaveEligible, isCommitted } from './wave-orders';
 
-/*
- * Between the waves a few quick units go at the enemy's income, where it is least guarded. A turtle never raids.
- */
+/* Between the waves, a few quick units attack the enemy's income where it is least guarded. A turtle never raids. */
 
 // ---------------------------------------------------------------- harassment
 
@@ -31,7 +29,7 @@ interface RaidTargets {
   known: readonly Building[];
 }
 
-/** How each kind of raider goes about it; the place in the table is the kind's number. */
+/** The kinds of raids; `lastHarassType` is an index into this table. */
 const RAIDS: readonly {
   least: number;
   fits: (unit: Unit, t: Turn) => boolean;
@@ -63,7 +61,7 @@ const RAIDS: readonly {
 ];
 const NO_RAID = -1;
 
-/** Sends a few fast units at the enemy's economy when `harassTimer` has run out. Runs every turn and re-arms it. */
+/** Sends a few fast units at the enemy's economy when `harassTimer` has run out, and restarts it. Runs every turn. */
 export function harassmentRaid(t: Turn): void {
   const { military } = t;
   if (military.harassTimer > 0 || t.phase < 2 || t.pDef.turtle) return;
@@ -106,7 +104,7 @@ function sortRaiders(t: Turn): Unit[][] {
   return raiders;
 }
 
-/** Any kind that has enough raiders, but not the last one again while there is another. */
+/** A random kind of raid with enough raiders, but not the last kind again while there is another. */
 function chooseKind(raiders: readonly Unit[][], last: number | null): number {
   const able = RAIDS.map((_, kind) => kind).filter((kind) => raiders[kind].length >= RAIDS[kind].least);
   const fresh = able.filter((kind) => kind !== last);
@@ -137,14 +135,14 @@ function send(raiders: readonly Unit[], most: number, target: Building): void {
 
 // ---------------------------------------------------------------- from the air
 
-/** Seconds between two air raids, and what chance adds. */
+/** Seconds between two air raids, plus at most this at random, in each phase. */
 const AIR_RAID_S = { 1: [50, 20], 2: [50, 20], 3: [35, 15] } as const;
 const LEAST_AIRCRAFT = 2;
 const MOST_AIRCRAFT = 4;
 /** A target counts as this far from anti-air when none is known, in pixels. */
 const UNGUARDED = 9999;
 
-/** Sends aircraft at the enemy. Runs every turn and minds its own clock. */
+/** Sends aircraft at the enemy. Runs every turn, but acts only when `airRaidTimer` has run out. */
 export function airRaid(t: Turn): void {
   const { phase, military } = t;
   military.airRaidTimer -= t.dt;

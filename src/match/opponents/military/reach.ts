@@ -8,8 +8,8 @@ import type { PendingAttackOrder } from './memory';
 
 /*
  * On a map cut by water, an order to a place without a way there comes back as an empty path, and a unit that is
- * ordered there again and again freezes on its shore. These tests answer as the path search would, from the numbers
- * of the landmasses and waters, without running it.
+ * ordered there again and again freezes on its shore. These tests predict the path search without running it: they
+ * compare the labels of landmasses and waters.
  */
 
 /** How far around a goal the path search looks for ground to stand on, in tiles. */
@@ -104,7 +104,7 @@ function aiLandAttackOk(u: Unit, t: Entity): boolean {
   return aiLandGoalOk(u.x, u.y, t.x, t.y);
 }
 
-/** The near shore, where a land unit goes in place of a point it can't reach. */
+/** Where a land unit goes instead of a point that it can't reach: the shore of its own land. */
 export function aiLandStandIn(ux: number, uy: number, x: number, y: number): Point | null {
   const home = landBodyAt(tileOf(ux), tileOf(uy));
   if (home === 0) return null;
@@ -147,7 +147,7 @@ interface UnitBuckets {
   out: Unit[];
 }
 
-/** More rows than any map has. */
+/** More rows than any map has, so that each cell gets a key of its own. */
 const CELL_ROWS = 100003;
 
 /** Sorts units into cells `r` pixels wide. */
@@ -162,7 +162,7 @@ export function aiUnitBuckets(units: readonly Unit[], r: number): UnitBuckets {
   return { cells, units, r, idx: [], out: [] };
 }
 
-/** The units closer than the buckets' radius to a point, in their order. The list is shared. */
+/** The units closer than the buckets' radius to a point, in their order. The next call reuses the list. */
 export function aiUnitsNear(bk: UnitBuckets, x: number, y: number): Unit[] {
   const { cells, units, r, idx, out } = bk;
   idx.length = 0;

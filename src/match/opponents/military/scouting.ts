@@ -20,13 +20,13 @@ import { aiAirReady, aiCarrierHomed } from './unit-roles';
 
 /*
  * An opponent knows only what it has seen, so it keeps looking: quick units and idle aircraft go to the parts of the
- * map from which it has heard least.
+ * map that it hasn't seen for longest.
  */
 
 /** The map is divided into this many columns and rows. */
 const SECTORS = 6;
 
-/** Sector numbers, the one heard from longest ago first. */
+/** Sector numbers, the one seen longest ago first. */
 function stalestSectors({ knowledge }: Turn): number[] {
   const seen = knowledge.fogSectors;
   return seen.map((_, sector) => sector).sort((a, b) => seen[a] - seen[b]);
@@ -39,7 +39,7 @@ function centreOf(sector: number): Point {
   };
 }
 
-/** Seconds to the next look: the least, and what chance adds. */
+/** Seconds to the next search: `least`, plus at most `spread` at random. */
 function drawPause([least, spread]: readonly [number, number]): number {
   return least + random() * spread;
 }
@@ -52,7 +52,7 @@ const LAND_PAUSE_S = { 1: [20, 15], 2: [20, 15], 3: [15, 10] } as const;
 /** A sector to which a scout was sent counts as seen this many seconds ago. */
 const ON_THE_WAY_S = 10;
 
-/** Sends land units to the sectors not seen for longest, when `scoutTimer` has run out; re-arms it. */
+/** Sends land units to the sectors not seen for longest when `scoutTimer` has run out, and restarts it. */
 export function scoutByLand(t: Turn): void {
   const { military, knowledge } = t;
   if (military.scoutTimer > 0) return;
@@ -93,7 +93,7 @@ const AIR_SCOUTS = 3;
 const AIR_SPREAD = 150;
 const AIR_PAUSE_S = { 1: [15, 10], 2: [15, 10], 3: [10, 8] } as const;
 
-/** Sends aircraft to look around. Runs every turn and minds its own clock. */
+/** Sends aircraft to look around. Runs every turn, but acts only when `airScoutTimer` has run out. */
 export function scoutByAir(t: Turn): void {
   const { military, knowledge } = t;
   military.airScoutTimer -= t.dt;
@@ -126,11 +126,11 @@ function canFly(unit: Unit): boolean {
 
 // ---------------------------------------------------------------- the patrol over the base
 
-/** Aircraft on patrol in each phase; interceptors come on top. */
+/** Aircraft on patrol in each phase, without the Rapiers. */
 const PATROL_SIZE = { 1: 2, 2: 2, 3: 4 } as const;
 const PATROL_ORDER = ['RAPIER', 'FIGHTER'];
 
-/** Keeps the standing air patrol at strength. Runs every 2 s. */
+/** Keeps enough aircraft on patrol. Runs every 2 s. */
 export function rosterAirPatrol(t: Turn): void {
   const { airPatrolIds: patrol } = t.military;
   let members = 0;

@@ -25,13 +25,13 @@ import { aiIsLandBattery } from './unit-roles';
 /** A building worth a battery: where its middle lies, and what covering it is worth. */
 type CoreBuilding = Point & { v: number };
 
-/** How far from a battery buildings are covered. */
+/** A battery covers buildings up to this far away. */
 const AI_SENTINEL_COVER = 14;
-/** A battery this close to the middle of its spot's tile is there. */
+/** A battery this close to the middle of its spot's tile has arrived. */
 const AI_SENTINEL_ARRIVE = 2;
-/** Orders toward one spot before a battery makes do with where it stands. */
+/** After this many orders toward one spot, a battery deploys where it stands. */
 const AI_SENTINEL_TRIES = 3;
-/** A battery that has hardly moved at this many checks in a row makes do with its place, too. */
+/** A battery that has hardly moved at this many checks in a row deploys where it stands, too. */
 const AI_SENTINEL_STALL = 2;
 /** A battery that leaves a spot under fire goes at least this far. */
 const AI_SENTINEL_FLEE = 8;
@@ -40,7 +40,7 @@ const AI_SENTINEL_FLEE = 8;
 interface BatteryPass {
   t: Turn;
   core: readonly CoreBuilding[];
-  /** Where each battery stands or is going, as far as that is settled. */
+  /** Where each battery stands or is going, if that is decided. */
   anchors: Map<Unit, Readonly<Point>>;
 }
 
@@ -124,7 +124,7 @@ function bringIntoPlace(pass: BatteryPass, battery: Unit): void {
   sendTo(pass, battery, spot);
 }
 
-/** Whether a moving battery may go on. When it is stuck, it has no tries left and makes do with its place. */
+/** Whether a moving battery may go on. One that is stuck gets no more tries, so that it deploys where it is. */
 function noteProgress(battery: Unit): boolean {
   const last = notesOn(battery).aiSentinelLastPos;
   notesOn(battery).aiSentinelLastPos = { x: battery.x, y: battery.y };
@@ -177,13 +177,13 @@ const AI_SENTINEL_LINK = 9;
 /** How far around each building spots are tried, and how many on each ring. */
 const AI_SENTINEL_RINGS = [3, 6] as const;
 const SPOTS_PER_RING = 8;
-/** More rows than any map has. */
+/** More rows than any map has, so that each tile gets a key of its own. */
 const ROWS = 4096;
 
 function findSpot({ core, anchors }: BatteryPass, battery: Unit, avoid: (Point & { r: number }) | null): Point | null {
   const others: Readonly<Point>[] = [];
   for (const [other, anchor] of anchors) if (other !== battery) others.push(anchor);
-  // Across water there is no way to the best of spots.
+  // A spot across water is no use: the battery can't get there.
   const home = landBodyUnder(battery);
   const isReachable = (x: number, y: number) => isWalkable(x, y, 'land') && (!home || landBodyAt(x, y) === home);
   return aiSentinelSpot(core, others, random(), isReachable, avoid);
@@ -292,7 +292,7 @@ function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number):
 
 // ---------------------------------------------------------------- how many
 
-/** Match seconds before which no battery is wanted, and none without a missile threat. */
+/** Match seconds before which no battery is wanted under a missile threat, and without one. */
 const AI_SENTINEL_EARLIEST = 240;
 const AI_SENTINEL_CALM_EARLIEST = 600;
 /** The least army and core buildings for any battery, and under threat for a third and a fourth one. */
@@ -308,7 +308,7 @@ const AI_SENTINEL_THREAT_WEIGHT = 20;
 const BANKING_TASTE = 1;
 const EAGER_TASTE = 2;
 
-/** How many batteries a base carries, given its core buildings and its armed units that are not at sea. */
+/** How many batteries a base may have, given its core buildings and its armed units that are not at sea. */
 export function aiSentinelCap(core: number, army: number, threat: boolean, now: number): number {
   if (now < AI_SENTINEL_EARLIEST || army < AI_SENTINEL_MIN_ARMY || core < AI_SENTINEL_MIN_CORE) return 0;
   if (!threat) return now >= AI_SENTINEL_CALM_EARLIEST ? 2 : 0;
@@ -323,7 +323,7 @@ export function aiSentinelWeight(cap: number, have: number | CapCount, threat: b
   return aiCappedWeight(owned, cap, isUrgent, AI_SENTINEL_WEIGHT, AI_SENTINEL_THREAT_WEIGHT);
 }
 
-/** Whether other training must leave the price of a battery; `mult` is the side's production weight for them. */
+/** Whether other purchases must leave the price of a battery; `mult` is the side's production weight for batteries. */
 export function aiSentinelSave(mult: number, have: number, cap: number, threat: boolean, island: boolean): boolean {
   if (island || mult < BANKING_TASTE || have >= cap) return false;
   return mult >= EAGER_TASTE || threat || have % 2 === 1;

@@ -15,8 +15,8 @@ import { type Cover, countCover, stockedShields } from '../strikes/silo-targets'
 import type { Turn } from '../turn';
 
 /*
- * Shadow Drones fly alone while they get through. Once most of them are shot down the side saves them up and sends them
- * in volleys, the first ones at the shields.
+ * Shadow Drones fly alone as long as enough get through. Once most of them are shot down the side saves them up and
+ * sends them in volleys, the first ones at the shields.
  */
 
 /** Seconds between two volleys, in phase 3 and before. */
@@ -28,7 +28,7 @@ const TOO_MANY_LOST = 0.5;
 /** The launchers that make a raid: at least this many, and this share of all. */
 const LEAST_RAID = 4;
 const RAID_SHARE = 0.6;
-/** Drones that one shield draws at most. */
+/** The most drones that a volley fires at one shield. */
 const MOST_PER_SHIELD = 4;
 
 /** Low ranks are hit first. Distance adds 1 for each step of this many pixels, and missile defence adds this much. */
@@ -42,7 +42,7 @@ interface Ranked {
   rank: number;
 }
 
-/** Fires Shadow Drones at what the side knows of its enemies. Runs every turn and minds its own clock. */
+/** Fires Shadow Drones at what the side knows of its enemies. Runs every turn, but fires only every few seconds. */
 export function raidWithShadowDrones(t: Turn): void {
   const { pDef, dt, military } = t;
   if (pDef.noShadowDrones) return;
@@ -109,7 +109,7 @@ function coverCost(cover: readonly Cover[], { x, y }: Building): number {
 
 // ---------------------------------------------------------------- the volley
 
-/** Spends the first drones on the shields' interceptors; answers how many launchers that took. */
+/** Fires the first drones at the shields, to use up their interceptors; returns how many launchers that took. */
 function drainShields(t: Turn, shields: readonly Building[], ready: readonly Building[]): number {
   let used = 0;
   for (const shield of shields) {

@@ -9,7 +9,7 @@ import { launchAttack } from './wave-launch';
 import { isAttackHeld } from './wave-schedule';
 
 /*
- * The army also leaves between its scheduled waves: when it has grown large, behind a warhead of its own, and when it
+ * The army also leaves between its scheduled waves: when it has grown large, after a strike with a warhead, and when it
  * crowds its base. A turtle's army never does.
  */
 
@@ -20,7 +20,7 @@ const ALL_IN_ARMY = 30;
 const LEAST_ALL_IN = 20;
 const ALL_IN_TRIES = 0.9;
 
-/** Now and then sends everything at once. Runs every turn and draws its own chance. */
+/** Now and then sends everything at once. Runs every turn, but acts only by chance. */
 export function allIn(t: Turn): void {
   if (t.pDef.turtle || t.units.length < ALL_IN_ARMY || isAttackHeld(t) || random() >= ALL_IN_TRIES * t.dt) return;
   const force = gather(t, t.units, 'allIn');
@@ -37,7 +37,7 @@ function dissolvePatrol({ military }: Turn): void {
 
 // ---------------------------------------------------------------- behind a warhead
 
-/** Seconds after the strike: the assault goes within the first window, the push within the second. */
+/** When ground forces may follow a strike, in seconds after it: the first assault, and a later push. */
 const FOLLOW_UP_S = { from: 4, until: 6 } as const;
 const PUSH_S = { from: 12, until: 30 } as const;
 /** The fewest units for either attack. */
@@ -45,7 +45,7 @@ const LEAST_BEHIND_NUKE = 4;
 /** How near to the strike a building must still stand for a push, in pixels. */
 const STRUCK_AREA = 500;
 
-/** Sends ground forces after a warhead of its own. Runs every turn. */
+/** Lets ground forces attack soon after the side's own warhead has hit. Runs every turn. */
 export function followUpNukes(t: Turn): void {
   if (t.pDef.turtle) return;
   for (const strike of t.strikes.nukeStrikeLog) {
@@ -87,7 +87,7 @@ const SWEEP_FLOOR = 8;
 /** Sends away the idle units that crowd the base. Runs every 20 s. */
 export function sweepCongestion(t: Turn): void {
   if (t.pDef.turtle || isAttackHeld(t)) return;
-  // The base may have been defended in this very turn, by units that stood idle when it began.
+  // Units that were idle when the turn began may have been sent to defend the base since then.
   const crowd = gather(t, t.idle, 'congestion').filter(
     ({ state, x, y }) => state === 'idle' && Math.hypot(x - t.bx, y - t.by) <= CROWDED_RADIUS * TILE,
   );

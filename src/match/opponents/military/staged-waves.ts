@@ -11,10 +11,7 @@ import { strikeAhead } from './staged-waves/pre-assault-nuke';
 import { launchAttack } from './wave-launch';
 import { aiWaveEligible } from './wave-orders';
 
-/*
- * A large wave doesn't trickle out of the base: it gathers on the way to the middle of the map and leaves from there
- * together.
- */
+/* The units of a large wave leave together: they gather on the way to the middle of the map and attack from there. */
 
 /** Seconds for which a wave gathers, in each phase. */
 const GATHERING_S = { 1: 6, 2: 6, 3: 3 } as const;
@@ -33,7 +30,7 @@ export function stageWave(t: Turn, force: readonly Unit[]): void {
   };
   const way = Math.hypot(rally.x - t.bx, rally.y - t.by);
   for (const unit of force) {
-    // A unit that is already farther out would only lose ground.
+    // A unit that is already farther out would have to turn back.
     if (Math.hypot(unit.x - t.bx, unit.y - t.by) > way) continue;
     sendTo(unit, { x: rally.x + aside(SPREAD), y: rally.y + aside(SPREAD) });
   }

@@ -66,23 +66,23 @@ export function aiTargetHpFrac(e: Entity): number {
 
 // ---------------------------------------------------------------- distance
 
-/** Tiles at which distance halves a target's worth, and the least share of it that distance leaves. */
+/** The distance in tiles that halves a target's worth, and the share of it that is left at any distance. */
 const AI_TARGET_DIST_HALF = 60;
 const AI_TARGET_DIST_FLOOR = 0.45;
 
-/** A building's worth after its distance. */
+/** A building's worth, lowered by its distance. */
 export function aiTargetPriority(score: number, distTiles: number): number {
   return score * Math.max(AI_TARGET_DIST_FLOOR, 1 / (1 + distTiles / AI_TARGET_DIST_HALF));
 }
 
 // ---------------------------------------------------------------- fruitless tries
 
-/** After this many failed tries in this many seconds, a building rests: for this long, at this share of its worth. */
+/** After this many failed tries in this many seconds, a building rests: for this long, it counts only this share. */
 export const AI_TGT_TRIES = 3;
 const AI_TGT_TRY_WINDOW = 180;
 export const AI_TGT_TIRED_S = 120;
 export const AI_TGT_TIRED_MULT = 0.35;
-/** The share of its health that a try must have cost the building; a hair less, as fractions rarely come out even. */
+/** The share of its health that a try must have cost the building; a little less, because fractions are rounded. */
 const AI_TGT_PROGRESS = 0.15 - 1e-9;
 
 /** Lowers the worth of a building that rests after fruitless tries. */
@@ -111,7 +111,7 @@ export function aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now: 
   return true;
 }
 
-/** Forgets tries that lie long back. */
+/** Forgets old tries. */
 export function aiTargetTryPrune(tries: Map<number, TargetTry>, now: number): void {
   for (const [id, { first }] of tries) if (now - first > AI_TGT_TRY_WINDOW) tries.delete(id);
 }

@@ -210,7 +210,7 @@ export function reviewCrisis(t: Turn): void {
   aiAnalystPunish(t, t.units.length);
 }
 
-/** Lets the strategist make a new plan. Runs every turn and minds its own clock. */
+/** Lets the strategist make a new plan every `ANALYSIS_S` seconds. Runs every turn. */
 export function scheduleAnalyst(t: Turn): void {
   const { side, units, pDef, strategy, military } = t;
   strategy.analystTimer += t.dt;

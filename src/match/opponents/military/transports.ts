@@ -15,12 +15,12 @@ import { loadHawk, loadLandingCraft } from './transports/loading';
 const EVERY_S = 15;
 const ISLAND_EVERY_S = 6;
 
-/** Whether transports may load and launch: never in peace. A turtle's cross only after its rage wave. */
+/** Whether transports may load and launch: never in peace. Those of a turtle cross only after its rage wave. */
 function isCrossing({ phase, pDef, crossingOpen }: Turn): boolean {
   return phase >= 2 && !peaceActive() && (!pDef.turtle || crossingOpen);
 }
 
-/** Loads transports and sends them out. Runs every turn and minds its own clock. */
+/** Loads transports and sends them out. Runs every turn, but acts only every few seconds. */
 export function loadTransports(t: Turn): void {
   const { military } = t;
   if (!isCrossing(t)) return;

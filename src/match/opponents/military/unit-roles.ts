@@ -8,11 +8,11 @@ import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 
 /*
- * Not everything that marches with a wave can hurt what it marches on, and some units belong to one pass alone. All
- * answers come from the unit table, so that the data of a new type decides its role.
+ * Not every unit of a wave can hurt the target, and some units take orders from one pass only. All answers come from
+ * the unit table, so that the data of a new type decides its role.
  */
 
-/** How far from a target its escorts stop, in tiles: their guns and their care still cover the wave from there. */
+/** How far from a target its escorts stop, in tiles: from there they can still protect and heal the wave. */
 const ESCORT_DISTANCE = 4;
 
 /** Seconds of fuel that an aircraft must have beyond its way home to be worth sending out. */
@@ -32,7 +32,7 @@ export function isEmptyTransport(u: Unit): boolean {
   return TRANSPORT_TYPES.has(u.type) && !u.cargo?.length;
 }
 
-/** Whether a unit of a wave may be ordered at a target. In peace always, so that the wave keeps its plan. */
+/** Whether a unit of a wave may be sent at a target. In peace every unit may, so that the wave keeps its plan. */
 export function aiWaveCanHit(u: Unit, target: Entity): boolean {
   return peaceActive() || canAttack(u, target);
 }

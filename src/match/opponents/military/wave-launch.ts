@@ -27,7 +27,7 @@ const SIZE_BY_PHASE: Readonly<Record<Phase, number>> = { 1: 1, 2: 12 / 8, 3: 20 
 const LEAST_WAVE = 8;
 const LEAST_RUSH = 4;
 
-/** Seconds from one launch to the next. */
+/** Seconds from one launch to the next, scaled by the profile, and the least that is left of them. */
 const LAUNCH_PAUSE_S = 20;
 const LEAST_PAUSE_S = 8;
 

@@ -31,7 +31,7 @@ const AI_WAVE_COMMIT_CAP = 300;
 const DETOUR = 1.5;
 const FIGHT_S = 20;
 
-/** Seconds after which a flanking unit turns on its target wherever it is. */
+/** Seconds after which a flanking unit attacks its target from wherever it is. */
 const FLANK_TIMEOUT_S = 8;
 
 // ---------------------------------------------------------------- queueing
@@ -84,7 +84,7 @@ export function aiWaveEligible(u: Unit): boolean {
   return isFreeForWaves(u) && aiAirReady(u);
 }
 
-/** The same for a force that leaves later, when its aircraft will be ready. */
+/** Whether a unit may join a force that leaves later: an aircraft needn't be ready yet. */
 export function isFreeForWaves(u: Unit): boolean {
   if (u.dead || notesOn(u).aiRetreating || notesOn(u).homeGuard) return false;
   if (aiIsFleetEscort(u) || aiIsLandBattery(u) || u.def.carrier || aiCarrierHomed(u)) return false;
@@ -112,7 +112,7 @@ function handOver(order: PendingAttackOrder, waveId: number): void {
   else if (getById(order.targetId)?.dead === false) issueAttack(unit, order.targetId!, true);
 }
 
-/** Marks a unit as one of a wave, and for how long. */
+/** Notes which wave a unit belongs to, and for how long. */
 function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
   notesOn(unit).flankTargetId = order.flankTargetId;
   notesOn(unit).flankTimer = 0;
@@ -125,7 +125,7 @@ function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
 
 // ---------------------------------------------------------------- on the way
 
-/** Ages the waves and turns flanking units on their targets. Runs every turn. */
+/** Counts how long units have been in their wave, and turns flanking units to their targets. Runs every turn. */
 export function aiFlankTick({ units, dt }: Turn): void {
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];

@@ -16,7 +16,7 @@ const LEAST_FORCE = 2;
 /** A force of at least this many gathers at a rally point first. */
 const LEAST_STAGED = 8;
 
-/** Seconds between waves in each phase, and the pause after a lost one; a profile stretches them. */
+/** Seconds between waves in each phase, the pause after a lost one, and its least; a profile scales the first two. */
 const WAVE_EVERY_S = { 1: 40, 2: 30, 3: 20 } as const;
 const LOSS_PAUSE_S = 20;
 const LEAST_LOSS_PAUSE_S = 8;
@@ -35,7 +35,7 @@ export function earlyRush(t: Turn): void {
 
 // ---------------------------------------------------------------- the wave
 
-/** Sends the next wave when `attackTimer` says so, or at once at a rival to punish. Runs every turn. */
+/** Sends the next wave when it is due, or one at once at a rival to punish. Runs every turn. */
 export function scheduledWave(t: Turn): void {
   const held = isAttackHeld(t);
   logHold(t, held);

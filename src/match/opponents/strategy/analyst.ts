@@ -12,7 +12,7 @@ import { AI_STRATEGIES } from './strategies';
 /** What a strategy must be worth to be played, as the main plan and beside it. */
 const LEAST_MAIN_SCORE = 20;
 const AI_SIDE_MIN_SCORE = 30;
-/** By how much a challenger must beat the running strategy, so that the plan doesn't flicker. */
+/** By how much another strategy must beat the running one, so that the plan doesn't change all the time. */
 const AI_SWITCH_MARGIN = 8;
 
 /** Chooses the strategy and writes the directive. */

@@ -45,7 +45,7 @@ function hasRoom(field: Building): boolean {
   return isRunning(field) && field.trainQueue.length < FIELD_QUEUE;
 }
 
-/** What is left of a purchase plan. */
+/** How many more units a purchase plan allows. */
 export function stillPlanned(plan: Readonly<PurchasePlan> | undefined, now: number, owned: number): number {
   return plan && now >= plan.from ? Math.max(0, plan.cap - owned) : 0;
 }
@@ -151,7 +151,7 @@ function noteHold({ side, now, strategy }: Turn, ready: number, best: StripPick 
   hooks.aiLog?.(side, `B120 HOLD ${ready} ready: ${run}, ${antiAir} anti-air known`);
 }
 
-/** Orders the runs; answers how many bombers fly. One that can't leaves its strip to the next. */
+/** Orders the runs and returns how many bombers fly. When one can't, the next takes its strip. */
 function flyStrip({ side }: Turn, ready: readonly Aircraft[], pick: StripPick, isFocused: boolean): number {
   const { cx, cy, ang, stack } = pick;
   let flying = 0;

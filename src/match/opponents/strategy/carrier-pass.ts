@@ -54,7 +54,7 @@ const AI_CARRIER_STRIKE_MIN = 4;
 /** The shares of its health at which a carrier falls back, and follows the fleet again. */
 const AI_CARRIER_FALLBACK = 0.4;
 const AI_CARRIER_RESUME = 0.6;
-/** How far from its station a carrier may drift, in pixels. */
+/** How far from its station a carrier may be before it is sent back, in pixels. */
 const AI_CARRIER_HOLD = 15 * TILE;
 
 /** Moves the carriers and sends out their wings. Runs every 2 s. */
@@ -109,7 +109,7 @@ function decideFallback({ side, strategy }: Turn, { id, hp, maxHp }: Unit): bool
   return is;
 }
 
-/** A carrier belongs behind the fleet between islands, else at the dock nearest home. */
+/** On island maps a sound carrier stays at the rear of the fleet, any other at the dock nearest home. */
 function keepStation({ t, fleet }: CarrierPass, carrier: Unit, isFallback: boolean): void {
   const escorted = match.islandMaps && !isFallback ? fleet : [];
   const station = aiEscortStation(escorted, getAllBuildings(t, 'NAVAL_DOCK'), t.bx, t.by);
@@ -142,7 +142,7 @@ function aiCarrierReady(a: Aircraft): boolean {
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }
 
-/** An enemy aircraft or ship this near to the carrier draws its whole wing, in pixels. */
+/** All ready aircraft of a carrier attack an enemy aircraft or ship this near to it, px. */
 const AI_CARRIER_DEFEND = 15 * TILE;
 
 /** The nearest aircraft or ship that threatens the carrier. */
@@ -239,7 +239,7 @@ function isOverShips(aircraft: Unit, ships: readonly Unit[]): boolean {
 
 /** Added to the worth of the focused rival's buildings. */
 const AI_CARRIER_FOCUS = 6;
-/** What safety from anti-air adds at most, and the distance to anti-air, in pixels, from which it adds that. */
+/** What safety from anti-air adds at most, and the distance to the nearest gun at which it adds that, in pixels. */
 const AI_CARRIER_AA_SAFE = 12;
 const AI_CARRIER_AA_FULL = 14 * TILE;
 /** A target loses one point for each of these distances from the carrier, in pixels. */
@@ -253,7 +253,7 @@ function farScore(building: Building, { focusSide }: LongArm, fromGuns: number, 
 
 // ---------------------------------------------------------------- places
 
-/** Tiles from its middle within which water makes a building coastal. */
+/** A building is coastal with water within this many tiles of its middle. */
 const AI_CARRIER_COAST = 6;
 
 /** Buildings don't move, so each is looked at once. */

@@ -10,20 +10,20 @@ import { aiCapCount, type CapCount } from '../economy/cap-counts';
 import type { Turn } from '../turn';
 
 /*
- * An aircraft carrier costs as much as an army. A side thinks of one only late in the match, with an economy that can
- * bear it and water to sail; it saves for one that it needs, and buys any other only when rich.
+ * An aircraft carrier costs as much as an army. A side considers one only late in the match, with enough income and
+ * open water; it saves for one that it needs, and buys any other only when rich.
  */
 
 // ---------------------------------------------------------------- when
 
-/** The match second from which a personality thinks of a carrier; Infinity is never. */
+/** The match second from which a personality considers a carrier; Infinity is never. */
 export function aiCarrierRollAt({ carrierEarliest }: Readonly<Personality>, rand: () => number): number {
   if (!carrierEarliest) return Number.POSITIVE_INFINITY;
   const [earliest, latest] = carrierEarliest;
   return earliest + (latest - earliest) * rand();
 }
 
-/** The same after an evolving opponent has climbed; never earlier than before. */
+/** Draws that second again after an evolving opponent has changed its personality; it never becomes earlier. */
 export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand: () => number): number {
   const next = aiCarrierRollAt(pDef, rand);
   return Number.isFinite(prev) ? Math.max(prev, next) : next;
@@ -123,7 +123,7 @@ export function aiCarrierDock(docks: readonly Building[]): Building | null {
   return best;
 }
 
-/** Orders fighters for the carriers' wings, one at a time for each; answers how many. */
+/** Orders fighters for the carriers' wings, one at a time for each; returns how many. */
 export function aiCarrierFill(
   carriers: readonly Unit[],
   canQueue: (carrier: Unit) => boolean,

@@ -7,7 +7,7 @@ import { aiChatEvent } from '../chat/candidates';
 import type { Turn } from '../turn';
 import { aiValueStats } from './analyst/ledger';
 
-/** Checks, 2 s apart, over which losses are summed up. */
+/** Losses are summed up over this many checks, 2 s apart. */
 const AI_CRISIS_WINDOW = 5;
 /** A crisis: more value lost than this and than this share of everything the side owns, or this many derricks. */
 const AI_CRISIS_VALUE_MIN = 1500;
@@ -40,7 +40,7 @@ export function aiAnalystEvents(t: Turn): boolean {
   }
   if (now - strategy.lastAnalystRun < AI_CRISIS_COOLDOWN_S) return false;
 
-  // One disaster calls for one new plan.
+  // The losses so far are forgotten, so that they cause only one new plan.
   strategy.crisisRing = [newest];
   hooks.aiLog?.(side, `CRISIS ${reason} -- re-planning now`);
   if (derricksLost >= AI_CRISIS_DERRICKS) aiChatEvent(side, 'econ_raided', { to: aiChatHurter(t) });

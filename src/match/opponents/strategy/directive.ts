@@ -3,7 +3,7 @@ import type { UnitType } from '../../world/units';
 import type { Turn } from '../turn';
 import type { BudgetTier, Directive } from './memory';
 
-/** The range in which a side strategy may push the spending tiers of the main one. */
+/** A side strategy can't push the budget multipliers of the main one out of this range. */
 const AI_BUDGET_MULT_MIN = 0.3;
 const AI_BUDGET_MULT_MAX = 3.0;
 
@@ -15,8 +15,8 @@ export function liveDirective({ now, strategy }: Turn): Directive | null {
 }
 
 /**
- * A build target that stays put while the same strategy is picked run after run. Worked out afresh each time, it
- * would climb with every building that is finished and never be met.
+ * Keeps a build target while the same strategy is chosen run after run. Worked out anew each time, it would grow with
+ * every finished building and never be met.
  */
 export function aiOverrideLatch(t: Turn, strategy: string, key: BuildingType, target: number): number {
   const id = `${strategy}.${key}`;
@@ -25,7 +25,7 @@ export function aiOverrideLatch(t: Turn, strategy: string, key: BuildingType, ta
   return latched;
 }
 
-/** Lets a side strategy contribute to the main plan. It never holds the army, sets aggression or frees the nuke. */
+/** Adds a side strategy to the main plan. It never holds the army, sets aggression or forces a nuclear strike. */
 export function aiMergeDirective(main: Directive, extra: Directive | null): Directive {
   if (!extra) return main;
   const merged: Directive = {

@@ -8,16 +8,16 @@ import { opponents } from '../turn';
 import { liveDirective } from './directive';
 import type { AnalystSnapshot } from './snapshot';
 
-/** From this distance between Command Centers on, a rival counts as far. */
+/** From this distance on, in tiles, a rival gets no points for being near. */
 const AI_FOCUS_RANGE_TILES = 200;
 /** A new focus must be worth this many times the current one, so that waves don't wander between two bases. */
 const AI_FOCUS_STICKY = 1.25;
 /** What speaks for pressing a rival: it is near, it looks weak, it has hurt us lately. */
 const AI_FOCUS_W = { prox: 0.35, weak: 0.3, hurt: 0.35 };
-/** The share of a rival's worth that each other opponent pressing it takes off, and the least share left. */
+/** Each other opponent that presses a rival takes this share off its worth; at least the second share is left. */
 const AI_FOCUS_CROWD = 0.45;
 const AI_FOCUS_CROWD_FLOOR = 0.3;
-/** How many units a known defence of a rival is worth. */
+/** A known defence of a rival counts as this many units. */
 const AI_FOCUS_DEFENCE_UNITS = 0.5;
 
 const AI_FOCUS_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>([
@@ -67,7 +67,7 @@ export function aiPickFocus(t: Turn, snap: AnalystSnapshot): SideKey | null {
   return strategy.focusSide;
 }
 
-/** Lets what each rival has cost the side fade by half from pick to pick; answers the sum. */
+/** Updates how much each rival has hurt the side; earlier losses count half as much at each pick. Returns the sum. */
 function updateHurt({ strategy }: Turn, rivals: readonly SeatKey[]): number {
   let total = 0;
   for (const rival of rivals) {
@@ -92,20 +92,20 @@ function knownBases({ knowledge }: Turn): Map<SideKey, KnownBase> {
   return bases;
 }
 
-/** 0 to 1; a base that nobody has found yet may be anywhere. */
+/** How near a rival's base is, 0 to 1; 0.5 while it isn't found. */
 function nearness(home: Point | undefined, rivalHome: Point | null | undefined): number {
   if (!home || !rivalHome) return 0.5;
   const distance = Math.hypot(rivalHome.x - home.x, rivalHome.y - home.y);
   return 1 - Math.min(1, distance / (AI_FOCUS_RANGE_TILES * TILE));
 }
 
-/** 0 to 1, compared with the side's own army. */
+/** How weak a rival looks beside the side's own army, 0 to 1. */
 function weakness(t: Turn, { myUnits }: AnalystSnapshot, rival: SideKey, defences: number): number {
   const strength = aiIntelSideArmy(t, rival, myUnits).est + defences * AI_FOCUS_DEFENCE_UNITS;
   return Math.min(1, Math.max(0, 1 - strength / Math.max(1, myUnits)));
 }
 
-/** How many other opponents press the rival now. What a beaten one had in mind doesn't count any more. */
+/** How many other opponents press the rival now. Beaten ones don't count. */
 function aiFocusCrowd(t: Turn, rival: SideKey): number {
   let count = 0;
   for (const [side, other] of opponents.aiStates) {

@@ -80,7 +80,7 @@ function isFriendBelow({ side }: Turn, entity: Entity): boolean {
   return entity.isBuilding || entity.def.moveType !== 'air';
 }
 
-/** How many targets are tried as the point. */
+/** How many targets are tried as the point of impact. */
 const AI_B2_CANDIDATES = 40;
 /** A point worth less isn't worth the bomb: about two buildings. */
 const AI_B2_MIN_VALUE = 20;

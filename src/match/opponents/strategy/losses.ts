@@ -46,7 +46,7 @@ function add(sums: Map<SideKey, number>, side: SideKey, value: number): void {
 
 // ---------------------------------------------------------------- a rival without an army
 
-/** Checks, 2 s apart, in which a rival's army must fall. */
+/** A rival's army must fall within this many checks, 2 s apart. */
 const AI_PUNISH_WINDOW = 15;
 /** The share of the rival's army that must fall, and the least own army, as a share of the rival's. */
 const AI_PUNISH_KILL_FRAC = 0.5;
@@ -54,7 +54,7 @@ const AI_PUNISH_ARMY_FRAC = 0.8;
 const AI_PUNISH_COOLDOWN_S = 60;
 const AI_PUNISH_OPEN_S = 25;
 
-/** Opens a window to punish a rival whose army has just been destroyed; answers the rival, or null. */
+/** Opens a window to punish a rival whose army has just been destroyed; returns the rival, or null. */
 export function aiAnalystPunish(t: Turn, myUnits: number): SideKey | null {
   const { side, strategy, now } = t;
   const newest = new Map(strategy.armyKilledOf);

@@ -59,7 +59,7 @@ export function freshStrategy() {
     stratLedger: new Map<StrategyKey, LedgerEntry>(),
     stratBase: null as StrategyBase | null,
 
-    // How badly it goes
+    // Signs that it is losing
     survivalLastUnits: null as number | null,
     survivalCount: 0,
     peakDerricks: 0,
@@ -76,7 +76,7 @@ export function freshStrategy() {
     focusLostPrev: new Map<SideKey, number>(),
     focusHurt: new Map<SideKey, number>(),
     punishRing: [] as Map<SideKey, number>[],
-    /** A rival whose army has just been destroyed: one wave goes at it before the window closes. */
+    /** A rival whose army has just been destroyed: until `punishUntil`, one wave may attack it at once. */
     punishSide: null as SideKey | null,
     punishUntil: NEVER,
     lastPunishT: NEVER,

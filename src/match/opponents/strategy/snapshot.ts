@@ -54,14 +54,14 @@ interface EnemyPicture {
   enemyClustered: boolean;
   /** The enemies that still field units, in seat order. */
   liveSides: SeatKey[];
-  /** The believed armies of all of them together. */
+  /** The believed armies of all enemies together. */
   enemyUnits: number;
-  /** The one with the largest army. */
+  /** The enemy with the largest army. */
   enemyRivalSide?: SeatKey;
   enemyNavalUnits: number;
   /** The largest army of one team. */
   enemyUnitsMax: number;
-  /** The army to measure up to: that of one team, as rivals also fight each other. */
+  /** The army with which the side compares its own: that of one team, as rivals also fight each other. */
   enemyUnitsRival: number;
   threatProfile: ReturnType<typeof aiIntelThreatProfile>;
 }
@@ -76,7 +76,7 @@ export interface AnalystSnapshot extends OwnForces, EnemyPicture {
   recentLosses: boolean;
   aggression: number;
   threatLevel: number;
-  /** Missile blitzes in a row that never came to a launcher. */
+  /** Missile blitzes in a row without a finished launcher. */
   mlBlitzFailCount: number;
   crossWaterSuppressions: number;
   isDefensive: boolean;

@@ -11,7 +11,7 @@ interface StrategyDef {
   gate(snap: AnalystSnapshot): boolean;
   score(snap: AnalystSnapshot): number;
   directive(snap: AnalystSnapshot, t: Turn): Directive;
-  /** A side strategy rides along with the main one; it never competes for its place. */
+  /** A side strategy is added to the main one and never replaces it. */
   slot?: 'side';
 }
 

@@ -19,7 +19,7 @@ import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type Silo
 
 /** Added to the rank of a building under missile defence, so that others come first. */
 const COVERED_RANK = 6;
-/** Units within this distance of one of them, in pixels, are a target from this many on. */
+/** Units are a target when, within this distance in pixels, there are at least this many of them. */
 const PACK_RADIUS = 200;
 const LEAST_PACK = 3;
 /** Seconds before another missile is fired unseen at the same start. */

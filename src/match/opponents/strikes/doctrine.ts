@@ -38,7 +38,7 @@ export function aiMissilePriority(type: BuildingType, counterBattery: boolean): 
   return counterBattery && BATTERIES.has(type) ? -1 : (MISSILE_PRIORITY[type] ?? 5);
 }
 
-/** The same for a Shadow Drone, -1 to 4. */
+/** How soon a building is hit by a Shadow Drone, -1 to 4, the lowest first. */
 export function aiDronePriority(type: BuildingType, counterBattery: boolean): number {
   return counterBattery && BATTERIES.has(type) ? -1 : (DRONE_PRIORITY[type] ?? 4);
 }

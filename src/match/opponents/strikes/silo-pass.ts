@@ -15,7 +15,7 @@ import { fireWarhead } from './warheads';
 /** Seconds between two looks for targets, in each phase. */
 const LOOK_S: Readonly<Record<Phase, number>> = { 1: 8, 2: 5, 3: 3 };
 
-/** Fires silo missiles, warheads and Splitters. Runs every turn and minds its own clocks. */
+/** Fires silo missiles, warheads and Splitters. Runs every turn, but looks for targets only every few seconds. */
 export function strikeWithSilos(t: Turn): void {
   const { pDef, dt, strikes } = t;
   if (pDef.noMissiles) return;

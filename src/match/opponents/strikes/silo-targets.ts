@@ -65,7 +65,7 @@ export function liveIntruders({ calm }: Turn): DefendTarget[] {
 /** The nominal reach of a shield, whatever its level. */
 const SHIELD_REACH = (BDEF.MISSILE_SHIELD.range ?? 0) * TILE;
 
-/** The missile shields among some buildings that could launch now. */
+/** The missile shields in a list that could launch an interceptor now. */
 export function stockedShields(buildings: readonly Building[]): Cover[] {
   const shields: Cover[] = [];
   for (const { type, powered, constructing, ammo, x, y } of buildings) {

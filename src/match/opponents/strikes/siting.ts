@@ -28,12 +28,12 @@ export function aiSplitterAllowed(now: number): boolean {
 
 // ---------------------------------------------------------------- where
 
-/** How far from an own building toward the enemy a launcher may stand, in tiles, and the shares of that to try. */
+/** How far in front of an own building a launcher may stand, in tiles, and the shares of that which are tried. */
 const AI_LAUNCHER_STEP = 10;
 const STEPS = [0, 0.5, 1] as const;
 /** No launcher stands this near to an enemy building, in tiles. */
 const AI_LAUNCHER_EXCL = 10;
-/** How far it stands from the site found, so that two don't claim one tile. */
+/** How far from the site found a launcher is placed, in tiles, so that two don't claim the same tile. */
 const SITE_OFFSET = 1.5;
 
 interface Site extends Point {

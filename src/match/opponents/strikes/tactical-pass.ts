@@ -28,13 +28,13 @@ import { type Cover, countCover, isMissilePrey, liveIntruders, stockedShields } 
 /** Seconds between two checks of stock and targets. */
 const LOOK_S = 4;
 const { missileCost: ROUND_COST = 0, maxAmmo: FULL_RACK = 0, aoeRadius: BLAST = 70 } = BDEF.TACTICAL_LAUNCHER;
-/** A launcher's first rounds are bought even from the reserve: without them it would be useless. */
+/** A launcher's first missiles are bought even from the reserve: without them it would be useless. */
 export const FIRST_ROUNDS = 3;
-/** Oil that must be left when further rounds are bought, early and late in a match. */
+/** Oil that must be left when further missiles are bought, early and late in a match. */
 const RESERVE = 800;
 const LATE_RESERVE = 1200;
 
-/** What a building is worth as a target; any other one, a unit, and for a calm side an enemy launcher. */
+/** What a target is worth: a building by type, any other building, a unit, and for a calm side an enemy launcher. */
 // biome-ignore format: a line reads as one rank
 const ROUND_VALUE: { readonly [type in BuildingType]?: number } = {
   POWER_PLANT: 9, NUCLEAR_PLANT: 9, OIL_DERRICK: 8, OIL_PLATFORM: 8, RADAR: 7, TACTICAL_LAUNCHER: 7,
@@ -47,7 +47,7 @@ const CALM_LAUNCHER_VALUE = 12;
 /** The share of a target's worth that is left under missile defence. */
 const COVERED_SHARE = 0.2;
 
-/** Loads and fires the Tactical Launchers. Runs every turn and minds its own clock. */
+/** Loads and fires the Tactical Launchers. Runs every turn, but acts only every `LOOK_S` seconds. */
 export function strikeWithTacticals(t: Turn): void {
   const { pDef, dt, strikes } = t;
   if (pDef.noMissiles) return;
@@ -70,7 +70,7 @@ function isLoaded({ powered, upgrading, ammo, attackTimer }: Building): boolean 
 
 // ---------------------------------------------------------------- rounds
 
-/** Buys a round for each launcher that lacks some. Under attack a calm side doesn't save. */
+/** Buys a missile for each launcher that lacks some. Under attack a calm side doesn't save. */
 function restock(t: Turn, launchers: readonly Building[]): void {
   const { phase, pDef, calm, saving } = t;
   const isDefending = pDef.calm && calm.calmIntruders.length > 0;

@@ -13,7 +13,7 @@ const NUKE_VALUE: { readonly [type in BuildingType]?: number } = {
   SAM_TOWER: 12, GUN_TURRET: 10, AA_TURRET: 8,
 };
 const OTHER_VALUE = 5;
-/** A building that surely falls counts half as much again. */
+/** A building that surely falls counts one and a half times. */
 const SURE_KILL = 0.99;
 const KILL_BONUS = 1.5;
 /** Units count by their price: this much for each hundred oil. */
@@ -24,7 +24,7 @@ const { aoeRadius, attack, range } = UPGRADE_DATA.MISSILE_LAUNCHER ?? {};
 export const NUKE_REACH = (range?.[SILO_WARHEAD_LEVEL - 1] ?? 0) * TILE;
 export const NUKE_BLAST = aoeRadius?.[SILO_WARHEAD_LEVEL - 1] ?? 0;
 const NUKE_DAMAGE = attack?.[SILO_WARHEAD_LEVEL - 1] ?? 0;
-/** How far from its aim the warheads of a Splitter reach together. */
+/** How far from its aim the warheads of a Splitter reach together, in pixels. */
 export const SPLITTER_BLAST = Math.max(SPLITTER.nukeRing + SPLITTER.nukeAoe, SPLITTER.convRing + SPLITTER.convAoe);
 
 /** What a warhead destroys at a point. */
@@ -41,7 +41,7 @@ export function warheadScore(x: number, y: number, buildings: readonly Building[
   return score;
 }
 
-/** The damage that far from a blast: all of it in the middle, two fifths at the edge, none beyond. */
+/** The damage at an offset from a blast: all of it in the middle, two fifths at the edge, none beyond. */
 function blastDamage(dx: number, dy: number, damage: number, blast: number): number {
   const distance2 = dx * dx + dy * dy;
   return distance2 > blast * blast ? 0 : damage * (0.4 + 0.6 * (1 - Math.sqrt(distance2) / blast));
@@ -58,7 +58,7 @@ function unitScore({ type, hp }: Unit, damage: number): number {
 
 // ---------------------------------------------------------------- Splitters
 
-/** What each shield over the target stops of a Splitter, and what always gets through. */
+/** The share of a Splitter's effect that each shield over the target takes off, and the least that gets through. */
 const AI_SPLITTER_SHIELD_COST = 0.12;
 const LEAST_THROUGH = 0.3;
 

@@ -33,7 +33,7 @@ const SAME_AIM_REPEAT_S = 180;
 const AI_GUESS_NUKE_SCORE = 50;
 const AI_GUESS_NUKE_REPEAT_S = 180;
 
-/** Units within this distance of one of them, in pixels, are a target from this many on. */
+/** Units are a target when, within this distance in pixels, there are at least this many of them. */
 const CLUSTER_RADIUS = 300;
 const LEAST_CLUSTER = 4;
 
@@ -203,7 +203,7 @@ function book(t: Turn, { aim, score, splits }: Strike, threshold: number, isRepl
   noteStrike(t, aim, { pause: isReply ? AI_CALM_NUKE_REPLY_CD : NUKE_PAUSE_S });
 }
 
-/** Starts the pause after a warhead and remembers where it went. `isFollowed`: a wave is already on its way behind it. */
+/** Starts the pause after a warhead and remembers where it went. `isFollowed`: a wave already follows it. */
 export function noteStrike(
   { now, strikes }: Turn,
   { x, y }: Point,

@@ -9,8 +9,8 @@ import { NORMAL } from './normal';
 import { TECHER } from './techer';
 
 /**
- * What a voice can say, by what it is about. A line may begin with a tag in square brackets, which tells when it is
- * true, and hold placeholders in braces; `line-choice` knows both. A voice without lines of a kind never says it.
+ * What a voice can say, by kind of remark. A line may begin with a tag in square brackets, which tells when it is true,
+ * and hold placeholders in braces; `line-choice` knows both. A voice without lines of a kind never makes that remark.
  */
 export type ChatLines = { readonly [kind in ChatKind]?: readonly string[] };
 

@@ -26,12 +26,12 @@ export function findBase(t: Turn): void {
   check.bcy = count > 0 ? Math.round(sumY / count) : startY;
 }
 
-/** A tile `d` tiles behind the base, seen from the threat, with jitter: column, row. */
+/** A random tile about `d` tiles behind the base, on the side away from the threat: column, row. */
 export function rear(t: Turn, d: number, spread: number): [tx: number, ty: number] {
   return pointAt(t, bearing(t) + Math.PI, d, spread);
 }
 
-/** A tile `d` tiles in front of the base, toward the threat, with jitter: column, row. */
+/** A random tile about `d` tiles in front of the base, toward the threat: column, row. */
 export function front(t: Turn, d: number, spread: number): [tx: number, ty: number] {
   return pointAt(t, bearing(t), d, spread);
 }

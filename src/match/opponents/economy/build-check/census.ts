@@ -7,7 +7,7 @@ import type { BuildCheck } from './findings';
 
 type CountKey = Extract<keyof BuildCheck, `num${string}`>;
 
-/** The field that counts a type. Types without one aren't counted here. */
+/** The field that counts each type. Types that are missing here aren't counted. */
 const COUNT_OF: { readonly [type in BuildingType]?: CountKey } = {
   OIL_DERRICK: 'numDerricks',
   OIL_PLATFORM: 'numPlatforms',
@@ -31,7 +31,7 @@ const COUNT_OF: { readonly [type in BuildingType]?: CountKey } = {
   ARTILLERY_TOWER: 'numArtTowers',
 };
 
-/** Counts the side's buildings. One that is paid for counts like one that stands, or it would be bought twice. */
+/** Counts the side's buildings, those included that are only paid for: otherwise they would be bought twice. */
 export function countBuildings(t: Turn): void {
   const { buildings, economy, check } = t;
   for (const { type, constructing } of buildings) {

@@ -53,7 +53,7 @@ function mayBuild({ now, pDef }: Turn, levels: readonly number[]): boolean {
   return aiMissileLauncherAllowed(now) && aiMayBuildLauncher(levels, pDef.counterBattery ?? false);
 }
 
-/** Buys the next step toward the deterrent once the bank covers it, before the defences can spend the oil. */
+/** Buys the next step toward the deterrent once there is enough oil, before the defences can spend it. */
 export function buyDeterrent(t: Turn): void {
   const { side, pDef, saving } = t;
   const need = saving.detGoal;

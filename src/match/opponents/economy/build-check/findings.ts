@@ -5,11 +5,11 @@ export type BuildCheck = ReturnType<typeof freshCheck>;
 
 export function freshCheck() {
   return {
-    /** The base anchor, in tiles. */
+    /** The middle of the base, in tiles. */
     bcx: 0,
     bcy: 0,
 
-    // How many the side has, those under construction and those waiting to be placed included.
+    // How many buildings the side has, including those under construction and those waiting to be placed.
     numDerricks: 0,
     numPlatforms: 0,
     numPP: 0,
@@ -62,7 +62,7 @@ export function freshCheck() {
     prodBudget: 0,
     defBudget: 0,
     specBudget: 0,
-    /** Buildings ordered by the first two tiers. */
+    /** Buildings ordered by the economy and the production tier. */
     econSpent: 0,
     prodSpent: 0,
   };

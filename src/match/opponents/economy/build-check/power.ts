@@ -47,7 +47,7 @@ function addUpStanding(t: Turn): void {
   check.aiPowerFree = check.aiPowerMax - check.aiPowerUsed;
 }
 
-/** A plant that found no room counts as well, so that a full base is not searched again and again. */
+/** The gap shrinks even when a plant finds no room, so that a full base isn't searched again and again. */
 function orderEmergencyPlants(t: Turn): void {
   const { cost, power } = BDEF.POWER_PLANT;
   let gap = t.check.aiPowerPlanned;

@@ -52,9 +52,9 @@ interface Save {
 /** Derricks that a side needs before it saves for a Zeus, and for experimental weapons. */
 export const ZEUS_DERRICKS = 4;
 const TECH_DERRICKS = 5;
-/** Oil left after the Zeus. */
+/** Oil to be left after the purchase of a Zeus. */
 const ZEUS_CHANGE = 200;
-/** A home battery needs more free power than this. This many enemy ships call for a home fleet. */
+/** A home battery needs more free power than this, a home fleet this many enemy ships, a larger one this income. */
 const BATTERY_POWER = 2;
 const ENEMY_FLEET = 2;
 const RICH_INCOME = 200;
@@ -132,7 +132,7 @@ function carrier(t: Turn, isArmyFull: boolean): Save {
   };
 }
 
-/** A calm side keeps a few ships before its coast. */
+/** A calm side keeps a few ships near its coast. */
 function homeFleet(t: Turn, isArmyFull: boolean): Save {
   const docks = getAllBuildings(t, 'NAVAL_DOCK');
   const next = nextHull(t, docks);

@@ -10,21 +10,21 @@ import { aiEnoughOrdered } from '../placement-queue';
 
 import { rear } from './base-points';
 
-/** A purchase a tier wants to make; `fn` orders it and answers whether it was ordered. */
+/** A purchase that a tier wants to make; `fn` orders it and returns whether that worked. */
 export interface QueueItem {
   type: BuildingType;
   cost: number;
   fn: () => boolean;
 }
 
-/** Production buildings that an island side may always start: until it has a dock, airfield and factory, and later. */
+/** The least production budget among islands: while the side lacks a dock, an airfield or a factory, and afterwards. */
 const ISLE_PROD_OPENING = 3;
 const ISLE_PROD = 2;
 /** A side saves for a Missile Launcher while its oil lies between these two. */
 const MISSILE_SAVE_FROM = 400;
 const MISSILE_SAVE_TO = 1200;
 
-/** Says how many buildings each tier may start in this check. */
+/** Sets how many buildings each tier may start in this check. */
 export function setBudgets(t: Turn): void {
   const { check } = t;
   const base = aiTierBudgets(t.phase, getOil(t.side), t.pDef);
@@ -40,7 +40,7 @@ export function setBudgets(t: Turn): void {
   saveForMissile(t);
 }
 
-/** A side that lives by its missiles holds back for the next launcher while the price is within reach. */
+/** A side that relies on missiles spends less on other things while it can soon afford the next launcher. */
 function saveForMissile(t: Turn): void {
   const { directive, phase, now, side, saving, check } = t;
   const bank = getOil(side);
@@ -57,8 +57,8 @@ function saveForMissile(t: Turn): void {
 }
 
 /**
- * Buys from the front of a tier's queue; answers how many buildings were ordered. What the bank can't cover or what
- * finds no room is passed over and costs no budget.
+ * Buys from the front of a tier's queue; returns how many buildings were ordered. Items that are too expensive or find
+ * no room are skipped and cost no budget.
  */
 export function execQueue(t: Turn, queue: readonly QueueItem[], budget: number): number {
   let spent = 0;
@@ -69,7 +69,7 @@ export function execQueue(t: Turn, queue: readonly QueueItem[], budget: number):
   return spent;
 }
 
-/** The purchase of a building behind the base. Every attempt gets a point of its own. */
+/** The purchase of a building behind the base. Each attempt searches from a new random point. */
 export function rearItem(t: Turn, type: BuildingType, d: number, spread: number): QueueItem {
   return { type, cost: BDEF[type].cost, fn: () => build(t, type, ...rear(t, d, spread)) };
 }

@@ -57,8 +57,8 @@ const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets
 ];
 
 /**
- * The island income, in oil a second, that adds one more dock and airfield for a side of average ambition. Most of it
- * comes from the sea and is many times what land yields: a few producers, though never idle, couldn't spend it.
+ * On islands, each of these amounts of income, in oil a second, adds a dock and an airfield; the profile scales this.
+ * Platforms bring many times what land yields, and a few producers couldn't spend it.
  */
 const ISLE_INCOME_PER_PRODUCER = 500;
 
@@ -78,7 +78,7 @@ const PER_RICH_TIER_ON_LAND: Targets = { barracksTarget: 1, factoryTarget: 1 };
 /** A side whose fleet may grow this large needs a second dock. */
 const REAL_FLEET = 12;
 
-/** The targets that the strategist may raise. */
+/** The targets that a directive may raise. */
 const TARGET_OF: { readonly [type in BuildingType]?: TargetKey } = {
   OIL_DERRICK: 'derrickTarget',
   MISSILE_LAUNCHER: 'missileTarget',

@@ -12,8 +12,8 @@ import { findBuildSpot } from '../site-search';
 import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
 
 /*
- * A side whose home island is full builds on another one: on islands it has settled already, and, once it is rich,
- * beside its oil on fresh ones.
+ * A side whose home island is full builds on another one: on islands it has settled already, and, once it is rich, on
+ * new ones beside its oil.
  */
 
 /** Islands tried for one building, the nearest first. */
@@ -99,7 +99,7 @@ export function aiOutpostAnchors(
   return nearestOfEachBody(candidates.filter(isOurs));
 }
 
-/** The island on which an extractor lets the side build: a derrick's own, or the nearest new one to a platform. */
+/** The island on which an extractor lets the side build: a derrick's own, or the new one nearest to a platform. */
 function freshBodyBy({ type, tx, ty }: Building, base: ReadonlySet<number>, bodyAt: BodyLookup): number {
   if (type === 'OIL_DERRICK') return bodyAt(tx, ty);
   return type === 'OIL_PLATFORM' ? nearestFreshBody(tx, ty, base, bodyAt) : 0;

@@ -14,7 +14,7 @@ const PAIR_BANK = 600;
 const ISLE_PAIR_BANK = 400;
 
 const MAX_SPY_DRONES = 3;
-/** After this many attacks that failed at the water's edge, transports get more weight. */
+/** Once water has stopped this many attacks, transports get more weight. */
 const CUT_OFF_AFTER = 3;
 
 const SECOND_PICK: WeightTable = [

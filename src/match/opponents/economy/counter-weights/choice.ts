@@ -8,7 +8,7 @@ import type { Turn } from '../../turn';
 
 import { queueUnit } from '../unit-orders';
 
-/** What a producer may draw from, each type with its weight. */
+/** The unit types among which a producer chooses, each with its weight. */
 type WeightList = [type: UnitType, weight: number][];
 export type WeightTable = readonly (readonly [type: UnitType, weight: number])[];
 

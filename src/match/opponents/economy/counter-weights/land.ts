@@ -48,7 +48,7 @@ function isBusy({ trainQueue }: Building): boolean {
   return trainQueue.length >= (match.islandMaps ? ISLE_QUEUE : QUEUE);
 }
 
-/** A poor side trains soldiers all the same, or it would have no army at all. */
+/** Whether the barracks leave the oil to an idle factory. A poor side's don't, or it would have no army at all. */
 function leavesOilToFactory({ t, factories }: ProductionPass): boolean {
   const { oil } = t;
   const isNear = oil >= AI_VEH_RESERVE_REACH && oil < VEHICLE_RESERVE + SOLDIER_CHANGE;
@@ -84,7 +84,7 @@ export function trainVehicles(pass: ProductionPass): void {
     const batteries = count.have();
     const type = drawUnit(weigh(t, vehicles(pass, batteries)));
     if (!type || !order(t, factory, type) || type !== 'SENTINEL') continue;
-    // A lone battery has no partner to link with.
+    // A single battery has no partner to link with, so a second one follows.
     if (batteries + 1 < pass.batteries.cap && !isBusy(factory)) order(t, factory, 'SENTINEL');
   }
   count.record();

@@ -20,7 +20,7 @@ export interface ProductionPass {
   docks: Building[];
   experimentalFactories: Building[];
 
-  /** An island holds only so many land units; then the oil goes into ships and aircraft. */
+  /** The land army of an island side is at its cap, so the oil goes into ships and aircraft. */
   isLandFull: boolean;
   /** Oil that an island side keeps until it has a dock and an airfield. */
   isleReserve: number;
@@ -36,7 +36,7 @@ interface EnemyTraits {
   naval: boolean;
 }
 
-/** Land units on an island; fewer after this many attacks failed at the water's edge; each tier of wealth adds some. */
+/** The most land units on an island; the most once water has stopped this many attacks; more for each wealth tier. */
 const ISLE_LAND = 12;
 const ISLE_LAND_CUT_OFF = 8;
 const CUT_OFF_AFTER = 5;

@@ -22,7 +22,7 @@ import { countLiving, countQueued, type ProductionPass } from './pass';
 
 /** What the docks need to know of the side's ships. */
 export interface Navy {
-  /** Tested once a pass, so ships that are ordered in it don't count yet. */
+  /** Whether the navy was below its cap when the pass began. */
   mayGrow: boolean;
   /** Ships other than escorts. */
   fleet: number;
@@ -43,13 +43,16 @@ const ISLE_SHIPS_FROM_S = 25;
 /** With more oil than this, an island dock orders two ships at once. */
 const PAIR_BANK = 600;
 
-/** The most ships: among islands, plus this for each tier of wealth; for naval dominance; against no ships; else. */
+/**
+ * The most ships among islands, and how many more each tier of wealth allows. On land maps: the most for naval
+ * dominance, against an enemy without ships, and against a fleet.
+ */
 const ISLE_NAVY = 30;
 const ISLE_NAVY_PER_TIER = 10;
 const DOMINANT_NAVY = 20;
 const IDLE_NAVY = 3;
 const ANSWER_NAVY = 8;
-/** The same among islands for a side that stays small: its troops cross in one landing craft at a time. */
+/** The most ships among islands for a side that stays small: its troops cross in one landing craft at a time. */
 const SMALL_NAVY = 4;
 /** Waters with fewer tiles than this hold only this many ships. */
 const POND = { tiles: 80, ships: 3 };
@@ -92,7 +95,7 @@ function trainAt(dock: Building, pass: ProductionPass, navy: Navy): void {
   }
 }
 
-/** Whether a dock can take one more ordinary ship; `most` may wait at a time. */
+/** Whether a dock can queue one more ordinary ship; `most` is the longest queue allowed. */
 export function takesShips(dock: Building, most: number, { carrierDock }: Navy): boolean {
   const queue = dock === carrierDock ? QUEUE_BESIDE_CARRIER : most;
   return dock.trainQueue.length < queue && (dock.waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
@@ -127,7 +130,7 @@ function holdZeusFire(t: Turn): void {
   for (const unit of t.units) if (unit.type === 'ZEUS_SUB' && !unit.dead && isSubmarine(unit)) holdFire(unit, isHeld);
 }
 
-/** The water of the best dock. Each is measured once: neither docks nor shores move. */
+/** The size of the largest water at a dock, in tiles. Each is measured once: neither docks nor shores move. */
 function measureWaters({ economy }: Turn, docks: readonly Building[]): number {
   let largest = 0;
   for (const dock of docks) {
@@ -211,7 +214,7 @@ export function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: N
   ];
 }
 
-/** Where only ships and aircraft reach the enemy, a rich side may have more than one. */
+/** Where only ships and aircraft reach the enemy, a rich side may have more than one Dreadnought. */
 function dreadnoughtCap(t: Turn): number {
   return isSeaWar(t) ? 1 + t.economy.richTier : 1;
 }

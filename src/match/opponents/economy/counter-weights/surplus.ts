@@ -15,7 +15,7 @@ const ISLE_CHANGE = 1000;
 const THREE_ROUNDS_BANK = 5000;
 const TWO_ROUNDS_BANK = 3000;
 
-/** Units that may wait at each producer then, and the oil that an order needs. */
+/** For such a rich side: the units that may wait at each producer, and the oil that an order needs. */
 const LAND = { queue: 4, soldier: 75, vehicle: 200 };
 const AIR = { queue: 5, bank: 250 };
 const SEA = { queue: 4, bank: 300 };

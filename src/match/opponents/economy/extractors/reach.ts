@@ -30,7 +30,7 @@ interface TerritoryStage {
 /** `max` and `margin` for all other sides. */
 export const AI_TERRITORY_MAX = 120;
 export const AI_TERRITORY_MARGIN = 1.6;
-/** A calm side claims at least this far. */
+/** A calm side's territory reaches at least this far. */
 export const AI_TERRITORY_MAX_CALM = 60;
 
 const AI_CALM_TERRITORY: readonly Readonly<TerritoryStage>[] = [
@@ -43,7 +43,7 @@ const AI_CALM_TERRITORY: readonly Readonly<TerritoryStage>[] = [
 /** Oil this near to an ally's Command Center, in tiles, is left to the ally. */
 const ALLYS_HOME = 20;
 
-/** The width of the map, in tiles, that the stages are measured for. */
+/** The map width, in tiles, for which `AI_CALM_TERRITORY` is written. */
 const STANDARD_MAP = 160;
 
 /** Platforms can't be walled in or garrisoned, so on land maps they stay nearer home than derricks. By phase. */
@@ -52,13 +52,13 @@ const AI_PLATFORM_REACH_ISLE = [36, 60, 90] as const;
 /** Platforms wanted among islands, by phase. */
 const AI_PLATFORM_TARGET_ISLE = [4, 12, 24] as const;
 
-/** A raided side keeps to deposits this near, its home waters, or to this many of the nearest if they reach farther. */
+/** A raided side uses deposits this near, its home waters, or this many of the nearest ones if they lie farther out. */
 export const AI_HOME_WATERS = AI_PLATFORM_REACH[2];
 const AI_PLATFORM_RAID_KEEP = 8;
 
 // ---------------------------------------------------------------- reach
 
-/** How far a profile with a derrick reach builds derricks. */
+/** How far from home a profile with a `derrickReach` builds derricks. */
 export function aiDerrickReach(
   reach: NonNullable<Personality['derrickReach']>,
   now: number,
@@ -69,7 +69,7 @@ export function aiDerrickReach(
   const { near, late, lateAt, minTiles, isle: amongIslands } = reach;
   const inLandOrder = now >= lateAt + jitter ? late : near;
   const wanted = isle ? (amongIslands ?? late) : inLandOrder;
-  // A side whose home oil lies farther out must not starve.
+  // The nearest deposits are always within reach, or a side whose home oil lies farther out would starve.
   const isListed = minTiles > 0 && oils.length >= minTiles;
   return isListed ? Math.max(wanted, Math.ceil(oils[minTiles - 1].dist)) : wanted;
 }
@@ -92,7 +92,7 @@ export function aiPlatformRaidReach(reach: number, spots: readonly Deposit[]): n
 
 // ---------------------------------------------------------------- territory
 
-/** The territory that a profile with a derrick reach claims now. */
+/** The territory that a profile with a `derrickReach` claims now. */
 export function aiCalmTerritory(now: number, provoked: boolean): TerritoryStage {
   let stage = AI_CALM_TERRITORY[0];
   // A side at war doesn't spread out.

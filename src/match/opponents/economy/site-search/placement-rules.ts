@@ -13,14 +13,14 @@ export interface PlacementRules {
   anchors: Building[];
   /** None of these may stand near. */
   foes: Building[];
-  /** The land the side has its base on; null when every land will do. */
+  /** The landmasses on which the side has its base; null when any land is allowed. */
   bodies: Set<number> | null;
   bodyAt: BodyLookup | null;
 }
 
-/** How far a search strays from its centre, in tiles. */
+/** A search tries spots up to this far from its centre, in tiles. */
 export const AI_SPOT_SEARCH_R = 40;
-/** Slack around everything that could matter to a search, in tiles. */
+/** Buildings up to this much farther away than needed are considered, in tiles. */
 const MARGIN = 8;
 
 /** The rules for a search of a w by h footprint around tile (cx, cy). What is too far off to matter is left out. */

@@ -22,7 +22,7 @@ import { shellSpot } from '../turrets/shell';
 import { aiWallStep } from '../wall-upkeep';
 import { answerLaunchers } from './shields';
 
-/** How many there are and should be, and from which phase on. */
+/** For each type: the fields that hold how many there are and should be, and the phase from which it is built. */
 const PLANS = {
   RADAR: { have: 'numRadar', want: 'radarTarget', from: 1 },
   GUN_TURRET: { have: 'numGunTurrets', want: 'gunTarget', from: 1 },
@@ -44,7 +44,7 @@ const LAUNCHER_PAUSE_S = 60;
 const TURTLE_TYPES: readonly DefenceType[] = ['GUN_TURRET', 'TESLA_COIL', 'AA_TURRET'];
 const TURTLE_POWER = 3;
 
-/** No wall is ordered with the last placement further off than this: walls would delay all that is ordered later. */
+/** Walls are ordered only while the last queued building is less than this many seconds away: they delay the next. */
 const WALLS_WAIT_S = 3;
 
 /** Units that don't count for the home garrison of a calm side. */
@@ -56,7 +56,7 @@ const NO_GARRISON: ReadonlySet<UnitType> = new Set<UnitType>([
   'MOBILE_RADAR',
 ]);
 const GROUND_DEFENCES: readonly BuildingType[] = ['GUN_TURRET', 'TESLA_COIL', 'BUNKER'];
-/** Ground defences that have to stand before soldiers take precedence over more of them. */
+/** With fewer ground defences than this, defences come before the soldiers of the garrison. */
 const MIN_GROUND_DEFENCES = 4;
 const GARRISON_LOG_S = 30;
 
@@ -157,7 +157,7 @@ function addTurtleTurrets(t: Turn): void {
 
 // ---------------------------------------------------------------- how much of it
 
-/** What the first two tiers left over goes into defences, as far as the profile cares for them. */
+/** Defences get the budget that the first two tiers left over; `defMult` limits how much of it. */
 function spillOver(t: Turn): number {
   const { check } = t;
   if (check.needMorePower) return 0;

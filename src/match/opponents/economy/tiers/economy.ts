@@ -16,7 +16,7 @@ import { AI_HOME_FULL_S } from '../saving';
 /** Power plants after which a nuclear one is worth its price. */
 const PLANTS_BEFORE_NUCLEAR = 4;
 const MAX_NUCLEAR = 2;
-/** The bank above which, and the free power below which, a nuclear plant is built. */
+/** A nuclear plant is built with more oil than this and less free power than this. */
 const NUCLEAR_BANK = 1200;
 const NUCLEAR_SPARE_POWER = 15;
 
@@ -53,7 +53,7 @@ function countPlatformsToBuy({ now, phase, pDef, check, saving, economy }: Turn)
   return Math.min(missing, platformsPerCheck(raided));
 }
 
-/** What is built during a raid is soon lost. */
+/** Few platforms are bought during a raid: they would soon be lost. */
 function platformsPerCheck(raided: number): number {
   if (raided >= AI_PLATFORM_RAID_HALT) return 0;
   return raided >= AI_PLATFORM_RAID_THRESH ? 1 : AI_PLATFORM_PER_CHECK;

@@ -9,11 +9,11 @@ import { aiExpFactoryTarget } from '../saving';
 
 type ProductionType = keyof typeof PLANS;
 
-/** What comes first, on land and among islands, which are fought over with ships and aircraft. */
+/** The order of purchases on land, and among islands, which are fought over with ships and aircraft. */
 const LAND_ORDER: readonly ProductionType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'AIRFIELD', 'NAVAL_DOCK'];
 const ISLE_ORDER: readonly ProductionType[] = ['NAVAL_DOCK', 'AIRFIELD', 'BARRACKS', 'VEHICLE_FACTORY'];
 
-/** How many there are and should be, and how far behind the base and how scattered they go, in tiles. */
+/** For each type: the fields for how many there are and should be; its distance behind the base and scatter, tiles. */
 const PLANS = {
   BARRACKS: { have: 'numBarracks', want: 'barracksTarget', site: [5, 10] },
   VEHICLE_FACTORY: { have: 'numFactory', want: 'factoryTarget', site: [5, 10] },
@@ -23,7 +23,7 @@ const PLANS = {
 
 /** Seconds of play before the first factory on land: soldiers come first. */
 const FACTORY_FROM_S = 25;
-/** The same for the Experimental Factory, of a side bent on technology and of any other. */
+/** Seconds of play before the first Experimental Factory, for a side that puts technology first and for any other. */
 const EXP_FROM_TECH_S = 30;
 const EXP_FROM_S = 45;
 /** The most Experimental Factories that wealth adds. */

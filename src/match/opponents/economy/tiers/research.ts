@@ -39,7 +39,7 @@ export function runResearch(t: Turn): void {
 
 // ---------------------------------------------------------------- the Tech Center
 
-/** A small island fills up long before the side can pay for its Tech Center. */
+/** Reserves ground for the Tech Center: a small island fills up long before the side can pay for it. */
 function holdLot(t: Turn, owned: number): void {
   const { now, pDef, economy } = t;
   if (!aiTechLotWanted(pDef, match.islandMaps, owned, t.evolve?.ladder)) {
@@ -62,7 +62,7 @@ function isLotFree({ economy, walls }: Turn): boolean {
   );
 }
 
-/** Whether a held lot, with a tile around it, is free on a grid and of reserved tiles. */
+/** Whether a lot and the tiles around it are free: not set in `grid` and not in `reserved`. */
 export function aiTechLotFree(
   lot: Economy['tcLot'],
   grid: Readonly<Uint8Array> | null,
@@ -87,7 +87,7 @@ function buyTechCenter(t: Turn): void {
   const from = pDef.techFirst ? 2 : 3;
   if (pDef.noTechCenter || phase < from || !hasPowerForMore(t) || !canAfford(t, BDEF.TECH_CENTER.cost)) return;
   const lot = economy.tcLot;
-  // The search keeps everything off the lot, this building included.
+  // The lot is given up before the search, which would keep this building off it, too.
   economy.tcLot = null;
   const [tx, ty] = lot ? [lot.tx, lot.ty] : rear(t, 5, 8);
   if (!build(t, 'TECH_CENTER', tx, ty)) economy.tcLot = lot;

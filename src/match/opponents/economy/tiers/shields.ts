@@ -23,7 +23,7 @@ import { startUpgrade } from '../upkeep';
 /** Seconds after a missile strike in which the side adds shields, and in which they come before everything else. */
 const HIT_MEMORY_S = 120;
 const HIT_ALARM_S = 60;
-/** Shields it adds then. */
+/** Shields that the side adds after a missile strike. */
 const SHIELDS_AFTER_HIT = 2;
 
 /** Plans shields against enemy launchers and keeps the oil for the next answer to them. */

@@ -1,8 +1,8 @@
 import type { Turn } from '../../turn';
 
 /*
- * What raids teach a side about its defences: those from the air call for more anti-air sites while they last, and a
- * derrick that can't be held gets no more guards.
+ * What raids teach a side about its defences: air raids call for more anti-air sites while they last, and a derrick
+ * that can't be held gets no more guards.
  */
 
 /** Seconds in which the memory of air damage halves. */

@@ -18,7 +18,7 @@ interface ShellSpot extends Point {
  * each of the others gets one.
  */
 
-/** Defences that cover the shell, and how far in tiles. */
+/** The defences of the shell, and how far each of them covers it, in tiles. */
 const SHELL_RANGE: { readonly [type in BuildingType]?: number } = { GUN_TURRET: 5, TESLA_COIL: 7, BUNKER: 5 };
 const COVER_TYPES = Object.keys(SHELL_RANGE) as BuildingType[];
 const DEFAULT_RANGE = 5;
@@ -41,7 +41,7 @@ const AI_SHELL_SECTORS = 12;
 const SECTOR_ANGLE = (2 * Math.PI) / AI_SHELL_SECTORS;
 /** A sector this near to the threat's bearing is part of the front. */
 const AI_SHELL_FRONT = Math.PI / 3;
-/** The nearest and farthest edge of a sector, unless the whole base reaches farther. */
+/** The nearest and farthest edge of a sector in tiles, unless the whole base reaches farther. */
 const AI_SHELL_MIN_EDGE = 8;
 export const AI_SHELL_OUTPOST = 25;
 /** No defence stands this near to the border of the map. */

@@ -18,7 +18,7 @@ const QUEUE = 3;
 /** Batteries come in pairs: one alone has no partner to link with. */
 const PAIR = 2;
 
-/** The side's missile defence batteries, as the rest of a production pass needs to know them. */
+/** What a production pass needs to know of the side's missile defence batteries. */
 export interface BatteryCount {
   /** How many it may have. */
   cap: number;
@@ -57,7 +57,7 @@ function countBatteries(t: Turn): BatteryCount {
   return { cap, threat, count: aiCapCount(t, 'sentOwnedLast', live, factories, aiIsLandBattery) };
 }
 
-/** Holds the price of the next battery back, as long as the bank still fills. */
+/** Reserves the price of the next battery, as long as the side's oil still grows. */
 function setReserve(t: Turn, { cap, count, threat }: BatteryCount): void {
   const { side, pDef, saving } = t;
   const isBankTaken = saving.savingForTech && saving.freezeGoal !== 'SENTINEL' && !threat;
@@ -76,7 +76,7 @@ function buyPair(t: Turn, { cap, count }: BatteryCount): void {
   const { cost } = UDEF.SENTINEL;
   for (let owned = count.owned, i = 0; i < PAIR && owned < cap; owned++, i++) {
     const factory = getAllBuildings(t, 'VEHICLE_FACTORY').find((f) => isRunning(f) && f.trainQueue.length < QUEUE);
-    // It may spend its own reserve, but no other one.
+    // A battery may be paid from `sentReserve`, but not from the other reserves.
     if (!factory || !canAffordUnit(t, cost - saving.sentReserve) || !queueUnit(t, factory, 'SENTINEL')) return;
     saving.sentReserve = 0;
     aiSaveDone(t, 'SENTINEL');

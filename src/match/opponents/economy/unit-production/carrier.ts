@@ -12,7 +12,7 @@ import { queueUnit } from '../unit-orders';
 
 const seenUnits: Unit[] = [];
 
-/** What the side's carrier doctrine says now: nothing, save for one, or buy it. */
+/** What the side should do about a carrier now: nothing, save for one, or buy it. */
 export function planCarrier(t: Turn): 'none' | 'save' | 'buy' {
   const derricks = aiCarrierOilCount(t.buildings);
   const docks = getAllBuildings(t, 'NAVAL_DOCK');

@@ -14,9 +14,7 @@ import type { SaveGoal } from '../memory';
 import { aiExpBuyFactory, aiSaveDone } from '../saving';
 import { queueUnit } from '../unit-orders';
 
-/*
- * Units that cost too much to be left to the weighted picks, or that the side has saved for.
- */
+/* Units that are too expensive for the random choice, or that the side has saved for. */
 
 // ---------------------------------------------------------------- what was saved for
 

@@ -5,7 +5,7 @@ import type { Economy } from '../memory';
 import { AI_SHELL_OUTPOST, NOT_BASE } from '../turrets/shell';
 import type { Footprint } from './outline';
 
-/** Turrets that hold the line against attackers on the ground. They stand on either side of it. */
+/** Turrets against attackers on the ground. They may stand on either side of the ring. */
 export const AI_WALL_GUARDS: readonly BuildingType[] = ['GUN_TURRET', 'TESLA_COIL', 'BUNKER'];
 
 /** One building that the ring encloses. */
@@ -16,7 +16,7 @@ interface CoreFootprint extends Footprint {
 
 interface WallCore {
   footprints: CoreFootprint[];
-  /** How far out a building may stand to belong to it. */
+  /** How far out a building may stand to belong to the core. */
   cap: number;
 }
 

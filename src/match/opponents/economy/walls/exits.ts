@@ -9,15 +9,15 @@ import type { WallRegion } from './memory';
 import type { TileTest } from './outline';
 
 /*
- * Walls stop their owner's army too. So before one goes up, the open ground around the ring is flooded inward: it has
- * to reach every gap and every place where land units appear.
+ * Walls stop their owner's army, too. So before one is built, a flood fill from the open ground around the ring has to
+ * reach every gap and every place where land units appear.
  */
 
 const AI_WALL_LAND_FACTORIES: readonly BuildingType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'EXPERIMENTAL_FACTORY'];
 /** How far below a building its units appear, in pixels. */
 export const BELOW_DOOR = 20;
 const BELOW_LARGE_DOOR = 10;
-/** How far from there free ground is looked for, in tiles. */
+/** How far from a door free ground is searched, in tiles. */
 const AI_WALL_SPAWN_SEARCH = 6;
 const OPEN = 1;
 
@@ -128,7 +128,7 @@ export function aiWallHeld(i: number): boolean {
   return !!ground.placementHold?.[i];
 }
 
-/** The tiles within the region where the side's land units appear: the ring can't shut in any others. */
+/** The tiles in the region on which the side's land units appear: the ring can't shut in units elsewhere. */
 export function aiWallSources(side: SeatKey, { x0, y0, x1, y1 }: WallRegion): number[] {
   const sources: number[] = [];
   for (const building of frame.frameSideBuildings[side] ?? []) {

@@ -17,7 +17,7 @@ import {
   type WallPlan,
 } from './plan';
 
-/** This many core buildings outside the ring are worth a new one. */
+/** With this many core buildings outside the ring, a larger one is planned. */
 const AI_WALL_GROW_MIN = 2;
 /** The most walls in a ring with `wallFollow`, which grows with its base. */
 const AI_WALL_FOLLOW_MAX_TILES = 360;
@@ -63,7 +63,7 @@ function countOutside({ side, economy }: Turn, cx: number, cy: number, cap: numb
   return outside;
 }
 
-/** Why no larger ring will ever do, as rings don't shrink; null when this one is fine. */
+/** Why this ring is no use; null when it is fine. Rings only grow, so the flaw would stay. */
 function lastingFlaw(plan: WallPlan, limit: number): string | null {
   if (plan.lineCount > limit) return `(max ${limit})`;
   return hasOutside(plan) ? null : 'but leave no open ground round it';
@@ -110,7 +110,7 @@ function wallsWithin(side: SeatKey, inside: Uint8Array): number[] {
   return stale;
 }
 
-/** Takes down a few of the walls that a grown ring left inside; answers how many. They aren't lost or refunded. */
+/** Removes a few old walls inside a grown ring, without a refund or counting them as lost; returns how many. */
 export function aiWallClearStale({ side, walls }: Turn): number {
   let cleared = 0;
   while (walls.wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {

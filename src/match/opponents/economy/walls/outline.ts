@@ -2,7 +2,7 @@ import type { Tile } from '../../../world/records/geometry';
 import type { WallRegion } from './memory';
 
 /*
- * The shape of a ring. Tiles go by their index on a map of W by H tiles, and `inside` marks those that the ring
+ * The shape of a ring. Tiles are given by their index on a map of W by H tiles, and `inside` marks those that the ring
  * encloses. No unit slips between two walls that touch at their corners, so only the four sides of a tile count.
  */
 
@@ -11,7 +11,7 @@ export type TileTest = (tile: number) => boolean;
 /** A rectangle on the ground, in tiles. */
 export type Footprint = Tile & { w: number; h: number };
 
-/** How far a gap's lane reaches out to each side of it. */
+/** How far a gap's lane reaches to each side of the gap, in tiles. */
 const AI_WALL_LANE = 2;
 
 const SIDES = 4;

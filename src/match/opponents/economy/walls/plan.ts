@@ -32,7 +32,7 @@ import {
 export interface WallPlan {
   /** The tiles to wall, the front first; no more than the limit. */
   ring: number[];
-  /** How many there are without the limit. */
+  /** How many tiles the line has without the limit. */
   lineCount: number;
   cap: number;
   gaps: Set<number>;
@@ -41,7 +41,7 @@ export interface WallPlan {
   reserved: Set<number>;
   /** Marks what the ring encloses, itself included. */
   inside: Uint8Array;
-  /** Where a way out has to be found. */
+  /** The part of the map in which a way out is searched. */
   region: WallRegion;
 }
 
@@ -51,7 +51,7 @@ export const AI_WALL_MAX_TILES = 240;
 /** A gap leads nowhere if the land that it opens onto has fewer tiles than this. */
 const AI_WALL_OPEN_MIN = 150;
 const AI_WALL_REGION_PAD = 4;
-/** Steps between two attempts to grow the ring, and after a first plan that was no good. */
+/** Steps between two attempts to grow the ring, and from a rejected first plan to the next one. */
 export const AI_WALL_GROW_EVERY = 8;
 /** At most this many times, the line is moved outward around oil that it meets. */
 const OIL_PASSES = 4;
@@ -141,7 +141,7 @@ export function aiWallPlanFor(
   };
 }
 
-/** No wall stands on oil, so the deposits that the line meets come inside; answers the line around them. */
+/** No wall stands on oil, so the ring takes in the deposits that its line meets; returns the new line. */
 function stepAroundOil(inside: Uint8Array): number[] {
   const { MAP_W: W, MAP_H: H, tileMap } = ground;
   let outline = aiWallOutline(inside, W, H);

@@ -10,7 +10,7 @@ const ANY_GRIEVANCE = 0.01;
 /** Seconds after its breaking point in which a calm opponent's meter stays empty. */
 const AI_CALM_BREAK_REST_S = 240;
 
-/** Chooses the side that a calm opponent goes to war with, and whether it has given cause for the deterrent. */
+/** Chooses the side that a calm opponent goes to war with, and whether it may use warheads against that side. */
 export function declareCalmWar(t: Turn): void {
   const { side, now, calm, strategy } = t;
   const escalation = calm.calmEsc && now < calm.calmEsc.until ? calm.calmEsc.side : null;

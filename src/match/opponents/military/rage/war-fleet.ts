@@ -19,7 +19,7 @@ export function sailWithTheWar(t: Turn): void {
   if (sailed > 0) hooks.aiLog?.(side, `RAGE FLEET: ${sailed} warships sail with the war`);
 }
 
-/** A ship that can't shoot ashore waits off the coast. */
+/** A ship that can't shoot at land waits near the coast. */
 function orderShip(ship: Unit, building: Building, reachesLand: boolean): boolean {
   if (reachesLand) {
     issueAttack(ship, building.id, true);

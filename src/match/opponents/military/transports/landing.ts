@@ -17,7 +17,7 @@ import { placeText } from '../log-texts';
 const ARRIVAL_PX: { readonly [type in Unit['type']]?: number } = { ACV: 6 * TILE, THUNDERHAWK: 5 * TILE };
 /** The share of its health at or below which a transport takes no new load, and lets its troops out over any land. */
 export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
-/** The share of its health at or below which every transport puts its troops out. */
+/** The share of its health at or below which every transport lets its troops out. */
 const WRECK_HP = 0.3;
 /** How far around a landing a target is searched for, and the units that attack it, in pixels. */
 const TARGET_PX = 20 * TILE;

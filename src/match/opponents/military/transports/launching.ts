@@ -33,7 +33,7 @@ const HAWK_WAIT_S = 15;
 
 // ---------------------------------------------------------------- landing craft
 
-/** Sends the loaded landing craft out; between islands, where ships lie in wait for them, not one by one. */
+/** Sends out the loaded landing craft; between islands in groups, because enemy ships wait for them there. */
 export function launchTogether(t: Turn, craft: readonly Unit[]): void {
   const loaded = craft.filter((acv) => !notesOn(acv).acvAssault && acv.cargo?.length);
   for (const acv of loaded) if (notesOn(acv).thReadySince === NEVER) notesOn(acv).thReadySince = t.now;

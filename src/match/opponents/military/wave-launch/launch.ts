@@ -22,7 +22,7 @@ export interface WaveTarget {
   score: number;
   /** Pixels from home. */
   dist: number;
-  /** The score after the distance. */
+  /** The score, lowered by the distance. */
   adj: number;
 }
 

@@ -54,7 +54,7 @@ function hasLanded(unit: Unit, homeBody: number): boolean {
   return body !== 0 && body !== homeBody;
 }
 
-/** The best target within a unit's reach, judged from a shared place, so that a fleet goes for the same one. */
+/** The best target in a unit's reach. Ships judge distances from their fleet's middle, to choose the same target. */
 function bestFor(unit: Unit, from: Point, targets: readonly WaveTarget[]): WaveTarget | null {
   let best: WaveTarget | null = null;
   let bestWorth = 0;

@@ -11,7 +11,7 @@ import { queueAttack, queueMove, queueStrike } from '../wave-orders';
 import type { Launch, WaveTarget } from './launch';
 import { MAX_PRONGS } from './targets';
 
-/** A wave splits from the first size on, into prongs of at least the second. */
+/** A wave splits if it has at least this many units, into prongs of at least this many. */
 const LEAST_SPLIT = 6;
 const LEAST_PRONG = 3;
 /** How far to the side of its way a flanking prong swings out, in pixels. */
@@ -30,7 +30,7 @@ export function sendProngs({ t, attackers }: Launch, targets: readonly WaveTarge
   }
 }
 
-/** The attack itself begins at the waypoint. */
+/** Sends a prong to a waypoint beside the straight way; its attack begins there. */
 function sendAround(t: Turn, prong: readonly Unit[], target: Building, turn: 1 | -1): void {
   const waypoint = besideTheWay(centreOf(prong), target, turn);
   for (const unit of prong) queueMove(t, unit, waypoint, { flankTargetId: target.id });

@@ -7,8 +7,8 @@ import type { LedgerEntry, StrategyBase } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
 /*
- * How each strategy has gone lately. One that fails loses points for a while, so that an opponent tries something
- * else instead of running into the same wall every minute.
+ * How each strategy has gone lately. One that fails loses points for a while, so that an opponent tries something else
+ * instead of repeating what failed.
  */
 
 const AI_LEDGER_BAD = -0.4;
@@ -17,7 +17,7 @@ const AI_LEDGER_GOOD = 0.3;
 const AI_LEDGER_GOOD_RELIEF = 5;
 const AI_LEDGER_HALF_LIFE_S = 60;
 
-/** The least value traded and extractors to measure by: a single tank or derrick must not decide a verdict. */
+/** Gains are divided by at least this value and this many extractors: one tank or derrick must not decide a verdict. */
 const LEAST_TRADE = 500;
 const LEAST_DERRICKS = 3;
 
@@ -28,7 +28,7 @@ interface Standing {
   derricks: number;
 }
 
-/** Books the strategy that has run since the last run; null when none was. */
+/** Judges the strategy that has run since the last analysis and updates its penalty; returns the verdict, if any. */
 export function aiLedgerJudge(t: Turn, snap: AnalystSnapshot): number | null {
   const { side, strategy } = t;
   const base = strategy.stratBase;
@@ -59,7 +59,7 @@ export function aiValueStats(side: SeatKey): { killed: number; lost: number } {
   return { killed: stats?.valueKilled ?? 0, lost: stats?.valueLost ?? 0 };
 }
 
-/** How well a window went in trade and growth, from about -2 to 2. */
+/** How well the side did since `base`, in trade and growth; from about -2 to 2. */
 function aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Standing>): number {
   const killed = now.killed - base.killed0;
   const lost = now.lost - base.lost0;

@@ -10,17 +10,17 @@ const AI_OUTNUMBERED_FRAC = 0.33;
 /** Economy gone: a side that once had this many extractors has only this share of its peak left. */
 const AI_COLLAPSE_MIN_PEAK = 4;
 const AI_COLLAPSE_FRAC = 0.34;
-/** Base going: a Command Center below this health, or this share of a grown base lost since the run before. */
+/** Base collapsing: a Command Center below this health, or this share of a grown base lost since the run before. */
 const AI_BASE_CC_HP = 0.5;
 const AI_BASE_LOSS_FRAC = 0.25;
 const AI_BASE_LOSS_MIN = 12;
 
 /** More units than this since the run before is a recovery. */
 const RECOVERY_UNITS = 5;
-/** Emergency plans in a row, after which one normal plan gets its chance: the emergency may be what is failing. */
+/** After this many emergency plans in a row, one normal plan is tried: the emergency plan may be what is failing. */
 const EMERGENCIES_IN_A_ROW = 3;
 
-/** Seconds for which a beaten turtle sits still, and the most rage it keeps. */
+/** Seconds for which a beaten turtle's rage rests, on land and among islands, and the most rage that it keeps. */
 const TURTLE_REST_S = 45;
 const ISLAND_TURTLE_REST_S = 20;
 const TURTLE_RAGE_LEFT = 50;
@@ -73,7 +73,7 @@ function aiBaseCollapsing({ strategy }: Turn, snap: AnalystSnapshot): boolean {
 
 // ---------------------------------------------------------------- the emergency
 
-/** A turtle digs in, a brawler throws in everything, the others fight on with small waves. */
+/** A turtle defends itself, an `all_in` side attacks with everything, the others fight on with small waves. */
 function emergencyPlan(t: Turn, snap: AnalystSnapshot): Directive {
   const { side, military } = t;
   const { label, turtle, survivalMode } = t.pDef;

@@ -16,7 +16,7 @@ interface Plan {
   directive: Directive;
 }
 
-/** Writes to the opponent's log what was chosen, from what picture, and what it asks for. */
+/** Logs the chosen plan, what the side knows, and what the plan asks for. */
 export function reportPlan(t: Turn, snap: AnalystSnapshot, plan: Plan): void {
   const { side } = t;
   hooks.aiConsole?.(`[AI-Analyst] ${side}: ${plan.main.name} (score:${plan.main.score})`);

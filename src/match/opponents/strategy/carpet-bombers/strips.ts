@@ -18,7 +18,7 @@ export interface CarpetHit {
   /** How many bombers fly, and whether all fly one strip or each its own beside the others'. */
   n: number;
   stack: boolean;
-  /** How much of its danger an anti-air site keeps; null is all. */
+  /** How much of an anti-air site's danger is left, as flares lure missiles away; null is all of it. */
   aaK: ((site: Entity) => number) | null;
 }
 
@@ -163,7 +163,7 @@ export function blastShare(distanceSq: number, aoe: number): number {
   return distanceSq > aoe * aoe ? 0 : 0.35 + 0.65 * (1 - Math.sqrt(distanceSq) / aoe);
 }
 
-/** What the anti-air along the way there, over the strip and home takes off. */
+/** What anti-air takes off a strip's value: on the way there, over the strip and on the way home. */
 function dangerOf(
   from: Readonly<Point>,
   to: Readonly<Point>,

@@ -3,13 +3,13 @@ import { aiOverrideLatch } from '../directive';
 import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
-/** The most launchers a strategy asks for: each asks for more than there are, which would never end. */
+/** The most launchers that a strategy may ask for: it always asks for more than there are. */
 const AI_OVERRIDE_MISSILE_CAP = 12;
 const AI_OVERRIDE_SHADOW_CAP = 20;
 
 const LIFE_S = 60;
 
-/** A directive that lasts a minute and, but for `wishes`, leaves the opponent as it is. */
+/** A directive that lasts a minute and changes nothing but what `wishes` holds. */
 function ask(
   snap: AnalystSnapshot,
   strategy: Directive['strategy'],

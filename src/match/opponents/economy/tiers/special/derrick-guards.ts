@@ -17,7 +17,7 @@ type GuardType = 'GUN_TURRET' | 'AA_TURRET';
 
 /** Derricks get guards with more oil than this, by phase; with `perimeterDefense`, a turret's price is enough. */
 const GUARD_BANK = { 1: 200, 2: 220, 3: 260 } as const;
-/** Guards in one build check, and with `perimeterDefense`. */
+/** The most guards ordered in one build check, without and with `perimeterDefense`. */
 const GUARDS = 2;
 const PERIMETER_GUARDS = 4;
 /** A turret nearer than this to a derrick guards it; early on only derricks near home get one. In pixels. */

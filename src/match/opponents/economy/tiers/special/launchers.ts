@@ -27,7 +27,7 @@ function canPowerLauncher(t: Turn, type: BuildingType): boolean {
 
 /** The chance that a side chooses raids with drones, by the phase in which it decides, with a `shadowScale` of 1. */
 const RAID_CHANCE = { 2: 0.3, 3: 0.5 } as const;
-/** Shadow Launchers wanted in phase 2 and 3, on land and among islands. */
+/** Shadow Launchers wanted in phase 2 and 3, on land and among islands; raids take more. */
 const DRONE_BASES = { land: [3, 6], islands: [6, 10] } as const;
 const RAID_BASES = { land: [8, 15], islands: [12, 18] } as const;
 /** Orders tried in one build check, in phase 2 and 3. */
