@@ -9,15 +9,15 @@ import { clock, field } from '../world/state';
 import { UDEF, type UnitDef, type UnitType } from '../world/units';
 
 /*
- * What hangs under the wings. The Rapier counts its two kinds of missile in one magazine: `ammo` is all of them,
- * `a2aS` the heat-seekers among them.
+ * The weapons of jets and rotorcraft. The Rapier counts its two kinds of missile in one magazine: `ammo` is all of
+ * them, `a2aS` the heat-seekers among them.
  */
 
-/** A jet's missile leaves this much faster than the jet flies, and at least at the second speed, px/s. */
+/** A jet's missile starts this much faster than the jet, and never slower than `MIN_ROUND_SPEED`, px/s. */
 const JET_ROUND_PUSH = 60;
 const MIN_ROUND_SPEED = 120;
 const ROUND = { maxSpeed: 380, aoe: 20 };
-/** The close pass breaks off inside this share of a heat-seeker's reach. */
+/** A pass with heat-seekers breaks off inside this share of their range. */
 const CLOSE_BREAK = 0.3;
 
 /** The launch speed of a jet's missile, px/s; `k` multiplies the push. */
@@ -43,7 +43,7 @@ function pickFrom(ammo: number, heatSeekers: number, { a2a }: UnitDef, dSq: numb
   return ammo > heatSeekers && dSq <= (a2a.long.range * TILE) ** 2 ? 'L' : null;
 }
 
-/** Launches the jet's missile, which has already been taken off the count. */
+/** Launches a missile at `target`; the caller has already taken it off `ammo`. */
 export function rapierFire(e: Aircraft, ud: UnitDef, target: Entity, unitAttack: number): void {
   const { a2a } = ud;
   if (!a2a) return;
@@ -112,14 +112,14 @@ export function rapierBreakDist(e: Aircraft, ud: UnitDef, t: Entity | null): num
   return TILE * (rapierStandsOff(e, t) ? ud.a2a.standoff : ud.a2a.short.range * CLOSE_BREAK);
 }
 
-/** Called after one missile has been put back aboard: the heat-seekers come first. */
+/** Called for each missile put back aboard: the heat-seekers are replaced first. */
 export function rapierRestockRound(a: Aircraft, ud: UnitDef): void {
   if (ud.a2a && a.flight.a2aS < ud.a2a.short.n) a.flight.a2aS++;
 }
 
 // ---------------------------------------------------------------- the F-6's rails
 
-/** In firing order. `x` is px out to side `sg`, `yNose` how far the missile's nose lies behind the jet's middle, px. */
+/** In firing order, px: how far out on side `sg`, and how far the missile's nose lies behind the jet's middle. */
 export const F6_RAILS = [
   { sg: -1, x: 11.2, yNose: -2.4 },
   { sg: 1, x: 11.2, yNose: -2.4 },
@@ -137,7 +137,7 @@ function f6RailAt(ammo: number): number {
   return (((fired - 1) % rails) + rails) % rails;
 }
 
-/** Marks the rail of this shot and answers where the missile starts. The record is used again by the next call. */
+/** Marks the rail of this shot and answers where the missile starts, in a point that the next call reuses. */
 export function f6RailFire(e: Aircraft): Point {
   const last = e.flight.f6Rail;
   const i = f6RailAt(e.ammo ?? 0);
@@ -148,7 +148,7 @@ export function f6RailFire(e: Aircraft): Point {
 
 // ---------------------------------------------------------------- rotorcraft
 
-/** Where the weapons hang: px out to each side and ahead of the craft's own point. */
+/** Where the weapons hang, px: `x` out to each side and `fwd` ahead of the craft's middle. */
 const HELI_GUNS: { readonly [type in UnitType]?: Readonly<{ x: number; fwd: number }> } = {
   HELICOPTER: { x: 9.6, fwd: 7.6 },
   GUNSHIP: { x: 12.2, fwd: 3.4 },
@@ -166,8 +166,8 @@ export function heliNextSide(e: Aircraft): 1 | -1 {
 }
 
 /**
- * The world point of a rotorcraft's weapon on side `sg`; 0 is the gun under the nose. `dist` is how far off its target
- * is, px. The record is used again by the next call.
+ * The world point of a rotorcraft's weapon on side `sg`; 0 is the gun under the nose. `dist` is the distance to its
+ * target, px. The next call reuses the returned point.
  */
 export function heliWeaponPoint(e: Unit, sg: 1 | -1 | 0, ang = e.facingAngle, dist = Number.POSITIVE_INFINITY): Point {
   if (e.type === 'THUNDERHAWK') {

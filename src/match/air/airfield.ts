@@ -78,7 +78,7 @@ function release(b: AirBase): void {
   b.deck.catCool = RELEASE_SECONDS;
 }
 
-/** The runway is free, no aircraft is about to land, and it is this one's turn. */
+/** The runway is free, no aircraft is about to land, and it is the aircraft's turn. */
 function mayRoll(a: Aircraft, b: AirBase): boolean {
   if (clock.gameTime - b.deck.lastRollAt < (airBaseDef(b)?.launchInterval ?? 0)) return false;
   if (airRunwayBusy(b, a)) return false;
@@ -129,7 +129,7 @@ function airfieldTaxiOutPath(slot: number): GroundPathPoint[] {
   return [...toTaxiway, { x: HOLD_X, y: txY, v: 46 }, { x: HOLD_X, y: rwY, v: 24 }];
 }
 
-/** Eastward, gaining speed evenly, until the aircraft flies. */
+/** The take-off run: eastward, gaining speed evenly, until the aircraft flies. */
 function airfieldRollPath(b: Entity, a: Aircraft): GroundPathPoint[] {
   const { rw1, rwY, liftoff } = AIRBASE_GEO;
   const speed = airLiftoffSpeed(a);
@@ -141,7 +141,7 @@ function airfieldRollPath(b: Entity, a: Aircraft): GroundPathPoint[] {
   ];
 }
 
-/** From the end of the landing run to the place; it leaves the runway at its east end whichever way it came. */
+/** From the end of the landing run to the parking place, always by the runway's east end. */
 export function airfieldTaxiInPath(a: Aircraft, slot: number): GroundPathPoint[] {
   const { rollout, rwY, txY, laneE, laneY } = AIRBASE_GEO;
   const spot = spotOf(slot);

@@ -8,22 +8,22 @@ import { rapierBreakDist, rapierStandsOff } from './air-to-air';
 import { AIR_RUN_TURN_MULT, airJetStep, fastTurnRadius } from './jet-step';
 
 /*
- * A jet attacks in passes: in at the target, on past it until there is room to turn, hard about, and in again. A jet
- * with long-range missiles breaks away before it reaches the target.
+ * A jet attacks in passes: it flies at its target and on past it, turns hard once there is room, and comes in again. A
+ * jet with long-range missiles breaks away before it reaches the target.
  */
 
-/** A jet turns back this far past its target, px, or after this many radii of that turn if that is farther. */
+/** A jet turns back this far past its target, px, or this many turning radii past it if that is farther. */
 const AIR_RUN_EXTEND = 48;
 const AIR_RUN_TURN_ROOM = 2.2;
 /** The turn back is over once the nose points this close to the target, radians. */
 const AIR_RUN_ALIGN = 0.3;
-/** A pass with missiles is over inside this share of their range. */
+/** A pass with missiles is over once the target is within this share of their range. */
 const AIR_RUN_BREAK_K = 0.3;
 /** A bomber counts as over its target within this distance, px, and may still drop its bombs this far behind it. */
 const AIR_RUN_BOMB_PAST = 8;
 /** How far beside a bomber's track its target may lie, px. */
 const AIR_RUN_BOMB_LAT = 24;
-/** Missiles leave only toward what lies within 40 degrees of the nose. */
+/** Missiles can be fired only at targets within 40 degrees of the nose. */
 const AIR_RUN_CONE_TAN = Math.tan(0.7);
 /** A jet that turned this far without lining up has its target inside its circle. */
 const AIR_RUN_FULL = 2 * Math.PI;

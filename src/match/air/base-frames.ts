@@ -9,7 +9,7 @@ import { AIRBASE_GEO } from './field-layout';
 
 /** Where things are on a carrier's deck. The ship's art uses the same places. */
 export const CARRIER_DECK = {
-  /** Before the island, behind it, and across the landing strip from there: a jet's length apart. */
+  /** Ahead of the ship's tower, behind it, and across the landing strip; neighbours are a jet's length apart. */
   spots: [
     { x: 37, y: 12 },
     { x: 62.5, y: 12 },
@@ -51,7 +51,7 @@ export function airBaseLocalToWorld(b: Readonly<Entity>, lx: number, ly: number)
   return b.isBuilding ? { x: b.x + lx, y: b.y + ly } : carrierLocalToWorld(b, lx, ly);
 }
 
-/** Sets an aircraft on a place of its base: `airBaseLocalToWorld` for every frame, without a new point. */
+/** Sets an aircraft on a place of its base. It runs every frame, so it allocates no point. */
 export function standAt(a: Aircraft, b: Readonly<Entity>, lx: number, ly: number): void {
   const cos = b.isBuilding ? 1 : Math.cos(b.facingAngle);
   const sin = b.isBuilding ? 0 : Math.sin(b.facingAngle);
@@ -59,7 +59,7 @@ export function standAt(a: Aircraft, b: Readonly<Entity>, lx: number, ly: number
   a.y = b.y + lx * sin + ly * cos;
 }
 
-/** The parking place; the base's middle for one that isn't drawn. */
+/** The parking place, or the base's middle for a place that isn't drawn. */
 export function airBaseSpotLocal(b: Readonly<Entity>, slot: number): Readonly<Point> {
   return b.isBuilding ? (AIRBASE_GEO.spots[slot] ?? CENTRE) : carrierSpotLocal(slot);
 }

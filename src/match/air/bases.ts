@@ -16,13 +16,13 @@ import { carrierRehome, carrierReturnCheck } from './re-homing';
 import { carrierRecoveryStep } from './recovery';
 
 /*
- * An Airfield and a carrier are bases alike. Which aircraft belong to one is kept on the aircraft alone, so a lost one
+ * Airfields and carriers are both bases. Only the aircraft itself records which base it belongs to, so a lost aircraft
  * frees its place by itself.
  */
 
 /** What makes an Airfield or a carrier a base for aircraft. */
 export interface AirBaseDef {
-  /** Most aircraft it owns: in the air, parked and paid for. */
+  /** The most aircraft that may belong to it: in the air, parked and in its queue. */
   capacity: number;
   deckSpots?: number;
   spots?: number;
@@ -32,7 +32,7 @@ export interface AirBaseDef {
   rearmPerSec: number;
   /** Seconds to fill an empty tank. */
   refuelSec?: number;
-  /** Seconds between two repair steps, and what one brings and costs. */
+  /** Seconds between two repair steps, and the hit points and oil of each. */
   repairEvery: number;
   repairHp: number;
   repairOil: number;
@@ -53,7 +53,7 @@ interface WingCounts {
 
 // ---------------------------------------------------------------- the bases' step
 
-/** The bases of the present frame, and the aircraft of each by its id. */
+/** The bases in this frame, and the aircraft of each by the base's id. */
 export const bases = perMatch(() => ({ carrierList: [] as AirBase[], carrierWings: new Map<number, Aircraft[]>() }));
 const NO_WING: readonly Aircraft[] = [];
 
@@ -81,7 +81,7 @@ function carrierIndexWings(list: readonly Entity[]): void {
   for (let i = 0; i < list.length; i++) joinWing(list[i]);
 }
 
-/** The lists are reused; a list that stayed empty for a frame is deleted. */
+/** Empties the lists of aircraft for reuse; a list that stayed empty for a frame is deleted. */
 function emptyWings(): void {
   const { carrierWings } = bases;
   for (const [id, wing] of carrierWings) {
@@ -98,7 +98,7 @@ function joinWing(a: Entity): void {
   else carrierWings.set(a.homeBaseId, [a]);
 }
 
-/** Aircraft trained after the frame's lists had been filled are the last of the entities. They are parked already. */
+/** Aircraft trained after the frame's lists were filled stand at the end of the entities. They are already parked. */
 function joinNewcomers(): void {
   const { entities } = field;
   const { idMark = Number.POSITIVE_INFINITY } = frame.frameBuildings;
@@ -121,7 +121,7 @@ function listBases(): void {
   }
 }
 
-/** A base can go without having been destroyed, as when it is taken off the map. */
+/** A base that is taken off the map, not destroyed, also leaves aircraft behind. */
 function lookAfterStranded(): void {
   let isAnyMoved = false;
   for (const [id, wing] of bases.carrierWings) {
@@ -142,7 +142,7 @@ function mindAirborne(base: Entity, dt: number): void {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i];
     if (a.dead || a.state === 'docked') continue;
-    // An order has ended its way home.
+    // A new order has ended the aircraft's way home.
     if (!a.returningToBase) a.flight.carrierReturn = false;
     const wasIdle = a.state === 'idle';
     carrierReturnCheck(a, base);
@@ -153,7 +153,7 @@ function mindAirborne(base: Entity, dt: number): void {
 
 // ---------------------------------------------------------------- what is what
 
-/** The base block of an entity, or null. */
+/** The entity's data as a base for aircraft; null when it isn't one. */
 export function airBaseDef(e: Entity): AirBaseDef | null {
   return (e.isBuilding ? BDEF[e.type].airbase : e.def.carrier) ?? null;
 }
@@ -200,7 +200,7 @@ function isWhole(a: Aircraft): boolean {
 
 // ---------------------------------------------------------------- wings
 
-/** The aircraft of a base, as of the present frame's step of the bases. */
+/** The aircraft of a base, as `carrierFrame` last listed them. */
 export function carrierWing(c: Entity): readonly Aircraft[] {
   return bases.carrierWings.get(c.id) ?? NO_WING;
 }
@@ -291,7 +291,7 @@ export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = nul
   return taken.indexOf(false);
 }
 
-/** Parks the aircraft on that place. The order that it is to launch with stays. */
+/** Parks the aircraft on that place. Its `pendingOrder`, for the next launch, stays. */
 export function carrierDock(a: Aircraft, c: Entity, slot: number): void {
   a.state = 'docked';
   a.flight.deckPhase = 'parked';

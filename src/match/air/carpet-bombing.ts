@@ -68,7 +68,7 @@ export function issueCarpetRuns(bombers: readonly Aircraft[], cx: number, cy: nu
   return { taken, refusal };
 }
 
-/** Any other move would end the run. */
+/** A move without `'carpetRun'` would end the run. */
 function flyLeg(u: Aircraft, to: Point): void {
   issueMove(u, to.x, to.y, false, 'carpetRun');
 }

@@ -66,7 +66,7 @@ function roomAlong(from: number, direction: number, size: number): number {
   return ((direction > 0 ? size - WORLD_MARGIN : WORLD_MARGIN) - from) / direction;
 }
 
-/** How far the `k`-th bomber's strip lies to the right of the first one's, px: right and left in turn. */
+/** How far the `k`-th bomber's strip lies to the right of the first one's, px. Sides alternate; left is negative. */
 export function carpetParallelOffset(k: number, cb: CarpetBlock, spread = 1): number {
   return (k % 2 === 0 ? -1 : 1) * Math.ceil(k / 2) * cb.width * TILE * spread;
 }

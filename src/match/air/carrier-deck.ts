@@ -58,10 +58,10 @@ export function carrierProduce(c: Entity, dt: number): void {
 
 // ---------------------------------------------------------------- the catapult
 
-/** Seconds from the parking place to the end of the stroke, and the share of them that it takes to hook on. */
+/** Seconds from the parking place to the end of the catapult, and the share of them spent on the way to its start. */
 const CARRIER_LAUNCH_T = 0.9;
 const HOOK_ON = 0.35;
-/** How far past the catapult an aircraft is when it flies, and where it waits without an order, px ahead. */
+/** A launched aircraft appears this far past the catapult; without an order it waits this far ahead, px. */
 const OFF_THE_BOW = 20;
 const WAIT_AHEAD = 128;
 
@@ -123,7 +123,7 @@ function carrierAirborne(a: Aircraft, c: Entity): void {
 
 // ---------------------------------------------------------------- all aircraft of a base
 
-/** LAUNCH ALL. */
+/** The LAUNCH ALL button. */
 export function carrierLaunchAll(c: Entity): void {
   for (const a of carrierWingScan(c)) {
     if (a.state !== 'docked' || a.flight.deckPhase !== 'parked') continue;
@@ -132,7 +132,7 @@ export function carrierLaunchAll(c: Entity): void {
   }
 }
 
-/** RTB ALL; answers the number of aircraft recalled. */
+/** The RTB ALL button; answers the number of aircraft recalled. */
 export function carrierRecallAll(c: AirBase): number {
   airOpRecallClear(c);
   let recalled = 0;

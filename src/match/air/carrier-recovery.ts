@@ -11,11 +11,11 @@ import { airOnMap, beginLanding, checkLander, endLanding, flyAhead, isOverfull, 
 const CARRIER_HOLD_R = 70;
 const HOLD_STEP = 28;
 const HOLD_TURN = 0.9;
-/** From how far out they begin to circle, in radii. */
+/** Waiting aircraft begin to circle this many radii from the approach point. */
 const HOLD_FROM = 1.6;
-/** How near the approach point a returner is caught, px. */
+/** A returning aircraft begins to land this near to the approach point, px. */
 const CARRIER_CAPTURE = 40;
-/** Seconds from there to the parking place, and the shares of them at the touchdown and at the stop. */
+/** Seconds from the approach point to the parking place, and the shares of them at touchdown and at the stop. */
 const CARRIER_LAND_T = 1.4;
 const TOUCHDOWN_AT = 0.35;
 const STOP_AT = 0.75;
@@ -31,7 +31,7 @@ export function recoverOnDeck(c: AirBase, dt: number): void {
   moveLander(c, dt);
 }
 
-/** Steers all returners; answers the nearest one that can be caught now. */
+/** Steers all returning aircraft; answers the nearest one that can land now. */
 function steerReturners(c: AirBase): Aircraft | null {
   const wing = carrierWing(c);
   const at = carrierApproachPt(c);
@@ -52,7 +52,7 @@ function steerReturners(c: AirBase): Aircraft | null {
   return nearest;
 }
 
-/** Where returners line up: astern, or nearer to the ship where the peace bars that. */
+/** Where returning aircraft line up: behind the ship, or nearer to it where peace time closes that point. */
 function carrierApproachPt(c: Entity): Point {
   const { approach, touchdown } = CARRIER_DECK;
   for (let x = approach.x; x <= touchdown.x - 16; x += 16) {
@@ -62,7 +62,7 @@ function carrierApproachPt(c: Entity): Point {
   return carrierLocalToWorld(c, approach.x, approach.y);
 }
 
-/** Steers a returner to a carrier for one frame; with `hold` it waits in the air. */
+/** Steers a returning aircraft to a carrier for one frame; with `hold` it waits in the air. */
 export function carrierSteer(a: Aircraft, c: Entity, hold: boolean): void {
   steerTo(a, carrierApproachPt(c), hold);
 }
@@ -73,7 +73,7 @@ function steerTo(a: Aircraft, at: Readonly<Point>, hold: boolean): void {
     flyAhead(a, at.x, at.y);
     return;
   }
-  // The point runs along the circle, for each aircraft at another place.
+  // The point moves along the circle, and is at another place for each aircraft.
   const angle = clock.gameTime * HOLD_TURN + a.id;
   flyAhead(a, at.x + Math.cos(angle) * r, at.y + Math.sin(angle) * r);
 }
@@ -83,7 +83,7 @@ function catchReturner(a: Aircraft, c: AirBase, slot: number): void {
   beginLanding(a, c, slot);
 }
 
-/** Along the deck, which may be turning under the aircraft. */
+/** Moves the landing aircraft in the ship's own frame: the ship may be turning. */
 function moveLander(c: AirBase, dt: number): void {
   const a = getLivingAircraft(c.deck.landId);
   if (!a) return;

@@ -17,7 +17,7 @@ const ALARM_SECONDS = 3;
 /** How far from the carrier a drone comes out, and how near it goes in again, px. */
 const OUT_AT = 30;
 const IN_AT = 2 * TILE;
-/** A drone gets a new way home when its old one ends this far off the carrier, px; scatter of the new end, px. */
+/** A drone gets a new way home when the old one ends this far from the carrier; the new end scatters by this; px. */
 const HOME_SLACK = 1.5 * TILE;
 const HOME_SCATTER = 15;
 /** How far a drone may go from its carrier, and how far its way back may scatter, px. */
@@ -43,7 +43,7 @@ export function runDroneCarrier(carrier: DroneCarrier, def: Readonly<UnitDef>, d
   carrier.drones.dronesStored = stored;
 }
 
-/** In place: this runs in every frame. */
+/** Changes the list in place: this runs in every frame. */
 function forgetLost(drones: number[]): void {
   let kept = 0;
   for (let i = 0; i < drones.length; i++) if (getLivingUnit(drones[i])) drones[kept++] = drones[i];
@@ -138,7 +138,7 @@ function callBack(drone: Unit, carrier: Unit, scatter: number): void {
   issueMove(drone, carrier.x + (random() * 2 - 1) * scatter, carrier.y + (random() * 2 - 1) * scatter);
 }
 
-/** The drone isn't on its way to within `r` px of where its carrier is now. */
+/** The drone's way doesn't end within `r` px of its carrier. */
 function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
   if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
   const end = drone.path[drone.path.length - 1];

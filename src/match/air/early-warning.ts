@@ -15,7 +15,7 @@ import { carrierCancelLaunch, carrierQueueLaunch } from './launch-queue';
  * stop at its base, until its player calls it off.
  */
 
-/** Radius of its circle where its type has none of its own, px. */
+/** Default radius of the circle, px. */
 const AWACS_ORBIT_R = 160;
 
 /** Takes an entity or a unit type. */
@@ -37,7 +37,7 @@ export function awacsRadarTiles(u: Entity): number {
 
 // ---------------------------------------------------------------- the station
 
-/** A move's point becomes the station; true when it was taken as one. */
+/** Makes the point of a move order an early-warning aircraft's station; true when it did. */
 export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
   if (!isAwacs(u) || !isAircraft(u) || u.flight.awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
   const point = airPointNear(wx, wy);
@@ -90,7 +90,7 @@ function goBack(plane: Aircraft, x: number, y: number): void {
   carrierQueueLaunch(plane, { kind: 'move', x, y, playerOrder: true });
 }
 
-/** A parked aircraft may go back; null when its base can't make it ready. */
+/** Whether a parked aircraft may go back to its station; null when its base can't make it ready. */
 function awacsLaunchGate(e: Aircraft): boolean | null {
   const base = carrierHomeFor(e);
   if (!base || !isServiceable(base)) return null;

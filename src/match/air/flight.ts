@@ -22,7 +22,7 @@ const MIN_TURN_SPEED = 0.25;
 export function airJetFly(e: Aircraft, ud: UnitDef, dt: number): boolean {
   if (!ud.fixedWing || e.dead || e.state === 'docked' || e.returningToBase || e.flight.carpetRun) return false;
   if (airLoiters(e, ud)) {
-    // Its circle is flown after all units have moved.
+    // `airLoiterPass` flies the circle after all units have moved.
     e.vx = 0;
     e.vy = 0;
     return true;
@@ -84,7 +84,7 @@ export function airRecalledStep(e: Aircraft, dt: number): void {
 export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, spd: number, dt: number): number {
   const off = Math.abs(diff);
   const across = 2 * Math.sin(off);
-  // The circle that leaves along the nose and goes through the point.
+  // The radius of the circle that starts along the nose and passes through the point.
   const radius = across > 2e-6 ? dist / across : Number.POSITIVE_INFINITY;
   const harder = spd / ud.turnRate / radius;
   // Wide turns would run into the edge of the map.

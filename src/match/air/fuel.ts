@@ -134,7 +134,7 @@ function airDitch(e: Aircraft): void {
   if (e.dead) return;
   e.dead = true;
   e.hp = 0;
-  // A guest tells a loss from a sale by its cause.
+  // Guests tell a loss from a sale by `deathKind`.
   e.deathKind = DEATH_KIND.SPECIAL;
   countDeath(e);
   spawnDeathEffects(e);
@@ -153,7 +153,7 @@ export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
   return peaceBlockedAt(u.side, point.x, point.y);
 }
 
-/** The same, and the local player is told. */
+/** Like `airPeaceBlocked`, and tells the local player. */
 export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   if (!airPeaceBlocked(u, x, y)) return false;
   if (u.side === match.localSide && told.airPeaceToldT !== clock.gameTime) {
@@ -202,7 +202,7 @@ function turnFromGoal(e: Unit, def: UnitDef, isHeld: boolean): boolean {
   return true;
 }
 
-/** A jet that is turning back may be held, too, but doesn't face its new goal yet. */
+/** The border keeps the jet from its goal. A held jet that doesn't face its goal yet may still be turning toward it. */
 function isOutOfReach(e: Unit, goal: Readonly<Point>, isHeld: boolean): boolean {
   if (peaceBlockedAt(e.side, goal.x, goal.y)) return true;
   if (!isHeld) return false;
@@ -210,7 +210,7 @@ function isOutOfReach(e: Unit, goal: Readonly<Point>, isHeld: boolean): boolean 
   return !isOnItsWay || Math.abs(turnBetween(e.facingAngle, bearing(e, goal))) < FACES_WITHIN;
 }
 
-/** So far back that the jet can turn and circle there. */
+/** A point behind the jet, far enough away for it to turn and circle there. */
 function pointBehind(e: Unit, def: UnitDef): Point {
   const circle = Math.max(def.orbitR || AIR_LOITER_R, def.speed / (def.turnRate || 2));
   const back = 2 * (circle + airEdgeRoom(def));
@@ -219,12 +219,12 @@ function pointBehind(e: Unit, def: UnitDef): Point {
   return peaceBlockedAt(e.side, x, y) ? { x: e.x, y: e.y } : { x, y };
 }
 
-/** A jet can't stand still: it takes its step as near to its nose as the border lets it. */
+/** A jet can't stand still: it steps in the direction nearest to its nose that the border allows. */
 function stepAside(e: Unit, x0: number, y0: number, step: number): boolean {
   const goal = e.path[e.pathIdx];
   const wanted = goal ? Math.atan2(goal.y - y0, goal.x - x0) : e.facingAngle + Math.PI;
   const side = turnBetween(e.facingAngle, wanted) < 0 ? -1 : 1;
-  // To that side and to the other in turn, a little farther around each time.
+  // Tries `side` and the other side in turn, a little farther around each time.
   for (let i = 0; i < 2 * SIDESTEPS; i++) {
     const around = (Math.floor(i / 2) + 1) * (i % 2 === 0 ? side : -side);
     const heading = e.facingAngle + (around * Math.PI) / SIDESTEPS;

@@ -37,7 +37,7 @@ function jetSpeed(e: Aircraft, ud: UnitDef, error: number): number {
   return ud.carpetBomb ? ud.speed * carpetSpeedMult(e) * b120SpeedMult(error) : ud.speed;
 }
 
-/** Moves the jet by its step, outside the units' own turns. */
+/** Moves the jet by its step, for callers outside the units' own turns. */
 export function moveOn(e: Unit): void {
   e.x += e.vx;
   e.y += e.vy;

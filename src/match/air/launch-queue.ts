@@ -55,7 +55,7 @@ export function carrierQueueLaunch(a: Aircraft, order: LaunchOrder | null): bool
   return true;
 }
 
-/** Stop or Hold on a docked aircraft; false when it isn't docked. One on its way to the runway still takes off. */
+/** Cancels a docked aircraft's launch, unless it is on its way to the runway. False when it isn't docked. */
 export function carrierCancelLaunch(a: Unit): boolean {
   if (a.state !== 'docked' || !isAircraft(a)) return false;
   a.flight.pendingOrder = null;
@@ -67,7 +67,7 @@ export function carrierCancelLaunch(a: Unit): boolean {
   return true;
 }
 
-/** Launches an aircraft that has just landed if an order came meanwhile; `legs` were queued behind that order. */
+/** Launches an aircraft that got an order during its landing; `legs` were queued behind that order. */
 export function relaunchIfOrdered(a: Aircraft, legs: UnitOrder['waypoints']): void {
   if (!a.flight.launchAfterLanding) return;
   a.flight.launchAfterLanding = false;
@@ -83,7 +83,7 @@ function airLaunchWaitsHurt(a: Aircraft, b: Entity | null): boolean {
   return a.hp < a.maxHp * returnHp;
 }
 
-/** The aircraft has to be repaired or refuelled first. If its base can't refuel it, it goes with what it has. */
+/** The aircraft has to be repaired or refuelled first. If its base can't refuel it, it starts with the fuel it has. */
 function airLaunchWaitsFuel(a: Aircraft, b: Entity | null): boolean {
   if (!b || airLaunchWaitsHurt(a, b)) return true;
   return !airFuelFull(a) && isServiceable(b);
@@ -100,7 +100,7 @@ export function carrierFuelNote(a: Aircraft): void {
   hooks.showNotification?.(`${a.def.name} ${reason}`, REFUSED, 2500);
 }
 
-/** Takes the first aircraft that can go out of the base's queue. Those that still wait keep their places. */
+/** Takes the first aircraft that can start out of the base's queue. Those that still wait keep their places. */
 export function takeNextLaunch(b: AirBase): Aircraft | null {
   const queue = b.deck.launchQueue;
   if (!queue) return null;
@@ -120,7 +120,7 @@ export function takeNextLaunch(b: AirBase): Aircraft | null {
 
 // ---------------------------------------------------------------- in the air
 
-/** Off the ground, with nothing to do yet. */
+/** Puts the aircraft into the air, idle. */
 export function leaveBase(a: Aircraft): void {
   a.state = 'idle';
   a.flight.deckPhase = null;
@@ -141,7 +141,7 @@ export function flyLaunchOrder(a: Aircraft, x: number, y: number): void {
   if (order?.playerOrder && a.state !== 'patrol') a.order.playerOrder = true;
 }
 
-/** The legs queued behind the order stay for when it is done. False when the target is gone. */
+/** Starts the order and keeps the orders queued behind it. False when its target is gone. */
 function startOrder(a: Aircraft, order: LaunchOrder): boolean {
   switch (order.kind) {
     case 'move':
@@ -171,7 +171,7 @@ function startOrder(a: Aircraft, order: LaunchOrder): boolean {
   }
 }
 
-/** An early-warning aircraft doesn't take this point for its station. */
+/** Sends the aircraft to wait at (x, y). An early-warning aircraft doesn't make that point its station. */
 function waitAt(a: Aircraft, x: number, y: number): void {
   a.flight.awacsAuto = true;
   issueMove(a, x, y, false, 'legs');

@@ -38,7 +38,7 @@ export function airFormationOffset(k: number): FormationOffset {
   return { r: (k % 2 === 0 ? 1 : -1) * VEE_OUT * row, b: VEE_BACK * row };
 }
 
-/** A waypoint as an aircraft with place `fo` flies it on the leg from `prev`. */
+/** The waypoint for an aircraft at place `fo` of a formation that comes from `prev`. */
 export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Readonly<FormationOffset>): Point {
   const dx = wp.x - prev.x;
   const dy = wp.y - prev.y;
@@ -50,7 +50,7 @@ export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Read
 
 // ---------------------------------------------------------------- missions along waypoints
 
-/** Queues for a mission those of the aircraft that are parked on the base; answers them. */
+/** Queues the aircraft that are parked on the base for a mission; answers those. */
 export function airLaunchMission(
   b: Entity,
   aircraft: readonly Aircraft[],
@@ -99,13 +99,13 @@ export function airMissionDone(a: Aircraft): void {
 
 // ---------------------------------------------------------------- the Air Operation
 
-/** The types that it sends. The others are aimed by hand or keep a station of their own. */
+/** The types that an Air Operation sends. The others are aimed by hand or keep a station of their own. */
 export const AIR_OP_TYPES: readonly UnitType[] = trainedIn('AIRFIELD').filter(
   (type) => UDEF[type].fixedWing && !UDEF[type].manualOnly && !UDEF[type].awacs,
 );
 /** Seconds between two checks of the bases' aircraft. */
 const AIR_OP_EVERY = 0.5;
-/** A sortie that circles farther off the point flies back, px. */
+/** A sortie that circles farther than this from the point flies back, px. */
 export const AIR_OP_LEASH = 4 * TILE;
 /** How many places of the formation lie within `AIR_OP_LEASH`. */
 const AIR_OP_SLOTS = 7;
@@ -185,7 +185,7 @@ function holdOnPoint(a: Aircraft, b: Entity, op: Point): void {
 
 // ---------------------------------------------------------------- home
 
-/** Sends an aircraft home; null when it was recalled, else why not. The Air Operation then leaves it there. */
+/** Sends an aircraft home; null when it was recalled, else why not. Air Operations then leave it at its base. */
 export function airRtb(a: Aircraft): Refusal | null {
   awacsClear(a);
   const home = carrierHomeFor(a);

@@ -10,7 +10,7 @@ import { leaveBase } from './launch-queue';
 import { carrierRecall, steerHome } from './recovery';
 import { carrierCanQueue } from './wing-places';
 
-/** Calls an aircraft home: always when low on fuel; when damaged or empty, unless an order has just stopped that. */
+/** Calls an aircraft home: always when low on fuel; when damaged or empty, unless an order has just stopped it. */
 export function carrierReturnCheck(a: Aircraft, c: Entity): void {
   if (a.state === 'docked' || a.flight.carrierReturn) return;
   const { def } = a;
@@ -64,7 +64,7 @@ function moveIn(a: Aircraft, base: Entity): void {
   if (a.flight.carrierReturn) steerHome(a, base);
 }
 
-/** Makes `base` the aircraft's own. Its fuel may be enough for orders again: the way home is another now. */
+/** Makes `base` the aircraft's own. It takes orders again: its fuel may be enough for the new way home. */
 export function belongTo(a: Aircraft, base: Entity): void {
   a.homeBaseId = base.id;
   a.flight.airNoBaseT = undefined;

@@ -12,8 +12,8 @@ import { AIRBASE_GEO } from './field-layout';
 import { relaunchIfOrdered } from './launch-queue';
 
 /*
- * The way home. In the air an aircraft is only shown a point to fly to, a new one every frame; from the touchdown on
- * its base moves it.
+ * The way home. In the air, the base only gives the aircraft a point to fly to, a new one every frame; from touchdown
+ * on, the base moves it.
  *
  * Distances "out" are measured from the field's middle against the landing direction, along the runway's line.
  */
@@ -27,14 +27,14 @@ const AIR_HOLD_STEP = 18;
 /** A waiting aircraft aims this far ahead along its ring, radians, and at least this far away, px. */
 const RING_LEAD = 0.55;
 const AIR_STACK_AIM = 40;
-/** How near the entry fix the approach begins, px. */
+/** The approach begins this near to the entry fix, px. */
 const FIX_REACH = 34;
 /** How far ahead an aircraft on its final approach aims along the runway's line, px. */
 const AIR_FINAL_LOOKAHEAD = 48;
-/** Turning in: how far the heading may be off the runway's, radians, and how much nearer than the fix, px. */
+/** Limits for turning in: heading off the runway's, radians, and how much nearer than the fix, px. */
 const TURN_IN = 0.6;
 const TURN_IN_SLACK = 10;
-/** Touchdown limits: heading error in radians, px aside, most and least px out; and from where it goes around. */
+/** Touchdown limits: heading error, radians; px aside; most and least px out. Below `GO_AROUND` px, it tries again. */
 const TOUCH_HEADING = 0.35;
 const TOUCH_ASIDE = 12;
 const TOUCH_FROM = 159;
@@ -46,7 +46,7 @@ const ROLLOUT_SPEED = 28;
 
 // ---------------------------------------------------------------- the call home
 
-/** Sends an airborne aircraft home to that base; false when either can't. */
+/** Sends an airborne aircraft home to that base; false when one of them is lost or the aircraft has landed. */
 export function carrierRecall(a: Aircraft | null | undefined, c: Entity | null | undefined): boolean {
   if (!a || a.dead || a.state === 'docked' || !c || c.dead) return false;
   a.flight.carrierReturn = true;
@@ -61,7 +61,7 @@ export function carrierRecall(a: Aircraft | null | undefined, c: Entity | null |
   return true;
 }
 
-/** Turns a returner to its base at once. */
+/** Turns a returning aircraft to its base at once. */
 export function steerHome(a: Aircraft, c: Entity): void {
   if (c.isBuilding) {
     airChooseDir(c, a);
@@ -94,7 +94,7 @@ export function checkLander(c: AirBase): void {
   if (a?.state !== 'docked' || a.flight.deckPhase !== 'landing') c.deck.landId = null;
 }
 
-/** Shows a returner its point for this frame. It never counts as reached. */
+/** Gives a returning aircraft its point for this frame. The point never counts as reached. */
 function flyAt(a: Aircraft, x: number, y: number): void {
   const onMapX = airOnMap(x, ground.WORLD_W);
   const onMapY = airOnMap(y, ground.WORLD_H);
@@ -114,7 +114,7 @@ export function airOnMap(v: number, size: number): number {
   return Math.max(AIR_EDGE_IN, Math.min(size - AIR_EDGE_IN, v));
 }
 
-/** From the air onto the ground or the deck, to the parking place `slot`. */
+/** Begins a landing that ends on the parking place `slot`. */
 export function beginLanding(a: Aircraft, c: AirBase, slot: number): void {
   a.state = 'docked';
   a.flight.deckPhase = 'landing';
@@ -130,7 +130,7 @@ export function beginLanding(a: Aircraft, c: AirBase, slot: number): void {
   c.deck.landId = a.id;
 }
 
-/** Parks an aircraft at the end of its landing; an order that came meanwhile sends it up again. */
+/** Parks an aircraft at the end of its landing; an order given during the landing sends it up again. */
 export function endLanding(a: Aircraft, c: Entity): void {
   const slot = a.flight.landSlot ?? 0;
   const legs = a.order.waypoints;
@@ -165,7 +165,7 @@ function airFixBarred(b: Entity, a: Aircraft, d: 1 | -1): boolean {
 
 // ---------------------------------------------------------------- approach
 
-/** Steers a returner to an airfield for one frame; with `hold` it waits in the air. */
+/** Steers a returning aircraft to an airfield for one frame; with `hold` it waits in the air. */
 function airfieldSteer(a: Aircraft, b: Entity, hold: boolean): void {
   const fixX = b.x - a.flight.airDir * AIRBASE_GEO.entry;
   const fixY = b.y + AIRBASE_GEO.rwY;
@@ -248,7 +248,7 @@ function airfieldRecoveryStep(b: AirBase, dt: number): void {
   }
 }
 
-/** Steers the returners and lets the first that is ready touch down. */
+/** Steers the returning aircraft and lets the first that is ready touch down. */
 function takeIn(b: AirBase): void {
   const wing = carrierWing(b);
   const isBusy = airRunwayBusy(b, null);

@@ -13,19 +13,19 @@ import { runDroneCarrier } from './drone-carrier';
 import { airFuelTick } from './fuel';
 import { buyRepair } from './parked-service';
 
-/** How near an Airfield's middle a rotorcraft is served, px; or within a tile of its ground. */
+/** A rotorcraft is served this near to an Airfield's middle, px, or within a tile of its footprint. */
 const SERVICE_REACH = 3 * TILE;
-/** Seconds for each round. */
+/** Seconds until `ammo` has risen by 1. */
 const REARM_SECONDS = 1;
-/** What a Prism Tank's charge loses in a second, of 1. */
+/** A Prism Tank's charge, from 0 to 1, falls by this much in a second. */
 const PRISM_FADE = 2;
 
 /**
- * What a unit's stocks do before it moves: a rotorcraft rearms and is repaired near an Airfield, a jet burns fuel, a
+ * Updates a unit's supplies before it moves: a rotorcraft rearms and is repaired near an Airfield, a jet burns fuel, a
  * Drone Carrier looks after its drones, a Prism Tank's charge fades. Other units return at once.
  */
 export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  // Most units end here in every step: their own fields are at hand, while a look into their type's row costs time.
+  // Most units return here in every step, so this test comes first.
   if (!isAircraft(unit)) {
     if (unit.def.prismBeam) fadePrism(unit, dt);
     return;
@@ -97,7 +97,7 @@ function repair(unit: Aircraft, dt: number): void {
   buyRepair(unit, service.repairOil, service.repairHp);
 }
 
-/** A working Airfield of its alliance that the unit is at. */
+/** A working Airfield of the unit's alliance, near enough to serve it. */
 function fieldNear(unit: Aircraft): Building | null {
   const airfields = frame.frameAirfields;
   for (let i = 0; i < airfields.length; i++) {

@@ -7,7 +7,7 @@ import type { UnitDef } from '../world/units';
  * The carpet bomber sweeps its wings back when it has somewhere to go, and that makes it fast.
  */
 
-/** Seconds in which the wings sweep back and spread again, and the share of its speed that it has with them spread. */
+/** Seconds to sweep the wings back, and to spread them. With spread wings the bomber has this share of its speed. */
 const CARPET_SWEEP_BACK_S = 3;
 const CARPET_SWEEP_OUT_S = 1.8;
 const CARPET_SPREAD_SPEED = 0.6;
@@ -15,10 +15,10 @@ const CARPET_SPREAD_SPEED = 0.6;
 /** How much faster than its table speed the carpet bomber flies straight ahead, and in a turn. */
 export const B120_STRAIGHT_MULT = 2.5;
 const B120_TURN_MULT = 2;
-/** Up to the first heading error, in radians, it flies straight; from the second on it turns. */
+/** Up to the first heading error, radians, the bomber has its straight speed; from the second on, its turning speed. */
 const B120_STRAIGHT_TOL = 0.06;
 const B120_TURN_FULL = 0.35;
-/** On the way home it turns harder and keeps more of its speed, to line up with a runway. */
+/** On the way home the bomber turns harder and keeps more of its speed, to line up with a runway. */
 const B120_RETURN_TURN_MULT = 2;
 const B120_RETURN_MIN_ALIGN = 0.6;
 const MIN_ALIGN = 0.25;
@@ -27,7 +27,7 @@ export function carpetDef(u: Entity | null | undefined): UnitDef['carpetBomb'] |
   return (u && !u.isBuilding && u.def.carpetBomb) || null;
 }
 
-/** Parked, or circling with nothing ordered. */
+/** The bomber is parked, or circles without an order. */
 function carpetSettled(u: Aircraft): boolean {
   if (u.state === 'docked') return true;
   return hasArrived(u) && !u.flight.carpetRun && !u.returningToBase && u.targetId === null;
@@ -67,7 +67,7 @@ export function b120TurnMult(u: Unit): number {
   return isHomebound(u) ? B120_RETURN_TURN_MULT : 1;
 }
 
-/** The least share of its speed that it keeps in a turn. */
+/** The least share of its speed that the bomber keeps in a turn. */
 export function b120MinAlign(u: Unit): number {
   return isHomebound(u) ? B120_RETURN_MIN_ALIGN : MIN_ALIGN;
 }

@@ -3,7 +3,7 @@ import { carrierCounts, isLiveBase } from './bases';
 
 /* What others ask about the aircraft of a base. */
 
-/** The base has room for another aircraft, with `extra` more already sent for. */
+/** The base has room for another aircraft after `extra` more that are already ordered. */
 export function carrierCanQueue(c: Entity, extra = 0): boolean {
   const { total, capacity } = carrierCounts(c);
   return total + extra < capacity;

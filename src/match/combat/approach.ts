@@ -70,7 +70,7 @@ function aimsAt(e: Unit, x: number, y: number): boolean {
   );
 }
 
-/** False while a way out is being walked or searched for. A way that ends too close again is given up. */
+/** True when a way out may be searched for now. A way out that would end too close again is given up. */
 function prepareWayOut(e: Unit, x: number, y: number, minPx: number): boolean {
   if (!routeEnded(e)) {
     if (endsClearOf(e.path, x, y, minPx)) return false;
@@ -108,7 +108,7 @@ function askForWayOut(
   });
 }
 
-/** Aircraft fly straight there. Others go there, or to where they can hit a point beyond the shore. */
+/** Aircraft fly straight to the point. Others go there, or to where they can hit it if it lies beyond the shore. */
 function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
   if (e.moveType === 'air') {
     takeRoute(e, [{ x, y }]);

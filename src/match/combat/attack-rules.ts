@@ -76,7 +76,7 @@ function towerReaches(tower: Shooter, target: Entity): boolean {
     if (target.subDivePhase || !target.subSurfaced) return false;
     return def.attackType !== 'air';
   }
-  // A tower's gun can't be aimed at a drone that skims over it. The soldiers in a bunker can aim theirs.
+  // A tower's gun can't be aimed at a drone that flies low over it. The soldiers in a bunker can aim theirs.
   if (isShadowDrone(target) && !aimsAtAircraft(def.attackType)) return !def.attack;
   return REACHES[def.attackType].has(surfaceOf(target));
 }
@@ -105,7 +105,7 @@ function surfaceOf(target: Entity): MoveType {
   return target.def.moveType;
 }
 
-/** Only with torpedoes can a dived boat be hit. */
+/** A dived boat can be hit only with torpedoes. */
 function hasTorpedoes(def: Readonly<UnitDef>): boolean {
   return Boolean(def.torpedoDrop || def.subDive || def.destroyerBarrage);
 }
@@ -121,13 +121,13 @@ function aimsAtAircraft(attackType: AttackType): boolean {
   return attackType === 'air' || attackType === 'both';
 }
 
-/** The Shadow Drone flies so low that most ground weapons reach it; blasts and torpedoes pass it by. */
+/** The Shadow Drone flies so low that most ground weapons reach it; blasts and torpedoes don't hit it. */
 function reachesLowDrone(unit: Shooter, def: Readonly<UnitDef>): boolean {
   if (isIndirectFire(def)) return false;
   return !(def.robotDog || def.bombDrop || def.torpedoDrop || def.deathrayBeam || (def.subDive && !unit.subSurfaced));
 }
 
-/** Lobbed at a place, not aimed at a thing. */
+/** Weapons that fire at a place, not at a unit. */
 function isIndirectFire(def: Readonly<UnitDef>): boolean {
   return Boolean(def.artShell || def.mortarShell || def.rocketSalvo || def.scudMissile || def.minRange);
 }
@@ -139,7 +139,7 @@ export function gunsSkipAir(e: Entity, t: Entity): boolean {
   return Boolean(def.megaTank || def.battleshipCannons || def.dreadnought);
 }
 
-/** Whether a ship has nothing but torpedoes for the target. These never leave the water. */
+/** Whether a ship can hit the target only with torpedoes, which never leave the water. */
 export function needsTorpedo(ship: Unit, target: Entity): boolean {
   if (ship.moveType !== 'sea') return false;
   return ship.submarine ? !ship.subSurfaced : ship.def.destroyerBarrage === true && isDived(target);
@@ -197,7 +197,7 @@ export function vetMult(e: { vetLevel: number } | null | undefined): number {
   return 1 + VET_BONUS * (e?.vetLevel ?? 0);
 }
 
-/** The damage of a second weapon with the unit's rank; the main weapon's `attack` carries the rank already. */
+/** A second weapon's damage at the unit's rank. The main weapon's `attack` already includes the rank. */
 export function vetDamage(e: Unit, base: number | undefined): number {
   return Math.round((base ?? 0) * vetMult(e));
 }

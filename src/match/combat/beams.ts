@@ -24,9 +24,9 @@ import { aimAt } from './weapons/aim';
 
 // ---------------------------------------------------------------- Prism
 
-/** Seconds to a full charge of a type whose row doesn't say it. */
+/** Default seconds to a full charge. */
 const CHARGE_TIME = 1.5;
-/** The attack timer's seconds while the tank charges: soon over, but above 0, which keeps the tank in its attack. */
+/** `attackTimer` while the tank charges, in seconds: short, but above 0, which keeps the tank in its attack. */
 const NEXT_VISIT = 0.01;
 /** How far the lens stands ahead of the tank's middle, px. */
 const LENS_PX = 22;
@@ -45,7 +45,7 @@ export function chargePrism(e: Unit, target: Entity, damage: number, def: Readon
     e.prismTarget = target.id;
     e.prismChargeAt = clock.gameTime;
   }
-  // By match time, not by the number of calls, or the rate of fire would depend on the frame rate.
+  // Charges by match time, not by the number of calls, or the rate of fire would depend on the frame rate.
   const elapsed = e.prismChargeAt === NEVER ? dt : Math.max(0, clock.gameTime - e.prismChargeAt);
   e.prismChargeAt = clock.gameTime;
   e.prismCharge = Math.min(1, e.prismCharge + elapsed / (def.chargeTime ?? CHARGE_TIME));
@@ -68,7 +68,7 @@ function firePrism(e: Unit, target: Entity, damage: number, def: Readonly<UnitDe
   doDamage(target, total, e);
 }
 
-/** A beam, and those that boost it. */
+/** Draws a beam and the beams that boost it. */
 export function showPrism(from: Readonly<Point>, at: Readonly<Point>, boosters: readonly Readonly<Point>[]): void {
   for (const booster of boosters) spawnEffect('prismLink', booster.x, booster.y, from.x, from.y);
   const lens = pointAlong(from, bearing(from, at), LENS_PX);
@@ -116,7 +116,7 @@ export function strikeLightning(e: Unit, target: Entity, damage: number): void {
   hooks.playShot?.(e.x, e.y, e.type, { tx: target.x, ty: target.y, c: ends });
 }
 
-/** A bolt of `firer`. It starts at the firer, or at `from`, which the firer has struck before. */
+/** Strikes `to` with a bolt of `firer`. The bolt starts at `from`: the firer itself, or a target struck before. */
 export function strike(firer: Entity, from: Entity, to: Entity, damage: number): void {
   showBolt(from, to, isEnemySide(firer.side));
   doDamage(to, damage, firer);

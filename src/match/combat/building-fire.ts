@@ -41,7 +41,7 @@ export function fireBuilding(building: Building, dt: number): void {
   fire(building, getAttackRange(building));
 }
 
-/** The weapons that are no guns; `reach` is in px. */
+/** How the weapons other than guns fire; `reach` is in px. */
 const WEAPONS: Readonly<Record<NonNullable<BuildingDef['weapon']>, (tower: Building, reach: number) => void>> = {
   sam: fireSams,
   coil: fireCoil,
@@ -97,7 +97,7 @@ function urgencyOf(tower: Building, foe: Entity): number {
 
 // ---------------------------------------------------------------- bunker
 
-/** A soldier reaches farther from behind a parapet. */
+/** A soldier's reach is multiplied by this in a bunker. */
 const PARAPET = 1.5;
 /** How far from the bunker's centre a shot leaves, and by how much chance moves that point on each axis, in px. */
 const LOOPHOLE = 15;
@@ -188,7 +188,7 @@ function fireFromBunker(bunker: Building, soldier: Unit, def: Readonly<UnitDef>,
   else {
     if (!isRifle || !spawnRifleShot(soldier, target, loophole)) spawnEffect('bullet', x, y, tx, ty);
     doDamage(target, damage, soldier);
-    // Guests draw the tracer.
+    // Guests need the target to draw the tracer.
     hooks.playShot?.(bunker.x, bunker.y, soldier.type, { tx, ty });
     return;
   }
@@ -254,7 +254,7 @@ function fireSams(tower: Building, reach: number): void {
     launchSam(tower, target, angle, offset, reach);
   }
   tower.ammo = stock - count;
-  // The pool must not keep the dead alive.
+  // Otherwise the pool would keep dead units in memory.
   for (let i = 0; i < samTargets.length; i++) samTargets[i].target = null;
   samTargets.length = 0;
   reloadTower(tower);

@@ -38,19 +38,19 @@ import { getAttackDamage } from './attack-rules';
 import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
 import { fireBack, returnFire } from './return-fire';
 
-/** From the first damage a hit flashes and throws more sparks, from the second it also blows pieces off. */
+/** A hit flashes and throws more sparks from the first damage on, and blows off pieces from the second. */
 const HEAVY_HIT = 40;
 const GREAT_HIT = 80;
 
 /** Seconds that the HUD shows its alert sign after a loss. */
 const LOSS_ALERT_SECONDS = 3;
 
-/** What a SCUD's missile does when it cooks off in its burning launcher. */
+/** The missile that leaves a loaded SCUD when it is destroyed. */
 const COOK_OFF = { speed: 280, minTiles: 3, moreTiles: 6, damage: 220, aoe: 90 };
 
 /**
- * Every hit in the match goes through here. The cause decides how a death looks; without one it was a bullet. Only a
- * torpedo hurts a dived boat.
+ * Every hit in the match goes through here. `dctx` decides how a death looks; without it, a bullet was the cause. Only
+ * a torpedo hurts a dived boat.
  */
 export function doDamage(
   target: Entity | null | undefined,
@@ -82,7 +82,7 @@ const ATTACKER_FACTOR: UnitTable<
   { robotDog: true } | { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { battleshipCannons: true },
   (target: Entity, attacker: Attacker) => number
 > = {
-  // Its bite is for people. If the dog is dead, the damage comes from its explosive charge.
+  // Its bite hurts people most. If the dog is dead, the damage comes from its explosive charge.
   ROBOT_DOG: (target, dog) => (isSoft(target) ? 2 : dog.dead ? 1 : 0.25),
   SNIPER: (target) => (isSoft(target) ? 1 : 0.1),
   ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAirTarget(target) ? 1.8 : target.isBuilding ? 1 : 1.5),
@@ -172,8 +172,8 @@ function splashAtHull(ship: Unit, damage: number): void {
 // ---------------------------------------------------------------- death
 
 /**
- * The victory rule isn't asked here: it looks at the buildings that stood when the frame began, so the next frame's
- * check decides.
+ * Doesn't check for victory: that check looks at the buildings that stood when the frame began, so the next frame
+ * decides.
  */
 function kill(target: Entity, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
   target.hp = 0;
@@ -227,7 +227,7 @@ function buryGarrison(garrison: number[], attacker: Attacker | null | undefined)
   garrison.length = 0;
 }
 
-/** What dies, or goes off, with a unit. */
+/** Kills what a destroyed unit carries, and sets off a SCUD's loaded missile. */
 function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
   if (unit.scudLoaded) cookOff(unit);
   if (unit.drones) {
@@ -243,7 +243,7 @@ function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: Deat
   if (unit.carrierId !== null) leaveDroneCarrier(unit);
 }
 
-/** The missile of a burning SCUD flies off anywhere. It has no attacker, so no unit earns a rank by it. */
+/** The missile of a destroyed SCUD flies to a random place. It has no attacker, so no unit earns a rank by it. */
 function cookOff(scud: Unit): void {
   const { def } = scud;
   const angle = random() * Math.PI * 2;
@@ -274,7 +274,7 @@ function leaveDroneCarrier(drone: Unit): void {
   if (place >= 0) drones!.splice(place, 1);
 }
 
-/** Tells the player that something of his was destroyed there. */
+/** Tells the player that a unit or building of his was destroyed there. */
 export function reportLoss({ x, y }: Readonly<Point>): void {
   hooks.showNotification?.('Unit/building lost!', LOST);
   if (clock.alertTimer <= 0) hooks.playUI?.('alert');

@@ -33,8 +33,8 @@ const SURVIVOR_SEARCH_TILES = 3;
 const SURVIVOR_SCATTER_PX = 9;
 
 /**
- * Books a death, once, whatever the cause: the loss, and, unless it was friendly fire, the kill and the killer's
- * rank. `selfKill` is the owner's own order, which salvages nothing, or soldiers could be traded back for oil.
+ * Counts a death once, whatever the cause: the loss and, unless it was friendly fire, the kill and the killer's rank.
+ * `selfKill` is the owner's own order: it salvages nothing, or soldiers could be traded back for oil.
  */
 export function countDeath(victim: Entity, attacker?: Attacker | null, selfKill = false): void {
   if (!victim.isBuilding && (victim.def.critter || victim.def.shadowDrone)) return;

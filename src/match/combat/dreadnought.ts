@@ -32,7 +32,7 @@ import { strikeNextTarget } from './strike-salvos';
 import { reachSqTo } from './targeting';
 import { astray } from './weapons/aim';
 
-/** A Dreadnought's weapons for one step. Only the fore turret's salvos begin elsewhere, with the ship's own shots. */
+/** A Dreadnought's weapons for one step. Only the fore turret's salvos start elsewhere, in `fireDreadnought`. */
 export function dreadMountsTick(
   e: Dreadnought,
   udef: Readonly<UnitDef>,
@@ -62,17 +62,17 @@ function fireAftTurret(ship: Dreadnought, attack: number, reach: number): void {
   }
 }
 
-/** The ship's own target, when it is in reach and only the aft turret can bear on it. */
+/** The ship's own target, when it is in reach and only the aft turret can aim at it. */
 function targetAstern(ship: Dreadnought, reach: number): Entity | null {
   const own = getById(ship.targetId);
   if (!own || isAirTarget(own) || !canAttack(ship, own) || reachSqTo(ship, own) > reach * reach) return null;
   return dreadBlocked(1, bearing(dreadRing(ship, 1), own), ship.facingAngle) ? own : null;
 }
 
-/** The other turret's contact counts as twice as far away: both fire at the same one only if no other is near. */
+/** The other turret's target counts as twice as far away: both fire at the same one only if no other is near. */
 const SHARED_SCORE = 4;
 
-/** The nearest surface contact that a turret can bear on; `avoidId` only if the others are twice as far away. */
+/** The nearest surface target that a turret can aim at; `avoidId` only if the others are twice as far away. */
 export function dreadPickTarget(
   e: Unit,
   turret: TurretNumber,
@@ -95,7 +95,7 @@ export function dreadPickTarget(
   return best;
 }
 
-/** A main turret opens fire once it is trained to within this of its target, in radians. */
+/** A main turret opens fire once it points this close to its target, in radians. */
 const DREAD_ALIGN = 0.15;
 
 /**
@@ -146,7 +146,7 @@ function dreadRippleTick(e: Dreadnought, udef: Readonly<UnitDef>, turret: Turret
 /** px a second, the height of the arc as a share of the distance, how far off a shell falls and its blast, in px. */
 const SHELL = { speed: 700, arc: 0.06, scatter: 7, aoe: 55 };
 
-/** If the target has died meanwhile, the shell goes to where the salvo was aimed. */
+/** If the target has died since the salvo began, the shell goes to where the salvo was aimed. */
 function fireBarrel(ship: Dreadnought, def: Readonly<UnitDef>, turret: TurretNumber, barrel: number): void {
   const gun = ship.guns[turret - 1];
   const target = getById(gun.targetId);
@@ -169,7 +169,7 @@ function fireBarrel(ship: Dreadnought, def: Readonly<UnitDef>, turret: TurretNum
   hooks.playShot?.(muzzle.x, muzzle.y, 'DREADNOUGHT');
 }
 
-/** What the eye sees of a barrel that has fired, and of its turret. */
+/** Starts the visible recoil of a barrel that has fired, and of its turret. */
 export function kickBarrel(ship: Dreadnought, turret: TurretNumber, barrel: number): void {
   ship.guns[turret - 1].tubes[barrel] = 1;
   if (turret === 1) ship.recoil = 1;
@@ -186,7 +186,7 @@ const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.armam
 /** Seconds until the tubes search again after they found no target. */
 const TACTICAL_SCAN = 1;
 
-/** Launches one tactical missile when able and a contact is found. */
+/** Launches one tactical missile when one is ready and a target is found. */
 function dreadTacticalTick(e: Dreadnought, udef: Readonly<UnitDef>): void {
   if (!udef.tactical) return;
   const last = (e.contact ??= new Contact());
@@ -205,7 +205,7 @@ function dreadTacticalTick(e: Dreadnought, udef: Readonly<UnitDef>): void {
   if (e.side === match.localSide) clock.uiDirty = true;
 }
 
-/** The last contact or its neighbours, then what the guns can't reach, then the nearest; walls come last. */
+/** Picks the last contact or its neighbours, then what the guns can't reach, then the nearest; walls come last. */
 function tacticalContact(ship: Unit, last: Readonly<Contact>, rangePx: number): StrikePick | null {
   const gunReachSq = getAttackRange(ship) ** 2;
   const isSeen = (t: Entity) => tlAutoSees(ship.side, t);

@@ -21,7 +21,7 @@ import { armRocketSalvo, launchFromBoat, launchScud } from './weapons/launchers'
 import { launchMissile } from './weapons/missiles';
 import { fireArtillery, fireMortar, throwGrenade } from './weapons/shells';
 
-/** From this turn rate on, in rad/s, a unit walks on foot and may face its target while it walks on. */
+/** Units that turn at least this fast, in rad/s, are on foot: they may face their target while they walk on. */
 const NIMBLE = 10;
 
 /** A loaded unit fires at its target, or at the ground that it was told to fire at, or treats the wounded. */
@@ -39,7 +39,7 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
   if (def.healer) treatWounded(unit, def);
 }
 
-/** A unit that is held back here spends nothing, and fires in the first frame in which it may. */
+/** Whether a loaded unit may fire now. If not, it spends nothing, and fires in the first frame in which it may. */
 function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity): boolean {
   if (peaceActive()) return false;
   const dSq = distSq(unit, target);

@@ -17,12 +17,12 @@ const MISS_JITTER = 0.05;
 /** Seconds between two treatments by a healer whose row gives no pace. */
 const PLAIN_INTERVAL = 0.5;
 
-/** A loaded healer treats the worst hurt of its own side's units around it. */
+/** A healer that is ready treats the most badly hurt unit of its side around it. */
 export function treatWounded(healer: Unit, def: Readonly<UnitDef>): void {
   if (healer.attackTimer > 0 || clock.gameTime < healer.healScanAt) return;
   const patient = findPatient(healer, def);
   if (!patient) {
-    // Its own clock: an Engineer's rifle stays ready meanwhile.
+    // Not `attackTimer`, so that an Engineer's rifle stays ready.
     healer.healScanAt = clock.gameTime + HEAL_MISS_CD + random() * MISS_JITTER;
     return;
   }

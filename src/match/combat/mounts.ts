@@ -11,7 +11,7 @@ import type { UnitTable } from '../world/units';
 /** The turret of a unit that has two: 1 fore, 2 aft. */
 export type TurretNumber = 1 | 2;
 
-/** Ahead of the truck's centre: the gun aims with the whole vehicle. */
+/** The muzzle ahead of the truck's centre: the gun aims with the whole vehicle. */
 const ARTILLERY_MUZZLE = 31;
 
 /** The turret's ring ahead of the centre, and the barrel's length from there. */
@@ -23,14 +23,14 @@ const TANK_MUZZLE: UnitTable<{ tankGun: 'light' | 'heavy' }, { ring: number; len
 /** The launch ring behind the centre. */
 const SCUD_PIVOT = 13;
 
-/** The barrel of an Artillery Tower. */
+/** The length of an Artillery Tower's barrel. */
 const TOWER_BARREL = 26;
 
 /** A Spider's turret carries two missile tubes beside a long gun. */
 const SPIDER = { tube: 37, across: 7, gun: 53 };
 
 const MEGA_SCALE = 1.3;
-/** Ring ahead of the centre, muzzles out from the ring, and each of the twin tubes off the barrel axis. */
+/** From the centre ahead to the turret's ring, from there to the muzzles, and from the turret's axis to each tube. */
 const MEGA_TURRETS = {
   1: { ring: 11, reach: 22, gap: 3.06 },
   2: { ring: -8.5, reach: 17.5, gap: 2.55 },
@@ -39,12 +39,12 @@ const MEGA_TURRETS = {
 export const MEGA_REAR_DEAD = (50 * Math.PI) / 180;
 
 export const DREAD_SCALE = 1.15;
-/** The tubes stand in the order in which they fire; `r` is the radius of the drawn barbette. */
+/** The tubes stand in the order in which they fire; `r` is the radius of the ring drawn under the turret. */
 export const DREAD_TURRETS = {
   1: { ring: 36, r: 12, reach: 34, gaps: [-5.4, -1.8, 1.8, 5.4] },
   2: { ring: -40, r: 12, reach: 34, gaps: [-5.4, -1.8, 1.8, 5.4] },
 } as const;
-/** The superstructure stands between the turrets: neither can look across it within this of the axis. */
+/** The superstructure stands between the turrets: neither can fire within this angle of the direction toward it. */
 const DREAD_DEAD = (40 * Math.PI) / 180;
 
 /** The missile cells, column by column along the hull and row by row across it. */
@@ -128,7 +128,7 @@ export function megaMuzzles(e: Unit, which: TurretNumber, ang: number): [Point, 
   return [tube(ring, ang, reach, gap), tube(ring, ang, reach, -gap)];
 }
 
-/** True when the rear turret cannot bear on `ang` past the front one. */
+/** True when the front turret keeps the rear one from aiming at `ang`. */
 export function megaRearBlocked(ang: number, hull: number): boolean {
   return isInDeadArc(ang, hull, MEGA_REAR_DEAD);
 }
@@ -152,7 +152,7 @@ export function dreadMuzzles(e: Unit, which: TurretNumber, ang: number): Point[]
   return gaps.map((gap) => tube(ring, ang, reach * DREAD_SCALE, gap * DREAD_SCALE));
 }
 
-/** True when a turret cannot bear on `ang` past the superstructure. */
+/** True when the superstructure keeps a turret from aiming at `ang`. */
 export function dreadBlocked(which: TurretNumber, ang: number, hull: number): boolean {
   return isInDeadArc(ang, blindSide(which, hull), DREAD_DEAD);
 }

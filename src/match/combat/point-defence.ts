@@ -14,14 +14,14 @@ import type { UnitDef } from '../world/units';
 import { dreadCiwsWorld } from './mounts';
 
 /*
- * A Dreadnought's two close-in guns. They shoot down what is small and comes at the ship; a projectile is gone once it
- * has been under fire for long enough, whichever guns and ships that came from.
+ * A Dreadnought's two close-in guns shoot down small projectiles that come at the ship. A projectile is destroyed once
+ * it has been under fire for long enough, from all guns and ships together.
  */
 
 type Projectile = Missile | Shell;
 type Guns = NonNullable<UnitDef['ciws']>;
 
-/** The ship's interceptors see to the big ones, and no gun reaches what runs under the water. */
+/** What the guns ignore: interceptors deal with the big missiles, and torpedoes run under water. */
 const LEFT_ALONE = [
   'interceptor',
   'siloMissile',
@@ -45,13 +45,13 @@ interface Mount {
   score: number;
 }
 
-/** Port and starboard, used for one ship after the other. */
+/** Port and starboard; all ships use these records in turn. */
 const MOUNTS: readonly [Mount, Mount] = [
   { k: 0, x: 0, y: 0, pick: null, score: 0 },
   { k: 1, x: 0, y: 0, pick: null, score: 0 },
 ];
 
-/** Missiles and shells around the ship. Empty between two steps, so that none is held. */
+/** Missiles and shells around the ship. Emptied after each step, so that none is kept in memory. */
 const near: Projectile[] = [];
 
 /** A Dreadnought's close-in guns for one step. */
@@ -142,7 +142,7 @@ function shareThreats(ship: HeavyUnit, guns: Guns): void {
   }
 }
 
-/** A px of distance counts as this many seconds of turning in the choice. */
+/** When a mount chooses a threat, a px of distance counts as this many seconds of turning. */
 const DISTANCE_WEIGHT = 1 / 2000;
 
 /** The threat that the mount can fire at soonest, unless it has a target already. */
@@ -164,10 +164,10 @@ function choose(ship: HeavyUnit, guns: Guns, mount: Mount, skipped: Projectile |
 
 // ---------------------------------------------------------------- fire
 
-/** A mount fires once it is trained to within this of its target, in radians. */
+/** A mount fires once it points this close to its target, in radians. */
 const CIWS_ALIGN = 0.35;
 
-/** Turns the mount to its threat and fires at it; without a threat, turns it back outboard. */
+/** Turns the mount to its threat and fires at it; without a threat, turns it away from the ship. */
 function workMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
   const target = ship.armament.cwTgt[k];

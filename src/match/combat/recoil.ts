@@ -9,17 +9,17 @@ const SETTLES: { readonly [type in UnitType | BuildingType]?: number } = {
   SNIPER: 2,
   MEGA_TANK: 3,
   DREADNOUGHT: 3,
-  // The glow of the ignition.
+  // For a SCUD, `recoil` is the glow of the ignition.
   SCUD: 1 / 1.5,
   ARTILLERY_TOWER: 2,
 };
 
-/** The same for each tube of a Dreadnought's turrets. */
+/** How much of the recoil of a single tube of a Dreadnought settles in a second. */
 const TUBES_PER_SECOND = 2.2;
 
 /** Lets the recoil of an entity's last shots settle. */
 export function settleRecoil(e: Entity, dt: number): void {
-  // Guns are nearly always at rest, and then the look-up by type is spared.
+  // Guns are nearly always at rest, so this saves the look-up by type.
   if (e.recoil <= 0 && e.recoil2 <= 0 && !e.guns) return;
   const perSecond = SETTLES[e.type] ?? USUALLY;
   if (e.recoil > 0) e.recoil = Math.max(0, e.recoil - perSecond * dt);

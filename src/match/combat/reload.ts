@@ -31,8 +31,8 @@ export function reloadTick<Clock extends ReloadClock>(owner: With<Clock>, key: C
 }
 
 /**
- * The same for the main gun. This runs for every entity in every step, and finding a field by its name would take many
- * times as long.
+ * `reloadTick` for the main gun. This runs for every entity in every step, and finding a field by its name would take
+ * many times as long.
  */
 export function reloadMainGun(e: Entity, dt: number): void {
   const left = e.attackTimer - dt;

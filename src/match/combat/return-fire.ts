@@ -24,7 +24,7 @@ const BURST_FAN = 0.15;
 export function returnFire(unit: Unit, foe: Entity): void {
   const { def } = unit;
   if (!isFree(unit, def) || !reaches(unit, def, foe) || waitsForOrders(unit, def)) return;
-  // Its post or its patrol stays its order; it engages from there and goes on when the foe is gone.
+  // It keeps its order to hold, to patrol or to fire at the ground, and goes on with it when the foe is gone.
   if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') unit.targetId = foe.id;
   else breakOffFor(unit, foe);
 }
@@ -85,7 +85,7 @@ function takeRounds(tower: Building): number {
   return Math.min(rounds, loaded);
 }
 
-/** The rounds leave side by side and all fly to the same place. */
+/** The shots leave side by side and all fly to the same place. */
 export function showBurst(from: Readonly<Point>, at: Readonly<Point>, rounds: number): void {
   const angle = bearing(from, at);
   for (let i = 0; i < rounds; i++) {

@@ -15,7 +15,7 @@ import { SOL_GUNPOSE, SOL_VIEWPOSE, SOLDIER_STANCES, soldierStance } from './sol
  * functions.
  */
 
-/** Their rounds are drawn as a flash, a glint and a hit. */
+/** Types whose shots are drawn as a flash, a glint and a hit. */
 export const RIFLE_SHOT_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(['INFANTRY', 'RANGER']);
 
 /** The glint's speed, px/s, and its shortest flight, seconds. */
@@ -28,13 +28,13 @@ const SOL_MUZZLE_TIP: { readonly [type in UnitType | BuildingType]?: Readonly<Po
   RANGER: { x: 7.4, y: -0.05 },
 };
 
-/** How far from a target's middle the rounds strike, in px; of a building this share of its smaller side. */
+/** How far from the middle shots strike: px on soldiers and on vehicles, and a share of a building's smaller side. */
 const SOFT_SCATTER = 2.5;
 const HARD_SCATTER = 7;
 const BUILDING_SCATTER = 0.3;
 
 type Soldier = Pick<Entity, 'x' | 'y' | 'type' | 'facingAngle'>;
-/** What the round strikes. A guest doesn't always know the entity itself. */
+/** What the shot strikes. A guest doesn't always know the entity itself. */
 export type Struck = Pick<Unit, 'x' | 'y' | 'type' | 'isBuilding'> | Building;
 
 /** Draws a rifleman's shot; false when the shooter is no rifleman. Out of a bunker he fires from another `muzzle`. */
@@ -58,7 +58,7 @@ export function spawnRifleShot(
   if (glint) glint.maxLife = flight;
   const impact = spawnEffect(isFlesh ? 'rifleHit' : 'rifleSpark', hit.x, hit.y);
   if (impact) {
-    // It shows when the glint has arrived.
+    // The hit shows when the glint has arrived.
     impact.age = -flight;
     impact.angle = bearing(hit, muzzle);
   }
@@ -87,7 +87,7 @@ export function soldierMuzzle(soldier: Soldier): Point {
 
 // ---------------------------------------------------------------- Bastion
 
-/** The ends of its guns, px: ahead, to either side, and above the ground, which `depth` foreshortens. */
+/** The ends of a Bastion's guns, px: ahead, to either side, and above the ground, which `depth` foreshortens. */
 const BASTION_GUNS = { ahead: 24, aside: 11, depth: 0.65, height: 19.5 };
 
 /** The ends of a Bastion's two barrels. */
@@ -108,11 +108,11 @@ export function fireBastion(e: Unit, target: Entity, damage: number): void {
   e.facingAngle = bearing(e, target);
   showVolley(e, target);
   doDamage(target, damage, e);
-  // Its walk may turn it before a guest hears of the shot, so the bearing goes along.
+  // The Bastion may turn before a guest hears of the shot, so its bearing is sent along.
   hooks.playShot?.(e.x, e.y, e.type, { tx: target.x, ty: target.y, a: e.facingAngle });
 }
 
-/** Both barrels at once. */
+/** Draws a shot from each barrel. */
 export function showVolley(from: Pick<Entity, 'x' | 'y' | 'facingAngle'>, at: Readonly<Point>): void {
   for (const muzzle of bastionMuzzles(from)) {
     spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);

@@ -54,7 +54,7 @@ function megaMountsTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, r
 
 // ---------------------------------------------------------------- a Mega Tank's rear turret
 
-/** The guns fire once they are trained to within this of the target, in radians. */
+/** The guns fire once they point this close to the target, in radians. */
 const MEGA_REAR_ALIGN = 0.2;
 
 function fireRearTurret(tank: HeavyUnit, def: Readonly<UnitDef>, attack: number, reach: number): void {

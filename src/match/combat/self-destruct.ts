@@ -20,7 +20,7 @@ const DEFAULT_RADIUS = 60;
 /** Share of the charge that is left at the edge of the blast. */
 const EDGE_SHARE = 0.4;
 
-/** Detonates a robot dog: it dies uncredited, and its charge hurts friend and foe around it. */
+/** Detonates a robot dog: nobody is credited with its death, and its charge hurts friend and foe around it. */
 export function triggerSelfDestruct(e: Unit | null | undefined): void {
   if (!e || e.dead) return;
   e.hp = 0;

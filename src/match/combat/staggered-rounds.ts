@@ -62,7 +62,7 @@ interface Barrage {
   kind: RoundKind;
 }
 
-/** One round at once and the others after it, all of the kind that the target asks for now. */
+/** Fires one round at once and the others after it, all of the kind that suits the target now. */
 export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const kind = roundFor(target);
   e.facingAngle = bearing(e, target);
@@ -112,7 +112,7 @@ function aimPoint({ target, lastSeen }: Barrage): Readonly<Point> {
   return lastSeen;
 }
 
-/** Px a second at the start and at most, the blast radius in px, and what tells the kinds apart in flight. */
+/** Speed at the start and at most, px/s; blast radius, px; and the fields that tell the kinds apart in flight. */
 const ROUND: Readonly<
   Record<
     RoundKind,

@@ -14,11 +14,11 @@ import { drainUnitRounds } from './staggered-rounds';
 import { lookAroundIdle, seekFight } from './targeting';
 import { checkTeamVictory } from './victory';
 
-/** A Battleship's missile cells, for a row that doesn't say otherwise: how many, and the seconds to load one. */
+/** Defaults for a Battleship's missile cells: how many, and the seconds to load one. */
 const CELLS = 6;
 const CELL_RELOAD = 12;
 
-/** Seconds for which the dead stay on the field. They are drawn by the same times. */
+/** Seconds for which the dead stay on the field; their drawing uses the same times. */
 const BUILDING_LINGER = 2;
 export const BODY_LINGER = 4;
 const UNIT_LINGER = 1;

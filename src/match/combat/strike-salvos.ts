@@ -53,10 +53,10 @@ export function strikeNextTarget(
 
 // ---------------------------------------------------------------- Zeus
 
-/** For a row that doesn't say otherwise: blast radius in px, reach in tiles, silos. */
+/** Defaults: blast radius in px, reach in tiles, number of silos. */
 const ZEUS = { aoe: 130, range: 60, silos: 6 };
 
-/** The next pick of a Zeus engagement; null ends it. */
+/** The next target of a Zeus's salvo; null ends the salvo. */
 export function zeusNextTarget(
   e: Unit,
   udef: Readonly<UnitDef>,
@@ -66,13 +66,13 @@ export function zeusNextTarget(
 ): StrikePick | null {
   const aoe = udef.surfaceAoe ?? ZEUS.aoe;
   const lastAim = { x: lastX, y: lastY };
-  // A player's boat goes on shelling the place that it is shelling, seen or not; an opponent has rules of its own.
+  // A player's boat goes on firing at the place of its last strike, seen or not; an opponent has rules of its own.
   const sees = (t: Entity) =>
     watchers.mayAimAt?.(e.side, t) ?? (distSq(t, lastAim) <= aoe * aoe || tlAutoSees(e.side, t));
   return strikeNextTarget(e, (udef.surfaceRange ?? ZEUS.range) * TILE, aoe, contactId, lastX, lastY, sees);
 }
 
-/** Arms an engagement of a Zeus with all that it has loaded; the unit update launches it. */
+/** Prepares a salvo of all the missiles that a Zeus has loaded; the unit's update launches them. */
 export function zeusArmSalvo(
   e: Submarine,
   udef: Readonly<UnitDef>,
@@ -110,7 +110,7 @@ export function scudIgnite(e: Unit, reloadSeconds: number): Point {
 
 // ---------------------------------------------------------------- a Battleship's cruise missiles
 
-/** For a row that doesn't say otherwise. */
+/** Defaults; `aoe` is in px. */
 const VLS = { cells: 6, salvo: 3, damage: 180, aoe: 60 };
 
 /** How far the cells stand behind the ship's middle, how far apart, and how far off the missiles come down; px. */
@@ -125,7 +125,7 @@ const VLS_COOLDOWN = 4;
 const VLS_LOOK = { every: 0.25, jitter: 0.05 };
 const VLS_MISS = { every: 1, jitter: 0.1 };
 
-/** A Battleship's salvo of cruise missiles; true when one left. */
+/** Fires a Battleship's salvo of cruise missiles; true when it did. */
 export function bsVlsSalvo(e: HeavyUnit, udef: Readonly<UnitDef>, target: Entity): boolean {
   e.armament.bsMissileAmmo ??= udef.missileMaxAmmo ?? VLS.cells;
   if (e.armament.bsSalvoCooldown > 0 || e.armament.bsMissileAmmo <= 0) return false;
@@ -179,7 +179,7 @@ export function bsVlsTick(e: HeavyUnit, udef: Readonly<UnitDef>, dt: number): vo
   if (target) bsVlsSalvo(e, udef, target);
 }
 
-/** The ship's own target before the nearest one. Its side has to see the target, however near that is. */
+/** Prefers the ship's own target to the nearest one. Its side has to see the target, however near that is. */
 function findVlsTarget(e: Unit, reachPx: number): Entity | null {
   const reachSq = reachPx * reachPx;
   const own = getById(e.targetId);

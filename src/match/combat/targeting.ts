@@ -19,9 +19,9 @@ import { canAttack, getAttackRange, gunsSkipAir, isBehindBank, isFriend } from '
 import { isSoft } from './damage';
 
 /*
- * How a unit comes by a target and how long it keeps one. It looks around on three clocks: for a fight to start, for
- * something to do when it idles under a computer's command, and for whatever happens to be in reach of its weapon.
- * Chance adds a little to each clock, or all units of a base would look around in the same frame.
+ * How a unit finds a target and how long it keeps it. Three timers make it look around: for a fight to start, for
+ * something to do when it idles under a computer's command, and for whatever is in reach of its weapon. Chance adds a
+ * little to each timer, or all units of a base would look around in the same frame.
  */
 
 /** Seconds between searches, plus at most this at random. */
@@ -50,7 +50,7 @@ function isFairGame(unit: Unit, target: Entity, dSq: number): boolean {
   return !isFriend(unit, target) && canAttack(unit, target, dSq) && !gunsSkipAir(unit, target);
 }
 
-/** Whether land and water let the unit get at the target. Otherwise it would chase ships and ignore a landing. */
+/** Whether land and water let the unit get at the target. Otherwise it would chase ships that it can't reach. */
 export function canGetAt(unit: Unit, target: Entity): boolean {
   return isAirTarget(target) || hasWayToHit(unit, target);
 }
@@ -60,7 +60,7 @@ export function isGivenUp(unit: Unit, target: Entity): boolean {
   return target.id === unit.giveUpId && clock.gameTime < unit.giveUpUntil;
 }
 
-/** A player's packed-up launcher drives on, and a Zeus may have been told to fire only on order. */
+/** The unit doesn't fire by itself: a player's launcher that isn't deployed, or a Zeus told to fire only on order. */
 function holdsFire(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (def.deployable && !unit.deployed) return !isAISlot(unit.side);
   return def.zeusSub === true && unit.submarine?.weaponsHold === true;
@@ -79,7 +79,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
   const hasLost = hasLostTarget(unit);
   if (hasLost) unit.order.playerOrder = false;
   if (unit.deployPhase === null) {
-    // Some units never look for another fight. For others a new fight would clear the legs queued behind this one.
+    // `manualOnly` units never look for another fight. For others a new one would clear the orders queued behind this.
     if (hasLost && (def.manualOnly || unit.order.waypoints)) takeUpAgain(unit);
     else if (!def.manualOnly) lookForFight(unit, def, dt);
   }
@@ -155,7 +155,7 @@ const TASTES: UnitTable<
   HARPOON: (foe) => (isSubmarine(foe) ? 500 : 100),
 };
 
-/** The attack is the unit's own idea: it goes no farther than it sees, and comes back to what it was doing. */
+/** Starts an attack that nobody ordered: the unit goes no farther than it sees, and comes back to what it was doing. */
 function startFight(unit: Unit, foe: Entity): void {
   const isUnderWay = !routeEnded(unit) || unit.pathPending;
   if (unit.targetId === foe.id && isUnderWay) return;
@@ -167,7 +167,10 @@ function startFight(unit: Unit, foe: Entity): void {
 
 // ---------------------------------------------------------------- idle units of the computer
 
-/** A computer's idle unit attacks what it sees, buildings first. A unit that waits for a transport would miss it. */
+/**
+ * A computer's idle unit attacks the nearest foe it sees; buildings count as nearer. One that waits for a transport
+ * stays.
+ */
 export function lookAroundIdle(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || unit.targetId !== null || unit.order.playerOrder || !isAISlot(unit.side)) return;
   if (def.moab || def.carpetBomb || transportDelivering(unit) || isWaiting(unit)) return;
@@ -202,7 +205,7 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 export function aimOf(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
   let target = keepTarget(unit);
   if (target && hasToWait(unit, target)) target = null;
-  // Both have missiles for aircraft, which fire by themselves.
+  // Both types have anti-air missiles, which fire by themselves.
   if (target && (def.megaTank || def.battleshipCannons) && isAirTarget(target)) target = null;
   if (!target && unit.prismCharging) target = chargedTarget(unit);
   return target ?? lookInReach(unit, def, dt);
@@ -260,7 +263,7 @@ function noteSighting(unit: Unit, target: Entity): void {
 function dropTarget(unit: Unit): void {
   unit.targetId = null;
   if (unit.state === 'attackground') {
-    // The chase would carry it away from its point.
+    // The way to the lost target would lead the unit away from the point it fires at.
     cancelQueuedPath(unit);
     dropRoute(unit);
   }
@@ -268,7 +271,7 @@ function dropTarget(unit: Unit): void {
   unit.targetScanTimer = 0;
 }
 
-/** A Prism's shot begins anew. */
+/** Makes a Prism Tank charge from 0 again. */
 export function loseCharge(unit: Unit): void {
   unit.prismCharging = false;
   unit.prismCharge = 0;
@@ -287,7 +290,7 @@ export function reachSqTo(unit: Unit, target: Entity): number {
   return target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
 }
 
-/** Something to fire at in passing, which changes no order. */
+/** Finds the nearest target in reach, to fire at without a change of orders. */
 function lookInReach(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
   if (holdsFire(unit, def) || (def.manualOnly && !isFreeSalvo(unit, def))) return null;
   unit.targetScanTimer -= dt;

@@ -27,7 +27,7 @@ type Weapon = {
 
 /**
  * A unit fires at its target, which the combat step found fit and in reach. If it can't fire after all, it loses
- * neither a round nor its reload.
+ * neither ammunition nor its reload.
  */
 export function unitFireAt(
   e: Unit,
@@ -105,7 +105,7 @@ function isEmpty(unit: Unit, def: Readonly<UnitDef>): boolean {
   return Boolean(def.maxAmmo) && (unit.ammo ?? 0) <= 0;
 }
 
-/** Jets are called home by their base. */
+/** Sends an empty rotorcraft to an Airfield; jets are called home by their base. */
 function flyBackForRounds(unit: Unit, def: Readonly<UnitDef>, airfields: readonly Building[]): void {
   if (def.fixedWing || unit.returningToBase) return;
   const airfield = airReturnField(unit, airfields);

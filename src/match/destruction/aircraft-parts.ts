@@ -33,8 +33,8 @@ export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly strin
 };
 
 /**
- * These are drawn without what they have lost. Each aircraft begins at another place of its list, its picture too, so
- * that a flight that is shot down doesn't come apart in step.
+ * These are drawn without the parts that they have lost. Each aircraft starts at its own place in the list, in its
+ * picture too, so that a flight that is shot down doesn't lose the same parts in step.
  */
 const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
   'FIGHTER',
@@ -54,7 +54,7 @@ interface AirVoice {
   fires: number;
   /** Px and seconds. */
   shake: readonly [number, number];
-  /** Side of the square over which it all appears, px. */
+  /** Side of the square over which the effects appear, px. */
   spread: number;
   /** How fast the parts fly. */
   speed: number;
@@ -125,7 +125,7 @@ function splitAllotment(plane: Fallen, parts: number, share: number): number {
   return atOnce;
 }
 
-/** One puff after the other. */
+/** `flare` fills in `puffs` and `spread`. */
 const SMOKE: SmokeColumn = {
   puffs: 0,
   spread: 0,
@@ -179,7 +179,7 @@ function throwRotor(plane: Fallen, death: AircraftDeathOutcome, i: number): void
   disc.rotorBlades = blades;
   disc.rotorSpin = eitherWay(8 + 12 * cosmeticRandom());
   disc.sz = Math.max(disc.sz, plane.death.crashAlt);
-  // The big assemblies off the wingtips go higher and last longer.
+  // The big rotors from the wingtips fly higher and last longer.
   if (plane.type === 'THUNDERHAWK') {
     disc.vz = 40 + 60 * cosmeticRandom();
     disc.maxLife = Math.max(disc.maxLife, 2.5 + 1.5 * cosmeticRandom());
@@ -213,7 +213,7 @@ function spawnAirPart(
   part.sz = Math.max(0, height);
   part.vx *= speed;
   part.vy *= speed;
-  // Wider than other pieces fly, but none goes back into the blast.
+  // A wider cone than for other pieces, but nothing flies back toward the blast.
   sprayAlong(part, death, 2.2, 0.35 * speed, 0.7 * speed);
   decideFate(part, 1);
 }

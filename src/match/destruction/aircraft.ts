@@ -9,16 +9,16 @@ import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from './falls';
 /** Limits for a single aircraft, as a flak burst may hit a whole flight. Seconds, px/s, rad/s. */
 export const AIR_DEBRIS_CAP = { parts: 6, rotors: 2, impulse: 140, spinRate: 9, drift: 90, fallTime: 2.8 } as const;
 
-/** Too light for a long fall: whatever hits them, they mostly break up. */
+/** Aircraft too light for a long fall: whatever hits them, they mostly break up. */
 const AIR_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['MINI_DRONE', 'SPY_DRONE', 'SHADOW_DRONE']);
 const AIR_LIGHT_BREAKUP = 0.72;
 
-/** Between these severities more and more of the others break up. */
+/** Between these severities more and more of the heavier types break up. */
 const AIR_BREAKUP_FLOOR = 0.8;
 const AIR_BREAKUP_CEIL = 1.5;
 
 const AIR_ROTOR_CHANCE_MAX = 0.85;
-/** Above this severity the fuel may go up in mid-air. */
+/** Above this severity the fuel may explode in mid-air. */
 const AIR_CATASTROPHIC_SEVERITY = 1.2;
 /** A higher severity adds no more pieces and no more speed. */
 const MOST_SEVERITY = 2.2;
@@ -113,7 +113,7 @@ function impulseOf(kind: DeathContext['kind'], severity: number, roll: () => num
   }
 }
 
-/** It goes on the way it flew, pushed aside by the blast. */
+/** The falling aircraft drifts on in its direction of flight, pushed aside by the blast. */
 function drift(death: AircraftDeathOutcome, heading: number, roll: () => number): void {
   const [least, more] = death.mode === 'breakup' ? [0, 0] : FALLS[death.mode].carry;
   const carry = more > 0 ? least + more * roll() : 0;
@@ -149,7 +149,7 @@ function fireChance(kind: DeathContext['kind'], severity: number): number {
 
 // ---------------------------------------------------------------- the fall
 
-/** Seconds that a dead unit without a wreck stays anyway. */
+/** Seconds for which every dead aircraft stays on the field; a long fall adds to them. */
 const AIR_DEAD_LINGER = 1;
 
 /** Writes every field of a fall, so that a second death never inherits the first one's. */
@@ -182,8 +182,8 @@ function airCruiseAlt(type: UnitType): number {
 }
 
 /**
- * A fall from the drawn height alone would be over in a blink, so an aircraft rears up first. The narrower it is, the
- * higher it goes for its cruise height: a small one is drawn so low that nothing of its fall would be seen.
+ * A fall from the drawn height would be over at once, so an aircraft rises first. The narrower it is, the higher it
+ * rises for its cruise height: a small one is drawn so low that nothing of its fall would be seen.
  */
 const AIR_CRASH_GAIN = 7;
 const AIR_CRASH_GAIN_SPAN = 6;
@@ -199,7 +199,7 @@ export function airCrashPeakAlt(type: UnitType): number {
   return Math.max(cruise, Math.min(HIGHEST_PX / AIR_ALT_PROJ, peak));
 }
 
-/** Seconds in which it rears up, and the largest share of a fall that this takes. */
+/** Seconds in which the aircraft rises, and the largest share of a fall that this takes. */
 const AIR_STALL_TIME = 0.3;
 const AIR_STALL_MAX_FRAC = 0.3;
 

@@ -8,7 +8,7 @@ import {
   type VehicleDeathOutcome,
 } from '../world/records/effects';
 
-/** How far a blast of power 1 reaches into what it kills, in px. */
+/** A blast of power 1 throws and tears apart bodies up to this far away, px. */
 const REACH_PX = 55;
 const LEAST_POWER = 0.1;
 /** Nearer than this there is no telling on which side the blast was. */
@@ -57,7 +57,7 @@ function hullRadius(e: Entity): number {
   return !e.isBuilding && e.def.body === 'hull' ? e.def.ring : 0;
 }
 
-/** How hard the blast was there: one scale for all that it reaches, a transport's hull like its passengers. */
+/** How hard the blast hit, on one scale for everything: a transport's hull and its passengers alike. */
 export function blastSeverity(blast: BlastGeometry): number {
   return blast.prox * blast.power * (blast.kind === DEATH_KIND.HIGH_EXPLOSIVE ? HIGH_EXPLOSIVE_WEIGHT : 1);
 }

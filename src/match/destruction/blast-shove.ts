@@ -33,7 +33,7 @@ export function tickBlastShove(e: Unit, dt: number): void {
   if (e.knockdown > 0) e.knockdown = Math.max(0, e.knockdown - dt);
 }
 
-/** One axis after the other, so that a soldier thrown against a bank at an angle slides on along it. */
+/** One axis after the other, so that a soldier thrown against a shore at an angle slides on along it. */
 function slide(soldier: Unit, dt: number): void {
   const x = soldier.x + soldier.blastVX * dt;
   if (shoveOpen(soldier, x, soldier.y)) soldier.x = x;

@@ -47,7 +47,7 @@ const SMOKE_OF_SMALL: SmokeColumn = { ...SMOKE_OF_BIG, puffs: 4, spread: 8, rise
 /** Hit points from which there is fuel enough aboard for a second blast. */
 const COOKS_OFF_FROM = 300;
 
-/** The explosion of everything that has no end of its own: buildings, vehicles and aircraft. */
+/** The explosion of everything without a special death: buildings, vehicles and aircraft. */
 export function commonDeath(e: Fallen<Entity>, offscreen: boolean, budget: number): void {
   const isBig = e.isBuilding || BIG.has(e.type);
   hooks.playExplosion?.(e.x, e.y, isBig);
@@ -88,7 +88,7 @@ function smallFireball({ x, y }: Point): void {
   spawnEffect('spark', x, y);
 }
 
-/** Throws off the parts that the outcome names; nothing is rolled anew here. */
+/** Throws off the parts that the outcome names; nothing is decided again here. */
 function shedParts(unit: Fallen, isBig: boolean, offscreen: boolean, budget: number): void {
   if (unit.death.airDeath) spawnAircraftDeathParts(unit, unit.death.airDeath, offscreen, budget);
   if (unit.drones) droneCarrierDeath(unit);
@@ -121,7 +121,7 @@ function collapse({ x, y, w, h }: Building): void {
   spawnSome(4 + Math.floor(3 * cosmeticRandom()), 'building_chunk', x, y, 15);
   spawnSome(3, 'dustcloud', x, y, 20);
   for (let i = 0; i < 4; i++) spawnEffect('debris', x, y);
-  // Dust rolls out along its foot.
+  // Dust rolls out along the foot of the building.
   for (let i = 0; i < 4; i++) {
     const dust = spawnNear('dustcloud', x, y + h / 2, w / 2, 5);
     if (!dust) continue;

@@ -19,8 +19,8 @@ const AIR_IMPACT_SPRAY = 4;
 const AIR_IMPACT_STEAM = 5;
 
 /**
- * What an aircraft does where it comes down, which may be far from where it was hit: over the coast, into the sea. It
- * harms nothing, because the cosmetic chance decides where a wreck falls.
+ * The crash of an aircraft where it comes down, which may be far from where it was hit, even in the sea. It harms
+ * nothing, because the cosmetic chance decides where a wreck falls.
  */
 export function spawnAircraftCrashImpact(e: Fallen): void {
   const { x, y } = e;

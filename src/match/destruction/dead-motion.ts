@@ -79,7 +79,7 @@ function fall(plane: Fallen, dt: number): void {
   plane.y += plane.death.crashVY * dt;
   keepInsideWorld(plane);
   plane.death.crashT += dt;
-  // Read off the curve, never stepped: the fall ends at 0 whatever the frame rate.
+  // The height comes from a curve, not from single steps, so the fall ends at 0 at any frame rate.
   plane.death.crashAlt = airCrashAlt(
     plane.death.crashT,
     plane.death.crashFall,
@@ -98,7 +98,7 @@ function fall(plane: Fallen, dt: number): void {
   }
   if (plane.death.crashAlt <= 0 && !plane.death.crashHit) {
     plane.death.crashHit = true;
-    // It comes down on its shadow.
+    // The aircraft comes down on its shadow.
     const { dx, dy } = AIR_GROUND_SHADOW[plane.type]!;
     plane.x += dx;
     plane.y += dy;

@@ -20,7 +20,7 @@ export function spawnSecondaryExplosion(x: number, y: number, delay: number, spr
   }, delay);
 }
 
-/** Fuel or a round goes off: sparks within `sparkPx`, and a light shake. */
+/** Fuel or ammunition explodes: sparks within `sparkPx`, and a light shake. */
 export function popLater(
   x: number,
   y: number,

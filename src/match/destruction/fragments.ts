@@ -31,7 +31,7 @@ interface Breakup {
 }
 
 /**
- * Everything that a destroyed vehicle throws, as its outcome says; nothing of that is rolled anew, so the pieces in the
+ * Everything that a destroyed vehicle throws, as its outcome says. Nothing is decided again here, so the pieces in the
  * air and the wreck on the ground agree.
  */
 export function spawnVehicleDeathParts(
@@ -65,7 +65,7 @@ export function spawnVehicleDeathParts(
 
 // ---------------------------------------------------------------- what was fitted to the hull
 
-/** Mostly up, and a little away from the blast. */
+/** Throws the turret mostly up, and a little away from the blast. */
 function throwTurret({ unit, death, colour }: Breakup): void {
   const turret = spawnEffect('vehTurret', unit.x, unit.y);
   if (!turret) return;
@@ -86,7 +86,7 @@ function throwTracks(hull: Breakup): void {
     if (!track) continue;
     track.trackLen = geo.hh * (1.1 + 0.5 * cosmeticRandom());
     track.trackW = (geo.tw || 5) * 0.95;
-    // It lies along the hull at first.
+    // The track lies along the hull at first.
     track.partRot = unit.facingAngle + Math.PI + (cosmeticRandom() - 0.5) * 0.5;
     launch(track, hull, TRACK_MASS);
   }
@@ -232,7 +232,7 @@ function throwSignaturePart({ unit, death, colour }: Breakup, id: string): void 
 
 // ---------------------------------------------------------------- what goes off later
 
-/** The ammunition goes up. It is heard from far away, so it doesn't matter whether the wreck is in view. */
+/** The ammunition explodes. That is heard from far away, so it happens out of view as well. */
 function cookOff(unit: Unit, delay: number): void {
   const x = nearby(unit.x, 5);
   const y = nearby(unit.y, 5);

@@ -34,9 +34,9 @@ export const CARGO_DEATH_COST = 70;
 const PARKED_PARTS = 3;
 
 /**
- * Turns a death into what flies and what stays lying; every death passes here once, before or after the entity is
- * marked dead. How it came apart is decided first and written on the entity, in view or not; then one ending shows it.
- * Several deaths at once share the budget that the caller took for them all.
+ * Shows a death: the pieces that fly and the remains that stay. Every death passes here once, before or after the
+ * entity is marked dead. The outcome is decided first and written on the entity, in view or not; then one of the
+ * endings shows it. Several deaths at once share the budget that the caller took for them all.
  */
 export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
   const e = fallen(dead);
@@ -107,7 +107,7 @@ function sink(unit: Fallen, cause: DeathContext): void {
   lieStill(unit);
 }
 
-/** Falling aircraft and sinking ships move by other fields. */
+/** Falling aircraft and sinking ships move by fields of their own. */
 function lieStill(unit: Fallen): void {
   unit.death.corpseVX = 0;
   unit.death.corpseVY = 0;

@@ -51,7 +51,7 @@ export function goreManifest(r: InfantryDeathOutcome): GoreLimbType[] {
 /** The least impulse of a thrown piece, px/s. */
 const LEAST_IMPULSE = 30;
 
-/** Sends a piece on its way. */
+/** Gives a piece its kind, its colour and its motion. */
 export function launchGore(gf: Effect, kind: GoreLimbType, r: InfantryDeathOutcome, colorIdx: number): void {
   const mass = GORE_MASS[kind] ?? 1;
   const angle = Math.atan2(r.iy, r.ix) + (cosmeticRandom() - 0.5) * (r.spread || Math.PI * 2);

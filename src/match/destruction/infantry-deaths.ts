@@ -53,7 +53,7 @@ function bleed({ x, y }: Unit, { impulse, ix, iy }: InfantryDeathOutcome, blood:
 
 function throwPieces(soldier: Unit, death: InfantryDeathOutcome, budget: number): void {
   const { x, y } = soldier;
-  // Only when there is room for everything.
+  // Optional: only while the field isn't crowded.
   const mist = budget === 1 ? spawnEffect('bloodmist', x, y) : null;
   if (mist && death.corpse === 'gibbed') mist.size = (mist.size ?? 1) * 1.5;
   const colour = colourOf(soldier);
@@ -63,7 +63,7 @@ function throwPieces(soldier: Unit, death: InfantryDeathOutcome, budget: number)
   }
 }
 
-/** Away from the blast, or the way he was facing. */
+/** He falls away from the blast, or the way he was facing. */
 function fallAngle(soldier: Unit, { impulse, ix, iy }: InfantryDeathOutcome): number {
   const turn = cosmeticRandom() - 0.5;
   return impulse > 0 ? Math.atan2(iy, ix) + turn * 0.9 : soldier.facingAngle + turn * 1.2;
@@ -125,7 +125,7 @@ export function corpseFlightTick(e: Fallen, dt: number): void {
   e.death.corpseZ += e.death.corpseVZ * dt;
   e.death.corpseVZ -= CORPSE_GRAVITY * dt;
   e.death.corpseRot += e.death.corpseSpin * 1.6 * dt;
-  // A body that is about to take off lies at 0 as well.
+  // A body that is just being thrown up is at height 0, too.
   if (e.death.corpseZ > 0 || e.death.corpseVZ > 0) return;
   const hit = -e.death.corpseVZ;
   e.death.corpseZ = 0;
@@ -195,7 +195,7 @@ type BastionPiece =
   /** Everything above the hips in one piece. */
   | 'upper';
 
-/** What it loses when it is torn apart, blown to pieces or cut in half. */
+/** What a Bastion loses when it is torn apart, blown to pieces or cut in half. */
 const BW_THROW: Readonly<Record<'dis' | 'gib' | 'half', readonly BastionPiece[]>> = {
   dis: ['head', 'armL', 'armR', 'gunL', 'gunR'],
   gib: ['head', 'armL', 'armR', 'gunL', 'gunR', 'torso', 'pack', 'pelvis', 'legL', 'legR'],
@@ -231,7 +231,7 @@ const HOW_IT_FALLS = { gibbed: 'gib', ashed: 'gib', dismembered: 'dis', thrown: 
 /** A Bastion is drawn from this many sides. */
 const BASTION_FACINGS = 16;
 
-/** A Bastion falls apart, by the rules that hold for the soldiers beside it. */
+/** A Bastion falls apart, by the same rules as a soldier. */
 export function bastionDeath(e: Fallen, dctx: DeathContext | null | undefined, offscreen: boolean): void {
   const death = infantryDeathResult(e, dctx);
   const fall = HOW_IT_FALLS[death.corpse];

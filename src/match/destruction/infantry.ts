@@ -12,7 +12,7 @@ import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
 /** Bits of the limbs that a body lies without; each of them flies off as a piece. */
 export const CORPSE_LIMB = { HEAD: 1, ARM_L: 2, ARM_R: 4, LEG_L: 8, LEG_R: 16 } as const;
 
-/** How many ways there are to lie. */
+/** In how many poses a body can lie. */
 const CORPSE_POSES = 4;
 
 /** A high explosive of this power, which only a nuclear warhead has, burns soldiers to ash from this proximity on. */

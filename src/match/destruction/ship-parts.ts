@@ -18,7 +18,7 @@ const SHIP_DEATH_SPARKS = 6;
 /** From this size on a hull always ends in a big blast. */
 const NAVAL_BIG_BLAST_HULL = 0.6;
 
-/** What stands on a type's deck, in the order in which it goes. Everything beyond the list is torn plating. */
+/** What stands on a type's deck, in the order in which it is lost. Everything beyond the list is torn plating. */
 const SHIP_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly string[] } = {
   DESTROYER: ['mast', 'funnel', 'deckgun', 'deckgun', 'torpedotube', 'torpedotube'],
   BATTLESHIP: ['vls', 'bridge'],

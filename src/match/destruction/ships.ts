@@ -23,7 +23,7 @@ const NAVAL_DEBRIS_CAP = {
 const NAVAL_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['PT_BOAT']);
 const NAVAL_LIGHT_BREAKUP = 0.68;
 
-/** Severity from which the smallest hull may break up, what the largest adds to it, and where every hull does. */
+/** Severities above which the smallest hull may break up, how much more the largest takes, and where all do. */
 const NAVAL_BREAKUP_FLOOR = 0.35;
 const NAVAL_HULL_FLOOR_SPAN = 1.05;
 const NAVAL_BREAKUP_CEIL = 3;
@@ -91,7 +91,7 @@ export function navalDeathResult(e: Unit, d: DeathContext | null | undefined): N
   };
 }
 
-/** A number that grows with the hull and the blow. */
+/** A random count that grows with the size of the hull and the force of the hit. */
 function some({ hull, force, roll }: Hit, least: number, ofHull: number): number {
   return Math.floor(roll() * (least + ofHull * hull + 1.2 * force));
 }
@@ -100,7 +100,7 @@ function magazineChance(severity: number, hull: number): number {
   return Math.min(NAVAL_MAGAZINE_MAX, 0.08 * severity * (0.35 + 0.9 * hull));
 }
 
-/** The harder the hit, the less is left for the milder ends; what is under water already cannot settle. */
+/** The harder the hit, the rarer are the milder ends; a dived boat can't settle. */
 function wayDown(hit: Hit, submerged: boolean): NavalDeathOutcome['mode'] {
   const { severity, hull, roll } = hit;
   const breaks = Math.max(0, Math.min(1, breakupChance(hit)));
@@ -162,7 +162,7 @@ export function navalHullScale(type: UnitType): number {
 
 type SinkPhase = Pick<NavalDeathOutcome, 'mode' | 'sinkTime' | 'listAngle' | 'listRate' | 'bowFirst' | 'submerged'>;
 
-/** Seconds that a dead unit without a wreck stays anyway. */
+/** Seconds for which every dead ship stays on the field; a long sinking adds to them. */
 const NAVAL_DEAD_LINGER = 1;
 
 /** Writes every field of a sinking; without a result there is none. */

@@ -21,7 +21,7 @@ import { blastPower, makeDeathContext } from './cause';
 import { spawnSecondaryExplosion } from './follow-ups';
 import { bastionDeath } from './infantry-deaths';
 
-/** A Shadow Drone that was shot down; one that reaches its target has a warhead of its own. */
+/** The death of a Shadow Drone that was shot down; at its target, its warhead explodes instead. */
 export function shadowDroneDeath(drone: Fallen, offscreen: boolean, budget: number): void {
   const { x, y } = drone;
   hooks.playExplosion?.(x, y, false);
@@ -46,11 +46,11 @@ interface Chain {
   delayVar: number;
   shake: number;
   shakeSeconds: number;
-  /** What each of them throws, within `throwPx`. */
+  /** What each blast throws, within `throwPx`. */
   sparks: number;
   debris: number;
   throwPx: number;
-  /** Its smoke: px around it, px/s upwards and seconds. */
+  /** The smoke of each blast: px around it, px/s upwards and seconds. */
   puffs: number;
   smokePx: number;
   rise: number;
@@ -113,7 +113,7 @@ const SPIDER_CHAIN: Chain = {
   smokeLife: 2.5,
 };
 
-/** It walks, so it has no tracks or wheels to lose: its legs fly, and its ammunition goes off in a chain. */
+/** A Spider walks, so it has no tracks or wheels to lose: its legs fly, and its ammunition goes off in a chain. */
 export function spiderDeath(spider: Unit, offscreen: boolean): void {
   const { x, y } = spider;
   hooks.playExplosion?.(x, y, true);
@@ -147,7 +147,7 @@ export function walkerDeath(walker: Fallen, cause: DeathContext, offscreen: bool
 
 const DOG_LIMBS: readonly DogLimbType[] = ['leg_front', 'leg_front', 'leg_rear', 'leg_rear', 'head', 'body'];
 
-/** A machine too: no blood, no body, no fire. */
+/** A robot dog is a machine, too: no blood, no body, no fire. */
 export function robotDogDeath(dog: Fallen): void {
   const { x, y } = dog;
   dog.death.corpseState = 'gibbed';
@@ -170,7 +170,7 @@ export function robotDogDeath(dog: Fallen): void {
   spawnEffect('scorch', x, y);
 }
 
-/** Its torn wires spark on for a while. */
+/** The dog's torn wires go on sparking for a while. */
 function arc({ x, y }: Point): void {
   for (let i = 0; i < 3; i++) {
     const ax = nearby(x, 15);
@@ -223,10 +223,10 @@ const MELTDOWN_CHAIN: Chain = {
   smokeLife: 3,
 };
 
-/** The reactor goes up, takes its surroundings along and leaves them poisoned. */
+/** The reactor explodes, hurts everything around it and leaves a radiation cloud. */
 export function meltDown(plant: Building): void {
   showMeltdown(plant);
-  // A host tells its guests what was hurt.
+  // Guests do no damage here: the host tells them what was hurt.
   if (!match.isMultiplayer || match.isHost) hurtAround(plant);
   field.radiationClouds.push({
     x: plant.x,
@@ -273,7 +273,7 @@ function hurtAround(plant: Building): void {
     power: blastPower(MELTDOWN_PX),
     attackerSide: side,
   });
-  // A copy of the list: the reactor may go up in the middle of another blast, and set off the next one.
+  // A copy of the list: the reactor may explode in the middle of another blast, and set off the next one.
   for (const target of blastAddBuildings(combatQueryCopy(x, y, MELTDOWN_PX), x, y, MELTDOWN_PX)) {
     if (target.dead || target === plant || target.state === 'docked') continue;
     const distanceSq = distanceSqTo(target, plant);

@@ -71,7 +71,7 @@ export function vehicleDeathResult(e: Unit, d: DeathContext | null | undefined):
   return death;
 }
 
-/** Gunfire leaves something that is still a vehicle. */
+/** After gunfire the wreck still looks like a vehicle. */
 function shootToPieces(death: VehicleDeathOutcome, isHeavy: boolean, isTurreted: boolean, roll: () => number): void {
   if (isTurreted && roll() < (isHeavy ? 0.28 : 0.1)) death.turret = 'shifted';
   const most = isHeavy ? 3 : 2;

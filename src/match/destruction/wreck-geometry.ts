@@ -14,7 +14,7 @@ export interface WreckGeo {
   /** Radius of the turret ring, and where it sits. */
   tr: number;
   ty: number;
-  /** The same of a second mount. */
+  /** The same for a second turret. */
   tr2?: number;
   ty2?: number;
 }

@@ -29,19 +29,19 @@ import { trainUnits } from './production';
 
 /** Hit points that a repairing building regains a second. */
 const REPAIR_HP_PER_SEC = 15;
-/** Oil paid for each of them. */
+/** Oil paid for each hit point. */
 const REPAIR_OIL_PER_HP = 0.5;
 /** Oil a second while a building is being repaired. */
 export const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
 /** Repairs are paid for and done in steps of this many seconds. */
 const REPAIR_STEP = 0.25;
 
-/** A building smokes below this share of its hit points, and burns below that one. */
+/** A building smokes below the first share of its hit points, and burns below the second. */
 const SMOKES_BELOW = 0.4;
 const BURNS_BELOW = 0.15;
 const FIRE_CHANCE = 0.4;
 
-/** Seconds, for types that don't name their own. */
+/** Default seconds to reload free ammunition by 1, and to build a missile. */
 const DEFAULT_RELOAD = 8;
 const DEFAULT_ASSEMBLY = 6;
 
@@ -70,7 +70,7 @@ export function updateBuildings(dt: number): void {
   }
 }
 
-/** Puffs come the quicker the worse the damage is. Their clock also runs where nobody looks. */
+/** The worse the damage, the more often the building smokes. The timer also runs out of view. */
 export function smoke(building: Building, dt: number): void {
   const health = building.hp / building.maxHp;
   if (building.constructing || health >= SMOKES_BELOW) return;
@@ -97,7 +97,7 @@ function pumpOil(building: Building, dt: number): void {
   safeStats(side).totalOilEarned += earned;
 }
 
-/** The walls rise together with the hit points; damage taken meanwhile stays. */
+/** The walls rise together with the hit points; damage taken during construction stays. */
 function construct(building: Building, dt: number): void {
   if (!building.constructing) return;
   const { constructTime, maxHp } = building;
@@ -109,7 +109,7 @@ function construct(building: Building, dt: number): void {
   if (building.constructProgress < constructTime) return;
   building.constructing = false;
   building.constructProgress = constructTime;
-  // The sum of many small gains may miss the full value by a hair, which would ask for a repair.
+  // The sum of many small gains may end just below the full value, which would ask for a repair.
   if (maxHp - building.hp < 0.01) building.hp = maxHp;
   invalidateRadarCache();
   announceBuilt(building);
@@ -159,7 +159,7 @@ function research(building: Building, dt: number): void {
   if (!key) return;
   building.researchTimer += dt;
   if (building.researchTimer < TECH_RESEARCH[key].time) return;
-  // Started before anything else, so that the console never shows an idle center.
+  // The next research starts before anything else, so that the console never shows an idle center.
   startNextResearch(building);
   safeStats(side).researchDone++;
   const level = learn(side, key);
@@ -199,7 +199,7 @@ function applyToWhatStands(side: SeatKey, key: ResearchKey): void {
 
 // ---------------------------------------------------------------- magazines and the silo
 
-/** Ammunition that costs nothing, one piece after the other. */
+/** Reloads ammunition that costs nothing, one piece after the other. */
 function restock(building: Building, dt: number): void {
   const { maxAmmo, paidAmmo, ammoReloadTime = DEFAULT_RELOAD } = building.def;
   if (!maxAmmo || paidAmmo || building.constructing || building.upgrading || !building.powered) return;
@@ -211,7 +211,7 @@ function restock(building: Building, dt: number): void {
   building.ammoReloadTimer -= ammoReloadTime;
 }
 
-/** Missiles that were paid for. Without power the line stands still and loses nothing. */
+/** Builds missiles that were paid for. Without power the work stands still and loses nothing. */
 function assembleMissiles(building: Building, dt: number): void {
   const { paidAmmo, missileBuildTime = DEFAULT_ASSEMBLY } = building.def;
   if (!paidAmmo || building.constructing || building.upgrading) return;
@@ -239,7 +239,7 @@ function moveSiloLid(building: Building, dt: number): void {
 
 // ---------------------------------------------------------------- repair
 
-/** Begins or ends a repair, which is paid for as it goes on. One that is broken off starts afresh. */
+/** Begins or ends a repair, which is paid for in steps. Ending it drops the step that has begun. */
 export function setRepairing(building: Building, repairing: boolean): void {
   building.repairing = repairing;
   if (!repairing) building.repairTimer = 0;

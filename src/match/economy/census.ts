@@ -6,7 +6,7 @@ import { type HistorySample, safeStats } from '../world/statistics';
 
 /** Seconds of game time between two samples of the history. */
 const SAMPLE_EVERY = 30;
-/** Over four hours; a host sends them all to its guests when the match is over. */
+/** Enough for over four hours; a host sends them all to its guests when the match is over. */
 export const MAX_SAMPLES = 512;
 const TYPES_LISTED = 10;
 

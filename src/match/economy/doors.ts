@@ -86,12 +86,12 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
 const LAUNCH_REACH = 12;
 
 /**
- * The place nearest to a berth where a new ship lies clear of the shore and of other ships, whichever way it turns.
+ * The place nearest to a berth where a new ship touches neither the shore nor other ships, whichever way it turns.
  * Otherwise large ships would cover their dock and each other. Without such a place, it is the berth.
  */
 export function clearWaterNear(berth: Point, type: UnitType): Point {
   const halfLength = WAKE_GEO[type]?.bow ?? 0;
-  // The search spreads as a ship sails, so that none appears beyond a spit.
+  // The search spreads as a ship sails, so that no ship appears on the other side of a strip of land.
   const reached = [{ tx: tileOf(berth.x), ty: tileOf(berth.y), sailed: 0 }];
   const seen = new Set<number>();
   for (const { tx, ty, sailed } of reached) {

@@ -39,7 +39,7 @@ interface PlacementPrescan {
 
 /** An enemy building closer than this refuses a site, in tiles from edge to edge. */
 export const ENEMY_EXCLUSION = 10;
-/** A finished friendly building at most this far away allows one. */
+/** A new building needs a finished friendly one at most this far away. */
 export const BUILD_RADIUS = 12;
 /** Buildings farther from a site than this don't matter to it. */
 const PRESCAN_REACH = Math.max(ENEMY_EXCLUSION, BUILD_RADIUS);
@@ -166,7 +166,7 @@ function isOccupied(list: readonly Entity[], tx: number, ty: number, w: number, 
   return false;
 }
 
-/** Near a friend and far from every enemy; an enemy decides, wherever it stands in the list. */
+/** Needs a friendly building nearby and no enemy building too close; `'enemy'` is reported before `'far'`. */
 function neighbourRefusal(
   list: readonly Entity[],
   tx: number,
@@ -236,7 +236,7 @@ export function extractorInReach(
   return false;
 }
 
-/** One extractor is no stepping stone to the next, and neither is a wall. */
+/** Extractors and walls don't count as part of the base: other extractors can't be built farther out from them. */
 export function isBaseBuilding({ def }: Building): boolean {
   return !def.income && !def.wall;
 }

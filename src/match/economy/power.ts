@@ -10,8 +10,8 @@ const OVERCLOCK_FACTOR = 1.4;
 const DERRICK_BOOST_STEP = 0.25;
 
 /**
- * Balances every active side's power. It runs after the buildings' step, which goes by the frame before, and ahead of
- * everything else that asks whether a building has power.
+ * Balances every active side's power. It runs after the buildings' step, which uses the power of the frame before, and
+ * ahead of everything else that asks whether a building has power.
  */
 export function updatePower(): void {
   for (const slot of getActiveSlots()) {
@@ -89,7 +89,7 @@ function shareOut(supply: number): void {
   consumers.length = 0;
 }
 
-/** Equals go by age: the order of the entity list changes from frame to frame, and the lights would flicker with it. */
+/** Equally urgent ones go by age: the list's order changes every frame, and the lights would flicker with it. */
 function byUrgency(a: Building, b: Building): number {
   return powerTier(a.type) - powerTier(b.type) || a.id - b.id;
 }

@@ -66,7 +66,7 @@ function firstRotorcraft(queue: readonly UnitType[]): number {
   return -1;
 }
 
-/** Answers the type that is done, taken out of the queue. */
+/** Answers the type once it is trained, and takes it out of the queue. */
 function trainPastJet(e: Building, place: number, dt: number): UnitType | null {
   const type = e.trainQueue[place];
   e.trainSideT += dt;
@@ -86,14 +86,14 @@ function trainHead(e: Building, dt: number): UnitType | null {
   return type;
 }
 
-/** A rotorcraft keeps the time it was trained past the jet, at the head of the queue as well as still behind it. */
+/** A rotorcraft keeps the time for which it trained past the jet, whether it is first now or still behind. */
 function endSideTraining(e: Building): void {
   const rotorcraft = firstRotorcraft(e.trainQueue);
   if (rotorcraft === 0) e.trainTimer = Math.max(e.trainTimer, e.trainSideT);
   if (rotorcraft <= 0) e.trainSideT = 0;
 }
 
-/** Back to its old place, one second short of done. */
+/** Puts the unit back in its old place in the queue, `RETRY_SECONDS` short of done. */
 function putBack(e: Building, type: UnitType, place: number): void {
   e.trainQueue.splice(place, 0, type);
   const clockLeft = UDEF[type].trainTime - RETRY_SECONDS;
@@ -163,13 +163,13 @@ function doorstep(e: Building, type: UnitType): Point {
 
 /**
  * Where a unit comes out. It prefers ground with a way out, since in a crowded base the door may lead into a closed
- * yard. Ground across a strait and water beyond a spit come last.
+ * yard. Other landmasses, and water away from the dock, come last.
  */
 function groundNear(e: Building, point: Point, moveType: Unit['moveType']): Point | null {
   const { tx, ty } = worldToTile(point.x, point.y);
   const fits: (typeof hasWayOut)[] = [
     (x, y) => isAtHome(e, x, y, moveType) && hasWayOut(x, y, moveType),
-    // A whole islet can be as small as a yard.
+    // A whole small island may have no more tiles than a closed yard.
     (x, y) => moveType === 'land' && isAtHome(e, x, y, moveType) && isWalkable(x, y, moveType),
     hasWayOut,
     isWalkable,

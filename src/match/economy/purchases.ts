@@ -37,7 +37,7 @@ export function buildingRefusal(type: BuildingType, tx: number, ty: number, side
   const why: ReasonRecord = {};
   if (canPlaceBuildingForSide(type, tx, ty, side, false, null, why)) return null;
   const isOthersDoing = why.reason === 'enemy' || why.reason === 'occupied';
-  // Otherwise a player could find hidden buildings by trying to build all over the map.
+  // The distance is named first, or a player could find hidden buildings by trying to build all over the map.
   const reason = (isOthersDoing && distanceRefusal(type, tx, ty, side)) || why.reason;
   const about = { refusedReason: reason, refusedType: type };
   return { code: 'place', about, text: placementRefusalText(reason, type), color: IMPOSSIBLE };
@@ -53,7 +53,7 @@ function distanceRefusal(type: BuildingType, tx: number, ty: number, side: SideK
   return why.reason;
 }
 
-/** Puts up the scaffold of a building that has been paid for. */
+/** Starts the construction of a building that has been paid for. */
 export function startBuilding(type: BuildingType, tx: number, ty: number, side: SideKey): Building {
   const building = makeBuilding(type, tx, ty, side);
   beginConstruction(building);
@@ -83,7 +83,7 @@ function upgradeRefusal(building: Building): Refusal | null {
   return { code: 'oil', text: 'Not enough oil to upgrade', color: BAD_NEWS };
 }
 
-/** The building waits for nothing but its price. */
+/** The building can be upgraded as soon as its owner can pay. */
 export function canUpgrade(building: Building): boolean {
   return isWorking(building) && upgradePrice(building) !== null;
 }
@@ -96,7 +96,7 @@ export function upgradePrice({ type, upgradeLevel }: Building): number | null {
 
 // ---------------------------------------------------------------- research
 
-/** Has a Tech Center research the next level, after what it has already been told to. */
+/** Has a Tech Center research the next level, after the research already ordered there. */
 export function buyResearch(center: Building, key: ResearchKey): Refusal | null {
   const refusal = researchRefusal(center, key);
   if (refusal) return refusal;

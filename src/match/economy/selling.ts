@@ -16,7 +16,7 @@ import { markBuildingGrid } from '../world/tiles';
 import { NEWS } from '../world/tones';
 import { STARTED_SHARE, trainRefund } from './training';
 
-/** What comes back of a building's price and of each level bought. */
+/** The share of a building's price, and of each upgrade's, that a sale pays back. */
 const SALE_SHARE = 0.5;
 
 /** What a sale pays back, in whole oil. */
@@ -54,7 +54,7 @@ export function doSellBuilding(b: Building): number {
   return total;
 }
 
-/** A sale is no loss: nobody counts this death. */
+/** Takes a sold building off the map. A sale is no loss, so nobody counts this death. */
 function takeDown(b: Building): void {
   b.dead = true;
   b.hp = 0;

@@ -36,7 +36,7 @@ function trainableTypes(producer: Entity): readonly UnitType[] {
   return (producer.isBuilding ? BDEF[producer.type].canTrain : producer.def.carrier?.canTrain) ?? [];
 }
 
-/** The queue takes another one, with `extra` more already ordered; a jet needs a parking place besides. */
+/** The queue takes another unit, with `extra` more already ordered; a jet also needs a parking place. */
 export function hasQueueRoom(producer: Entity, type: UnitType, extra = 0): boolean {
   if (producer.isBuilding && producer.trainQueue.length + extra >= QUEUE_MAX) return false;
   return !isFixedWing(type) || !airBaseDef(producer) || carrierCanQueue(producer, extra);

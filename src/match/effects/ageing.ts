@@ -9,7 +9,7 @@ import { tickRemains } from './remains';
 const BLOOD_KEEPS = 0.92;
 const BLOOD_SECONDS = 0.016;
 
-/** Ages effects, marks and remains by `dt` seconds of the match, and drops those that have outlived their lives. */
+/** Ages effects, marks and remains by `dt` seconds of the match, and drops those whose time is over. */
 export function ageEffects(dt: number): void {
   ageEffectList(dt);
   ageMarks(dt);
@@ -35,7 +35,7 @@ function ageEffectList(dt: number): void {
   } finally {
     clock.effectsIterating = false;
   }
-  // Effects of this step, which haven't been drawn yet, go last.
+  // Effects of this step haven't been drawn yet, so they are dropped last.
   if (effects.length > EFFECT_CAP) trimEffects(effects.length - EFFECT_CAP, dt);
 }
 

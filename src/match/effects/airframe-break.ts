@@ -78,7 +78,7 @@ function splitPart(piece: Effect, how: Readonly<Break>): boolean {
   while (made < count && throwShard(piece, generation, how, budget)) made++;
   if (made === 0) return false;
   showBreak(piece, how, budget);
-  // Drawn no more, and gone with the next frame.
+  // The piece isn't drawn any more, and the next frame drops it.
   piece.age = piece.maxLife + 0.001;
   return true;
 }

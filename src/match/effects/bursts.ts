@@ -3,8 +3,9 @@ import type { Effect, EffectKind } from '../world/records/effects';
 import { nearby } from './chance';
 import { spawnEffect } from './pool';
 
-/** Number of effects up to which all optional ones are spawned, how many more would stop them, and the least share. */
+/** Up to this many effects, all optional ones are spawned. */
 const EFFECT_BUDGET_FREE = 240;
+/** With this many more none would be, but a least share always is. */
 const EFFECT_BUDGET_SPAN = 360;
 const EFFECT_BUDGET_FLOOR = 0.35;
 
@@ -22,7 +23,7 @@ export function effectBudget(n: number): number {
   return Math.max(EFFECT_BUDGET_FLOOR, Math.min(1, 1 - Math.max(0, n - EFFECT_BUDGET_FREE) / EFFECT_BUDGET_SPAN));
 }
 
-/** A crowded field gets fewer of them, but never none at all; `budget` is the share that is worth spawning. */
+/** Reduces a number of optional effects to the share `budget`, but never to none. */
 export function thinned(count: number, budget: number): number {
   return count > 0 ? Math.max(1, Math.round(count * budget)) : 0;
 }
@@ -58,7 +59,7 @@ export function smokeColumn(x: number, y: number, column: Readonly<SmokeColumn>,
   }
 }
 
-/** Off hot metal in the water: it rises fast and is gone. */
+/** Steam from hot metal in the water: it rises fast and soon fades. */
 export const STEAM = { rise: 16, riseVar: 12, drift: 14, life: 0.8, lifeVar: 0.7, every: 0 } as const;
 
 /** Gives a plain piece its form; lengths are px. */

@@ -12,7 +12,7 @@ export function nearby(centre: number, px: number): number {
   return centre + spread(px);
 }
 
-/** The amount, to one side or the other. */
+/** The amount with a random sign. */
 export function eitherWay(amount: number): number {
   return cosmeticRandom() < 0.5 ? amount : -amount;
 }

@@ -71,7 +71,7 @@ export function fly(piece: Effect, dt: number): void {
   keepInsideWorld(piece);
   piece.sz += piece.vz * dt;
   piece.vz -= (piece.gravity ?? GRAVITY) * dt;
-  // What a sinking ship throws lies on the water for a while.
+  // Parts of a sinking ship float for a while.
   if (piece.sz < 0 && !piece.wet && piece.type !== 'shipPart' && isWaterAt(piece.x, piece.y)) {
     drown(piece);
     return;
@@ -96,7 +96,7 @@ function drown(piece: Effect): void {
   spawnSplash(piece.x, piece.y, FRAGMENTS[piece.type]);
 }
 
-/** What some pieces do on their way; they tell a landing by a height below 0. */
+/** Some pieces have rules of their own for their flight; they recognise a landing by a height below 0. */
 function land(piece: Effect, dt: number): void {
   switch (piece.type) {
     case 'acPart':

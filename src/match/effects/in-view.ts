@@ -2,15 +2,15 @@ import { isInView } from '../world/camera';
 import type { Point } from '../world/records/geometry';
 
 /*
- * What nobody can see needn't be shown. Things reach and travel beyond the place where they start, so the view is taken
- * wider by as much, in world px.
+ * Nothing is made that can't be seen. Things reach and travel beyond the point where they start, so these tests widen
+ * the view by that much, in world px.
  */
 
 const UNIT_REACH = 100;
 const PUFF_DRIFT = 185;
 const FRAGMENT_FLIGHT = 260;
 
-/** A unit, or its body, may reach into the view with its picture. */
+/** The picture of a unit or its body may reach into the view. */
 export function isUnitInView({ x, y }: Readonly<Point>): boolean {
   return isInView(x, y, UNIT_REACH);
 }

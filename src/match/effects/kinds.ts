@@ -35,7 +35,7 @@ interface Kind {
   /** It doesn't drift upwards as the others do. */
   still?: true;
   flight?: Flight;
-  /** What only this kind has; `isAimed` when it was given a far end. */
+  /** Sets what only this kind has; `isAimed` when it was given a far end. */
   setUp?: (effect: Effect, isAimed: boolean) => void;
 }
 

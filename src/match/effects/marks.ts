@@ -24,7 +24,7 @@ export function stockMarks(): void {
   while (airTrailFreeList.length < AIR_TRAIL_STOCK) airTrailFreeList.push(makeTrail());
 }
 
-// One maker for each, so that all have one shape: hundreds are aged in every step.
+// Each kind is made in one place, so that all its records have the same shape: hundreds are aged in every step.
 
 export function makeTrack(): TrackMark {
   return { x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false };
@@ -38,7 +38,7 @@ export function makeTrail(): TrailPoint {
   return { x: 0, y: 0, dx: 0, dy: 0, age: 0, maxLife: 0, shadowTrail: false };
 }
 
-/** Ages all marks and drops what has outlived its life. */
+/** Ages all marks and drops those whose time is over. */
 export function ageMarks(dt: number): void {
   age(field.tracks, trackFreeList, trackLife, dt);
   age(field.wakes, wakeFreeList, wakeLife, dt);
@@ -64,7 +64,7 @@ function trackLife(): number {
   return TRACK_MAX_AGE;
 }
 
-/** A ship's hull as it is drawn, from its middle, and its wake: how long that lives in seconds, the rest in pixels. */
+/** A ship's hull as it is drawn, measured from its middle, and its wake. `maxAge` is in seconds, the rest in px. */
 interface WakeGeometry {
   maxAge: number;
   spawnDist: number;

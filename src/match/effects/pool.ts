@@ -17,10 +17,10 @@ export const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;
 const TRAILS_UP_TO = 420;
 
-/** What lasts long, or takes long to draw, has a bound of its own, beyond which the oldest one goes. */
+/** Effects that last long, or take long to draw, have limits of their own: beyond them the oldest one goes. */
 const CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch: 60, nukeblast: 16, moabblast: 16 };
 
-/** What the ground keeps and water doesn't. */
+/** Marks that stay on the ground and can't appear on water. */
 const GROUND_MARKS: ReadonlySet<EffectKind> = new Set<EffectKind>(['scorch', 'bloodpool', 'bloodsplat']);
 
 /** Never trimmed: the marks, smoke that ends soon by itself, and blasts that are one record for all their seconds. */

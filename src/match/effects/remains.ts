@@ -48,5 +48,5 @@ export function tickRemains(dt: number): void {
   remains.length = kept;
 }
 
-/** Seconds in which the charred figure falls in and its heap of ash grows. */
+/** Seconds in which the charred figure collapses and its heap of ash grows. */
 export const ASH_CRUMBLE_TIME = 0.45;

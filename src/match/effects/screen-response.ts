@@ -20,7 +20,7 @@ const NUKE_DUST_PX = 1150;
 const NUKE_SHAKE = 40;
 const NUKE_FLASH = 0.8;
 
-/** A response dies away five times as fast as its duration says, so that little of it is left at the end. */
+/** A shake or a flash dies away five times as fast as its duration says, so that little of it is left at the end. */
 const DECAY = 5;
 const SHAKE_ENDS = 0.5;
 const GLARE_ENDS = 0.01;

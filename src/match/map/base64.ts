@@ -1,4 +1,4 @@
-// The page and Node both have these two; everything else of theirs stays out of the match.
+// The page and Node both have these two functions; the match uses nothing else of theirs.
 declare function atob(text: string): string;
 declare function btoa(bytes: string): string;
 

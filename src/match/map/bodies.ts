@@ -15,8 +15,8 @@ export interface Bodies {
 }
 
 /**
- * Numbers the areas of the given kinds in the order in which a scan meets them. Tiles that only touch at a corner don't
- * hang together: no way leads across it.
+ * Numbers the areas of the given kinds in the order in which a scan meets them. Tiles that touch only at a corner
+ * aren't connected: nothing can pass there.
  */
 export function findBodies(tiles: Uint8Array, size: number, kinds: number): Bodies {
   const labels = new Int32Array(tiles.length);

@@ -18,18 +18,18 @@ import { dependsOnPlayers, readRecipe, suitsPlayers } from './recipe';
 
 const FORMAT = 'drovanemap';
 
-/** Since version 2 a file tells its offshore deposits. */
+/** Since version 2 a file lists its offshore deposits. */
 const VERSION = 2;
 
-/** Longer names would only swell the lobby settings that carry them. */
+/** Longer names would only enlarge the lobby settings that carry them. */
 export const LONGEST_NAME = 80;
 
-/** The map on the ground as the text of a map file. */
+/** The map in `ground` as the text of a map file. */
 export function encodeMapToDrovanemap(name?: string): string {
   return JSON.stringify(writeMapFile(name));
 }
 
-/** The same as an object, to be part of another file. */
+/** The map file as an object, to be part of another file. */
 export function writeMapFile(name?: string): MapFile {
   return {
     format: FORMAT,
@@ -44,7 +44,7 @@ export function writeMapFile(name?: string): MapFile {
   };
 }
 
-/** A sound map, or the one text that tells what is wrong with it. */
+/** A valid map, or a text that says what is wrong with it. */
 type ReadMap = { map: LoadedMap; error?: undefined } | { map?: undefined; error: string };
 
 /** Reads the text of a map file; nothing in the game changes. */
@@ -58,7 +58,7 @@ export function decodeDrovanemap(text: string): ReadMap {
   return readMapFile(file);
 }
 
-/** The same for a map within another file. Reasons name a wrong field and not its value, which may be anything. */
+/** Reads a map file that is part of another file. Errors don't quote text from it, which may be anything. */
 export function readMapFile(file: Unchecked<MapFile> | null): ReadMap {
   if (file?.format !== FORMAT) return { error: 'Not an .drovanemap file (unknown format)' };
   const { version, seaOil } = file;
@@ -151,7 +151,7 @@ export function dropLoadedMap(): void {
   setMapMode(match.mapMode);
 }
 
-/** Puts the loaded map on the ground; false when there is none that fits, and a map has to be generated. */
+/** Puts the loaded map into `ground`; false when there is none that fits, and a map has to be generated. */
 export function applyLoadedMap(): boolean {
   const map = match.loadedMapData;
   if (!map) return false;
@@ -171,7 +171,7 @@ export function applyLoadedMap(): boolean {
   return true;
 }
 
-/** Installs the very tiles of a map. */
+/** Installs a map's own tiles; water at its bases becomes land, unless it is `exact`. */
 function putBack(map: LoadedMap, plan: MapPlan): void {
   if (!map.exact && clearBases(map)) {
     hooks.showNotification?.('Loaded map had water at base positions — cleared to land', WARNING);

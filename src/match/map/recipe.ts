@@ -9,15 +9,15 @@ const START_SIZE = 3;
 
 const HIGHEST_SEED = 0xffffffff;
 
-/** What a map is saved with, so that it can be fitted to other players one day. */
+/** What is saved with a map, so that it can be fitted to other players later. */
 export function recipeOf({ seed, oilRich, seats, bases }: MapPlan): MapRecipe {
   const starts = seats.map(({ position, team }) => ({ ...bases[position], position, team }));
   return { seed, mapMode: match.mapMode, oilRich, starts };
 }
 
 /**
- * Whether the ground that came of a recipe is fair to those who play now: it has oil and room where somebody started,
- * and an island that was made for a team is no place for its enemies.
+ * Whether a map made from a recipe is fair to those who play now: everybody needs a start of the recipe, which has oil
+ * and room, and on team islands one that was made for the same team.
  */
 export function suitsPlayers({ starts }: MapRecipe, { seats, bases, teamIslands }: MapPlan): boolean {
   return seats.every(({ position, team }) => {

@@ -25,7 +25,7 @@ type GroundOfMap = Pick<
 interface KeptMap {
   /** Everything that shaped the map, as one text. */
   key: string;
-  /** The very array that was on the ground when the map was last in play. */
+  /** The `tileMap` of the map's last match; the same array means the same map. */
   tileMap: Uint8Array | null;
   ground: GroundOfMap;
   /** The baked picture, once there is one. */

@@ -84,7 +84,7 @@ function canBoard(passenger: Unit, transport: Unit): boolean {
   return distSq(passenger, transport) <= BOARDING_REACH * BOARDING_REACH;
 }
 
-/** A launcher can't be raised inside a hold. */
+/** Packs up a deployed unit: it can't stay deployed inside a transport. */
 function packUp(unit: Unit): void {
   if (!unit.deployed && !unit.deployPhase) return;
   unit.deployed = false;

@@ -51,11 +51,11 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   const dy = target.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   let reach = getAttackRange(unit);
-  // A shot counts to the wall of a building, not to its middle.
+  // The distance to a building counts to its wall, not to its middle.
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
   // A battleship leaves aircraft to its missiles, and those fire only at visible ones: it has to come nearer.
   if (def.battleshipCannons && isAirTarget(target) && !tlAutoSees(unit.side, target)) reach = 0;
-  // Its torpedoes would run ashore: it has to get round the land that lies between.
+  // A torpedo would run ashore: the ship has to get round the land that lies between.
   if (distance <= reach && isBehindBank(unit, target)) reach = 0;
 
   if (unit.order.holdPos && distance > reach + BAND) {
@@ -158,7 +158,7 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
   askForChase(unit, isStuck);
 }
 
-/** Apart from `driveTo`, which would otherwise allocate memory for the closure at every call. */
+/** Separate from `driveTo`, which would otherwise allocate memory for the closure at every call. */
 function askForChase(unit: Unit, isStuck: boolean): void {
   const { state, targetId } = unit;
   // A stuck unit gets an unsmoothed way: the smoothed one got it stuck.
@@ -177,7 +177,7 @@ function askForChase(unit: Unit, isStuck: boolean): void {
 
 /**
  * Without a new way the unit keeps its old one; the third time it gives the target up. A way that ends where the unit
- * already stands counts as none, or the unit would wait on the shore for as long as the ship lies off it.
+ * already stands counts as none, or the unit would wait on the shore as long as its target stays at sea.
  */
 function takeChasePath(unit: Unit, path: Path): void {
   if (path.length > 0) leanTowardsTarget(unit, path);
@@ -241,7 +241,7 @@ function needsFiringTile(unit: Unit, target: Entity): boolean {
 
 /**
  * Counts a stuck unit's new search toward (gx, gy), world px; false when it has used up its tries. A tile of progress
- * since the last one means that something else is in the way now.
+ * since the last search means that something else is in the way now.
  */
 export function stuckRetry(e: Unit, gx: number, gy: number, most = STUCK_MAX_TRIES): boolean {
   const distance = Math.hypot(gx - e.x, gy - e.y);

@@ -14,7 +14,7 @@ import { baseNear, isOpenLand } from './wildlife';
  * meet. A guest is told where they are and works out the rest for itself.
  */
 
-/** The ellipse that a jog goes round, and the share of a turn from one lap point to the next. */
+/** The ellipse that a jog goes round, and the radians from one point of the lap to the next. */
 const LAP_X = 42;
 const LAP_Y = 30;
 const LAP_STEP = Math.PI / 3;
@@ -22,7 +22,7 @@ const LAP_STEP = Math.PI / 3;
 /** Chance that an idle civilian starts an activity, and that a stroll leads to the other civilian. */
 const ACT_CHANCE = 0.4;
 const BUDDY_CHANCE = 0.3;
-/** No walk ends as near as this to a side's building. */
+/** No stroll ends nearer than this to a side's building, px. */
 const SHY_OF_BUILDINGS = Math.sqrt(4800);
 /** Civilians this close together chat, in px. */
 const CHAT_DISTANCE = 30;
@@ -35,7 +35,7 @@ function seconds(least: number, more: number, roll = random): number {
 /** A civilian's life for `dt` seconds, on the machine that runs the match. */
 export function civHostTick(e: Stray, dt: number): void {
   const isStanding = !e.dead && e.state === 'idle';
-  // A jog outlasts a flight from danger.
+  // A jogger is on the move anyway, and goes on after a flight or a fall.
   if (e.creature.civAct !== 'jog' && (!isStanding || e.knockdown > 0)) e.creature.civAct = null;
   if (e.creature.civWander && isStanding) passTime(e, dt);
   civChatTick(e, dt);
@@ -234,7 +234,7 @@ function hush(): void {
   smallTalk.civTalker = null;
 }
 
-/** Silences a talker who has died: the dead have no turn in which they would fall silent. */
+/** Silences a talker who has died: the dead get no turn, in which `civChatTick` would do it. */
 export function hushDeadTalker(): void {
   if (smallTalk.civTalker?.dead) hush();
 }

@@ -34,7 +34,7 @@ const SPREAD_ANGLE = 2.399;
 /** Where a unit stands before its neighbours shove it. */
 const clear: Point = { x: 0, y: 0 };
 
-/** Sets a unit right after its step; `start` is where it stood before that. */
+/** Corrects a unit's position after its step; `start` is where it stood before that. */
 export function correctPosition(unit: Unit, def: UnitDef, dt: number, start: Readonly<Point>): void {
   if (unit.moveType === 'air') {
     partAircraft(unit, def, dt);
@@ -99,10 +99,13 @@ function pushOut(unit: Unit, building: Building): void {
 
 // ---------------------------------------------------------------- neighbours on the ground and at sea
 
-/** The share of an overlap undone at once, and its multiple undone per second, by how many of the two are idle. */
+/**
+ * The share of an overlap that is undone at once, and how many times as much per second, by how many of the two units
+ * are idle.
+ */
 const PUSH = 0.5;
 const SPRING = [8, 6, 3] as const;
-/** Ships are heavier. */
+/** The same for ships, which are heavier. */
 const SEA_PUSH = 0.3;
 const SEA_SPRING = [4, 2, 2] as const;
 /** A deployed unit moves by only this share of a push: traffic drives round it, but a lane stays passable. */
@@ -199,7 +202,7 @@ function shift(unit: Unit, dx: number, dy: number): void {
   unit.y += dy;
 }
 
-/** Which way round others it goes: half of all units to each side. */
+/** The side on which a unit goes round others; half of all units take each side. */
 function sideOf(unit: Unit): 1 | -1 {
   return unit.id % 2 === 0 ? 1 : -1;
 }
@@ -334,7 +337,7 @@ function within(value: number, limit: number): number {
 
 // ---------------------------------------------------------------- the ground under it
 
-/** A ship may not run ashore or under a building, but it may leave one that went up over it. */
+/** A ship may not run ashore or under a building, but it may leave a building that was put up over it. */
 function keepAfloat(unit: Unit, start: Readonly<Point>): void {
   const tx = Math.floor(unit.x / TILE);
   const ty = Math.floor(unit.y / TILE);
@@ -352,7 +355,7 @@ function isBuiltOn(tx: number, ty: number): boolean {
   return !!ground.buildingGrid?.[ty * ground.MAP_W + tx];
 }
 
-/** How far a unit is moved that stood in a gap between buildings when it was built over, in tiles. */
+/** In a gap between buildings, a unit that is built over is moved up to this far, in tiles. */
 const WAY_OUT = 8;
 
 /**

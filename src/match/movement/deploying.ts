@@ -11,7 +11,7 @@ import { resumeRetractMove } from './special-movers';
  * down. An order to move or patrol always wins: the unit packs up by itself and drives off when it is done.
  */
 
-/** Called before a unit's step: while it sets up or packs up, it takes none. */
+/** Called before a unit's step: a unit that is setting up or packing up takes none. */
 export function freezeWhileDeploying(unit: Unit): void {
   if (unit.deployPhase) holdStill(unit);
 }
@@ -43,7 +43,7 @@ export function isPlanted(unit: Unit): boolean {
   return unit.deployPhase !== null || unit.deployed || unit.subDivePhase !== null;
 }
 
-/** Tells a unit to stand set up, or to pack up; false when it does so already or can't now. */
+/** Has a unit set up or pack up; false when it has done so already or can't now. */
 export function setDeployed(unit: Unit, deploy: boolean): boolean {
   if (unit.deployPhase || unit.state === 'garrisoned' || unit.deployed === deploy) return false;
   if (deploy) {
@@ -63,7 +63,7 @@ export function setUp(unit: Unit): void {
   holdStill(unit);
 }
 
-/** Begins to lower it again, from the height that it has reached. */
+/** Begins to lower what the unit carries, from the height that it has reached. */
 function packUp(unit: Unit): void {
   const { def } = unit;
   const isUp = unit.deployed || def.retractsFromTop;
@@ -83,14 +83,14 @@ export function endMarch(unit: Unit): void {
   forgetBoarding(unit);
 }
 
-/** Takes a unit's way and its speed; its order stays. */
+/** Stops a unit and drops its route; its order stays. */
 export function holdStill(unit: Unit): void {
   dropRoute(unit);
   unit.vx = 0;
   unit.vy = 0;
 }
 
-/** Sets how far up it is and ends the phase at either end. */
+/** Sets `deployProgress` and ends the phase once it is complete. */
 function advance(unit: Unit, progress: number): void {
   holdStill(unit);
   unit.deployProgress = Math.max(0, Math.min(1, progress));
@@ -113,7 +113,7 @@ function wantsToDrive({ state, targetId }: Unit): boolean {
   return state === 'moving' || (state === 'patrol' && targetId === null);
 }
 
-/** What a radar covers has changed. */
+/** Has the fog work out again what the radars cover. */
 function noteRadar(unit: Unit): void {
   if (unit.def.mobileRadar) fog.radarCacheDirty = true;
 }

@@ -85,7 +85,7 @@ function tellNoGround(bunker: Building, onlySide: SideKey | null | undefined): v
   }
 }
 
-/** What a unit sits in. It searches the whole field, so ask only about units that are inside something. */
+/** What a unit is inside of. This searches all entities, so ask only about units that are inside something. */
 export function garrisonHost(u: Entity): Entity | null {
   const carrier = getById(u.carrierId);
   if (carrier && !carrier.dead) return carrier;

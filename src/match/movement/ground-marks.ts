@@ -35,7 +35,7 @@ import type { UnitDef, UnitTable, UnitType } from '../world/units';
 const ROLLING = 6;
 const SPIDER_DUST = 12;
 const VEHICLE_DUST = 108;
-/** Chance of a dust cloud a 60 Hz frame. */
+/** Chance of a dust cloud per 60 Hz frame. */
 const DUST_CHANCE = 0.06;
 const SPIDER_DUST_EVERY = 0.25;
 /** Pixels from one track mark to the next. */
@@ -109,7 +109,7 @@ function layTracks(unit: Unit, dt: number): void {
   }
 }
 
-/** One print of the unit's on the ground. */
+/** Lays one print of the unit on the ground. */
 export function layTrack(unit: Unit, x: number, y: number): void {
   const mark = trackFreeList.pop() ?? makeTrack();
   mark.x = x;
@@ -128,7 +128,7 @@ export function layTrack(unit: Unit, x: number, y: number): void {
 interface ExhaustConfig {
   pipes: readonly { x: number; y: number }[];
   rate: number;
-  /** Squash and height of the pipes on hulls that are drawn from a sheet. */
+  /** For hulls drawn from a sheet: how much the drawing is flattened, and the height of the pipes. */
   squash?: number;
   z?: number;
 }
@@ -299,7 +299,7 @@ function dropOldestTrails(): void {
 
 // ---------------------------------------------------------------- on the water
 
-/** Least speed in px a second. */
+/** Least speed that leaves a wake, px/s. */
 const WAKE_SPEED = 8;
 /** A submarine leaves no wake below this `subDiveProgress` (1 is surfaced). */
 const WAKE_DEPTH = 0.3;

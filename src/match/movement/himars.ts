@@ -2,7 +2,7 @@ import { getAttackRate } from '../combat/reload';
 import type { Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 
-/** Rockets in its pod. */
+/** Rockets in a HIMARS' pod. */
 export const HIMARS_SALVO_COUNT = 6;
 
 interface HimarsLoad {

@@ -31,7 +31,7 @@ export function patrol(unit: Unit): void {
   findLeg(unit);
 }
 
-/** Finds a patrolling unit without a way the one to the end that it heads for. */
+/** Finds the way to the end that a patrolling unit heads for, if it has none yet. */
 export function findLeg(unit: Unit): void {
   if (!routeEnded(unit) || unit.pathPending || clock.gameTime < unit.repathCooldown) return;
   const end = legEnd(unit)!;
@@ -61,8 +61,8 @@ function isAtEnd(unit: Unit, end: Point | null): boolean {
 }
 
 /**
- * Whether the unit has driven its way to this end. Vehicles stop short of its last point, which itself can be beside
- * the end, if a building or a shore is in the way: they would wait there for ever.
+ * Whether the unit has driven its way to this end. Vehicles stop short of the way's last point, which a building or a
+ * shore can keep off the end: without this, they would wait there for ever.
  */
 function hasDrivenLeg(unit: Unit): boolean {
   const last = unit.path[unit.path.length - 1];

@@ -16,7 +16,7 @@ import { routeEnded } from './route';
 const EDGE = 20;
 /** Where a unit runs to, a little clear of the edge. */
 const FLEE_TO = 50;
-/** How wide a unit that only passes by goes round. */
+/** A unit that only passes by keeps this far off. */
 const DETOUR_TO = 60;
 /** Units closer than this check whether their next waypoint lies in the cloud. */
 const LOOK_AHEAD = 80;

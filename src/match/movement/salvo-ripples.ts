@@ -23,7 +23,7 @@ import { himarsPodAnchor } from './himars';
 /** A HIMARS' recoil per rocket. It settles before the next one, so that every launch shows. */
 const HIMARS_KICK = 1.5;
 
-/** What a launcher does between two orders to fire: the next round of its salvo, or the next missile on its rail. */
+/** Runs a launcher between two orders to fire: it launches the next missile of its salvo, or loads the next one. */
 export function stepSalvos(unit: Unit, def: UnitDef, dt: number): void {
   if (def.rocketSalvo) {
     if (unit.salvoLeft > 0 && unit.deployed) stepHimarsSalvo(unit, def, dt);
@@ -129,13 +129,13 @@ function stepZeusSalvo(boat: Submarine, def: UnitDef, dt: number): void {
   if (boat.submarine.zeusSalvoLeft > 0 && boat.submarine.zeusSalvoTimer <= 0 && !isWaiting) launchFromSilo(boat, def);
 }
 
-/** Hit, shot down, or written off. */
+/** The missile has hit, was shot down, or has been waited for long enough. */
 function hasLanded(boat: Submarine): boolean {
   if (clock.gameTime - boat.submarine.zeusWaitSince > ZEUS_WAIT_MAX_S) return true;
   return !field.missiles.includes(boat.submarine.zeusWaitMissile!);
 }
 
-/** Asks what is still worth a missile; when nothing is, the other tubes stay loaded. */
+/** Looks for the next target worth a missile; when there is none, the other tubes stay loaded. */
 function aimAnew(boat: Submarine, def: UnitDef): void {
   boat.submarine.zeusWaitMissile = null;
   const next = zeusNextTarget(

@@ -18,16 +18,16 @@ import { canStandAt } from './collision';
 import { vehicleExhaustFx } from './ground-marks';
 import { dropRoute, routeEnded } from './route';
 
-/** How near its point a Shadow Drone counts as there, in px. */
+/** A Shadow Drone explodes this near to its point, in px. */
 const DRONE_ARRIVAL = 2;
 /** Seconds from one buzz of the drone to the next. */
 const BUZZ_EVERY = 0.2;
-/** How near the wall of a hostile building a computer's Robot Dog goes off, in px. */
+/** A computer's Robot Dog explodes this near to the wall of a hostile building, in px. */
 const DOG_REACH = 1.5 * TILE;
 
-/** What comes before all orders. True when the unit has nothing more to do in this frame. */
+/** Handles what comes before any order, such as a knock-down. True when the unit's turn ends here. */
 export function leavesTurnEarly(unit: Unit, dt: number): boolean {
-  // A blast shoves only onto open ground, so a unit that lies on the shore can't drown meanwhile.
+  // Knocked-down units needn't be checked for drowning: a blast shoves them only onto open ground.
   if (tickKnockdown(unit, dt) || drownAtSea(unit)) return true;
   if (unit.def.robotDog) return isAISlot(unit.side) && goesOffAtBuilding(unit);
   if (!isShadowDrone(unit)) return false;

@@ -38,7 +38,7 @@ const ROLL_OUT = 0.3;
 const COAST_RATE = 4;
 const COAST_RATE_ON_FOOT = 6;
 const STANDSTILL = 0.05;
-/** A jogger's speed over a walker's, and how near his point he slows down at last, as a share of SLOW_WITHIN. */
+/** A jogger's speed over a walker's, and how near to his point he slows down, as a share of SLOW_WITHIN. */
 const JOG = 2.2;
 const JOG_SLOW = 0.25;
 
@@ -68,12 +68,12 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state === 'moving' && routeEnded(unit)) arrive(unit, def);
 }
 
-/** How near a waypoint, or the goal at the end of the way, counts as reached by a type, in px. */
+/** The distance at which a type has reached a waypoint, or the goal at the end of its way, in px. */
 export function waypointReach(def: Readonly<UnitDef>, isGoal: boolean): number {
   return isGoal ? goalReach(def) : WAYPOINT_REACH * shareOnFoot(def);
 }
 
-/** How near the end of its way a type comes to rest, in px. */
+/** The distance from the end of its way at which a type comes to rest, in px. */
 export function goalReach(def: Readonly<UnitDef>): number {
   return GOAL_REACH * shareOnFoot(def);
 }
@@ -249,8 +249,8 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
 }
 
 /**
- * A unit that was shoved off the spot it holds walks back there with its next step. One that waits there for a
- * transport is free once the transport no longer comes.
+ * A unit that was shoved off the spot it holds walks back there with its next step. If it waits there for a transport,
+ * it is free once the transport no longer comes.
  */
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || !unit.order.holdPos) return;

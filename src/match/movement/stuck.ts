@@ -29,7 +29,7 @@ interface Patience {
 
 const SLOW_TURNER: Readonly<Patience> = { progress: 0.05, stuckAfter: 3, jitterAfter: 9 };
 const QUICK_TURNER: Readonly<Patience> = { progress: 0.2, stuckAfter: 1.5, jitterAfter: 4.5 };
-/** Slower turners than this, in radians a second, get time to come about, until they face their way this closely. */
+/** Units that turn more slowly than this, rad/s, get time to turn until they face their way this closely, radians. */
 const SLOW_TURN_RATE = 2;
 const FACES_WITHIN = 0.5;
 
@@ -114,7 +114,7 @@ function timeInPlace(unit: Unit, dt: number): number {
   return unit.stuckJit;
 }
 
-/** A step aside and another path, until the tries are used up; then the unit gives up what it was after. */
+/** A step aside and another path, until the tries are used up; then the unit gives up its goal. */
 function getUnstuck(unit: Unit): void {
   const leg = unit.targetId === null && isPatrolling(unit) ? legEnd(unit) : null;
   const goal = leg ?? unit.path[unit.path.length - 1];
@@ -131,7 +131,7 @@ function getUnstuck(unit: Unit): void {
   else retryMove(unit, mayRetry);
 }
 
-/** Landing craft don't queue for bridges: those that stand together block each other, and have to let go soon. */
+/** Landing craft don't queue for bridges: those that stand together block each other, so they have to give up soon. */
 function isInColumn(unit: Unit, goal: Point): boolean {
   if (TRANSPORT_TYPES.has(unit.type) || unit.state !== 'moving' || distSq(goal, unit) < COLUMN_GOAL ** 2) return false;
   const near = combatQuery(unit.x, unit.y, COLUMN_GAP);

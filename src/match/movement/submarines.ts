@@ -19,7 +19,7 @@ import { resumeRetractMove } from './special-movers';
 export const SWITCH_TIME = 1.5;
 /** Surface ships as near as this make a computer's boat dive and keep it down. */
 const SHY_OF_SHIPS = 8 * TILE;
-/** The chance a 60 Hz frame that a boat with something to fire at comes up. */
+/** The chance per 60 Hz frame that a boat with something to fire at comes up. */
 const SURFACING_CHANCE = 0.005;
 
 /** A boat's turn: the switch of posture, the reloads, and a computer's decision. */
@@ -87,7 +87,7 @@ export function takePosture(boat: Unit, def: UnitDef): void {
 
 // ---------------------------------------------------------------- tubes
 
-/** Seconds for one tube of a Zeus. */
+/** Seconds to load one tube of a Zeus. */
 export const ZEUS_SILO_RELOAD_S = 15;
 
 /** Reloads one tube after the other, above and below the surface. */
@@ -139,7 +139,7 @@ function considerSurfacing(boat: Submarine, def: UnitDef, dt: number): void {
   if (random() < 1 - (1 - SURFACING_CHANCE) ** (60 * dt)) beginSwitch(boat, 'surfacing');
 }
 
-/** All tubes are empty and nothing is under way. */
+/** A Zeus with no missile loaded and no salvo under way. */
 function isSpent(boat: Submarine): boolean {
   return boat.def.zeusSub === true && boat.submarine.zeusSalvoLeft === 0 && boat.submarine.zeusLoaded === 0;
 }

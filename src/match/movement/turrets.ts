@@ -5,10 +5,10 @@ import { bearing, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 import type { UnitDef } from '../world/units';
 
-/** Radians a second of a turret whose type has no speed of its own: with a target, and on its way home. */
+/** Default turning speeds of a turret, rad/s: with a target, and on its way back to rest. */
 const AIMING = 8;
 const RESTING = 3;
-/** A heavy turret comes home at this share of its speed. */
+/** A heavy turret turns back to rest at this share of its speed. */
 const HEAVY_RESTING = 0.5;
 
 /** Turns a unit's turrets towards what it fights or back to their rest, and runs down the clocks of heavy mounts. */
@@ -31,7 +31,7 @@ function living(id: number | null): Entity | null {
   return entity && !entity.dead ? entity : null;
 }
 
-/** The ground that the unit was told to fire at. */
+/** The unit was told to fire at the ground. */
 function hasGroundTarget(unit: Unit): boolean {
   return unit.state === 'attackground' && unit.order.attackGroundX !== null && unit.order.attackGroundY !== null;
 }
@@ -47,7 +47,7 @@ function turnMainTurret(unit: Unit, def: UnitDef, dt: number): void {
   else if (unit.targetId === null && hasGroundTarget(unit)) {
     wanted = groundBearing(unit, unit);
   }
-  // Most turrets rest over the bow.
+  // Most turrets already point where they should.
   if (wanted === unit.turretAngle) return;
   const rate = unit.targetId === null ? restingRate(def) : (def.turretSpeed ?? AIMING);
   const error = turnBetween(unit.turretAngle, wanted);
@@ -70,7 +70,7 @@ function turnRearTurret(unit: HeavyUnit, def: UnitDef, dt: number): void {
   unit.armament.turretAngle2 = megaRearSlew(unit.armament.turretAngle2, wanted, unit.facingAngle, rate * dt);
 }
 
-/** A mount of the Dreadnought: 1 forward, 2 aft. */
+/** Turns a main turret of a Dreadnought: 1 forward, 2 aft. */
 function trainMount(unit: Dreadnought, def: UnitDef, mount: TurretNumber, dt: number): void {
   const target = living(unit.guns[mount - 1].wantedId) ?? living(unit.targetId);
   let wanted = mount === 1 ? unit.facingAngle : unit.facingAngle + Math.PI;

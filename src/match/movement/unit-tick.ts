@@ -30,7 +30,7 @@ import { stepWildlife } from './wildlife';
 /** One step of every unit, then the passes of the aircraft, which need every unit's new position. */
 export function updateUnits(dt: number): void {
   const { entities } = field;
-  // A drone that its carrier makes meanwhile joins the end of the list and has its turn as well.
+  // A drone that its carrier makes during this loop joins the end of the list and has its turn as well.
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
     if (entity.dead || entity.isBuilding) continue;

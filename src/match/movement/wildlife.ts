@@ -7,17 +7,17 @@ import { frame } from '../world/state';
 import { isWalkable } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 
-/** Nearer than this to a side's building is too near, in world pixels. */
+/** Animals and civilians keep this far from a side's buildings, in world pixels. */
 const SHY_OF_BASES = 160;
 /** How far and how long animals run from a base, in world pixels and seconds. */
 const BASE_FLIGHT = 250;
 const BASE_FLIGHT_SECONDS = 3;
 
-/** An explosion within this scares an animal. */
+/** An explosion nearer than this scares an animal, in world pixels. */
 const SHY_OF_BLASTS = 120;
 const BLAST_LOOK_EVERY = 0.25;
 
-/** Animals graze and bolt; they and the civilians keep away from the sides' bases. */
+/** Animals graze and run from danger; they and the civilians keep away from the sides' bases. */
 export function stepWildlife(unit: Stray, def: UnitDef, dt: number): void {
   fleeBases(unit, def, dt);
   if (!def.critter) return;

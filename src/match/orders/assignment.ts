@@ -5,8 +5,8 @@ import type { Point } from '../world/records/geometry';
 const EXACT_UP_TO = 7;
 
 /**
- * Gives each aircraft one of as many places, with short flights in all, so that their tracks hardly cross; returns the
- * index of each one's place.
+ * Gives each aircraft one of the places, so that the flights are short in all and hardly cross; returns the index of
+ * each aircraft's place.
  */
 export function assignPlaces(aircraft: readonly Readonly<Point>[], places: readonly Readonly<Point>[]): number[] {
   const distances = aircraft.map((a) => places.map((place) => distBetween(place, a)));
@@ -38,7 +38,7 @@ function leastTotal(distances: readonly (readonly number[])[]): number[] {
 
 function nearestFirst(distances: readonly (readonly number[])[]): number[] {
   const pairs = distances.flatMap((ways, i) => ways.map((distance, place) => ({ i, place, distance })));
-  // Equals keep their order.
+  // Pairs at the same distance keep their order.
   pairs.sort((a, b) => a.distance - b.distance);
   const placeOf: number[] = new Array(distances.length).fill(-1);
   const taken = new Set<number>();

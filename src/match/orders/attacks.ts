@@ -26,7 +26,7 @@ import { hasWayTo } from './ways';
 
 /** Attackers of one target head for slightly different points, up to this many px off on each axis. */
 const JITTER = 3;
-/** An aircraft with rockets keeps this share of its range off its target, unless that is this many tiles or less. */
+/** An aircraft with rockets keeps this share of its range from its target, unless the range is this short, in tiles. */
 const STANDOFF = 0.75;
 const STANDOFF_MIN_RANGE = 2;
 
@@ -126,7 +126,7 @@ function standDown(unit: Unit): void {
   dropRoute(unit);
 }
 
-/** Moves the unit up. The move takes it off its target, so the target is set again. */
+/** Moves the unit toward its target. The move order clears the target, so it is set again. */
 function closeIn(unit: Unit, def: Readonly<UnitDef>, target: Entity, viaQueue: boolean, keeps?: 'legs'): void {
   findAim(unit, def, target);
   if (issueMove(unit, aim.x, aim.y, viaQueue, keeps)) {
@@ -154,7 +154,7 @@ function findAim(unit: Unit, def: Readonly<UnitDef>, target: Entity): void {
   if (shootsAcrossShore(unit, target)) aimForFiringTile(unit, target);
 }
 
-/** Where an aircraft with rockets hovers, as a share of its way back from the target; others fly up to it. */
+/** How far from its target an aircraft with rockets hovers, as a share of `distance`; 0 for others, which fly to it. */
 export function standoffShare(unit: Unit, def: Readonly<UnitDef>, distance: number): number {
   const keepsOff = def.range > STANDOFF_MIN_RANGE && (def.fighterMissile || def.infantryRocket);
   return keepsOff ? (unit.range * STANDOFF) / distance : 0;
@@ -165,7 +165,7 @@ export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
   return (unit.moveType === 'sea' && target.isBuilding) || crossTerrainTarget(unit, target.x, target.y);
 }
 
-/** From where a unit on its own side of the shore can hit a target on the other; null when that is nowhere. */
+/** The tile from which a unit can hit a target on the other side of the shore; null when there is none. */
 function firingTile(unit: Unit, target: Entity): Tile | null {
   const range = getAttackRange(unit);
   // A Battleship's missiles fire only at aircraft that somebody sees.
@@ -208,7 +208,7 @@ export function airDockedFireRefusal(u: Unit): string {
   return u.hp < u.maxHp * returnHp ? `${def.name} is too damaged to fly: it repairs first` : '';
 }
 
-/** Whether a unit has a weapon for an entity, whatever it waits for now; a boat's change when it dives or comes up. */
+/** Whether a unit has a weapon for an entity, loaded or not. A boat's weapons change as it dives or surfaces. */
 export function hasWeaponFor(
   { type, side, tk, subSurfaced, subDivePhase }: Unit,
   target: Entity,
@@ -219,14 +219,14 @@ export function hasWeaponFor(
 }
 
 /**
- * Whether land, water and the peace let a unit hit an entity from where it can get to. A boat reaches farther once it is
- * up.
+ * Whether land, water and the peace let a unit hit an entity from where it can get to. True while a boat dives or
+ * surfaces.
  */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase || unit.moveType === 'air') return true;
   if (needsTorpedo(unit, target)) return !crossTerrainTarget(unit, target.x, target.y);
   if (isInReach(unit, target)) return true;
-  // An aircraft may come nearer by itself.
+  // The target, an aircraft, may come nearer by itself.
   if (isFlying(target) && hasWayTo(unit, target)) return true;
   if (peaceBlockedAt(unit.side, target.x, target.y)) return hasWayTo(unit, target);
   return !shootsAcrossShore(unit, target) || firingTile(unit, target) !== null;

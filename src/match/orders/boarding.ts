@@ -41,7 +41,7 @@ const WAITS_WITHIN = 2 * TILE;
 
 /**
  * Sends a transport to the first of the passengers, to take as many as it has room for; returns those. Passengers that
- * others are about to take are left to them, as long as there are more.
+ * other transports are about to take are left to them, as long as there are more.
  */
 export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: CargoType): Unit[] {
   if (carriesOther(transport, kind)) return [];
@@ -110,7 +110,7 @@ export function cargoTypeOf(unit: Unit): CargoType | null {
   return unit.moveType === 'land' ? 'vehicle' : null;
 }
 
-/** Soldiers and vehicles never share a hold. */
+/** Soldiers and vehicles never share a transport. */
 export function carriesOther(transport: Unit, kind: CargoType): boolean {
   return !!transport.cargo?.length && transport.cargoType !== kind;
 }

@@ -6,7 +6,7 @@ import { assignPlaces } from './assignment';
 
 /* Where a group of bombers aims its great bombs, so that each falls on ground of its own. */
 
-/** How far the blast of a great bomb reaches, px, and how many such lengths apart they are aimed. */
+/** How far the blast of a great bomb reaches, px, and how many times as far apart such bombs are aimed. */
 export const MOAB_RADIUS = 200;
 const MOAB_PATTERN_K = 1.5;
 /** Up to this many aim points lie on a ring, more on a lattice that reaches this many rows from its middle. */

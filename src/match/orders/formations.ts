@@ -16,7 +16,7 @@ import { hasWayTo } from './ways';
 
 /** Px between two places of a formation. */
 const SPACING = 36;
-/** Up to this group size all ways are searched for at once, else only the first unit's, so that the order shows. */
+/** Up to this group size all paths are searched for at once, else only the first, so that something moves at once. */
 const SMALL_GROUP = 3;
 
 /** An offset from the clicked point, world px. */
@@ -69,7 +69,7 @@ function isInFight(unit: Unit): boolean {
   return target !== null && distSq(unit, target) <= unit.vision * unit.vision;
 }
 
-/** Like `issueMoveFormation`, but the group fights what it meets; under a player's order it would leave that alone. */
+/** Like `issueMoveFormation`, but the group fights what it meets; with `playerOrder` set, it would drive on. */
 export function issueAttackMove(units: readonly Unit[], wx: number, wy: number): void {
   issueMoveFormation(units, wx, wy);
   for (const unit of units) unit.order.playerOrder = false;
@@ -95,7 +95,7 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
   u.order.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
   u.order.patrolDir = 1;
   u.state = 'patrol';
-  // Under a player's order, it would leave alone what it meets on its patrol.
+  // With `playerOrder` set, it would leave alone what it meets on its patrol.
   u.order.playerOrder = false;
   u.targetId = null;
   forgetBoarding(u);
@@ -109,7 +109,7 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
 /** The most legs that wait behind what a unit is doing. */
 const MAX_LEGS = 64;
 
-/** Adds a leg behind what the unit is doing; one that has nothing to do sets off. */
+/** Adds a leg behind what the unit is doing; an idle unit sets off. */
 export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (wp.type === 'attack' && u.def.carrier) return;
   const legs = legsBehind(u);
@@ -119,19 +119,19 @@ export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (u.state === 'idle' || (u.state === 'docked' && !u.flight?.pendingOrder)) startQueuedLeg(u);
 }
 
-/** The list for new legs. While a unit fights of its own accord, its legs lie aside. */
+/** The list for new legs. While a unit fights on its own initiative, its legs are kept in `interrupted`. */
 function legsBehind(u: Unit): WaypointLeg[] {
   if (u.state === 'attacking' && u.order.orderedTargetId === null) {
     u.interrupted ??= new UnitOrder();
     u.interrupted.waypoints ??= [];
     return u.interrupted.waypoints;
   }
-  // A unit that waits before a blocked way has laid its legs aside, too. Now it sets off on the first of them.
+  // A unit that waits before a blocked way has its legs in `interrupted`, too. Now it sets off on the first of them.
   u.order.waypoints ??= u.interrupted?.waypoints ?? [];
   return u.order.waypoints;
 }
 
-/** The units that can take the order, in the order in which each kind first came. */
+/** The units that can take the order, grouped by how they move. */
 function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterable<Unit[]> {
   const groups = new Map<MoveType, Unit[]>();
   for (const unit of units) {
@@ -149,7 +149,7 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
   return groups.values();
 }
 
-/** The rest of a large group: their ways are searched for in the next frames, before all others. */
+/** Moves the rest of a large group: their ways are searched for in the next frames, before all others. */
 function followInTurn(unit: Unit, x: number, y: number): void {
   awacsOrder(unit, x, y);
   if (unit.state === 'docked') carrierDeferOrder(unit, { kind: 'move', x, y });

@@ -9,7 +9,7 @@ import { clock } from '../world/state';
 import { hasWeaponFor, issueAttack } from './attacks';
 import { issueMove } from './moves';
 
-/* A unit that fights of its own accord breaks off what it was told to do, and takes it up again afterwards. */
+/* A unit that fights on its own initiative breaks off what it was told to do, and takes it up again afterwards. */
 
 /** Seconds for which a unit tries again where the way to a target that its player chose is blocked. */
 const PATIENCE_S = 90;
@@ -48,7 +48,7 @@ export function putOff(unit: Unit): void {
   order.waypoints = null;
 }
 
-/** A second fight on the way back must not take the place of the first order. */
+/** What the unit takes up again after a fight with `foe`. A second fight must not take the place of the first order. */
 function whatItDoes(unit: Unit, foe: Entity): UnitOrder | null {
   const { state, order, interrupted, targetId } = unit;
   if (state === 'idle') return interrupted;
@@ -63,7 +63,7 @@ function whatItDoes(unit: Unit, foe: Entity): UnitOrder | null {
   return Object.assign(new UnitOrder(), { orderedTargetId, orderTX, orderTY });
 }
 
-/** The fight is over: back to the ordered attack or the move that it broke off, else rest. */
+/** After a fight, the unit goes back to the ordered attack or the move that it broke off, else it rests. */
 export function takeUpAgain(unit: Unit): void {
   const { interrupted } = unit;
   unit.interrupted = null;
@@ -91,7 +91,7 @@ export function takeUpAgain(unit: Unit): void {
   if (waypoints) unit.order.waypoints = waypoints;
 }
 
-/** Keeps where the target was last seen before the side fight, so that one that has fled since can be let go. */
+/** Restores where the target was last seen: if it has fled far from there, the unit may give it up. */
 function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY, playerOrder, blocked }: UnitOrder): boolean {
   issueAttack(unit, target.id, true);
   if (unit.targetId === target.id && orderTX !== null) {

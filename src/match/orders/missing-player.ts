@@ -22,7 +22,7 @@ export function freezeSide(side: SeatKey): number {
   return own.length;
 }
 
-/** Its player is back, or a computer opponent plays it from now on. */
+/** Lets a side move again: its player is back, or a computer opponent plays it from now on. */
 export function thawSide(side: SeatKey): void {
   for (const entity of field.entities) if (entity.side === side) entity.mpFrozen = false;
 }
@@ -42,7 +42,7 @@ function halt(unit: Unit): void {
   }
 }
 
-/** Removes all that the side has fired. The targets of its interceptors may then be chased again. */
+/** Removes all that the side has fired. Other interceptors may then chase the targets that its own had claimed. */
 function clearAir(side: SeatKey): void {
   const isOthers = (flying: { side: string }) => flying.side !== side;
   for (const missile of field.missiles) if (missile.side === side) releaseInterceptClaim(missile);

@@ -73,7 +73,7 @@ export function haltUnit(u: Unit, hold: boolean): void {
   if (hold) u.order.holdPos = { x: u.x, y: u.y };
 }
 
-/** A move order whose search waits its turn; aircraft need none. */
+/** Gives a move order whose path search waits its turn; aircraft need no search. */
 export function moveInTurn(
   unit: Unit,
   wx: number,
@@ -99,8 +99,8 @@ export function forgetOrder(unit: Unit): void {
 }
 
 /**
- * Forgets the particulars of the last order: the point to fire at, the post, the ends of the patrol, that no hit was to
- * stop it, and where its way was blocked.
+ * Forgets the details of the last order: the point to fire at, the position to hold, the ends of the patrol, that hits
+ * don't stop it, and where its way was blocked.
  */
 export function forgetParticulars(unit: Unit): void {
   unit.order.attackGroundX = null;
@@ -112,7 +112,7 @@ export function forgetParticulars(unit: Unit): void {
   unit.order.blocked = null;
 }
 
-/** Moves don't call this: orders to enter a bunker or to pick units up are carried out by a move, too. */
+/** Clears orders to board and to pick units up. Moves don't call this, since such orders are carried out by a move. */
 export function forgetBoarding(unit: Unit): void {
   unit.order.garrisonTarget = null;
   unit.order.loadTargets = null;
@@ -120,7 +120,7 @@ export function forgetBoarding(unit: Unit): void {
   unit.order.waitsFor = null;
 }
 
-/** Puts a move in the place of whatever the unit was doing. Its route comes next. */
+/** Puts a move in the place of whatever the unit was doing. The caller sets the route. */
 function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean, keeps?: Kept): void {
   cancelQueuedPath(unit);
   callOffReturn(unit);
@@ -153,7 +153,7 @@ function callOffReturn(unit: Unit): void {
   if (unit.flight && (isEmpty || def.fixedWing)) unit.flight.returnRetryTimer = RETURN_RETRY_S;
 }
 
-/** Searches now. Without a way the unit is idle, and what it had left of its old route stays. */
+/** Searches for a way at once. Without one the unit is idle, and what it had left of its old route stays. */
 function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
@@ -182,7 +182,7 @@ function isPickupNextDoor(unit: Unit, wx: number, wy: number): boolean {
   return Math.floor(unit.x / TILE) === Math.floor(wx / TILE) && Math.floor(unit.y / TILE) === Math.floor(wy / TILE);
 }
 
-/** What the path queue found. The unit may have dug in, dived or gone aboard meanwhile. */
+/** Takes the path that the queue found, unless the unit has become idle or gone inside something since it asked. */
 function takeAnswer(unit: Unit, path: Path): void {
   if (unit.state === 'idle' || unit.state === 'garrisoned' || unit.state === 'docked') return;
   if (path.length > 0) {

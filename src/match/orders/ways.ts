@@ -29,7 +29,7 @@ export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>, leastTiles = 1):
   );
 }
 
-/** The last place on the straight line to a point beyond its shore that a unit gets to; null when it is there. */
+/** How far a unit gets on the straight line to a point beyond its shore; null when it is there already. */
 export function shoreTowards(unit: Unit, { x, y }: Readonly<Point>): Point | null {
   const steps = Math.floor(distBetween(unit, { x, y }) / TILE);
   for (let i = 1; i < steps; i++) {

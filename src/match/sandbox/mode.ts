@@ -11,7 +11,7 @@ export const setUp = {
   scene: null as DecodedScene | null,
 };
 
-/** What every side begins with. */
+/** The oil that every side begins with. */
 export const ABUNDANT_OIL = 99_999;
 
 /** A sandbox is running on this machine. Whatever changes its world asks this first. */
@@ -21,7 +21,7 @@ export function sbOn(): boolean {
 
 const SAY_MS = 2500;
 
-/** Tells the player something in the sandbox's own way. */
+/** Tells the player something in the sandbox's own colour. */
 export function sbSay(text: string, colour = SANDBOX): void {
   hooks.showNotification?.(text, colour, SAY_MS);
 }

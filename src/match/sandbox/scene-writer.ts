@@ -109,7 +109,7 @@ function recordUnit(unit: Unit, holderId: number | undefined, places: ReadonlyMa
   const { maxAmmo = 0, subDive } = unit.def;
   const isStored = unit.state === 'garrisoned';
   const isParked = unit.state === 'docked' && places.has(unit.homeBaseId);
-  // A unit inside or on a host is saved at the host's place, in case that can't take it when the scene is opened.
+  // A unit inside or on a host is saved at the host's place, in case the host can't take it when the scene is opened.
   const at = getById(isStored ? holderId : isParked ? unit.homeBaseId : null) ?? unit;
   return {
     t: unit.type,
@@ -129,7 +129,7 @@ function recordUnit(unit: Unit, holderId: number | undefined, places: ReadonlyMa
   };
 }
 
-/** To a tenth of a pixel, but not over the edge of the tile: the next one may hold a wall. */
+/** A coordinate to a tenth of a pixel, but not over the edge of the tile: the next tile may hold a wall. */
 function recordPlace(px: number): number {
   const near = rounded(px, 1);
   return near > px && near % TILE === 0 ? near - 0.1 : near;

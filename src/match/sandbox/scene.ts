@@ -15,7 +15,7 @@ import type { UnitsMode } from './units-ai';
 export const SCENE_FORMAT = 'drovanescene';
 export const SCENE_VERSION = 1;
 
-/** What writer and reader refuse alike, so that nothing is saved that couldn't be opened. */
+/** Limits that the writer and the reader both check, so that nothing is saved that couldn't be opened. */
 export const MOST_RECORDS = 5000;
 export const LONGEST_SCENE = 20 * 1024 * 1024;
 export const TOO_MANY_RECORDS = `Scene has more than ${MOST_RECORDS} units and buildings`;
@@ -66,7 +66,7 @@ interface SceneView {
   zoom: number;
 }
 
-/** There may be thousands, so their fields have short names, and values as in a new building or unit are left out. */
+/** There may be thousands: their fields have short names, and values as in a new building or unit are left out. */
 export type EntityRecord = BuildingRecord | UnitRecord;
 
 export interface BuildingRecord {
@@ -78,10 +78,10 @@ export interface BuildingRecord {
   hp?: number | undefined;
   /** Upgrade level. */
   lv?: number | undefined;
-  /** Rounds in stock, and those that were bought and are still being made. */
+  /** Ammunition in stock, and missiles that were bought and are still being built. */
   am?: number | undefined;
   aq?: number | undefined;
-  /** Auto Target is off. */
+  /** 0 when Auto Target is off. */
   at?: 0 | undefined;
   /** The research that runs, the seconds of it that are done, and what waits. */
   rk?: ResearchKey | undefined;
@@ -102,17 +102,17 @@ export interface UnitRecord {
   v?: number | undefined;
   /** The record of what holds it, by its place in the list. */
   in?: number | undefined;
-  /** It is inside. A drone that is out is still held by its carrier. */
+  /** 1 while it is inside. A drone that is out is still held by its carrier. */
   g?: 1 | undefined;
   /** The record of the base that it belongs to. */
   hb?: number | undefined;
-  /** It is parked there. */
+  /** 1 while it is parked there. */
   dk?: 1 | undefined;
   /** Deployed. */
   dp?: 1 | undefined;
   /** Under water. */
   sub?: 1 | undefined;
-  /** Rounds left. */
+  /** Ammunition left. */
   am?: number | undefined;
 }
 

@@ -35,7 +35,7 @@ export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey
   return 'ok';
 }
 
-/** Lets the light opponent command a side's units. */
+/** Lets the simple opponent, `unitsAI`, command a side's units. */
 export function sbCommandUnits(side: SeatKey): void {
   unitsAI.sides.add(side);
   onRequest.sides.add(side);
@@ -54,7 +54,7 @@ export function sbAIOn(side: SeatKey): boolean {
   return opponents.aiStates.has(side) || unitsAI.sides.has(side);
 }
 
-/** Puts the player in command of a side. The page puts away what was in hand for the old one. */
+/** Puts the player in command of a side. The page drops whatever he was doing for the old one. */
 export function sbPlayAs(side: SeatKey): boolean {
   if (!sbOn()) return false;
   match.localSide = side;

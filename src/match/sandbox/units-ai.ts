@@ -14,12 +14,12 @@ import { sbOn } from './mode';
 /** Hunters seek the nearest enemy anywhere; guards take what comes near and go back. */
 export type UnitsMode = 'hunt' | 'guard';
 
-/** The light opponent: it commands the armed units of sides without a base. */
+/** The simple opponent: it only commands the armed units of sides without a base. */
 export const unitsAI = perMatch(() => ({
   sides: new Set<SeatKey>(),
-  /** Kept while it is off; without an entry a side hunts. */
+  /** Kept while the opponent is off; without an entry a side hunts. */
   modes: new Map<SeatKey, UnitsMode>(),
-  /** Where it first saw each unit, by id. */
+  /** Where each unit was when the opponent first saw it, by id. */
   posts: new Map<number, Readonly<Point>>(),
 }));
 
@@ -82,7 +82,7 @@ function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | 
     const dSq = distSq(foe, from);
     // The costlier questions come last.
     if (dSq >= nearestSq || !canAttack(unit, foe, distSq(foe, unit))) continue;
-    // Otherwise a ship far off the coast would hold an army on the shore, and an enemy behind walls in front of them.
+    // Otherwise units would wait on the shore for a ship far out at sea, or in front of walls for an enemy behind them.
     if (isGivenUp(unit, foe) || !hasWayToHit(unit, foe)) continue;
     nearest = foe;
     nearestSq = dSq;

@@ -5,7 +5,7 @@ import { field } from '../world/state';
 import { sbOn } from './mode';
 import { removeAll } from './tools/removal';
 
-/** Makes all ground known that nobody has seen yet. */
+/** Marks the whole map as explored. */
 export function sbReveal(): boolean {
   return sbOn() && rewriteFog((sight) => Math.max(sight, FOG_SEEN));
 }

@@ -19,7 +19,7 @@ import { samFizzleFx } from './seeker';
 import { torpedoSinkFx } from './torpedo';
 import { layPuffs, laySmoke, type Puffs, tickTrail } from './trails';
 
-/** How near its target such a missile or torpedo goes off, in px. */
+/** An anti-air missile or a hunting torpedo goes off this near to its target, in px. */
 const ARRIVAL = 14;
 
 // ---------------------------------------------------------------- missiles at aircraft
@@ -56,7 +56,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
   return true;
 }
 
-/** Puts the missile out, with no blast over the heads of its own side. */
+/** Ends the missile without a blast, which would be over the heads of its own side. */
 function fizzle(m: Missile): void {
   samFizzleFx(m.x, m.y);
   missileFxEvent('puff', m.x, m.y);
@@ -73,7 +73,7 @@ function flyingTarget(m: Missile): Unit | null {
   return isFlying(target) ? target : null;
 }
 
-// How a tower's missile leaves its tube: thrown out cold, it lights in the air.
+// A tower's missile is thrown out of its tube and ignites in the air.
 
 const IGNITION_AGE = 0.2;
 const IGNITION_SPEED = 80;
@@ -160,7 +160,7 @@ const WANDER_PUFFS: Puffs = { across: 5, down: 5, life: 0.4, moreLife: 0.3, drif
 function wander(m: Missile, dt: number, onScreen: boolean): boolean {
   const age = (m.wanderAge ?? 0) + dt;
   m.wanderAge = age;
-  // The motor still adds speed, and the turns take off a part of that.
+  // `flyAntiAir` has added speed in this step, and the turns take a part of it off again.
   m.speed = Math.max(40, (m.speed ?? 0) - 80 * dt);
   m.angle += (random() * 2 - 1) * (1 + 2 * age) * dt;
   if (random() < 0.03) m.angle += (random() * 2 - 1) * 0.75;
@@ -209,7 +209,7 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
   return true;
 }
 
-/** What a torpedo hunts from where it is. */
+/** The best target for a torpedo from where it is: submarines first, then the nearest. */
 export function bestPrey(m: Pick<Missile, 'x' | 'y' | 'side'>): Entity | null {
   let best: Entity | null = null;
   let bestScore = Number.NEGATIVE_INFINITY;

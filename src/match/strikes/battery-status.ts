@@ -22,7 +22,7 @@ export function interceptorStatusText(e: Entity): string {
   return ammo < max ? `${stock} (full in ${Math.ceil(fullIn)}s)` : stock;
 }
 
-/** What the battery does against aircraft; empty when it does nothing or has one to fire at. */
+/** Tells that the battery has no aircraft to fire at, or why it may not fire; empty otherwise. */
 export function interceptorAirText(e: Entity): string {
   const airRange = interceptorSpec(e)?.airRange ?? 0;
   if (!(airRange > 0) || !interceptorOnline(e)) return '';

@@ -29,7 +29,7 @@ interface Blast {
   notes?: ((target: Entity) => void) | undefined;
 }
 
-/** The share of a blast that friends take: they are warned. */
+/** Friends are warned, so they take only this share of a blast. */
 const FRIENDLY_SHARE = 0.5;
 
 /** Hurts all that stands within the blast. A building's distance is that of its wall. */

@@ -25,7 +25,7 @@ const MOAB_FALL = 2;
 /** How steeply the chute brakes the great bomb. */
 const MOAB_DRIFT_K = 4.4;
 
-/** How far apart a stick's bombs fall, in px, and how much longer each takes than the one before, in seconds. */
+/** How far apart the bombs of a row fall, in px, and how much longer each takes than the one before, in seconds. */
 const BOMB_STICK_GAP = 22;
 const BOMB_STICK_LAG = 0.07;
 
@@ -54,7 +54,7 @@ export function spawnBomb(
   soundRelease(fromX, fromY);
 }
 
-/** Turns the bomb that an aircraft has just dropped into a stick of `n` along its heading, the rearmost first. */
+/** Turns the bomb that an aircraft has just dropped into a row of `n` along its heading, the rearmost first. */
 export function bomberStick(e: Unit, n: number): void {
   const first = field.bombs[field.bombs.length - 1];
   if (!first || first.attackerId !== e.id || n <= 1) return;
@@ -175,7 +175,7 @@ export function moabTrack(t: number): number {
   return t >= 1 ? 1 : (1 - Math.exp(-MOAB_DRIFT_K * t)) / (1 - Math.exp(-MOAB_DRIFT_K));
 }
 
-/** On land it is a dud. In narrow waters the torpedo would run ashore while turning, so it starts towards its prey. */
+/** On land the torpedo is a dud. In narrow waters it would run ashore while turning, so it starts towards its prey. */
 function enterWater(bomb: Bomb): void {
   const { x, y } = bomb;
   if (!subTorpedoWaterAt(x, y)) {

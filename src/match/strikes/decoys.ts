@@ -23,7 +23,7 @@ const CHAFF_DECOY_CHANCE = 0.5;
 export function flareDecoy(m: Missile, plane: Unit): boolean {
   const { flares, chaff } = plane.def;
   if (plane.dead || plane.state === 'docked' || !flares) return false;
-  // Aircraft with chaff use only that against radar, even once it is spent.
+  // Aircraft with chaff use only chaff against radar, even once it is spent.
   if (chaff && missileSeeker(m) === 'radar') return tryDecoy(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
   return tryDecoy(m, plane, FLARES, m.flareChance || FLARE_DECOY_CHANCE);
 }
@@ -35,7 +35,7 @@ interface Decoy {
   used: 'flaresUsed' | 'chaffUsed';
   lastAt: 'flareT' | 'chaffT';
   seenAt: 'flareSeenT' | 'chaffSeenT';
-  /** Seconds from one to the next. Until then the last one still works. */
+  /** Seconds from one decoy to the next. Until then the last one still works. */
   gap: number;
   /** How far behind the plane a fooled missile goes off, in px. */
   lurePx: number;
@@ -143,7 +143,7 @@ export function chaffReleaseFx(x: number, y: number, ang: number): void {
   cloud.seed = 1000 * cosmeticRandom();
 }
 
-/** The drawing works out the decoy's way from vx and vy; dx and dy would be added to that. */
+/** Sets `vx` and `vy`, from which the drawing works out the decoy's way; `dx` and `dy` would be added to that. */
 function throwOut(type: 'flare' | 'chaff', x: number, y: number, heading: number, speed: number, life: number): Effect {
   const effect = layEffect(type, x, y, life);
   effect.vx = Math.cos(heading) * speed;

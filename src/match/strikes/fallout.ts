@@ -32,7 +32,7 @@ export function updateRadiationClouds(dt: number): void {
   }
 }
 
-/** Fallout counts for the launcher of the warhead; the cloud of a destroyed power plant, for no side. */
+/** The launcher of a warhead gets the credit for its fallout; nobody gets it for a destroyed power plant's cloud. */
 function irradiate(cloud: RadiationCloud): void {
   const { x, y, radius, side, damage } = cloud;
   const attacker = cloud.nuke ? proxyAttacker(cloud.attackerId, side) : null;

@@ -157,7 +157,7 @@ export const IMPACTS: Readonly<Record<ImpactClass, Readonly<ImpactLook>>> = {
   },
 };
 
-/** Everything that is seen and heard of an impact; `k` is its size, 1 for the stock one. */
+/** Everything that is seen and heard of an impact; `k` is its size, 1 for the usual one. */
 export function showImpact(kind: ImpactClass, x: number, y: number, k: number): void {
   const look = IMPACTS[kind];
   hooks.playMissileImpact?.(x, y, look.isStrategic);
@@ -249,7 +249,7 @@ function burnCrater(x: number, y: number, k: number): void {
   if (crater) crater.scorchR = CRATER_RADIUS * k;
 }
 
-/** Draws one effect at `k` times its size, with the ground that it covers; passes it through. */
+/** Draws one effect at `k` times its size, with the ground that it covers; returns the effect. */
 function scaleEffectFx<E extends Effect | null>(ef: E, k: number | undefined): E {
   if (!ef || !k || k === 1) return ef;
   ef.fxScale = k;

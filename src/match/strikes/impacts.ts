@@ -42,7 +42,7 @@ function tellGuests(m: MissileLaunch, kind: ImpactClass): void {
     nuke: kind === 'nuclear',
     rkt: kind === 'rocket',
     scud: !!(m.scudMissile || m.splitConv),
-    // Few are scaled; the others needn't say so.
+    // Only impacts of another size than usual send their size.
     ...(m.fxScale && m.fxScale !== 1 && { fx: m.fxScale }),
   });
 }

@@ -17,7 +17,7 @@ import { interceptInterval, interceptorSpec, interceptorSpeedMult, interceptReac
 import { makeMissile } from './missile';
 import { layPuffs, type Puffs } from './trails';
 
-/** What some battery may engage, and what one network sees of it. Empty between two steps, to hold no old missiles. */
+/** The missiles that any battery may engage, and those that one network sees. Emptied after use, to free them. */
 const threats: Missile[] = [];
 const seen: Missile[] = [];
 
@@ -53,7 +53,7 @@ function byStock(a: Unit, b: Unit): number {
   return (b.ammo ?? 0) - (a.ammo ?? 0) || a.id - b.id;
 }
 
-/** How far each of the network's members sees, in px². */
+/** The squared distance at which each member of the network sees, px². */
 const sightSq: number[] = [];
 
 function gatherSeen(network: readonly Unit[]): void {
@@ -111,7 +111,7 @@ export function cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
 /** Puts a candidate behind all of the better kind, however near it is. */
 const INTERCEPT_TIER = 1e12;
 
-/** Missiles aimed into its cover come first, then those that pass through it, and aircraft only when there is none. */
+/** Missiles aimed into the battery's reach come first, then those that pass through it, and last aircraft. */
 function pickInterceptTarget(
   e: Unit,
   spec: Readonly<InterceptorBattery>,
@@ -132,7 +132,7 @@ function pickInterceptTarget(
   return best ?? pickAircraft(e, spec);
 }
 
-/** Shadow Drones first. */
+/** The nearest enemy aircraft in reach, Shadow Drones first. */
 function pickAircraft(e: Unit, { airRange }: Readonly<InterceptorBattery>): Unit | null {
   if (!(airRange > 0) || peaceActive()) return null;
   let best: Unit | null = null;

@@ -16,7 +16,10 @@ import { releaseInterceptClaim } from './interceptor-networks';
 import { SPLITTER, splitterSplit } from './splitter';
 import { layPuffs, type Puffs, tickTrail } from './trails';
 
-/** How near a missile and an aircraft an interceptor goes off, in px², and its blast radius for wrecks, in px. */
+/**
+ * The squared distances at which an interceptor hits a missile and an aircraft, px², and the blast radius that decides
+ * how wrecks are thrown, px.
+ */
 const MISSILE_HIT_R2 = 18 * 18;
 const INTERCEPT_AIR_HIT_R2 = 16 * 16;
 const INTERCEPT_AIR_BLAST_R = 30;

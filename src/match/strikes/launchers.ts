@@ -10,11 +10,11 @@ import { BAD_NEWS, IMPOSSIBLE, REFUSED } from '../world/tones';
 /** What keeps a launcher from firing. A silo is `busy` while it is built or upgraded. */
 export type LauncherBlock = 'busy' | 'constructing' | 'upgrading' | 'unpowered' | 'noAmmo' | 'reloading' | 'outOfRange';
 
-/** What one type of launcher says of itself. */
+/** What `strikeRefusal` needs to know of a type of launcher. */
 interface LauncherRules {
-  /** Null for one that can strike the place. */
+  /** Why the launcher can't strike the place; null when it can. */
   blockOf: (launcher: Building, wx: number, wy: number) => LauncherBlock | null;
-  /** Seconds until one that is empty or reloads can strike. */
+  /** Seconds until a launcher that is empty or reloading can strike. */
   waitOf: (launcher: Building) => number;
   reasons: BlockReasons;
 }
@@ -62,7 +62,7 @@ export function barredByPeace(launchers: readonly Building[], wx: number, wy: nu
   return text ? { code: 'peace', text, color: REFUSED } : null;
 }
 
-/** The refusal for all that keeps the launchers: the first reason that applies. */
+/** The refusal for launchers that can't strike: the first reason that applies to any of them. */
 export function refusalFor(isKeptBy: (block: LauncherBlock) => boolean, wait: number, reasons: BlockReasons): Refusal {
   const kept = [...reasons, ...COMMON_REASONS].filter(([block]) => isKeptBy(block));
   const [, text, , color = REFUSED] = kept[0] ?? ['busy', 'No launchers ready!'];

@@ -42,7 +42,7 @@ const FLIGHTS: readonly (readonly [mark: keyof Missile, fly: Flight])[] = [
   ['himarsRocket', flyHimars],
 ];
 
-/** What is launched meanwhile flies in the same pass. */
+/** Missiles launched during the pass join the end of the list and fly in it, too. */
 function flyAll(dt: number): void {
   for (let i = 0; i < field.missiles.length; ) {
     const m = field.missiles[i];

@@ -14,11 +14,11 @@ import { makeMissile } from './missile';
 /** Seconds between two launches of one shield. */
 const LAUNCH_INTERVAL = 2;
 
-/** Speeds of its interceptor, px/s. */
+/** First and highest speed of a shield's interceptor, px/s. */
 const LAUNCH_SPEED = 300;
 const TOP_SPEED = 700;
 
-/** What no shield has fired at yet. Empty between two steps, so that no missile is held longer than it flies. */
+/** Missiles that no shield has fired at yet. Emptied after each step, so that none is kept in memory. */
 const threats: Missile[] = [];
 
 /** Lets the Missile Shields launch at what comes into their reach. */

@@ -21,7 +21,7 @@ const MAX_AGE = 8;
 const RISE_PUFFS: Puffs = { across: 5, down: 5, life: 0.8, moreLife: 0.4, drift: 5, fall: 2, moreFall: 4 };
 const FLIGHT_PUFFS: Puffs = { across: 5, down: 5, life: 1.2, moreLife: 0.8, drift: 5, fall: -4, moreFall: -6 };
 
-/** What leaves a tube upright, from a ship or a tactical launcher, climbs, tips over and only then hunts its aim. */
+/** A missile that a ship or a tactical launcher fires upright climbs, tips over and only then hunts its aim. */
 export function flyRisingLaunch(m: Missile, dt: number, onScreen: boolean): boolean {
   m.phase ??= m.battleshipMissile || m.zeusMissile || m.risingLaunch ? 'rising' : 'cruise';
   const isRising = m.phase === 'rising';

@@ -8,7 +8,7 @@ import { flyAhead, isFlying, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
 import { layPuffs, laySmoke, type Puffs, tickTrail } from './trails';
 
-/** How near its aim such a missile goes off, in px. */
+/** The missiles of this file go off this near to their aim, in px. */
 const ARRIVAL = 14;
 
 export const ROCKET_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };

@@ -3,7 +3,7 @@ import { spawnEffect } from '../effects/pool';
 import { hooks } from '../world/hooks';
 import type { Missile } from '../world/records/strikes';
 
-/** What a missile homes with: flares fool the one kind, chaff the other. */
+/** What a missile homes in on. Aircraft with chaff use that against `radar`, and flares against `ir`. */
 export function missileSeeker(m: Missile): 'ir' | 'radar' {
   if (m.seeker) return m.seeker;
   return m.fighterMissile && !m.samMissile && !m.destroyerAA ? 'ir' : 'radar';

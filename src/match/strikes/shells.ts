@@ -176,7 +176,7 @@ function blastAround(shell: ShellBurst, attacker: Attacker, isOutOfReach: (targe
 /** When its target is gone, a gun's shell hits another enemy this near to its aim, in px. */
 const STRAY_HIT = 15;
 
-/** A gun's shell hits the one it was fired at, wherever that has driven meanwhile. */
+/** A gun's shell hits the target it was fired at, wherever that has driven since. */
 function strike(shell: ShellBurst, attacker: Attacker): void {
   const target = getById(shell.targetId);
   const hit = target && canBeStruck(target) ? target : bystander(shell);

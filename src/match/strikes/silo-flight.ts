@@ -80,8 +80,8 @@ const TURN_PUFFS: Puffs = { across: 6, down: 6, life: 1.8, moreLife: 1, drift: 5
 const NUKE_TURN_PUFFS: Puffs = { across: 9, down: 9, life: 2.2, moreLife: 1, drift: 7, fall: -8, moreFall: -12 };
 
 /**
- * The missile turns to the side of the bearing at its launch; the present bearing only corrects the turn. For an aim
- * almost due south, that one would flip the side from frame to frame.
+ * The missile turns to the side of the bearing at its launch; the present bearing only corrects the turn. By the
+ * present bearing alone, an aim almost due south would make it change sides from frame to frame.
  */
 function turnOver(m: Missile, dt: number, onScreen: boolean): void {
   const t = Math.min(1, (m.age - (m.turnStart ?? 0)) / TURN_TIME);

@@ -1,6 +1,6 @@
 import type { Missile } from '../world/records/strikes';
 
-/** The shape of a silo's round, in pixels from its centre. */
+/** The shape of a silo's missile, in px from its centre. */
 interface RoundGeometry {
   nose: number;
   tail: number;
@@ -18,7 +18,7 @@ export function siloRoundGeo(round: SiloRound): Readonly<RoundGeometry> {
   return round.siloUpgraded ? UPGRADED_ROUND : PLAIN_ROUND;
 }
 
-/** Pixels that a round has climbed out of its tube. */
+/** Pixels that a missile has climbed out of its tube. */
 export function siloRiseDist(round: SiloRound & Pick<Missile, 'age'>): number {
   const age = Math.max(0, Math.min(1.2, round.age || 0));
   const { nose, tail } = siloRoundGeo(round);

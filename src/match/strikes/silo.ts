@@ -49,7 +49,7 @@ export function siloReach(silo: Building): number {
   return siloFigure(silo, 'range') * TILE;
 }
 
-/** How far its warhead's blast reaches, in px. */
+/** How far the blast of a silo's warhead reaches, in px. */
 export function siloBlastRadius(silo: Building, level?: number): number {
   return siloFigure(silo, 'aoeRadius', level);
 }
@@ -64,7 +64,7 @@ function siloFigure(
 
 // ---------------------------------------------------------------- the launch
 
-/** Seconds in which a silo's lid opens; the round leaves at their end. */
+/** Seconds in which a silo's lid opens; the missile leaves when it is open. */
 export const SILO_DOOR_OPEN = 0.9;
 
 /** The silo reloads from here on. The lid's time is added, so that it doesn't shorten the pause between launches. */

@@ -12,9 +12,9 @@ import { field } from '../world/state';
 import { makeMissile } from './missile';
 import { layEffect, laySmoke, tickTrail } from './trails';
 
-/** The silo missile that parts in flight: where it does so, and what its warheads are and do. Distances in pixels. */
+/** The silo missile that splits in flight: where it does so, and what its warheads are and do. Distances in pixels. */
 export const SPLITTER = {
-  /** Share of the way. */
+  /** The share of the way after which it splits. */
   splitAt: 0.7,
   nukes: 3,
   nukeDamage: 600,
@@ -29,7 +29,7 @@ export const SPLITTER = {
   nukeSpeed: 470,
   convSpeed: 560,
   minFlight: 0.7,
-  /** Chance that it still parts when it is shot down. */
+  /** The chance that it still splits when it is shot down. */
   hitSplitChance: 0.6,
 } as const;
 
@@ -38,7 +38,7 @@ export const SPLITTER = {
 /** Opens the missile into its warheads. The caller takes it out of the air. */
 export function splitterSplit(bus: Missile): void {
   const { x, y, tx, ty } = bus;
-  // Shot open on its way up, it doesn't yet point at its aim.
+  // A missile that is shot open on its way up doesn't yet point at its aim.
   const heading = bus.phase === 'cruising' ? bus.angle : Math.atan2(ty - y, tx - x);
   splitterAimPoints(heading, tx, ty).forEach((aim, i) => {
     field.missiles.push(warhead(bus, aim.x, aim.y, aim.nuke, i));
@@ -51,7 +51,7 @@ export function splitterSplit(bus: Missile): void {
 const NUKE_BEND = 0.06;
 const CONV_BEND = 0.12;
 
-/** Neighbours swing out to different sides. */
+/** Warheads next to each other swing out to different sides. */
 function warhead(bus: Missile, tx: number, ty: number, isNuke: boolean, i: number): Missile {
   const { x, y } = bus;
   const dx = tx - x;
@@ -156,7 +156,7 @@ function dropPart(x: number, y: number, w: number, h: number, colour: string, li
   return part;
 }
 
-/** Where the warheads of a parting missile come down: the nuclear ones in an inner ring, the others around them. */
+/** Where the warheads of a splitting missile come down: the nuclear ones in an inner ring, the others around them. */
 export function splitterAimPoints(heading: number, tx: number, ty: number): (Point & { nuke: boolean })[] {
   const { nukes, nukeRing, convs, convRing } = SPLITTER;
   return [

@@ -12,7 +12,7 @@ import { clock, field, match } from '../world/state';
 import { launchFrom, tacticalRangePx } from './tactical-launcher';
 import { tlQueueLen } from './tactical-queue';
 
-/* The upgrade that lets a Tactical Launcher find its own targets: one round, a look at what became of it, the next. */
+/* The upgrade that lets a Tactical Launcher find its own targets. The next missile waits until the last one is gone. */
 
 /** Seconds between two searches that find no target: each looks through the whole reach. */
 const TL_AUTO_SCAN_S = 1;
@@ -77,12 +77,12 @@ export function tacticalHasAutoTarget({ type, upgradeLevel }: Building): boolean
   return !!UPGRADE_DATA[type]?.autoTarget?.[upgradeLevel - 1];
 }
 
-/** It has the upgrade and uses it. */
+/** The launcher has the upgrade and uses it. */
 export function tacticalAutoOn(launcher: Building): boolean {
   return tacticalHasAutoTarget(launcher) && launcher.autoTarget;
 }
 
-/** Switches a launcher that has the upgrade. Switched on, it begins afresh. */
+/** Switches Auto Target on a launcher that has the upgrade. Switched off, it forgets its last target. */
 export function setTacticalAutoTarget(launcher: Building, on: boolean): void {
   launcher.autoTarget = on;
   if (!on) forget(launcher);

@@ -33,7 +33,7 @@ export function tacticalDamageOf(launcher: Entity): number {
 
 // ---------------------------------------------------------------- buying
 
-/** Buys one round for each of a side's launchers that has room, while the oil lasts. Refused only if none gets one. */
+/** Buys one missile for each of a side's launchers that has room, while the oil lasts. Refused if none gets one. */
 export function buyTacticalMissile(launchers: readonly Building[]): GroupOutcome<Building> {
   const taken: Building[] = [];
   const refusals: Refusal[] = [];
@@ -53,7 +53,7 @@ export function buyTacticalMissile(launchers: readonly Building[]): GroupOutcome
 const FULL: Refusal = { text: 'Stockpile full!', color: REFUSED };
 const UNFINISHED: Refusal = { text: 'Still building!', color: REFUSED };
 
-/** What the player is told of: a full stockpile before missing oil, and that before a launcher that is still built. */
+/** A full stockpile is reported before missing oil, and missing oil before an unfinished launcher. */
 function foremost(refusals: readonly Refusal[]): Refusal | null {
   if (refusals.includes(FULL)) return FULL;
   return refusals.find((refusal) => refusal !== UNFINISHED) ?? refusals[0] ?? null;
@@ -84,7 +84,7 @@ interface TacticalPick extends Record<TacticalBlock, number> {
   best: Building | null;
   /** Whether `best` is one of the preferred launchers. */
   preferred: boolean;
-  /** Seconds until the first of those that reload is free. */
+  /** Seconds until the first of the reloading launchers is free. */
   minT: number;
 }
 
@@ -164,9 +164,9 @@ function tacticalQueueLauncher(launchers: readonly Building[], wx: number, wy: n
 type StrikeOutcome = { taker: Building; refusal: null } | { taker: null; refusal: Refusal };
 
 /**
- * Gives a side's launchers one strike: it leaves at once, or waits on the one that is free soonest. So a click is never
- * lost to a reload, and five of them on one tank are five rounds. It goes for the target if that is still a foe, else
- * for the point.
+ * Gives a side's launchers one strike. The missile leaves at once, or the strike waits for the launcher that is free
+ * soonest, so that no click is lost to a reload: five clicks on a tank send five missiles. The missile follows the
+ * target if that is still a foe, else it flies to the point.
  */
 export function tacticalFireOrQueue(
   launchers: readonly Building[],
@@ -182,12 +182,12 @@ export function tacticalFireOrQueue(
   return outcome;
 }
 
-/** Has a launcher fire its next free round there as soon as it can. */
+/** Has a launcher fire its next free missile at the target or the point as soon as it can. */
 export function queueTacticalStrike(launcher: Building, wx: number, wy: number, targetId?: number | null): void {
   launcher.strikeQueue.push({ targetId: strikableId(launcher.side, targetId), wx, wy });
 }
 
-/** What would become of such a strike now. Changes nothing. */
+/** What `tacticalFireOrQueue` would do with a strike now. Changes nothing. */
 export function tacticalOutlook(
   launchers: readonly Building[],
   wx: number,
@@ -213,7 +213,7 @@ const REASONS: BlockReasons = [
   ['upgrading', 'Launcher is upgrading!'],
 ];
 
-/** The next round of a launcher that may fire. */
+/** Fires the next missile of a launcher; the caller has checked that it may. */
 export function launchFrom(launcher: Building, wx: number, wy: number, targetId: number | null | undefined): Missile {
   launcher.ammo = (launcher.ammo ?? 0) - 1;
   launcher.attackTimer = 1 / getAttackRate(launcher);
@@ -222,7 +222,7 @@ export function launchFrom(launcher: Building, wx: number, wy: number, targetId:
   return launchTacticalRound(launcher, { from: launcher, wx, wy, targetId, damage: tacticalDamageOf(launcher), aoe });
 }
 
-/** How the launchers stand after a strike. */
+/** Whether a strike has used the last missile that can be fired now, and what the player reads when all are used. */
 export function stockAfterStrike(launchers: readonly Building[]): { isLast: boolean; note: Saying | undefined } {
   const free = (of: readonly Building[]) => of.reduce((sum, launcher) => sum + Math.max(0, tlSpare(launcher)), 0);
   return {
@@ -231,7 +231,7 @@ export function stockAfterStrike(launchers: readonly Building[]): { isLast: bool
   };
 }
 
-/** What the player reads when every round has a target, with `onOrder` more still being assembled. */
+/** What the player reads when every missile has a target, with `onOrder` more still being assembled. */
 function emptyStockpile(onOrder: number): Saying {
   const rest = onOrder > 0 ? `${onOrder} more being built` : 'all missiles on their way';
   return { text: `Stockpile empty — ${rest}`, color: STOCKPILE_EMPTY };
@@ -297,13 +297,13 @@ export function clearTacticalStrikes(launcher: Building): boolean {
 
 // ---------------------------------------------------------------- what is on its way
 
-/** An entity with the rounds that fly at it or wait to. */
+/** An entity, and how many missiles fly at it or are queued for it. */
 interface InboundTarget {
   e: Entity;
   count: number;
 }
 
-/** What the side's tactical missiles are after, selected launchers or not. */
+/** The targets of the side's tactical missiles, from selected launchers or not. */
 export function tacticalInboundTargets(side: SideKey): InboundTarget[] {
   const counts = new Map<number, number>();
   const add = (id: number | null | undefined) => {

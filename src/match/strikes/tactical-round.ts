@@ -10,7 +10,7 @@ import { safeStats } from '../world/statistics';
 import { areAllies } from '../world/teams';
 import { makeMissile } from './missile';
 
-/** What a launcher and a ship's tube launch differently. */
+/** What differs between the missile of a launcher and that of a Dreadnought. */
 interface TacticalShot {
   from: Readonly<Point>;
   wx: number;
@@ -67,7 +67,7 @@ export function launchTacticalRound(firer: Entity, shot: TacticalShot): Missile 
   return round;
 }
 
-/** The target if a round may home on it: a living foe that is not an aircraft. Anything else is a piece of ground. */
+/** The target's id if a missile may home in on it: a living foe that isn't an aircraft. Null otherwise. */
 export function strikableId(side: SideKey, targetId: number | null | undefined): number | null {
   const target = getById(targetId);
   return !target || target.dead || areAllies(side, target.side) || isAirTarget(target) ? null : target.id;

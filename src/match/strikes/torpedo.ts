@@ -28,12 +28,12 @@ import { layEffect, layPuffs, type Puffs, tickTrail } from './trails';
 const SUB_TORPEDO = {
   speed0: 100,
   accel: 450,
-  /** Above the fastest hull's, so that no ship outruns it. */
+  /** Above the fastest ship's speed, so that no ship outruns it. */
   maxSpeed: 160,
   turn: 9,
   hitR: 12,
   maxLife: 4,
-  /** How hard its victim is thrown; only the target takes damage. */
+  /** Decides how hard the target is thrown; nothing else is hurt. */
   blastR: 20,
   wakeEvery: 0.045,
 } as const;
@@ -104,8 +104,8 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
 }
 
 /**
- * Stops the torpedo where its step from a place passed its aim close enough; true when it did. At triple speed a step
- * is longer than the reach, so its end alone would miss.
+ * Stops the torpedo where its step from a place came nearest to its aim, if that was near enough; true when it did. At
+ * triple speed, one step may jump over the target.
  */
 function stopAtAim(m: Missile, fromX: number, fromY: number): boolean {
   const wayX = m.x - fromX;
@@ -140,7 +140,7 @@ export function subTorpedoLaunchFx(x: number, y: number, ang = 0): void {
   if (cosmeticRandom() < effectBudget(field.effects.length)) addFoam(x + spread(2), y + spread(2), 2.2, ang);
 }
 
-/** Foam in its track. The clock runs off the screen too, so that the track is even when it comes into view. */
+/** Lays foam in the torpedo's track. Its timer also runs off the screen, so that the track is even from the start. */
 export function subTorpedoWake(m: Missile, dt: number, onScreen: boolean): void {
   if (!tickTrail(m, SUB_TORPEDO.wakeEvery, dt, true) || !onScreen) return;
   if (cosmeticRandom() >= effectBudget(field.effects.length)) return;

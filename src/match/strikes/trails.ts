@@ -44,7 +44,7 @@ export function laySmoke(x: number, y: number, life: number): Effect {
 /** Stands in for an effect that nobody would see. */
 const UNSEEN = blankEffect();
 
-/** Puts an effect on the field past the caps of `spawnEffect`: the frame trims them all together. */
+/** Puts an effect on the field without the caps of `spawnEffect`: the frame trims all effects together. */
 export function layEffect(type: EffectKind, x: number, y: number, life: number): Effect {
   if (view.viewW === 0 || !fxSpawnInView(x, y)) return UNSEEN;
   const effect = allocEffect();

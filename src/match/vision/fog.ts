@@ -178,7 +178,7 @@ export function getVisionCircle(radius: number): Uint8Array {
   ));
 }
 
-/** Shows the circle of that many tiles around the tile under a world point, as far as it lies on the map. */
+/** Puts in sight all tiles within `radius` tiles of the one under a world point, as far as they lie on the map. */
 function light(x: number, y: number, radius: number): void {
   const { MAP_W, MAP_H } = ground;
   const tx = Math.floor(x / TILE);

@@ -9,7 +9,7 @@ import { stealthVisible } from './stealth';
 /** May the local player know that this entity is there? */
 export function isEntityKnown(e: Entity): boolean {
   if (!isEnemySide(e.side)) return true;
-  // These stay hidden even with the fog off.
+  // Stealth aircraft and dived boats stay hidden even with the fog off.
   if (!e.isBuilding && !stealthVisible(e)) return false;
   if (isHiddenSubmarine(e)) return false;
   if (fog.noFog || isEntityVisible(e)) return true;
@@ -21,7 +21,7 @@ export function isHiddenSubmarine(e: Entity): boolean {
   return isDived(e) && !frame.detectedSubIds.has(e.id);
 }
 
-/** What is remembered there is this building, not another one that stood or stands on the spot. */
+/** Whether the memory of that place shows this building, not another one that stood or stands there. */
 function isRemembered(building: Building): boolean {
   const record = bldgMemory.get(tileUnder(building.x, building.y));
   if (!record || record.type !== building.type || record.side !== building.side) return false;

@@ -28,7 +28,7 @@ export interface RememberedBuilding {
   tick: number;
 }
 
-/** By the building's centre tile, in the order in which the places were first stored. */
+/** The remembered buildings by their centre tile, in the order in which the places were first stored. */
 export const bldgMemory = new Map<number, RememberedBuilding>();
 
 /** A base that comes into view is photographed over a few steps, not in one frame. */
@@ -47,8 +47,8 @@ export function recallBuildings(): void {
 }
 
 /**
- * Photographs the enemy buildings in vision and forgets those seen to be gone. What nobody looks at stays as it is
- * remembered. With the fog off the memory rests: everything is on show, and nothing of it was scouted.
+ * Photographs the enemy buildings in vision and forgets those seen to be gone; all others stay as remembered. With the
+ * fog off nothing is remembered: the player sees everything without having scouted it.
  */
 export function updateBuildingMemory(): void {
   if (fog.noFog || !fog.fogMap) return;
@@ -134,7 +134,7 @@ export function rememberedBuildingAt(wx: number, wy: number): RememberedBuilding
   return null;
 }
 
-/** None of the remembered footprint is in vision and some of it was seen before: the record stands in for the truth. */
+/** None of the remembered footprint is in vision and some of it was seen before: the remembered picture is shown. */
 export function isGhostShown(record: RememberedBuilding): boolean {
   return fogFootprint(record.x, record.y, record.w || TILE, record.h || TILE) === FOG_SEEN;
 }

@@ -22,13 +22,13 @@ export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?:
     const plane = candidates[i];
     const radius = stealthRadius(plane);
     if (radius === 0 || !isEnemySide(plane.side)) continue;
-    // The fall of a destroyed one is always seen.
+    // A destroyed stealth aircraft is always seen falling.
     const near = list ?? combatQuery(plane.x, plane.y, radius);
     if (plane.dead || isNoticed(plane, near, match.localSide, radius)) detected.add(plane.id);
   }
 }
 
-/** Px within which it is noticed; 0 for an entity without stealth. */
+/** Px within which a stealth aircraft is noticed; 0 for an entity without stealth. */
 export function stealthRadius(e: Entity): number {
   return e.isBuilding ? 0 : (e.def.stealth ?? 0) * TILE;
 }
@@ -43,7 +43,7 @@ export function isNoticed(plane: Entity, near: readonly Entity[], by: SideKey, r
   return false;
 }
 
-/** The local machine may draw the entity as far as stealth goes. */
+/** Stealth doesn't keep the local machine from drawing the entity. */
 export function stealthVisible(e: Entity): boolean {
   return stealthRadius(e) === 0 || !isEnemySide(e.side) || frame.detectedStealthIds.has(e.id);
 }

@@ -4,13 +4,16 @@ import { askForWholeRepaint } from './fog';
 
 /* The fog of the whole map at once. What is really seen comes back with the next fog pass. */
 
-/** Without fog everything is on show; with it, what nobody sees is remembered. False where there is no map yet. */
+/**
+ * Turns the fog on or off. Without it everything is visible; with it, what nobody sees is only remembered. False when
+ * there is no map yet.
+ */
 export function setFog(on: boolean): boolean {
   fog.noFog = !on;
   return on ? dimSight() : rewriteFog(() => FOG_VISIBLE);
 }
 
-/** What was seen until now is only remembered, until somebody sees it again. */
+/** Marks what was in sight as only remembered, until somebody sees it again. */
 export function dimSight(): boolean {
   return rewriteFog((sight) => Math.min(sight, FOG_SEEN));
 }

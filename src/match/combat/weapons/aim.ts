@@ -12,7 +12,7 @@ export function aimAt(unit: Unit, at: Readonly<Point>): number {
   return angle;
 }
 
-/** A place up to `px` off on each axis: where a shot lands that isn't aimed any better. */
+/** A random place up to `px` off on each axis, for weapons that aren't precise. */
 export function astray(at: Readonly<Point>, px: number): Point {
   return { x: at.x + (random() * 2 - 1) * px, y: at.y + (random() * 2 - 1) * px };
 }

@@ -45,7 +45,7 @@ export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): P
   const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
   const dx = (e.x - target.x) / steps;
   const dy = (e.y + DROP_OFFSET - target.y) / steps;
-  // Back from the target, for as long as there is water.
+  // Goes back from the target for as long as there is water.
   let wet = 0;
   while (wet <= steps && subTorpedoWaterAt(target.x + dx * wet, target.y + dy * wet)) wet++;
   return wet === 0 ? null : { x: target.x + dx * (wet - 1), y: target.y + dy * (wet - 1) };

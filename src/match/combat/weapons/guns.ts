@@ -10,9 +10,7 @@ import { doDamage, isSoft } from '../damage';
 import { type Struck, spawnRifleShot } from '../rifles';
 import { aimAt } from './aim';
 
-/*
- * Bullets and teeth: what is hit is hurt at once.
- */
+/* Bullets and bites: they hurt their target at once, without a projectile. */
 
 export function fireGun(unit: Unit, target: Entity, damage: number): void {
   const { x, y } = gunPoint(unit, target, aimAt(unit, target));
@@ -24,7 +22,7 @@ export function fireGun(unit: Unit, target: Entity, damage: number): void {
   hooks.playShot?.(x, y, unit.type, { tx: target.x, ty: target.y });
 }
 
-/** Rotorcraft are large enough for the gun's own place to show. */
+/** Rotorcraft are large enough to show where the gun is; other units fire from their middle. */
 function gunPoint(unit: Unit, target: Entity, angle: number): Point {
   if (!isAircraft(unit)) return unit;
   if (unit.type === 'HELICOPTER') return heliWeaponPoint(unit, heliNextSide(unit), angle, distBetween(unit, target));

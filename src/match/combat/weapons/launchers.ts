@@ -14,7 +14,7 @@ import { scudIgnite, zeusArmSalvo } from '../strike-salvos';
 import { launchMissile } from './missiles';
 
 /*
- * These need more than a reload: two of them have to stand deployed, and boats have to surface to use their silos. The
+ * Launchers need more than a reload: two of them have to be deployed, and boats have to surface to use their silos. The
  * functions that take a place also serve orders to fire at the ground.
  */
 
@@ -80,7 +80,7 @@ export function fireSurfacedBoat(unit: Submarine, target: Entity, _damage: numbe
   }
 }
 
-/** On hold, a boat still fires at the target that the player gave it. */
+/** While it holds its fire, a boat still fires at the target that the player gave it. */
 function holdsFire(unit: Submarine, target: Entity): boolean {
   return unit.submarine.weaponsHold && !(unit.order.playerOrder && unit.order.orderedTargetId === target.id);
 }
@@ -116,7 +116,7 @@ function launchBoatMissile(unit: Submarine, at: Readonly<Point>, def: Readonly<U
   spawnEffect('muzzle', unit.x, unit.y);
   hooks.playMissileLaunch?.(unit.x, unit.y);
   hooks.recordLaunch?.('L_MSL', unit.x, unit.y);
-  // Research makes guns quicker, not this.
+  // Not `getAttackRate`: research makes guns faster, not this missile.
   reloadStart(unit, 'attackTimer', 1 / def.surfaceAttackRate!);
   unit.submarine.subMissileLoaded = false;
 }

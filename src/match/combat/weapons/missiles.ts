@@ -63,7 +63,7 @@ export function fireRockets(unit: Unit, target: Entity, damage: number, def: Rea
 /** How a pair of rockets spreads: px to either side of the centre, and radians off the bearing. */
 const PAIR_GAP = 6;
 const PAIR_FAN = 0.08;
-/** Nearer than this a pod's rocket can't be brought back onto the pair's line. */
+/** When the target is nearer than this, px, a pod's rocket can't get back onto the pair's line. */
 const MERGE_PX = 20;
 
 /**

@@ -14,7 +14,7 @@ import { aimAt, astray } from './aim';
 
 // ---------------------------------------------------------------- lobbed
 
-/** Blast radius in px of a type whose table row doesn't give it. */
+/** Default blast radii, px. */
 const GRENADE_AOE = 40;
 const MORTAR_AOE = 50;
 
@@ -74,7 +74,7 @@ export function fireMegaTank(unit: HeavyUnit, target: Entity, damage: number, de
   fireMegaTurret(unit, 1, target, damage, def);
 }
 
-/** Both tubes of a turret that is trained on its target. */
+/** Fires both tubes of a turret that already points at its target. */
 export function fireMegaTurret(
   unit: HeavyUnit,
   turret: TurretNumber,
@@ -94,7 +94,7 @@ export function fireMegaTurret(
 /** Px: the flash ahead of the middle, each barrel beside it, how far off shells fall, and their blast radius. */
 const DECK = { flash: 16, barrel: 6, scatter: 5, aoe: 30 };
 
-/** Its cannons can't be raised at aircraft, its missiles reach all. */
+/** A Battleship's cannons can't fire at aircraft; its missiles can hit everything. */
 export function fireBattleship(unit: HeavyUnit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const angle = bearing(unit, target);
   unit.turretAngle = angle;
@@ -130,10 +130,10 @@ function fireFlat(
   return shell;
 }
 
-/** Seconds until a forward turret that can't bear on anything tries again. */
+/** Seconds until a forward turret that can't aim at any target tries again. */
 const TURRET_RETRY = 0.1;
 
-/** The forward turret, on the target or on another one that it can bear on. */
+/** Fires the forward turret at the target, or at another one that it can aim at. */
 export function fireDreadnought(
   unit: Dreadnought,
   target: Entity,

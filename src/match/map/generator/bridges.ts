@@ -7,11 +7,11 @@ import { homeTile, imageTile, type MapPlan } from './plan';
 const LONGEST_RIVER_BRIDGE = 14;
 const LONGEST_JOINING_BRIDGE = 20;
 
-/** Tiles between bridges along a river, and between one that joins land and any other. */
+/** Least distance in tiles between bridges along a river, and between a joining bridge and any other. */
 const RIVER_BRIDGE_GAP = 12;
 const JOINING_BRIDGE_GAP = 4;
 
-/** How uneven the banks under one deck may be, and how much firm ground it needs at either end. */
+/** By how many tiles the shore under one deck may vary, and how many tiles of land a deck needs at either end. */
 const UNEVEN_BANK = 3;
 const BRIDGEHEAD = 3;
 
@@ -27,14 +27,14 @@ interface Deck {
   length: number;
 }
 
-/** Puts bridges over the remembered courses and then joins whatever land is still cut off. */
+/** Puts bridges over the given waterways and then joins the land that is still cut off. */
 export function bridgeLand(plan: MapPlan, courses: readonly number[][]): void {
   const bridges: Deck[] = [];
   for (const course of courses) bridgeCourse(plan, course, bridges);
   for (let round = 0; round < MOST_ROUNDS; round++) if (!joinLand(plan, bridges)) return;
 }
 
-/** A bridge every so often, each at the narrowest good crossing nearby. */
+/** Bridges a waterway at regular distances, each time at the narrowest good crossing nearby. */
 function bridgeCourse(plan: MapPlan, course: readonly number[], bridges: Deck[]): void {
   const step = plan.large ? 34 : 26;
   const slack = Math.floor((2 * step) / 5);
@@ -132,7 +132,7 @@ function layDeck(plan: MapPlan, deck: Deck, bridges: Deck[]): void {
   });
 }
 
-/** Bridges the shortest gap to a home or to land worth having; false once everything is joined. */
+/** Bridges the shortest gap to a home or to a large piece of land; false once everything is joined. */
 function joinLand(plan: MapPlan, bridges: Deck[]): boolean {
   const { labels, sizes } = findBodies(plan.tiles, plan.size, LAND);
   const homeBodies = new Set(plan.homes.map((home) => labels[homeTile(plan, home)]));

@@ -40,7 +40,7 @@ export function makeMap(plan: MapPlan): void {
   finishMap(plan);
 }
 
-/** Lays the oil of finished land, and puts the map on the ground. */
+/** Lays oil on finished land, and puts the map into `ground`. */
 export function finishMap(plan: MapPlan): void {
   const fields = layOilFields(plan);
   const depths = measureDepths(plan.tiles, plan.size);
@@ -50,7 +50,7 @@ export function finishMap(plan: MapPlan): void {
   ground.recipe = recipeOf(plan);
 }
 
-/** The place of the island of a colour, an index into the start positions. */
+/** The island that a colour gets, as an index into the start positions. */
 export function genPlace(colorIdx: number): number {
   return islandPlaces(planSeats(true), match.currentMapSeed, match.mapMode === 'team-island')[colorIdx];
 }

@@ -5,7 +5,7 @@ import { fog, ground } from '../../world/state';
 import type { MapPlan } from './plan';
 import { placeCritters, placeFish, placeKelp } from './wildlife';
 
-/** Puts a finished map on the ground. Everything is a new object, because caches know a map by its identity. */
+/** Puts a finished map into `ground`. Everything is a new object, because caches know a map by its identity. */
 export function installMap(plan: MapPlan, seaOil: Set<number>, depths: Uint16Array): void {
   ground.tileMap = plan.tiles;
   ground.tileVariation = varyTiles(plan.size);
@@ -19,7 +19,7 @@ export function installMap(plan: MapPlan, seaOil: Set<number>, depths: Uint16Arr
   hideEverything();
 }
 
-/** A new map is unknown ground. */
+/** Hides the whole map under the fog. */
 export function hideEverything(): void {
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(FOG_HIDDEN);
 }

@@ -26,8 +26,8 @@ interface Arc {
 }
 
 /**
- * Islands round nine middles. Places that are joined form a group; every group grows from its middles outward
- * until it has the land it is due, so home islands are of one size whatever the noise does to their shores.
+ * Islands round nine middles. Places that are joined form a group; every group grows from its middles outward until it
+ * has its share of land, so home islands are of one size whatever the noise does to their shores.
  */
 export function layIslands(plan: MapPlan): void {
   const { size, large, near, tiles } = plan;
@@ -83,7 +83,7 @@ function joinTeams(plan: MapPlan, middles: readonly Point[]): { groups: number[]
   return { groups, arcs, ends };
 }
 
-/** How many tiles of land each group is due. */
+/** How many tiles of land each group should get. */
 function dueAreas(plan: MapPlan, groups: readonly number[], homes: ReadonlySet<number>, homeArea: number): number[] {
   const draw = genStream(plan.seed, 12);
   const areas = groups.map(() => 0);
@@ -144,7 +144,7 @@ function nearnessToArc(x: number, y: number, arc: Arc, radius: number): number {
   return -4 * radius - (isqrt(ex * ex + ey * ey) >> 2);
 }
 
-/** The height down to which a group must be land to have its area. */
+/** The lowest height that becomes land, so that a group gets its area. */
 function findCut(counts: Int32Array, area: number, lowest: number): number {
   let cut = PEAK;
   let land = counts[cut];

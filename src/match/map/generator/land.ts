@@ -3,14 +3,14 @@ import { isqrt } from './chance';
 import { genNoise } from './noise';
 import { imageTile, type MapPlan } from './plan';
 
-/** Squared tiles: the ground this close to a home is dry, and within the second ring it rises toward it. */
+/** Squared tiles: the ground this close to a home is dry, and within the second distance it rises toward the home. */
 const HOME_DRY = 14 * 14;
 const HOME_RISE = 28 * 28;
 
 /** A score no threshold reaches. */
 const ALWAYS_DRY = 16384;
 
-/** The ocean, the seas and the lakes of a land mode: the lowest of the rolling ground goes under. */
+/** Makes the ocean, the seas and the lakes of a land mode: the lowest ground becomes water. */
 export function layLand(plan: MapPlan): void {
   const { size, large, shape, near, tiles } = plan;
   const heights = evenNoise(plan, large ? Math.floor((7 * shape.cell) / 5) : shape.cell, 1);

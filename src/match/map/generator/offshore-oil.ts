@@ -13,8 +13,8 @@ const SMALLEST_SEA = 120;
 const DEPOSIT_GAP = 5 * 5;
 
 /**
- * Lays the offshore deposits, round by round one for each home. On land maps a home whose waters run out gets wells on
- * its own oil fields instead. When those have no more room, the rounds end for all homes.
+ * Lays the offshore deposits in rounds, one for each home in a round. On land maps a home whose waters run out gets
+ * wells on its own oil fields instead. When those have no more room, the rounds end for all homes.
  */
 export function layOffshoreOil(plan: MapPlan, depths: Uint16Array, fields: readonly HomeFields[] | null): Set<number> {
   const { sites, openTiles } = findSites(plan, depths);
@@ -109,7 +109,7 @@ function evenOut(plan: MapPlan, fields: readonly HomeFields[], deposits: readonl
   });
 }
 
-/** Distance of every water tile to the nearest tile that is none, in king's moves; 0 off the water. */
+/** Steps from every water tile to the nearest tile of another kind, diagonal ones included; 0 off the water. */
 export function measureDepths(tiles: Uint8Array, size: number): Uint16Array {
   const depths = new Uint16Array(tiles.length);
   const last = size - 1;

@@ -37,7 +37,7 @@ const REACH_STEP = 9;
 /** The fields of one home: the tiles of their middles, and whether its map half is turned over. */
 export interface HomeFields {
   middles: number[];
-  /** Its wells are the images of its twin's. */
+  /** The home is the mirror image of an earlier one, its twin, and so are its wells. */
   turned: boolean;
 }
 
@@ -46,7 +46,7 @@ export function wellsPerField(plan: MapPlan): number {
   return plan.oilRich ? 6 : 3;
 }
 
-/** Lays the same number of oil fields for every home, at like distances. */
+/** Lays the same number of oil fields for every home, at similar distances. */
 export function layOilFields(plan: MapPlan): HomeFields[] {
   const twins = findTwins(plan);
   const fields = plan.homes.map((_, home): HomeFields => ({ middles: [], turned: twins[home] >= 0 }));
@@ -92,7 +92,7 @@ export function layOilFields(plan: MapPlan): HomeFields[] {
   return fields;
 }
 
-/** The tile of a field's well; the wells of a turned home lie the other way round as well. */
+/** The tile of a field's well; the wells of a turned home are mirrored. */
 export function wellTile(plan: MapPlan, home: HomeFields, middle: number, well: number): number {
   const [column, row] = GEN_WELLS[well];
   const turnX = home.turned && plan.symmetry !== 'topbottom';
@@ -125,7 +125,7 @@ interface HomeSites {
   cramped: number[];
 }
 
-/** Every tile round which all wells of a field find open grass, under the home it belongs to. */
+/** Lists for each home the tiles around which all wells of a field find open grass. */
 function findSites(plan: MapPlan): { homeSites: HomeSites[]; centralSites: number[] | null } {
   const { tiles, size, last, near, own, middle } = plan;
   const { labels } = findBodies(tiles, size, LAND);

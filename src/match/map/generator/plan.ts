@@ -95,7 +95,7 @@ export interface MapPlan {
   tiles: Uint8Array;
 }
 
-/** The tile that is a tile's own image on a mirrored map. */
+/** The mirror image of a tile on a mirrored map. */
 export function imageTile(plan: MapPlan, tile: number): number {
   const { size, last, symmetry } = plan;
   const x = tile % size;

@@ -46,7 +46,7 @@ export function islandPlaces(seats: readonly PlannedSeat[], seed: number, teamIs
   return places;
 }
 
-/** The seats by team, the teamless ones last, spread evenly along the ring; a stop counts on past the ring's end. */
+/** The seats by team, the teamless ones last, spread evenly along the ring; stops keep counting past the ring's end. */
 export function ringStops(seats: readonly PlannedSeat[], seed: number): { seat: PlannedSeat; stop: number }[] {
   const turn = genStream(seed, 11)(8);
   const teamRank = (seat: PlannedSeat) => (seat.team > 0 ? seat.team : Infinity);

@@ -95,7 +95,7 @@ function partCorners(tiles: Uint8Array, size: number): void {
   }
 }
 
-/** The left or upper half of a mirrored map decides the other one. */
+/** Copies the left or upper half of a mirrored map onto the other half. */
 function copyKeptHalf(plan: MapPlan): void {
   const { tiles, size, symmetry } = plan;
   const columns = symmetry === 'leftright' ? size >> 1 : size;

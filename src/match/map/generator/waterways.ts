@@ -129,7 +129,10 @@ function digInlets(plan: MapPlan, draw: Draw): number[][] {
   return courses;
 }
 
-/** What it costs a course to enter each tile: it follows the folds of a noise of its own and likes water. */
+/**
+ * What it costs a waterway to enter each tile. Waterways wind along the middle heights of a noise of their own; water
+ * is cheap, less so on ocean maps.
+ */
 function coursePrices(plan: MapPlan, salt: number, strait: boolean): Uint16Array {
   const { size, near, tiles, symmetry, middle } = plan;
   const folds = genNoise(size, plan.seed, plan.large ? 31 : 22, salt, 3);

@@ -40,7 +40,7 @@ export const outcome = {
 /** The eight ways out of a tile: E, W, S, N, SE, SW, NE, NW. */
 export const DIR_X = Int32Array.of(1, -1, 0, 0, 1, -1, 1, -1);
 export const DIR_Y = Int32Array.of(0, 0, 1, -1, 1, 1, -1, -1);
-/** The same plus 1, packed into two bits a direction: the inner loop has no time to read arrays. */
+/** `DIR_X` and `DIR_Y` plus 1, packed into two bits a direction: the inner loop has no time to read arrays. */
 const STEPS_X = 0b00_10_00_10_01_01_00_10;
 const STEPS_Y = 0b00_00_10_10_00_10_01_01;
 /** What `stepTo` returns at the start of a way. */

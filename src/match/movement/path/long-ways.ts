@@ -8,8 +8,8 @@ import { astar, astarWalk, settledGoal, settleGoal } from './search';
 
 /*
  * A search has a limited number of steps, and between lakes and river arms it can use them up long before the goal. A
- * unit that then walks on from the most promising place may wander between two of them for ever. So the whole map is
- * surveyed once from such a goal, by a plain flood fill, and all units that are sent there follow its steps.
+ * unit that then walks on from the most promising place may wander between two such places for ever. So the whole map
+ * is surveyed once from such a goal, by a plain flood fill, and all units that are sent there follow its steps.
  */
 
 /** Every tile's number of steps to the goal, plus 1; 0 where no way leads there. */

@@ -8,7 +8,7 @@ import { DIR_X, DIR_Y, type Field, findExits, forEachDone, NO_STEP, outcome, sea
  * looked at. Wherever all of those are free, the way is known, to the last step and to what it would have cost.
  */
 
-/** Goals up to this far along either axis, in tiles. */
+/** Only ways to goals up to this far along either axis are noted, in tiles. */
 const OPEN_REACH = 74;
 
 const SPAN = 2 * OPEN_REACH + 1;

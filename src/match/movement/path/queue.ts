@@ -9,9 +9,9 @@ import { ASTAR_MAX_ITER } from './grid-search';
 import { findWay } from './long-ways';
 import { smoothPath } from './smoothing';
 
-/** Requests served a frame. */
+/** Requests served per frame. */
 const PATH_MAX_PER_FRAME = 12;
-/** Search steps spent a frame; a request only starts when a whole search still fits. */
+/** Search steps spent per frame; a request starts only when a whole search still fits. */
 const PATH_MAX_ITERS_FRAME = 12_000;
 /** How often one order may ask again at the end of a partial path. */
 const PATH_PARTIAL_MAX_HOPS = 12;
@@ -83,12 +83,12 @@ export function processPathQueue(): void {
       unit.pathPending = false;
       if (unit.dead) continue;
       const cost = serve(request, unit);
-      // A search that had to be repeated was this frame's last.
+      // After a search that had to be repeated, no other one fits into this frame.
       spent = cost > ASTAR_MAX_ITER ? PATH_MAX_ITERS_FRAME : spent + cost;
       served++;
     }
   } finally {
-    // A new list, so that the room a burst of requests took is given back.
+    // A new list, so that the memory for a burst of requests is freed.
     waiting.queue = queue.slice(taken);
   }
 }

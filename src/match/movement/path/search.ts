@@ -109,8 +109,8 @@ export function astarSearch(
 }
 
 /**
- * For a goal that buildings enclose, as they often do the free tile nearest to a building: the way to the nearest tile
- * that the unit can reach. The search has been to all of those. Empty when none is near the goal.
+ * The way to the reachable tile nearest to a goal that buildings enclose, as often happens to free tiles beside a
+ * building. The search has looked at all tiles that the unit can reach. Empty when none is near the goal.
  */
 function wayBeside(gx: number, gy: number): Path {
   let beside = -1;
@@ -145,7 +145,7 @@ export function isOpen({ width, height, terrain, kinds, built, barred }: Readonl
   return ((kinds >> terrain[tile]) & ~built[tile] & 1) === 1 && (barred === null || !peaceBlocked(barred, tx, ty));
 }
 
-/** The exits of every tile, by the kinds that can be entered. A map's terrain never changes, only the map does. */
+/** The exits of every tile, by the kinds that can be entered; worked out once, as a map's terrain never changes. */
 const exitsOf = new Map<number, { terrain: Uint8Array; exits: Uint8Array }>();
 
 function exitsFor(terrain: Uint8Array, kinds: number): Uint8Array {
@@ -214,7 +214,7 @@ function bodyAt(tx: number, ty: number, moveType: Tread): number {
   return 0;
 }
 
-/** The way back from a tile to the start, turned round. */
+/** The way from the start to a tile, read backwards from that tile. */
 function pathTo(tile: number): Path {
   const width = field.width;
   const path: Path = [];

@@ -75,7 +75,10 @@ export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
   return true;
 }
 
-/** The same square touches only what the unit can stand on. Unlike `lineOfSight` it may begin anywhere on a tile. */
+/**
+ * Like `segClearOfBuildings`, but the square may touch only what the unit can stand on. Unlike for `lineOfSight`, the
+ * way may begin anywhere on a tile.
+ */
 export function segClear(a: Point, b: Point, r: number, moveType: Tread, side: SideKey): boolean {
   const field = surveyField(moveType, side);
   const lastRow = lastTouched(Math.max(a.y, b.y) + r);

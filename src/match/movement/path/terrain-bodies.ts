@@ -97,8 +97,8 @@ export function firingTileNear(
 }
 
 /**
- * Which tiles hang together, worked out once for each map. Buildings come and go and are left out: another number
- * means never reachable, the same one only maybe.
+ * Which tiles are connected, worked out once for each map. Buildings come and go and are left out: between tiles with
+ * different numbers there is never a way, between tiles with the same number there may be one.
  */
 interface MapBodies extends Bodies {
   kinds: number;

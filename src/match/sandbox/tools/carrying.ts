@@ -26,15 +26,15 @@ export function sbGrabBegin(wx: number, wy: number): Carry | null {
   return carry;
 }
 
-/** Carries it to a point, whether or not it could stand there; false when it has gone. */
+/** Carries the unit to a point, whether or not it could stand there; false when the unit is gone. */
 export function sbGrabMove({ unitId }: Carry, wx: number, wy: number): boolean {
   const unit = getLivingUnit(unitId);
-  // Beyond the edge of the map there is nothing to carry it over.
+  // The pointer may be beyond the edge of the map.
   if (unit) moveTo(unit, airPointNear(wx, wy));
   return unit !== null;
 }
 
-/** Puts it down at a point, or back where it stood when it can't stand there; true when it stayed. */
+/** Puts the unit down at a point, or back where it was picked up if it can't stand there; true when it was put down. */
 export function sbGrabEnd(carry: Carry, wx: number, wy: number): boolean {
   const unit = getLivingUnit(carry.unitId);
   if (!unit || !sbUnitFits(unit.type, wx, wy)) {
@@ -46,7 +46,7 @@ export function sbGrabEnd(carry: Carry, wx: number, wy: number): boolean {
   return true;
 }
 
-/** Puts it back where it was picked up. */
+/** Puts the unit back where it was picked up. */
 export function sbGrabCancel({ unitId, from, wasHolding }: Carry): void {
   const unit = getLivingUnit(unitId);
   if (unit) putDown(unit, from, wasHolding);
@@ -59,7 +59,7 @@ function putDown(unit: Unit, place: Readonly<Point>, hold: boolean): void {
   invalidateRadarCache();
 }
 
-/** What is parked on a carrier goes along at once, also while time stands still. */
+/** Moves a unit. Aircraft parked on a carrier go along at once, also while time stands still. */
 function moveTo(unit: Unit, { x, y }: Readonly<Point>): void {
   unit.x = x;
   unit.y = y;

@@ -41,8 +41,8 @@ export function sbDeleteBox(x0: number, y0: number, x1: number, y1: number): num
 }
 
 /**
- * Removes all that `isMeant` picks and tells how many. What is inside of those goes along, uncounted. Animals and
- * civilians belong to the map and stay.
+ * Removes all that `isMeant` picks and tells how many. What is inside them is removed, too, but not counted. Animals
+ * and civilians belong to the map and stay.
  */
 export function removeAll(isMeant: (entity: Entity) => boolean): number {
   if (!sbOn()) return 0;

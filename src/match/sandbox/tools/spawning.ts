@@ -11,7 +11,7 @@ import { UDEF, type UnitType } from '../../world/units';
 import { sbOn } from '../mode';
 import { isBuildingType, type SpawnType, sbMaxLevel } from './catalogue';
 
-/** What the spawned are like: veterans from 0 to 3, buildings upgraded from 1 to 4. */
+/** How new units and buildings start: units with a veterancy from 0 to 3, buildings at a level from 1 to 4. */
 interface SpawnRank {
   vet?: number;
   level?: number;
@@ -41,7 +41,7 @@ export function sbSpawn(
 
 // ---------------------------------------------------------------- where
 
-/** The spots where a stamp finds room. Each is looked for when the one before has been used. */
+/** The spots where a stamp, all that one click places, finds room. Each is looked for when the last has been used. */
 export function* sbRoom(type: SpawnType, side: SeatKey, wx: number, wy: number, count: number): Generator<Point> {
   const wanted = Math.max(1, Math.min(count, MOST_AT_ONCE));
   const places = wanted === 1 ? [MIDDLE] : PLACES;
@@ -72,7 +72,7 @@ function spacingOf(type: UnitType): number {
   return Math.max(LEAST_SPACING, UDEF[type].ring * SPACING_PER_RING);
 }
 
-/** How far a held drag goes from one stamp to the next, in world pixels. */
+/** How far the pointer is dragged from one stamp to the next, in world pixels. */
 export function sbPaintStep(type: SpawnType): number {
   if (!isBuildingType(type)) return spacingOf(type);
   const { w, h } = BDEF[type];
@@ -142,7 +142,7 @@ function clearSite({ x, y, w, h }: Building): void {
   }
 }
 
-/** A level fills the magazine when it makes it larger. */
+/** Sets the level, and fills the magazine if that makes it larger. */
 function sbApplyLevel(building: Building, level: number): void {
   const before = buildingMaxAmmo(building);
   building.upgradeLevel = Math.min(level, sbMaxLevel(building.type));

@@ -25,7 +25,7 @@ export type StrikeKind = 'small' | 'big' | 'bomb' | 'shell' | 'missile' | 'scud'
 
 interface Strike {
   label: string;
-  /** How far it reaches, in world pixels. */
+  /** How far the blast reaches, in world pixels. */
   radius: number;
   /** Goes off in the name of a side, with all that is seen and heard of it. */
   hit(at: Readonly<Point>, side: SeatKey): void;

@@ -37,7 +37,7 @@ function isInside(unit: Unit): boolean {
   return unit.state === 'garrisoned' || carrierInHangar(unit);
 }
 
-/** Makes whole what stands at a point; false when nothing does. */
+/** Fully heals the unit or building at a point; false when there is none. */
 export function sbHealAt(wx: number, wy: number): boolean {
   const entity = sbOn() ? sbPick(wx, wy) : null;
   if (!entity) return false;
