@@ -15,7 +15,7 @@ import { type AllianceKey, areAllies, isEnemySide, seatTeamKey } from './world/t
 import { SUBMARINE_HUNTERS } from './world/type-sets';
 import { UDEF } from './world/units';
 
-/** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
+/** Game seconds between two sweeps for dead entities, and how long each must have been dead. */
 const SWEEP_EVERY = 3;
 const SWEEP_AGE = 5;
 
@@ -66,7 +66,7 @@ function emptyLists(): void {
 }
 
 /**
- * A list that may be long is written over from its start and cut at the end of the pass. Emptied and pushed into, it
+ * A list that may be long: each pass overwrites it from its start and then cuts off the rest. Emptying it and pushing
  * would take new memory in every step, a megabyte in a great battle.
  */
 interface LongList<T extends Entity> {
@@ -164,7 +164,7 @@ function listUnit(unit: Unit, own: Ranks): void {
 
 // ---------------------------------------------------------------- the view
 
-/** Sorts out anew which units lie in the view: the camera moves while a paused match's lists stand still. */
+/** Finds the units in view again: in a paused match the camera moves, but the lists aren't refilled. */
 export function recullVisibleUnits(): void {
   emptyVisible();
   recull(frame.frameSeaUnits, frame.visibleSeaUnits);
@@ -209,7 +209,7 @@ export function detectSubmarines(): void {
   }
 }
 
-/** Whether a hunter of a side or its allies sees a dived submarine, with `slack` px beyond its sight. */
+/** Whether a submarine hunter of the side `by` or its allies sees the dived boat, up to `slack` px beyond its sight. */
 export function isHunted(boat: Entity, near: readonly Entity[], by: SideKey, slack = 0): boolean {
   for (let i = 0; i < near.length; i++) {
     const hunter = near[i];
@@ -253,7 +253,7 @@ export function sweepDeadEntities(dt: number): void {
   }
 }
 
-/** Drops what a dead entity refers to, since something may still refer to the entity itself. */
+/** Empties a dead entity's references, so that whatever still holds the entity keeps nothing else in memory. */
 function forget(entity: Entity): void {
   entity.cargo = undefined;
   entity.drones = null;

@@ -92,7 +92,7 @@ interface OrderFields {
   EJECT: ToBuilding;
   THAWK_LOAD: ToUnits & { hawkId: number; loadType: CargoType };
   THAWK_UNLOAD: { hawkId: number };
-  // These name the state that is wanted, so that an order that comes twice does no harm.
+  // The next four orders name the state that is wanted, so that one that comes twice does no harm.
   SUB_DIVE: ToUnits & { dive: boolean };
   ZEUS_HOLD: ToUnits & { hold: boolean };
   SCUD_DEPLOY: ToUnits & { deploy: boolean };
@@ -109,7 +109,7 @@ interface OrderFields {
   UPGRADE: ToBuilding;
   REPAIR: ToBuilding & { stop: boolean };
   SELL: ToBuilding;
-  /** New units go along `path`, or without it to the point; a point of null clears the rally. */
+  /** New units follow `path` or, without it, go to the point (`x`, `y`). Null clears the rally. */
   SET_RALLY: ToBuilding & { x: number | null; y: number | null; path?: readonly Readonly<Point>[] };
   OIL_TRANSFER: { amount: number; target: SeatKey };
 
@@ -124,34 +124,34 @@ interface OrderFields {
   CARPET_BOMB: ToUnits & { cx: number; cy: number; ang: number };
   AIR_LAUNCH: ToUnits & { baseId: number; wps: readonly Readonly<Point>[]; patrol: boolean };
   AIR_RTB: ToUnits;
-  /** At the nearest base that takes them, when none is named. */
+  /** Without `baseId`, each lands at the nearest base that takes it. */
   AIR_LAND: ToUnits & { baseId?: number };
-  /** The base's aircraft that its Air Operation leaves at home, since the player has picked them for a mission. */
+  /** The base's aircraft that the player has picked for a mission. Its Air Operation leaves them at home. */
   AIR_PICK: ToUnits & { baseId: number };
   /** A point of null clears the base's Air Operation. */
   SET_AIR_OP: { baseId: number; x: number | null; y: number | null };
   CARRIER_LAUNCH: { carrierId: number };
-  /** All of the base's aircraft, when none are named. */
+  /** Without `unitIds`, recalls all of the carrier's aircraft. */
   CARRIER_RECALL: { carrierId: number } & Partial<ToUnits>;
 }
 
 type Action = keyof OrderFields;
 
-/** An order of one kind, or with no kind named, any order. */
+/** An order of the kind `A`; without `A`, any order. */
 export type Order<A extends Action = Action> = { [K in A]: { action: K } & OrderFields[K] }[A];
 
 // ---------------------------------------------------------------- what becomes of it
 
 export interface Answer {
-  /** The ids of those that obey; a building that was just bought isn't among them. */
+  /** The ids of the units and buildings that obey, without a building that was just bought. */
   taken: readonly number[];
-  /** Why nothing came of the order, or why the first of those who didn't obey refused. */
+  /** Why the order was refused or, when only some obeyed, the first refusal. */
   refusal: Refusal | null;
-  /** What the player at this machine is to know besides. */
+  /** A further message for the player at this machine. */
   note?: Saying;
   /** The launchers have nothing left for another strike. */
   isLast?: boolean;
-  /** The oil that a sale brought, and that went to another side. */
+  /** The oil that a sale brought, and the oil that was sent to another side. */
   sold?: number;
   sent?: number;
   /** How many left the transport. */
@@ -171,7 +171,7 @@ function perform<A extends Action>(order: Order<A>, side: SideKey): Answer {
   return DEEDS[order.action](order, side);
 }
 
-/** The order names nothing of the side's, or nothing that exists: it is ignored without a message. */
+/** For an order that names nothing that exists or belongs to the side: it is ignored without a message. */
 const PASSED_OVER: Answer = { taken: [], refusal: {} };
 
 const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answer } = {
@@ -317,7 +317,7 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
 
 // ---------------------------------------------------------------- who has a way
 
-/** Whether a unit has a way to do what it is told. Orders that aren't listed need none. */
+/** Whether a unit can get to where its order sends it. Orders that aren't listed need no way. */
 const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean } = {
   MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
   PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order), PATROL_TILES),
@@ -333,7 +333,7 @@ const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean 
 /** A patrol has to get at least this many tiles away, or it would seem to stand still. */
 const PATROL_TILES = 3;
 
-/** The order without the units that have no way to carry it out; null when none of them has one. */
+/** The order without the units that have no way to carry it out; null when no unit is left. */
 export function forThoseWithAWay(order: Order): Order | null {
   if (order.action === 'SET_RALLY') return hasRallyWay(order) ? order : null;
   const hasWay = WAYS[order.action] as ((unit: Unit, order: Order) => boolean) | undefined;
@@ -384,7 +384,7 @@ function tell<T extends Entity>(group: readonly T[], give: (one: T) => void): An
   return obeyedBy(group);
 }
 
-/** Gives an order that each of them may refuse; the first refusal counts. */
+/** Gives an order that each unit or building may refuse; the answer has the first refusal. */
 function ask<T extends Entity>(group: readonly T[], give: (one: T) => Refusal | null): Answer {
   const refusals = group.map(give);
   const taken = group.filter((_, i) => refusals[i] === null);
@@ -415,7 +415,7 @@ function own(ids: readonly number[], side: SideKey): Entity[] {
   return found;
 }
 
-/** With a trait, only those whose row in the table has it. */
+/** The side's living units among these ids; with `trait`, only those whose type has it. */
 function ownUnits(ids: readonly number[], side: SideKey, trait?: keyof UnitDef): Unit[] {
   return own(ids, side).filter((one) => !one.isBuilding && (!trait || !!one.def[trait])) as Unit[];
 }
@@ -465,7 +465,7 @@ function legOf(order: Order<'WAYPOINT'>): WaypointLeg {
   return { type: 'move', x: order.wx, y: order.wy, atk: order.atk };
 }
 
-/** The places of a rally that lie on the map; null when none does, and an empty way to clear it. */
+/** The places of a rally that lie on the map: an empty list to clear the rally, null when none lies there. */
 function rallyLegs({ x, y, path = [] }: Order<'SET_RALLY'>): readonly Readonly<Point>[] | null {
   if (x === null || y === null) return [];
   const legs = path.filter((leg) => isInWorld(leg.x, leg.y));

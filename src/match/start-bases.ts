@@ -45,7 +45,7 @@ function spawnTile(slot: Slot): Point {
   );
 }
 
-/** Shows the surroundings as ordinary vision: the first fog pass leaves them explored, not watched. */
+/** Shows the surroundings as if a unit had passed: the first fog pass leaves them explored, not visible. */
 function revealStartArea(bx: number, by: number): void {
   const left = slideInside(Math.floor(bx) - START_AREA.left, START_AREA.w, ground.MAP_W);
   const top = slideInside(Math.floor(by) - START_AREA.top, START_AREA.h, ground.MAP_H);

@@ -21,7 +21,7 @@ import { resolveSpawnAssignments } from './world/start-positions';
 import { clock, ground, match, perSeat, sides, type VictoryCondition } from './world/state';
 import { newGameStats } from './world/statistics';
 
-/** The options of a skirmish. What is left out is as on a fresh set-up screen. */
+/** The options of a skirmish. Missing ones are as on a new set-up screen. */
 export interface SkirmishOptions {
   /** Makes the map and decides all chance: the same seed gives the same match. */
   seed?: number;
@@ -103,7 +103,7 @@ function measureWorld(): void {
   ground.placementHold = new Uint8Array(tiles);
 }
 
-/** Every seat that plays opens on the same money. A co-pilot spends its partner's. */
+/** Gives every playing seat the same oil to start with. A co-pilot spends its partner's. */
 function fund(): void {
   sides.slotOil = perSeat(() => 0);
   for (const slot of getActiveSlots()) sides.slotOil[slot.side] = match.startingOil;

@@ -24,9 +24,8 @@ import { clock, fog, frame, match } from './world/state';
 import { runDueTimers } from './world/timers';
 
 /*
- * One step of a match, in four parts: prepareFrame, then simulateFrame on the machine that decides the match or a
- * guest's own steps in its place, then surveyFrame and finishFrame. Later steps read what earlier ones left (lists,
- * grids, alliance stamps), so their order is fixed.
+ * One step of a match has four parts: prepareFrame; simulateFrame or, on a guest, its own steps instead; surveyFrame;
+ * finishFrame. Later parts read what earlier ones left (lists, grids, alliance stamps), so their order is fixed.
  */
 
 /** Seconds per step of a match without a page. */
@@ -35,15 +34,15 @@ const HEADLESS_STEP = 1 / 60;
 /** Frames that are only a little shorter than 1/60 s still count as whole ones, since displays jitter. */
 const WHOLE_FRAME = 0.9 / 60;
 
-/** Counted in 60 Hz frames. */
+/** How often entities are counted and the fog is updated, in 60 Hz frames. */
 const COMPOSITION_EVERY = 60;
 const FOG_EVERY = 4;
-/** Fractions of a frame add up to a whole number only nearly. */
+/** Tolerance for the rounding errors of added fractions of a frame. */
 const NEARLY = 1e-6;
 
 /**
- * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Lists sorted by value keep this
- * order among equals.
+ * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Keep this order: lists sorted by
+ * time show equal steps in it.
  */
 export const perfTimings = {
   pathQueue: 0,
@@ -66,8 +65,8 @@ export const perfTimings = {
 };
 
 /**
- * Steps a running match by 1/60 s on a machine without a page; false once the match is over. What throws inside
- * stops the match for good and reaches the caller.
+ * Steps a running match by 1/60 s on a machine without a page; false once the match is over. An error inside stops the
+ * match for good and reaches the caller.
  */
 export function stepHeadlessMatch(): boolean {
   if (!clock.gameRunning) throw new Error('No match is running: start one, or look at what stopped it.');
@@ -89,7 +88,7 @@ export function stepHeadlessMatch(): boolean {
   return !clock.gameOver;
 }
 
-/** Turns the real seconds since the last pass into the step of the present one. */
+/** Sets the length of this pass's step from the real seconds since the last pass. */
 export function setStep(realDt: number): void {
   clock.simDt = realDt * clock.timeScale;
   clock.frameTick60 = frameTick60Of(realDt);
@@ -101,8 +100,7 @@ export function frameTick60Of(dt: number): number {
 }
 
 /**
- * What comes before a frame's simulation on every machine: the clock, the lists and the grids. `realDt` are the
- * seconds that passed outside the match.
+ * Prepares a frame's simulation, on every machine: the clock, the lists and the grids. `realDt` counts real seconds.
  */
 export function prepareFrame(dt: number, realDt: number): void {
   clock.gameTime += dt;
@@ -134,7 +132,7 @@ function countEntities(): void {
   clock.entityCompTick -= clock.frameTick60;
 }
 
-/** The frame's simulation, where the match is decided: `dt` seconds of game time. */
+/** Simulates `dt` seconds of game time, on the machine that decides the match. */
 export function simulateFrame(dt: number): void {
   startWatch();
   processPathQueue();
@@ -180,7 +178,7 @@ export function surveyFrame(dt: number): void {
 
 function lookAround(): void {
   updateFog();
-  // Before the map is hidden or shown as a whole: the memory follows what is really seen.
+  // Must come before the map is hidden or shown as a whole: the memory follows what is really seen.
   updateBuildingMemory();
   if (fog.allFogHidden) fog.fogMap?.fill(FOG_HIDDEN);
   if (fog.noFog) fog.fogMap?.fill(FOG_VISIBLE);

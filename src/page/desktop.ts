@@ -1,6 +1,6 @@
 /*
- * What the desktop window offers the page. In a plain browser neither object exists, so every caller tests for it
- * and leaves the feature out.
+ * What the desktop window offers the page. In a plain browser, neither `drovaneServer` nor `desktopAPI` exists, so
+ * every caller tests for it and leaves the feature out.
  */
 
 /** The state of the relay that this machine runs for matches on the local network. */
@@ -22,7 +22,7 @@ export interface ServerStatus {
   log: { time: string; msg: string }[];
 }
 
-/** How a file or log operation went. Failures are answers too: nothing throws on the way. */
+/** The result of a file or log operation. A failure is a result, too, and no exception. */
 export interface BridgeAnswer {
   success: boolean;
   cancelled?: boolean;

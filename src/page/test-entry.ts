@@ -62,7 +62,7 @@ declare global {
 }
 
 globalThis.drovane = access;
-// Among other programs, a healthy page may have to wait for seconds.
+// While other programs use the machine, a page may stand still for seconds without a fault.
 watchdog.frozenAfterMs = Number.POSITIVE_INFINITY;
 boot();
 

@@ -11,12 +11,12 @@ export function isWorking(building: Building): boolean {
   return isFinished(building) && !building.upgrading;
 }
 
-/** The same for buildings that need power. */
+/** `isWorking` for buildings that need power. */
 export function isRunning(building: Building): boolean {
   return isWorking(building) && building.powered;
 }
 
-/** The same with a round in the magazine. One that reloads counts as well. */
+/** `isRunning` with ammunition left, even while it reloads. */
 export function isLoaded(building: Building): boolean {
   return isRunning(building) && (building.ammo ?? 0) > 0;
 }

@@ -54,7 +54,7 @@ export interface BuildingDef {
   /** Blast radius in pixels. */
   aoeRadius?: number;
   maxAmmo?: number;
-  /** Seconds to restock one round. */
+  /** Seconds to restock one missile or drone. */
   ammoReloadTime?: number;
   reactiveFire?: boolean;
   /** What it fires in place of bullets: anti-air missiles, lightning or shells. */
@@ -63,7 +63,7 @@ export interface BuildingDef {
   manualOnly?: boolean;
   /** The kind of launcher, if it fires at a place on the map. */
   launcher?: LauncherKind;
-  /** Rounds are bought one by one. */
+  /** Its missiles are bought one by one. */
   paidAmmo?: boolean;
   missileCost?: number;
   missileBuildTime?: number;
@@ -83,7 +83,7 @@ export interface BuildingDef {
   radarBonus?: boolean;
   researches?: boolean;
   garrisonCap?: number;
-  /** Laid in lines and hardened by research. Not part of the base near which extractors are placed. */
+  /** Laid in lines and strengthened by research. Extractors must stand near a base building, and a wall is none. */
   wall?: boolean;
   /** Explodes like a nuclear bomb when it is destroyed. */
   meltsDown?: boolean;
@@ -315,7 +315,7 @@ export const UPGRADE_DATA: { readonly [type in BuildingType]?: Readonly<UpgradeD
   },
 };
 
-/** How many rounds a building holds at its level. */
+/** How much ammunition a building holds at its level. */
 export function buildingMaxAmmo(building: Pick<Building, 'type' | 'upgradeLevel'>): number {
   const byLevel = UPGRADE_DATA[building.type]?.maxAmmo?.[(building.upgradeLevel || 1) - 1];
   return byLevel || BDEF[building.type].maxAmmo || 0;

@@ -21,19 +21,19 @@ import type { UnitDef, UnitType } from './units';
 type EntityState = 'idle' | 'moving' | 'attacking' | 'attackground' | 'patrol' | 'garrisoned' | 'docked';
 type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
 
-/** A moment that hasn't come yet. */
+/** A moment before all others, for what hasn't happened yet. */
 export const NEVER = Number.NEGATIVE_INFINITY;
 
 /** A coordinate that is infinitely far from every place. */
 export const NOWHERE = Number.NEGATIVE_INFINITY;
 
 /**
- * Every field of every unit and building at rest, in one order, so that the engine gives them all one shape and
- * reading a field is one access whatever the type. Nothing adds or deletes a field afterwards. It is a class without
- * behaviour for that reason alone: in a literal of this length, every write of a fraction would allocate.
+ * Every field of every unit and building at rest, in one order, so that the engine gives them all one shape and reading
+ * a field is one access whatever the type. Nothing adds or deletes a field afterwards. It is a class only for speed: in
+ * an object literal of this length, every write of a fraction would allocate.
  *
- * Places and lengths are world pixels, angles radians, durations seconds, moments points on the match clock, unless
- * a comment says otherwise. A duration rests at 0, an id at null, a moment at NEVER; `undefined` says that the type
+ * Places and lengths are world pixels, angles radians, durations seconds, moments points on the match clock, unless a
+ * comment says otherwise. A duration rests at 0, an id at null, a moment at NEVER; `undefined` says that the type
  * doesn't have the thing at all.
  */
 export class EntityFields {
@@ -47,7 +47,10 @@ export class EntityFields {
   dead = false;
   state: EntityState = 'idle';
   side: SideKey = 'neutral';
-  /** Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. Absent until the next frame. */
+  /**
+   * Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. A new entity has none until the next
+   * frame.
+   */
   tk: number | undefined = undefined;
   moveType: MoveType = 'land';
   /** How much room a unit takes on the ground or at sea, in px around its centre. */
@@ -71,7 +74,7 @@ export class EntityFields {
   /** What a unit has been told to do. */
   order: UnitOrder | null = null;
   deployPhase: 'deploying' | 'retracting' | null = null;
-  /** Stands raised and ready; only some types ever do. */
+  /** Deployed and ready; only some types can deploy. */
   deployed = false;
   /** A submarine is on its way from one posture to the other. */
   subDivePhase: 'diving' | 'surfacing' | null = null;
@@ -87,7 +90,7 @@ export class EntityFields {
 
   // Its progress in the last steps, and its gun at rest.
   stuckTries = 0;
-  /** The spot that a unit on its way has not got away from. */
+  /** A moving unit that stays within a tile of this place is stuck. */
   stuckAx = NOWHERE;
   stuckAy = NOWHERE;
   stuckJit = 0;
@@ -95,7 +98,7 @@ export class EntityFields {
   /** A Dreadnought's turrets, fore and aft. */
   guns: [MainGun, MainGun] | null = null;
   turretAngle = Math.PI / 2;
-  /** How much of its last shot a gun still shows, from 1 down to 0; the second for a rear turret. */
+  /** How far a gun is still recoiled, from 1 down to 0; `recoil2` is a rear turret's. */
   recoil = 0;
   recoil2 = 0;
   creature: Creature | null = null;
@@ -107,7 +110,7 @@ export class EntityFields {
   // Its fight.
   roundQueue: DelayedRound[] | null = null;
   attackTimer = 0;
-  /** How far the clock ran past 0: the next reload is shorter by it. */
+  /** Seconds by which `attackTimer` ran past 0: the next reload is shorter by them. */
   attackTimerOver = 0;
   attack = 0;
   vetLevel = 0;
@@ -140,7 +143,7 @@ export class EntityFields {
   deck: AirDeck | null = null;
   /** Absent until it has fired. */
   lastAttackAngle: number | undefined = undefined;
-  /** On the display's clock. */
+  /** When it was last hit, on the display's clock. */
   lastHitTime = NEVER;
   deathKind: DeathKind | null = null;
   deathCtx: DeathContext | null = null;
@@ -154,7 +157,7 @@ export class EntityFields {
   upgrading = false;
   powered = false;
   repairing = false;
-  /** Paid for, head first. */
+  /** Units that are paid for, the next one first. */
   trainQueue: UnitType[] = [];
   tx = 0;
   ty = 0;
@@ -182,10 +185,10 @@ export class EntityFields {
   researchKey: ResearchKey | null = null;
   researchTimer = 0;
   researchQueue: ResearchKey[] = [];
-  /** Present on whatever soldiers can enter. */
+  /** Present on buildings that soldiers can enter. */
   garrisoned: number[] | undefined = undefined;
   nextScanAt = NEVER;
-  /** Absent until someone has looked. */
+  /** Absent until it has been measured. */
   waterBodySize: number | undefined = undefined;
   derrickGuard = false;
 
@@ -211,10 +214,10 @@ export class EntityFields {
   fireTileTX = 0;
   fireTileTY = 0;
   cargoType: CargoType | null = null;
-  /** The order that a fight of its own has broken off. */
+  /** The order that the unit interrupted for a fight of its own choice. */
   interrupted: UnitOrder | null = null;
 
-  // Its looks around and the hits it took.
+  // Hits, repairs and countermeasures.
   lastHitGT = NEVER;
   lastTreatment = NEVER;
   healScanAt = NEVER;
@@ -228,7 +231,7 @@ export class EntityFields {
   prismTarget: number | null = null;
   prismChargeAt = NEVER;
   salvoLeft = 0;
-  /** What a guest was told of the pod; absent where the match runs. */
+  /** The salvo's reload, as the host told it; absent on the machine that decides the match. */
   salvoReloading: boolean | undefined = undefined;
   salvoReloadPct: number | undefined = undefined;
   salvoTimer = 0;
@@ -256,7 +259,7 @@ export class EntityFields {
   death: Death | null = null;
 }
 
-/** Numbers that are only counted or looked up by, and stay whole. */
+/** Fields that hold only whole numbers. */
 const WHOLE: ReadonlySet<string> = new Set(['id', 'bodyAt', 'tx', 'ty', 'pathIdx', 'icNetId', 'icNetSize', 'icSeen']);
 
 /**

@@ -30,10 +30,10 @@ export type Submarine = Unit & { submarine: SubmarineGear };
 export type HeavyUnit = Unit & { armament: Armament };
 export type Dreadnought = HeavyUnit & { guns: [MainGun, MainGun] };
 
-/** A building's share of its hit points on the day its construction begins. */
+/** The share of its hit points with which a building's construction begins. */
 export const BUILD_START_HP_FRAC = 0.1;
 
-/** What Veteran Core gives every new unit over its table values. */
+/** Veteran Core multiplies every new unit's attack and hit points by this. */
 const VETERAN_FACTOR = 1.15;
 
 /** A civilian or an animal, which belongs to nobody. */
@@ -70,13 +70,13 @@ export function isDreadnought(unit: Unit): unit is Dreadnought {
   return unit.guns !== null;
 }
 
-/** Whatever dies gets a record of its end; a second death is written into the first one's. */
+/** Gives a dead entity its `death` record; one that dies again keeps its first. */
 export function fallen<T extends Entity>(entity: T): Fallen<T> {
   entity.death ??= new Death();
   return entity as Fallen<T>;
 }
 
-/** The entity of that id, living or dead, until it is purged. Anything that is no id finds nothing. */
+/** The entity with that id, living or dead; null once it is purged, and for anything that is no id. */
 export function getById(id: unknown): Entity | null {
   return field.entityMap.get(id as number) ?? null;
 }
@@ -99,7 +99,7 @@ export function getLivingBuilding(id: unknown): Building | null {
   return entity?.isBuilding && !entity.dead ? entity : null;
 }
 
-/** Makes a unit at a place in the world and puts it on the field, finished and full, its guns at rest. */
+/** Makes a unit with full hit points and ammunition at a place in the world, and puts it on the field. */
 export function makeUnit(type: UnitType, x: number, y: number, side: SideKey, heading?: number): Unit {
   const def = UDEF[type];
   if (!def) throw new Error(`There is no unit of the type ${type}.`);
@@ -122,7 +122,7 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey, he
   return enlist(unit);
 }
 
-/** Makes a finished building whose footprint begins at a tile. Whether it may stand there is asked before. */
+/** Makes a finished building whose footprint begins at a tile. The caller has checked that it may stand there. */
 export function makeBuilding(type: BuildingType, tx: number, ty: number, side: SideKey): Building {
   const def = BDEF[type];
   if (!def) throw new Error(`There is no building of the type ${type}.`);
@@ -169,7 +169,7 @@ export function constructionHp(building: Building): number {
 export function vanish(entity: Entity): void {
   entity.dead = true;
   entity.hp = 0;
-  // Longer than any body or wreck lies around, so that it is never drawn and goes with the next dead.
+  // Longer than any body or wreck is shown: it is never drawn, and the next sweep removes it.
   entity.deadTimer = Number.POSITIVE_INFINITY;
 }
 
@@ -185,7 +185,7 @@ function enlist<T extends Entity>(entity: T): T {
   return entity;
 }
 
-/** The table's values. A boat that dives starts on the surface and has its surface values. */
+/** Gives the unit its table values. A boat that dives starts on the surface, with its surface values. */
 function giveBody(unit: Unit, def: UnitDef): void {
   unit.moveType = def.moveType ?? 'land';
   unit.radius = UNIT_RADIUS[unit.type];
@@ -201,7 +201,7 @@ function giveBody(unit: Unit, def: UnitDef): void {
   unit.subSurfaced = true;
 }
 
-/** What the side's laboratories have done for every new unit. */
+/** What the side's research gives every new unit. */
 function giveResearch(unit: Unit, def: UnitDef): void {
   const research = sideResearch(unit.side);
   if (research) {
@@ -241,7 +241,7 @@ function giveStocks(unit: Unit, def: UnitDef): void {
 }
 
 function fillArmament(armament: Armament, unit: Unit, def: UnitDef): void {
-  // A Spider's gun begins out of step with its missile tubes.
+  // A Spider's gun starts later than its missile tubes, so that they don't fire together.
   if (def.spiderMissile) armament.spiderShellTimer = 0.4;
   armament.turretAngle2 = unit.facingAngle + Math.PI;
   armament.samAmmo = def.samAmmo ?? 0;
@@ -259,7 +259,7 @@ function giveBase(unit: Unit, def: UnitDef): void {
   unit.flight.fuel = def.fuel ?? 0;
 }
 
-/** Neutral creatures learn nothing. */
+/** The neutral side has no research. */
 function sideResearch(side: SideKey): SideResearch | null {
   return side === 'neutral' ? null : sides.techResearch[side];
 }
@@ -268,7 +268,7 @@ function wallStrength(side: SideKey): number {
   return WALL_MATERIAL_HP_MULT[wallMaterialLevel(side)];
 }
 
-/** Whatever flies by its type, parked or not. */
+/** Whether it is an aircraft, parked or not. */
 export function isAirTarget(t: Entity | null | undefined): boolean {
   return t != null && !t.isBuilding && t.def.moveType === 'air';
 }

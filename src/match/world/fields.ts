@@ -11,8 +11,8 @@ import { SubmarineGear } from './records/submarine-gear';
 import { UnitOrder } from './records/unit-order';
 
 /*
- * For tests and pictures, which name many fields of many entities in tables: whether a field stands on the entity
- * or in one of its records is no concern of theirs.
+ * For tests and pictures, which list fields of many entities in tables: they needn't know whether a field stands on the
+ * entity or in one of its records.
  */
 
 /** The records of an entity, and what makes each. */
@@ -58,7 +58,7 @@ export function give<T extends Entity>(entity: T, fields: Fields): T {
   return entity;
 }
 
-/** Reads a field wherever it stands; without its record it is at rest. */
+/** Reads a field wherever it stands; if the entity lacks the field's record, the value at rest. */
 export function fieldOf(entity: Entity, field: string): unknown {
   const name = recordWith(field);
   const place: object = name ? (entity[name] ?? new RECORDS[name]()) : entity;

@@ -6,12 +6,13 @@ import type { Point } from './records/geometry';
 import { frame, ground } from './state';
 
 /*
- * Who is near a point? Four grids answer: ground and sea units, air units, everything that fights, and the ground
- * under buildings. Each is filled once a frame and keeps the positions of that moment.
+ * Who is near a point? Four grids answer: ground and sea units, air units, everything that fights, and the ground under
+ * buildings. The first three are filled once a frame and keep the positions of that moment; the last is filled when a
+ * building came, went or moved.
  *
- * A query answers with all that is filed in the cells its square touches, and measures nothing: the caller does,
- * and asks whether an entity has died since. Its list belongs to the grid and holds until the next query of the
- * same grid; walk it to the end before anything else may ask, or use `combatQueryCopy`.
+ * A query returns all that is filed in the cells that its square touches. The caller measures distances and checks
+ * whether an entity has died since. The next query of the same grid overwrites the list: finish with it before anything
+ * else may ask, or use `combatQueryCopy`.
  */
 
 /** Edge of a cell: two tiles. */
@@ -23,20 +24,20 @@ interface CellGrid {
   rows: number;
   /** Where each cell's run of entities begins; its end is the next cell's beginning. */
   starts: Int32Array;
-  /** How many entities are filed, once for each cell. */
+  /** How many entries are filed; an entity in several cells counts once for each. */
   count: number;
 }
 
 /**
- * A filled grid holds its entities sorted by cell, so that one row of a query's square is one unbroken run of them.
- * What was pushed over the edge of the world counts as standing in the cell next to it.
+ * A filled grid holds its entities sorted by cell, so that one row of a query's square is one unbroken run of them. An
+ * entity beyond the edge of the world is filed in the nearest cell.
  */
 interface FlatGrid<T extends Entity> extends CellGrid {
   items: T[];
   /** What was filed since the fill began, and under which cells. */
   filed: T[];
   filedCells: Int32Array<ArrayBuffer>;
-  /** Where each of those filed has its place among the items. */
+  /** The index in `items` of each entry of `filed`. */
   places: Int32Array<ArrayBuffer>;
   /** Result lists, each with room for twice as many as the one before. */
   results: T[][];
@@ -81,8 +82,8 @@ export function buildSpatialGrid(list: readonly Entity[]): void {
 }
 
 /**
- * What the collisions have to know of each unit of the surface grid at this moment. They look at millions of units a
- * second; the units themselves lie all over the memory, while here neighbours lie side by side.
+ * What the collisions need to know of each unit in the surface grid. They check millions of units a second: the units
+ * themselves are scattered in memory, while here neighbours lie side by side.
  */
 export const bodies = perMatch(() => ({
   units: surfaceGrid.items,
@@ -90,7 +91,7 @@ export const bodies = perMatch(() => ({
   spots: new Float64Array(1024),
 }));
 
-/** The same numbers in the order in which the units were filed. */
+/** The numbers of `bodies.spots` in the order in which the units were filed. */
 let filedSpots = new Float64Array(1024);
 
 /** The bits of a pose; a busy land unit has none. */
@@ -138,14 +139,15 @@ function placeBodies(): void {
   }
 }
 
-/** A unit's place among the bodies; -1 for one that came out of a hold since the fill and has none yet. */
+/** A unit's place among the bodies; -1 for one that has appeared since `buildSpatialGrid`, as from a transport. */
 export function bodyPlace(unit: Unit): number {
   const { filed, places } = surfaceGrid;
   return filed[unit.bodyAt] === unit ? places[unit.bodyAt] : -1;
 }
 
 /**
- * Updates a unit's place and pose among the bodies. A unit in a hold touches nothing any more, not even its transport.
+ * Updates a unit's place and pose among the bodies. A unit aboard a transport touches nothing any more, not even the
+ * transport.
  */
 export function followBody(unit: Unit): void {
   const place = bodyPlace(unit);
@@ -197,9 +199,9 @@ function cellAt(grid: CellGrid, x: number, y: number): number {
   return heldTo(grid.rows, y) * grid.cols + heldTo(grid.cols, x);
 }
 
-/** The column or row of a coordinate, the nearest one beyond the world's edge. */
+/** The column or row of a coordinate; beyond the world's edge, the nearest one. */
 function heldTo(cells: number, coordinate: number): number {
-  // Cut to a whole number at once: every unit asks for several cells in every step.
+  // `| 0` is the fastest way to a whole number: every unit asks for several cells in every step.
   const cell = (coordinate / CELL) | 0;
   return cell >= cells ? cells - 1 : Math.max(0, cell);
 }
@@ -208,8 +210,8 @@ function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void 
   if (grid.count === grid.filedCells.length) grid.filedCells = twiceAsLong(grid.filedCells);
   grid.filed[grid.count] = item;
   grid.filedCells[grid.count++] = cell;
-  // Counted two places ahead: adding up turns the place after a cell into its cursor, and sorting moves that to the
-  // cell's end, where the next cell begins.
+  // Counted two places ahead: `endFill` adds the counts up, so that `starts[cell + 1]` is where the cell begins, and
+  // moves that on to the cell's end, where the next cell begins.
   grid.starts[cell + 2]++;
 }
 
@@ -241,19 +243,19 @@ function twiceAsLong(list: Int32Array<ArrayBuffer>): Int32Array<ArrayBuffer> {
 
 // ---------------------------------------------------------------- the ground under buildings
 
-/** The buildings of the last fill as they stood then; the pass of each frame compares and brings it up to date. */
+/** The buildings as they stood at the last fill; each frame's pass compares them with the present ones. */
 const lastFill = perMatch(() => ({
   kept: [] as { building: Building; x: number; y: number; w: number; h: number }[],
   /** How many the present pass has met. */
   noted: 0,
-  /** Stays set until a refill, so that a pass that broke off is made good by the next. */
+  /** Stays set until a refill, so that the pass after an interrupted one fills the grid. */
   isOutdated: true,
 }));
 
-/** Half the edge of the square that a unit counts as beside a wall, in world pixels. */
+/** A unit that touches a building counts as a square; this is half its edge, in world pixels. */
 export const BODY = 10;
 
-/** 1 for each cell where a unit may touch a wall, in bytes, which fit into the processor's cache. */
+/** 1 for each cell where a unit may touch a building; in bytes, which fit into the processor's cache. */
 const walled = perMatch(() => ({ cells: new Uint8Array(0) }));
 
 /** Starts the frame's pass over the live buildings. */
@@ -335,12 +337,12 @@ const MOVED_SINCE = 8;
 /** Runs of places in `bodies`, one for each row of cells: beginnings and ends in turn. */
 const nearBodies = { runs: new Int32Array(16), count: 0 };
 
-/** The places in `bodies` of all units that one on the ground or at sea might touch. */
+/** The places in `bodies` of all units that a ground or sea unit might touch. */
 export function bodyQuery({ x, y, moveType, radius }: Unit): Readonly<typeof nearBodies> {
   return bodiesAround(x, y, radius + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE);
 }
 
-/** The places in `bodies` of all units that `gridQuery` would answer. */
+/** The places in `bodies` of all units that `gridQuery` would return. */
 export function bodiesAround(x: number, y: number, r: number): Readonly<typeof nearBodies> {
   const { cols, starts } = surfaceGrid;
   nearBodies.count = 0;
@@ -363,7 +365,7 @@ export function buildingGridQuery(x: number, y: number, r: number): Building[] {
   return query(footprintGrid, x, y, r);
 }
 
-/** Whether the unit may touch a wall. Hardly any unit does, but all of them ask in every step. */
+/** Whether the unit may touch a building. Hardly any unit does, but all of them ask in every step. */
 export function isByWalls({ x, y }: Unit): boolean {
   return walled.cells[cellAt(footprintGrid, x, y)] === 1;
 }
@@ -373,12 +375,12 @@ export function combatQuery(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r);
 }
 
-/** The same in a list of its own, for callers that ask while a list of this grid is being walked. */
+/** `combatQuery` with a new list, for callers that ask while another result of this grid is being walked. */
 export function combatQueryCopy(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r, true);
 }
 
-/** The same without the cells where only the scanner's own alliance and neutrals stand. */
+/** `combatQuery` without the cells where only the scanner's own alliance and neutrals stand. */
 export function combatQueryHostile(x: number, y: number, r: number, key: number | null | undefined): Entity[] {
   if (!hasBit(key)) return query(combatGrid, x, y, r);
   const strangers = ~((1 << (key + 16)) | (1 << 16));
@@ -409,7 +411,7 @@ function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: num
 /** The cells that the present query's square touches. */
 const box = { col0: 0, col1: 0, row0: 0, row1: 0 };
 
-/** False before the first fill and for what is no square. */
+/** False before the first fill, and when the numbers make no square. */
 function setBox(grid: CellGrid, x: number, y: number, r: number): boolean {
   if (grid.cols === 0 || !(r >= 0) || !Number.isFinite(x + y + r)) return false;
   box.col0 = heldTo(grid.cols, x - r);
@@ -438,12 +440,12 @@ function addRun(start: number, end: number): void {
 }
 
 /**
- * Copies the runs into a result list. The list is chosen by size: one that is always more than half full keeps its
- * memory when it shrinks, and so a query allocates nothing.
+ * Copies the runs into a result list of about their size. Such a list is always at least half full, so the engine keeps
+ * its memory when it is shortened, and a query allocates nothing.
  */
 function collectRuns<T extends Entity>(grid: FlatGrid<T>, inOwnList = false): T[] {
   const { items } = grid;
-  // Made in full length: a list that grows would slow the loop down for everybody.
+  // Made in full length: a single list that grows would slow this loop down for all queries.
   const result = inOwnList ? new Array<T>(runTotal) : resultFor(grid, runTotal);
   let n = 0;
   for (let place = 0; place < runPlaces; place += 2) {
@@ -486,14 +488,14 @@ export function combatFirstSeenInto<T extends Entity>(
   met.length = 0;
 }
 
-/** In a pass every cell is visited once. */
+/** Starts a pass, in which every cell is visited once. */
 function beginPass(): void {
   const cells = combatGrid.cols * combatGrid.rows;
   if (visited.length !== cells) visited = new Uint32Array(cells);
   pass++;
 }
 
-/** Adds what `combatQuery` would answer, less the cells that the pass has visited. */
+/** Adds what `combatQuery` would return, without the cells that the pass has visited. */
 function meetNewcomers(x: number, y: number, r: number): void {
   const { cols, starts, items } = combatGrid;
   if (!setBox(combatGrid, x, y, r)) return;
@@ -510,8 +512,8 @@ function meetNewcomers(x: number, y: number, r: number): void {
 // ---------------------------------------------------------------- reach of a building
 
 /**
- * Adds to the list of a combat query for the same square the buildings that reach into it although their centre
- * lies outside: a blast at the wall of a great building hits it.
+ * Adds the buildings that reach into the square although their centre lies outside it, so that a blast at a large
+ * building's wall hits it. `list` comes from a combat query for the same square.
  */
 export function blastAddBuildings(list: Entity[], x: number, y: number, r: number): Entity[] {
   const { cols, rows, starts, items } = footprintGrid;
@@ -522,7 +524,7 @@ export function blastAddBuildings(list: Entity[], x: number, y: number, r: numbe
       const cell = row * cols + col;
       for (let i = starts[cell]; i < starts[cell + 1]; i++) {
         const building = items[i];
-        // Filed under many cells, it counts in the first of them within the square.
+        // A building is filed under several cells: only the first of them within the square counts.
         if (
           building.dead ||
           col !== Math.max(col0, firstColOf(building)) ||

@@ -3,7 +3,7 @@ import { hooks } from './hooks';
 import type { ImpactEvent, ImpactKind, ShotKind, ShotRecord } from './records/guest-records';
 import { match } from './state';
 
-/** Notes for the guests of a match what they are to see at a place; answers the note. */
+/** Records an effect that the guests of a match are to see; returns the record. */
 export function missileFxEvent(
   kind: ImpactKind,
   x: number,
@@ -16,7 +16,7 @@ export function missileFxEvent(
   return note;
 }
 
-/** Keeps a shot for the guests of a match, who see it again. Most shots are kept by the hook that sounds them. */
+/** Records a shot for the guests of a match. Most shots are recorded by the hook that plays their sound. */
 export function recordShot(unit: Unit, type: ShotKind, shot?: ShotRecord): void {
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(unit.x, unit.y, type, undefined, shot);
 }

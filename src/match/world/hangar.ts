@@ -2,7 +2,7 @@ import { BDEF } from './buildings';
 import { type Entity, getById } from './entity';
 import { UDEF } from './units';
 
-/** Parked places that are drawn on an airfield, and on a carrier's deck. */
+/** How many parked aircraft are drawn on an airfield, and on a carrier's deck. */
 const APRON_SPOTS = BDEF.AIRFIELD.airbase?.spots ?? 12;
 const DECK_SPOTS = UDEF.AIRCRAFT_CARRIER.carrier?.deckSpots ?? 8;
 

@@ -29,11 +29,11 @@ interface Hooks {
   announceInChat?(text: string): void;
   noteBaseAlert?(x: number, y: number): boolean;
   noteBuildingHit?(building: Building, hpLeft: number, x: number, y: number, attacker: SideKey | null): void;
-  /** An opponent's reasons. Both of these are absent while nobody listens, so that no lines are composed. */
+  /** An opponent's reasons. `aiLog` and `aiConsole` are absent while nobody listens, so that no lines are composed. */
   aiLog?(side: SideKey, message: string): void;
   /** A line for the machine's own console. */
   aiConsole?(message: string): void;
-  /** An opponent says something; the second one tells the other machines of a multiplayer match. */
+  /** An opponent says something; `sendAiChat` tells the other machines of a multiplayer match. */
   aiChatShow?(side: SideKey, text: string): void;
   sendAiChat?(side: SeatKey, text: string, toTeam: boolean): void;
 
@@ -48,7 +48,7 @@ interface Hooks {
 
   // The baked picture of the ground, kept for a restart on the same map.
   keepGroundPicture?(): object | null;
-  /** Whether a kept picture is still the one on show and has lost nothing. */
+  /** Whether a kept picture is still the one that is shown, and complete. */
   isGroundPictureSound?(kept: object): boolean;
   restoreGroundPicture?(kept: object): void;
 
@@ -89,14 +89,14 @@ interface Hooks {
   playUI?(tone: string): void;
 
   // What a host keeps for its guests.
-  /** Tells them which team is left, null for none, with a last look at the world. */
+  /** Tells the guests which team has won, null for none, after a last snapshot of the world. */
   announceResult?(winTeam: string | null): void;
   recordAttack?(x: number, y: number, type: ShotKind, side?: SideKey, shot?: ShotRecord): void;
   recordImpact?(event: ImpactEvent): void;
   recordLaunch?(tag: LaunchTag, x: number, y: number): void;
-  /** Whether the host knows a human seat to see it now. */
+  /** Whether a human side sees the target now, as far as the host knows. */
   seatSees?(side: SideKey, target: Entity): boolean;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
-  /** How many snapshots a guest has applied; its lists of another count are stale. */
+  /** How many snapshots a guest has applied; lists that were made at another count are stale. */
   appliedSnapshots?(): number;
 }

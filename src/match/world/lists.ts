@@ -1,4 +1,4 @@
-/* Lists whose order means nothing: the last one takes the place of the one that leaves, so that nothing is shifted. */
+/* For lists whose order means nothing: the last item replaces the one that is removed, so that none is shifted. */
 
 export function dropAt<T>(list: T[], i: number): void {
   list[i] = list[list.length - 1];

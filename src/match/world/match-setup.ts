@@ -1,6 +1,6 @@
 import type { VictoryCondition } from './state';
 
-/** World pixels a tile. */
+/** The edge of a tile, in world pixels. */
 export const TILE = 32;
 
 export const ZOOM_MIN = 0.3;
@@ -21,7 +21,7 @@ export const FOG_HIDDEN = 0;
 export const FOG_SEEN = 1;
 export const FOG_VISIBLE = 2;
 
-/** The numbers that a team can have; 0 is none. */
+/** Teams are numbered from 1 to this; 0 is no team. */
 export const TEAMS = 8;
 
 /** The sides that have a seat. */
@@ -315,7 +315,7 @@ export const SLOT_BASES_NORMAL: readonly Readonly<SlotBase>[] = [
   { label: 'Bottom-Center', x: 78, y: 145 },
 ];
 
-/** The same positions on the current map; `scaleSlotBases` keeps them in step with its size. */
+/** The same positions on the current map; `scaleSlotBases` fits them to its size. */
 export const SLOT_BASES: readonly SlotBase[] = SLOT_BASES_NORMAL.map((base) => ({ ...base }));
 
 export const STARTING_OIL_OPTIONS: readonly number[] = [500, 1000, 2500, 5000, 10000];

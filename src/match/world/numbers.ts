@@ -9,22 +9,22 @@ export function clamp01(value: number): number {
   return clamp(value, 0, 1);
 }
 
-/** The share of the way between two values. */
+/** The value at that share of the way between two others. */
 export function lerp(from: number, to: number, share: number): number {
   return from + (to - from) * share;
 }
 
-/** A share from 0 to 1 with a gentle start and end. */
+/** Turns a share from 0 to 1 into one that starts and ends gently. */
 export function ease(share: number): number {
   return share * share * (3 - 2 * share);
 }
 
-/** The same for a share that may lie outside 0 to 1. */
+/** `ease` for a share that may lie outside 0 to 1. */
 export function eased(share: number): number {
   return ease(clamp01(share));
 }
 
-/** What follows the point. */
+/** The part after the decimal point. */
 export function fraction(value: number): number {
   return value - Math.floor(value);
 }

@@ -3,7 +3,7 @@ import type { Tile } from './records/geometry';
 import { ground } from './state';
 
 type OilSpot = Tile & {
-  /** Tiles in a straight line. */
+  /** In a straight line, in tiles. */
   dist: number;
 };
 

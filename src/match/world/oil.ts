@@ -24,7 +24,7 @@ export function spendOil(amount: number): void {
   if (amount > 0) payOil(match.localSide, amount);
 }
 
-/** Takes a price from a side, which has been asked whether it has that much; a negative one is a refund. */
+/** Takes a price from a side. The caller has checked that it can pay; a negative price is a refund. */
 export function payOil(side: SideKey, price: number): void {
   setOil(side, getOil(side) - price);
   statsOilSpent(side, price);

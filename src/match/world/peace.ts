@@ -2,7 +2,7 @@ import { type SideKey, TILE } from './match-setup';
 import { clock, ground, match } from './state';
 import { areAllies } from './teams';
 
-/** Nobody may fight or build on another's ground yet. */
+/** Whether the peace lasts, in which nobody may fight or build on another's ground. */
 export function peaceActive(): boolean {
   return match.peaceTime > 0 && ground.peaceCells !== null && clock.gameTime < match.peaceTime * 60;
 }
@@ -19,7 +19,7 @@ export function peaceBlocked(side: SideKey | null | undefined, tx: number, ty: n
   return owner != null && !areAllies(side, owner);
 }
 
-/** The same for a place in the world. */
+/** `peaceBlocked` for a place in world pixels. */
 export function peaceBlockedAt(side: SideKey | null | undefined, wx: number, wy: number): boolean {
   return peaceBlocked(side, Math.floor(wx / TILE), Math.floor(wy / TILE));
 }

@@ -1,5 +1,5 @@
 /*
- * What lasts one match is made here, wherever it is kept: the match's own records, and the queues, counters and notes
+ * Every record that lasts one match is made by `perMatch`: the match's own records, and the queues, counters and notes
  * that a file keeps beside its functions. So the next match can't find anything of the last one.
  */
 
@@ -15,7 +15,7 @@ export function perMatch<T extends object>(make: () => T): T {
   return record;
 }
 
-/** Makes all of these records anew. */
+/** Renews every record that `perMatch` has made. */
 export function forgetLastMatch(): void {
   for (const renew of renewals) renew();
 }

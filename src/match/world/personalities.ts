@@ -41,7 +41,7 @@ export interface Personality {
   /** Share of the army that stays home. */
   defenderPct: number;
   minDefenders: number;
-  /** 8, or 4 for an early rusher. */
+  /** Default: 8, or 4 for an early rusher. */
   minWaveSize?: number;
   rageThreshold: number;
   /** Has a rage meter. */
@@ -51,7 +51,7 @@ export interface Personality {
   defMult: number;
   /** Shortest and longest pause between two placements. */
   placeDelay: readonly [number, number];
-  /** 1 for a type not listed, 0 bans it. */
+  /** A type that isn't listed has 1; 0 bans a type. */
   unitWeights: { readonly [type in UnitType]?: number };
   /** Points added to a strategy's score. */
   analystBias: { readonly [strategy in StrategyKey]?: number };
@@ -59,10 +59,10 @@ export interface Personality {
 
   /** Its base, its waves and its army never outgrow an opening, so that a beginner can beat it. */
   staysSmall?: boolean;
-  /** How many times as long its first phases last; 1. */
+  /** Its first phases last this many times as long. Default: 1. */
   phaseAccel?: number;
   earlyRush?: boolean;
-  /** The survival directive decides. */
+  /** What a losing side does. Default: what the survival directive says. */
   survivalMode?: 'all_in';
   turtle?: boolean;
   holdFire?: boolean;
@@ -72,15 +72,15 @@ export interface Personality {
   intel?: 'partial';
   /** Lives by its laboratories and missiles: both come earlier, and before everything else. */
   techFirst?: boolean;
-  /** Oil kept back for technology; 0. */
+  /** Oil kept back for technology. Default: 0. */
   techReserve?: number;
-  /** No cap, as for every other cap below unless said otherwise. */
+  /** Default: no cap, as for every other cap below unless said otherwise. */
   armyCap?: number;
   reequip?: boolean;
   homeGuard?: UnitType;
   homeGarrison?: { base: number; perMin: number; max: number };
   zeusAfter?: { time: number; fleet: number };
-  /** 8. */
+  /** Default: 8. */
   seaNavy?: number;
   noMissiles?: boolean;
   noShadowDrones?: boolean;
@@ -91,37 +91,37 @@ export interface Personality {
   maxAirfields?: number;
   derrickCap?: number;
   platformCap?: number;
-  /** Highest level by type, `all` for the rest; the type's own maximum. */
+  /** Highest level by type, `all` for the rest. Default: the type's own maximum. */
   upgradeCap?: { readonly [type in BuildingType | 'all']?: number };
   expFactoryCap?: number;
-  /** 0. */
+  /** Default: 0. */
   expFactoryAt?: number;
   expUnitCap?: number;
-  /** The full advantage in income, reached after 20 minutes; 1. */
+  /** The full advantage in income, reached after 20 minutes. Default: 1. */
   oilMultiplier?: number;
   perimeterDefense?: boolean;
   lanes?: boolean;
   wallRing?: boolean;
   wallFollow?: boolean;
-  /** 1. */
+  /** Default: 1. */
   shadowScale?: number;
-  /** The reach of the match's phase. */
+  /** Default: the reach of the match's phase. */
   derrickReach?: { near: number; late: number; lateAt: number; minTiles: number; isle: number };
-  /** Never. */
+  /** Default: never. */
   carrierEarliest?: readonly [number, number];
-  /** 0. */
+  /** Default: 0. */
   carrierCap?: number;
-  /** None. */
+  /** Default: none. */
   b120?: PurchasePlan;
-  /** None. */
+  /** Default: none. */
   b2?: PurchasePlan;
-  /** 0. */
+  /** Default: 0. */
   rapierCap?: number;
 
-  /** What is different between islands, where no army marches; its other tastes for units stay. */
+  /** What is different on island maps, where no army marches. Weights of units that aren't named here stay. */
   amongIslands?: Partial<Personality>;
 
-  /** The personalities that an evolving opponent grows through, and the span of each step. */
+  /** The personalities that an evolving opponent goes through, and the range of seconds that each step takes. */
   evolveLadder?: readonly PersonalityKey[];
   evolveDelays?: readonly (readonly [number, number])[];
 }
@@ -144,7 +144,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0, HIMARS: 0, ARTILLERY: 0, SUBMARINE: 0, BATTLESHIP: 0, DESTROYER: 0.3, HARPOON: 0, SPY_DRONE: 0, HELICOPTER: 0, GUNSHIP: 0, THUNDERHAWK: 0, BOMBER: 0, DRONE_CARRIER: 0, FIGHTER: 0, SNIPER: 0, MORTAR: 0, MEGA_TANK: 0, TESLA_TANK: 0, PRISM_TANK: 0, DEATHRAY: 0, SPIDER_ARTILLERY: 0, RANGER: 0.3, GRENADIER: 0.3, ROCKET_LAUNCHER: 0.3, INFANTRY: 1.5, SCOUT: 1.5 },
     analystBias: { economy_boom: 10, all_out_assault: -20 },
     analystBan: ['missile_blitz', 'shadow_swarm', 'tech_rush', 'artillery_barrage', 'launcher_hunt', 'island_siege', 'defensive_turtle', 'fortress_garrison'],
-    // Between islands, platforms add to the derricks, and oil that isn't soon spent on landings piles up.
+    // On island maps, its platforms add to the derricks, and the oil that it doesn't spend on landings would pile up.
     amongIslands: { derrickCap: 2, platformCap: 1 },
   },
   normal: {
@@ -167,7 +167,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0.5, TANK: 1.3, APC: 1.3, RANGER: 1.3, ROCKET_LAUNCHER: 1.15, GUNSHIP: 1.3, HELICOPTER: 1.5, BOMBER: 1.3, GRENADIER: 0.7, ANTIAIR: 0.6, MOBILE_RADAR: 0.3 },
     analystBias: { early_aggression: 25, all_out_assault: 20, blitz_combined_arms: 15, economic_raid: 10, defensive_turtle: -20, fortress_garrison: -20 },
     analystBan: ['missile_blitz'],
-    // Between islands the oil is at sea. Building as fast as on land would leave none to upgrade the platforms.
+    // On island maps, the oil is at sea. Building as fast as on land would leave none to upgrade the platforms.
     amongIslands: { placeDelay: [2.04, 3.825] },
   },
   defensive: {
@@ -216,7 +216,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     rapierCap: 8,
     unitWeights: { ZEUS_SUB: 1.8, SNIPER: 2.5, ROCKET_LAUNCHER: 3, RANGER: 0.5, INFANTRY: 0.3, GRENADIER: 0.2, MORTAR: 0.3, MEDIC: 0.2, ENGINEER: 0.3, ROBOT_DOG: 0, TANK: 1.5, HEAVY_TANK: 0.5, TESLA_TANK: 4, ARTILLERY: 1.5, ANTIAIR: 3, APC: 0.4, SCUD: 3, SCOUT: 0.2, MOBILE_RADAR: 0.2, HELICOPTER: 2.5, BOMBER: 3, THUNDERHAWK: 0.3, SPY_DRONE: 0.3, MEGA_TANK: 3, DEATHRAY: 0.3 },
     analystBias: { economy_boom: 60, missile_blitz: 45, island_siege: 80, naval_dominance: 40, economic_raid: 10, launcher_hunt: 10, defensive_turtle: -20, fortress_garrison: -20 },
-    // Between islands, every Zeus means two warships fewer from its dock.
+    // On island maps, every Zeus means two warships fewer from its dock.
     amongIslands: { placeDelay: [2.04, 3.825], zeusAfter: { time: 720, fleet: 6 }, unitWeights: { ZEUS_SUB: 0.5 } },
   },
   evolving: {
@@ -231,7 +231,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
   },
 };
 
-/** The personality of that name; `normal` for whatever a file, a picker or a peer names that is none. */
+/** The personality of that name; `normal` when a file, a picker or a peer names an unknown one. */
 export function knownPersonality(key: unknown): PersonalityKey {
   return typeof key === 'string' && Object.hasOwn(AI_PERSONALITIES, key) ? (key as PersonalityKey) : 'normal';
 }

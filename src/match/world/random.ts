@@ -22,7 +22,7 @@ export function cosmeticRandom(): number {
   return roll(cosmetics);
 }
 
-/** Any seed will do. Every roll moves it on. */
+/** The state of a random stream. Any number may start it; every roll changes it. */
 interface Dice {
   state: number;
 }

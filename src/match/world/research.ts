@@ -154,7 +154,9 @@ export function researchFireRateBonus(level: unknown): number {
   return held <= 3 ? 0.08 * held : (12 + 4 * held) / 100;
 }
 
-/** How many levels a side has and has ordered, here and in its other Tech Centers: the next one's place in `costs`. */
+/**
+ * How many levels a side has researched or ordered, in all its Tech Centers: the index of the next level in `costs`.
+ */
 export function pendingResearchLevel(
   techCenter: Building,
   key: ResearchKey,

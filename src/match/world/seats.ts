@@ -18,7 +18,7 @@ export interface Slot {
   personality: PersonalityKey;
   /** The side that a shared-control co-pilot helps. */
   coOf: SeatKey | null;
-  /** The local player steers the computer opponent in its own seat. */
+  /** A computer plays the local player's own seat, and the player may command its side, too. */
   sharedControl: boolean;
   /** A computer opponent holds this human seat. */
   aiTakeover: boolean;
@@ -34,7 +34,7 @@ export interface Slot {
   coSetTeam: number | undefined;
 }
 
-/** The seats as the game opens: the player against one computer opponent. Their order is the slot table's. */
+/** The seats when the game is opened: the player against one computer opponent. Their order is the slot table's. */
 export function openingSlots(): Slot[] {
   const table: [SeatKey, SlotType, string][] = [
     ['player', 'human', 'Player'],
@@ -69,7 +69,7 @@ export function openingSlots(): Slot[] {
 // ---------------------------------------------------------------- who sits where
 
 const slotBySide = new Map<string, Slot>();
-/** The list that the lookup was made from; another one makes it anew. */
+/** The list that `slotBySide` was made from; another list in `match.gameSlots` makes it anew. */
 let mappedSlots: readonly Slot[] | null = null;
 
 /** Makes the lookup behind `getSlot` anew, after seats of the list were exchanged. */
@@ -117,7 +117,7 @@ export function isActive(slot: Slot): boolean {
 
 // ---------------------------------------------------------------- shared control and names
 
-/** The player who steers another's side along with them. */
+/** The co-pilot, who commands another player's side together with that player. */
 export function coPilotSlot(): Slot | null {
   if (!match.mpSharedControl) return null;
   return match.gameSlots.find((slot) => slot.type === 'human' && slot.coOf) ?? null;
@@ -134,7 +134,7 @@ export function controlSideOf<Seat extends SideKey>(side: Seat): Seat | SeatKey 
   return coPilot?.coOf && coPilot.side === side ? coPilot.coOf : side;
 }
 
-/** The other one of a player and its co-pilot. */
+/** A player's co-pilot, or a co-pilot's player. */
 export function partnerSideOf(side: SideKey): SeatKey | null {
   const coPilot = coPilotSlot();
   if (coPilot?.side === side) return coPilot.coOf;
@@ -147,7 +147,7 @@ export function sideDisplayName(side: SideKey): string {
   return coPilot?.coOf === side ? `${name} + ${coPilot.name || coPilot.side}` : name;
 }
 
-/** Tells a seat's side from `neutral` and from whatever a file or a peer names. */
+/** True for a side that has a seat; false for `neutral` and for anything else that a file or a peer names. */
 export function isSeatKey(side: unknown): side is SeatKey {
   return SLOT_SIDES.includes(side as SeatKey);
 }

@@ -14,7 +14,7 @@ export interface StandingsRow {
   buildings: number;
   /** Oil a second. */
   income: number;
-  /** Game time in seconds at which the side went out; 0 while it is in. */
+  /** Game time in seconds at which the side was eliminated; 0 while it plays. */
   eliminatedAt: number;
   local: boolean;
   /** A computer opponent holds the seat of a dropped player. */
@@ -66,7 +66,7 @@ function emptyRow(slot: Slot, eliminatedAt: number, localSide: SideKey | null): 
 
 // ---------------------------------------------------------------- from the host to its guests
 
-/** One side's figures: the side, its units, its buildings, its income and when it went out. */
+/** One side's figures: the side, its units, its buildings, its income and when it was eliminated. */
 type WireRow = [side: SeatKey, units: number, buildings: number, income: number, eliminatedAt: number];
 
 const LARGEST_FIGURE = 1_000_000_000;
@@ -76,7 +76,7 @@ export function sbRowsToWire(rows: readonly StandingsRow[]): WireRow[] {
   return rows.map((row) => [row.side, row.units, row.buildings, Math.round(row.income), Math.round(row.eliminatedAt)]);
 }
 
-/** The host's figures as rows; whatever names no seat of this lobby is dropped, and what is no figure is 0. */
+/** The host's figures as rows; rows of unknown seats are dropped, and what is no number becomes 0. */
 export function sbRowsFromWire(wire: unknown, slots: readonly Slot[], localSide: SideKey | null): StandingsRow[] {
   if (!Array.isArray(wire)) return [];
   const rows: StandingsRow[] = [];

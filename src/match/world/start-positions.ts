@@ -10,7 +10,10 @@ import { teamKeyOf } from './teams';
 /** How far an ocean pushes a start position towards the middle, in tiles. */
 const INLAND_SHIFT = 25;
 
-/** Where a start position really lies: farther inland with an ocean around, opposite its twin on a mirrored one. */
+/**
+ * Where a start position really lies: farther inland on a map with an ocean around, opposite its twin on a mirrored
+ * map.
+ */
 export function inlandBase(base: Point, ocean: boolean): Point {
   if (ocean) return { x: inland(base.x, ground.MAP_W), y: inland(base.y, ground.MAP_H) };
   const position = match.mapMode === 'mirror' ? SLOT_BASES.findIndex((b) => b.x === base.x && b.y === base.y) : -1;
@@ -52,7 +55,7 @@ export function unassignSpawn(slotIdx: number): void {
   delete match.spawnAssignments[slotIdx];
 }
 
-/** Gives every seat that plays a start position and takes it from the others. */
+/** Gives every playing seat a start position, and clears those of the others. */
 export function resolveSpawnAssignments(): void {
   const picks = match.spawnAssignments;
   const waiting: number[] = [];

@@ -20,11 +20,11 @@ export const clock = perMatch(() => ({
   gameRunning: false,
   gamePaused: false,
   gameOver: false,
-  /** This machine's side is out while the match goes on. */
+  /** This machine's side is eliminated, but the match goes on. */
   localEliminated: false,
-  /** The player left the match for its statistics; it stands still behind them. */
+  /** The player left the match for its statistics; the match stands still behind them. */
   leftMatchEarly: false,
-  /** From 0.25 to 4; 0 is the sandbox's freeze. */
+  /** From 0.25 to 8; 0 is the sandbox's freeze. */
   timeScale: 1,
   /** Time stamp of the previous pass in ms; 0 makes the next step 0. */
   lastTime: 0,
@@ -34,7 +34,9 @@ export const clock = perMatch(() => ({
   animTick: 0,
   /** The step of the present pass in seconds, game speed included. */
   simDt: 1 / 60,
-  /** The share of a 60 Hz frame that the present pass stands for, so that throttles run alike on every display. */
+  /**
+   * The share of a 60 Hz frame that the present pass stands for, so that counters run equally fast on every display.
+   */
   frameTick60: 1,
   fogFrameCounter: 0,
   /** The HUD is to be rebuilt on the next drawn pass. */
@@ -42,7 +44,7 @@ export const clock = perMatch(() => ({
   uiThrottle: 0,
   alertTimer: 0,
   deadCleanTimer: 0,
-  /** Unpaused passes since the match began, counted by the match's step: the stamp of caches that live for a frame. */
+  /** Passes since the match began, without those in a pause. Caches that live for one frame are stamped with it. */
   perfFrameCount: 0,
   /** 60 Hz frames until the entities are counted again. */
   entityCompTick: 0,
@@ -116,7 +118,10 @@ export const ground = perMatch(() => ({
   MAP_H: 160,
   WORLD_W: 5120,
   WORLD_H: 5120,
-  /** Replaced for every new map and never edited, so that its identity keys the caches made from it. */
+  /**
+   * Replaced for every new map and never edited, so that a cache made from it can tell by the array whether it still
+   * fits.
+   */
   tileMap: null as Uint8Array | null,
   tileVariation: null as Uint8Array | null,
   seaOilTiles: new Set<number>(),
@@ -133,7 +138,7 @@ export const ground = perMatch(() => ({
   islandP2Y: 0,
   /** 1 where a standing building's footprint lies. */
   buildingGrid: null as Uint8Array | null,
-  /** How many queued placements of computer opponents hold the tile; one can walk over it. */
+  /** How many queued placements of computer opponents hold the tile; units can still walk over it. */
   placementHold: null as Uint8Array | null,
   /** The side that owns each tile during the peace time. */
   peaceCells: null as (SideKey | null)[] | null,
@@ -158,7 +163,7 @@ export const field = perMatch(() => ({
   blasts: [] as (Point & { at: number })[],
 }));
 
-/** Every live building, with the marks by which its readers see whether it changed since they looked. */
+/** Every live building, with marks that tell its readers whether the list is out of date. */
 type BuildingList = Building[] & { idMark?: number; ents?: Entity[]; applies?: number };
 
 /** Lists of the present frame, emptied and refilled by each pass; valid during that pass only. */
@@ -246,7 +251,9 @@ export const selection = perMatch(() => ({
   cgLastKey: 0,
   cgLastTime: 0,
   tabCycle: null as TypeCycle | null,
-  /** The aircraft picked on the rosters of air bases, by the base: they wait for a mission. A host has everybody's. */
+  /**
+   * The aircraft picked for a mission on the rosters of air bases, by the base's id. A host has those of all players.
+   */
   airPick: new Map<number, Set<number>>(),
 }));
 
@@ -265,12 +272,12 @@ export const fog = perMatch(() => ({
   fogDirty: true,
   mmFogDirty: true,
   fogBlurDirty: true,
-  /** `fogMap` was rewritten wholesale, so the fog picture is painted anew, not by its changes. */
+  /** `fogMap` was rewritten as a whole, so the whole fog picture is painted again, not only its changes. */
   fogFullRepaint: true,
   /** A building or radar came, went or changed, so the radar circles are to be gathered anew. */
   radarCacheDirty: true,
   fogBlurBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
-  /** What the minimap has still to look at; of no meaning while `mmFogDirty` asks for everything. */
+  /** The part of the fog that the minimap must still look at; ignored while `mmFogDirty` asks for everything. */
   mmFogBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
 }));
 
@@ -296,7 +303,7 @@ export const cheats = perMatch(() => ({
 /** The console, and the switches for how things are drawn. */
 export const debug = {
   debugOpen: false,
-  /** Draw that kind by hand, not from sprite pictures. */
+  /** Draw units or buildings by code, not from sprite pictures. */
   proceduralGraphics: { units: true, buildings: true },
   lodEnabled: true,
 };

@@ -53,7 +53,7 @@ export interface SideStats {
   peakBuildings: number;
   peakArmyValue: number;
   peakIncome: number;
-  /** Game time in whole seconds at which the side went out; 0 while it stands. */
+  /** Game time in whole seconds at which the side was eliminated; 0 while it plays. */
   eliminatedAt: number;
   history: HistorySample[];
 }
@@ -65,7 +65,7 @@ export type GameStats = Record<SeatKey, SideStats> & {
   historyNext?: number;
 };
 
-/** The statistics of a match that begins. */
+/** Empty statistics for a new match. */
 export function newGameStats(): GameStats {
   return { ...perSeat(newSideStats), shared: { mouseClicks: 0, hotkeysUsed: 0 } };
 }
@@ -136,7 +136,7 @@ export function statsBuildingPlaced(side: SideKey): void {
   if (stats) stats.buildingsBuilt++;
 }
 
-/** Counts a hit, before the hit points fall. What goes beyond them is not damage. */
+/** Counts a hit; call it before the hit points fall. Damage beyond the remaining ones isn't counted. */
 export function statsDamage(
   target: Entity | null | undefined,
   amount: number,

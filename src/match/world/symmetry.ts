@@ -10,7 +10,7 @@ const TWINS: Record<Symmetry, readonly number[]> = {
   topbottom: [2, 3, 0, 1, 4, 7, 6, 5],
 };
 
-/** Tiles a side of a Command Center, which is what stands at a start. */
+/** Edge of the Command Center that stands at every start, in tiles. */
 const START_SIZE = 3;
 
 /** The symmetry that sets the most rivals face to face and the fewest allies; the first one on a tie. */
@@ -33,7 +33,7 @@ export function chooseSymmetry(seats: readonly { position: number; faction: stri
   return best;
 }
 
-/** The image of a square of `width` tiles whose top-left tile is given. */
+/** Mirrors a square of `width` tiles. `at` and the result are its top-left tile. */
 export function imageOf(symmetry: Symmetry, at: Point, width: number, mapSize: number): Point {
   return {
     x: symmetry === 'topbottom' ? at.x : mapSize - width - at.x,
@@ -41,7 +41,10 @@ export function imageOf(symmetry: Symmetry, at: Point, width: number, mapSize: n
   };
 }
 
-/** Where a start position stands on a mirrored map: of two twins the later one takes the image of the earlier. */
+/**
+ * Where a start position stands on a mirrored map: of two twins, the one with the higher number takes the mirror image
+ * of the other.
+ */
 export function mirroredStart(symmetry: Symmetry, position: number, bases: readonly Point[], mapSize: number): Point {
   const twin = TWINS[symmetry][position];
   if (twin < position) return imageOf(symmetry, bases[twin], START_SIZE, mapSize);

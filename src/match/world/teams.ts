@@ -4,8 +4,8 @@ import { getSlot, type Slot } from './seats';
 import { match } from './state';
 
 /**
- * The number by which an entity carries its alliance: 0 for neutral, positive for a team, negative for a side of
- * its own. Two are allied when they are equal or when either is 0.
+ * The number by which an entity carries its alliance: 0 for neutral, positive for a team, negative for a side without a
+ * team. Two are allied when they are equal or when either is 0.
  */
 export type AllianceKey = number;
 
@@ -17,12 +17,12 @@ export function areAllies(a: SideKey | null | undefined, b: SideKey | null | und
   return team > 0 && team === getSlot(b)?.team;
 }
 
-/** Ours or an ally's, seen from this machine: for the screen only, never for what decides an outcome. */
+/** Whether a side is this machine's own or an ally's: for the screen only, never for what decides an outcome. */
 export function isPlayerSide(side: SideKey | null | undefined): boolean {
   return areAllies(side, match.localSide);
 }
 
-/** Against us, seen from this machine: for the screen only, never for what decides an outcome. */
+/** Whether a side is this machine's enemy: for the screen only, never for what decides an outcome. */
 export function isEnemySide(side: SideKey | null | undefined): boolean {
   const slot = getSlot(side);
   return slot !== null && slot.type !== 'closed' && !areAllies(side, match.localSide);
@@ -34,7 +34,9 @@ export function teamKeyOf(slot: Slot | null | undefined): string {
   return slot.team > 0 ? `t${slot.team}` : `s${slot.side}`;
 }
 
-/** Keys are never given anew, so that two stamps stay comparable when a team changes in mid-match. */
+/**
+ * A key is never given to another team or side, so that two stamps stay comparable when a team changes in mid-match.
+ */
 const keys = perMatch(() => ({ ofTeam: new Map<number, AllianceKey>(), ofLoner: new Map<SideKey, AllianceKey>() }));
 
 export function seatTeamKey(side: SideKey): AllianceKey;
@@ -47,8 +49,8 @@ export function seatTeamKey(side: SideKey | null | undefined): AllianceKey | und
 }
 
 /**
- * Whether an entity fights for this alliance, as neutral ones do for everybody. The frame has stamped it; only what was
- * made since has no stamp yet.
+ * Whether an entity fights for this alliance, as neutral ones do for all. Each frame stamps entities with their key,
+ * `tk`; only those made since have none yet.
  */
 export function fightsFor(alliance: AllianceKey, { tk, side }: Stamped): boolean {
   const key = tk ?? seatTeamKey(side);
@@ -69,7 +71,10 @@ function keyIn<K>(known: Map<K, AllianceKey>, faction: K, sign: 1 | -1): Allianc
   return key;
 }
 
-/** The colour of the pieces when a side's machines are destroyed: its seat's, or that of friend or foe. */
+/**
+ * The slot colour for the pieces of a side's destroyed machines: its seat's; without a seat, blue for friends and red
+ * for foes.
+ */
 export function slotColourOf(side: SideKey): number {
   return getSlot(side)?.colorIdx ?? (isPlayerSide(side) ? 0 : 2);
 }

@@ -11,7 +11,7 @@ export function worldToTile(wx: number, wy: number): Tile {
   return { tx: tileOf(wx), ty: tileOf(wy) };
 }
 
-/** The same on one axis. */
+/** The column or row under a world coordinate. */
 export function tileOf(px: number): number {
   return Math.floor(px / TILE);
 }
@@ -26,12 +26,12 @@ export function isSeaOil(tx: number, ty: number): boolean {
   return isOnMap(tx, ty) && ground.seaOilTiles.has(ty * ground.MAP_W + tx);
 }
 
-/** True over water; a bridge is none. */
+/** True over water, but not on a bridge. */
 export function isWaterAt(x: number, y: number): boolean {
   return getTile(Math.floor(x / TILE), Math.floor(y / TILE)) === T_WATER;
 }
 
-/** True where a torpedo can run: open water, and under a bridge as a hull does. */
+/** True where a torpedo can run: in open water and under bridges. */
 export function subTorpedoWaterAt(x: number, y: number): boolean {
   const tile = getTile(Math.floor(x / TILE), Math.floor(y / TILE));
   return tile === T_WATER || tile === T_BRIDGE;
@@ -113,7 +113,7 @@ export function isOnMap(tx: number, ty: number): boolean {
   return tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
 }
 
-/** The world point lies on the map, its edges included; one that is no number doesn't. */
+/** Whether a world point lies on the map, its edges included; false for what is no number. */
 export function isInWorld(x: number, y: number): boolean {
   return x >= 0 && y >= 0 && x <= ground.WORLD_W && y <= ground.WORLD_H;
 }

@@ -1,7 +1,7 @@
 import { BDEF, type BuildingType } from './buildings';
 import { UDEF, type UnitDef, type UnitType } from './units';
 
-/** A set that the type of any entity may be looked for in. */
+/** A set of unit types or building types, which can be asked about any entity's type. */
 type TypeSet = ReadonlySet<UnitType | BuildingType>;
 
 /** The units for whose row `holds` is true. */

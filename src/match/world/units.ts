@@ -67,7 +67,7 @@ export function treadOf(moveType: MoveType, { body }: Readonly<UnitDef>): Tread 
 
 /**
  * What it is: a person, another walker (an animal, a dog or a man of steel), a vehicle on tracks, wheels or legs, a
- * ship's hull, or an aircraft that hangs from rotors or flies as one airframe.
+ * ship's hull, or an aircraft, with rotors or without.
  */
 type Body = 'person' | 'walker' | 'tracks' | 'wheels' | 'legs' | 'hull' | 'rotors' | 'airframe';
 
@@ -83,13 +83,13 @@ export interface InterceptorBattery {
   detectRange?: number;
   linkRange?: number;
   airRange: number;
-  /** Missiles engaged beyond the ordinary ones. */
+  /** The kinds of missile that it engages besides the ordinary ones. */
   extraThreats: readonly ('himarsRocket' | 'battleshipMissile')[];
   rangeResearch: 'sentinelRange' | 'aegisRange';
   rateResearch: 'sentinelRate' | 'aegisRate';
   speedResearch: 'sentinelSpeed' | 'aegisSpeed';
   launchSound: string;
-  /** What sets its interceptors' flight apart from the ordinary one. */
+  /** How its interceptors' flight differs from the usual one. */
   flight?: Partial<InterceptorFlight>;
   /** Damage to an aircraft, and the chance to destroy a Shadow Drone outright. */
   airDamage?: number;
@@ -98,7 +98,7 @@ export interface InterceptorBattery {
   cells: { x0: number; dx: number; dy: number; cols: number; y0?: number; scale?: number };
 }
 
-/** What an aircraft base does for its aircraft, ashore or afloat. */
+/** What an Airfield or a carrier does for its aircraft. */
 export interface BaseService {
   capacity: number;
   canTrain: readonly UnitType[];
@@ -198,7 +198,7 @@ export interface UnitDef {
   mobileRadar?: boolean;
   deployTime?: number;
   retractTime?: number;
-  /** Told to drive while half-way up, it still comes down from the very top. */
+  /** Told to drive while it is still deploying, it retracts as if it were fully deployed. */
   retractsFromTop?: boolean;
 
   /** Places for foot soldiers and for vehicles. */
@@ -612,8 +612,8 @@ const ROWS = {
 export const UDEF: Readonly<Record<UnitType, Readonly<UnitDef>>> = inOneShape<UnitType, UnitDef>(ROWS);
 
 /**
- * What a row doesn't say is there all the same, undefined: loops over all units read one shape much faster than fifty.
- * (Spread into a literal, the rows would come out in two shapes.)
+ * Gives every row all fields, undefined where it says nothing: loops over all units read one shape much faster than
+ * fifty. (Spreading the rows into an object literal would give two shapes.)
  */
 export function inOneShape<Type extends string, Row extends object>(rows: Record<Type, Row>): Record<Type, Row> {
   const unsaid = Object.values<Row>(rows)
@@ -628,8 +628,9 @@ export function inOneShape<Type extends string, Row extends object>(rows: Record
 type UnitWith<Traits> = { [type in UnitType]: (typeof ROWS)[type] extends Traits ? type : never }[UnitType];
 
 /**
- * A table that stands beside its reader. It compiles only with a row for every type that has the traits, so that a new
- * unit is forgotten nowhere; any other type may have one: `UnitTable<{ body: 'hull' }, Wake>` has a wake for each ship.
+ * A table by unit type, kept beside the code that reads it. It compiles only with a row for every type that has the
+ * traits, so that no new unit is forgotten; other types may have a row, too. `UnitTable<{ body: 'hull' }, Wake>` has a
+ * wake for each ship.
  */
 export type UnitTable<Traits, Row> = { readonly [type in UnitType | BuildingType]?: Row } & {
   readonly [type in UnitWith<Traits>]: Row;

@@ -13,12 +13,15 @@ export const watchers: Watchers = {};
 export interface Watchers {
   /** The damage is already off the target's hit points. `shooter` is the attacker, or the bunker that it fires from. */
   entityHit?(target: Entity, damage: number, attacker: Attacker, shooter: Attacker): void;
-  /** Whatever the cause, friendly fire too; `value` is what the victim's type costs. */
+  /** Called for every death, also by friendly fire; `value` is what the victim's type costs. */
   entityDied?(victim: Entity, attacker: Attacker | null, value: number): void;
   shadowDroneShotDown?(drone: Unit, attacker: Attacker | null): void;
   /** A strategic missile came down near buildings of that side. */
   baseStruck?(victim: SeatKey, missile: MissileLaunch, isNuclear: boolean): void;
   unitFielded?(unit: Unit): void;
-  /** The one question: what the opponent that plays a side may aim at; undefined for a side without one. */
+  /**
+   * The only function that answers something: whether the opponent that plays `side` may aim at the target; undefined
+   * for a side without an opponent.
+   */
   mayAimAt?(side: SideKey, target: Entity): boolean | undefined;
 }

@@ -31,7 +31,7 @@ export function dbgZeroOil(): void {
   dbgOil(-getOil(match.localSide));
 }
 
-/** Only in multiplayer does revealing the map need permission. */
+/** Revealing the map needs permission only in multiplayer. */
 export function dbgRevealAll(): void {
   const isRevealed = !fog.noFog;
   if (match.isMultiplayer && !dbgDo('reveal', isRevealed)) return;
@@ -56,7 +56,7 @@ export function dbgHideAll(): void {
 
 /** How far a spawned unit may stand off the middle of the view, in world pixels, so that several don't pile up. */
 const SCATTER = 40;
-/** How far from there a ship looks for water. */
+/** A spawned ship looks for water this far from the middle of the view, in tiles. */
 const WATER_TILES = 20;
 
 export function dbgSpawn(type: UnitType): void {
@@ -101,7 +101,7 @@ export function dbgTimeScale(speed: number): void {
 
 // ---------------------------------------------------------------- how this machine draws
 
-/** Draws units or buildings by hand or from sprite pictures. */
+/** Switches units or buildings between art that is drawn by code and sprite pictures. */
 export function dbgToggleProcedural(kind: SpriteKind): void {
   const { proceduralGraphics } = debug;
   proceduralGraphics[kind] = !proceduralGraphics[kind];
@@ -112,7 +112,7 @@ export function dbgToggleProcedural(kind: SpriteKind): void {
   showNotification(`${label}: ${proceduralGraphics[kind] ? 'procedural' : 'sprites'}`, SWITCHED);
 }
 
-/** Draws small pictures when the view is far out, or everything as it is. */
+/** Switches the small pictures for far views on or off. */
 export function dbgToggleLod(): void {
   debug.lodEnabled = !debug.lodEnabled;
   lodClearImpostors();

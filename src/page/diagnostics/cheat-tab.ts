@@ -97,7 +97,7 @@ const PLAYER_AI_TYPES: readonly (readonly [PersonalityKey, string])[] = [
 
 const SPEEDS = [1, 2, 3, 5, 8];
 
-/** Makes what the tab holds; what it says of the match is written by `refreshCheats`. */
+/** Makes the tab's content; `refreshCheats` writes what depends on the match. */
 export function cheatTab(): HTMLElement[] {
   const spawned = spawnList();
   const spawn = (count: number) => () => {

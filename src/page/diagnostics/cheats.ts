@@ -19,7 +19,7 @@ import { showNotification } from '../ui/toasts';
 
 /** The cheats of the console, each with its argument. */
 interface Cheats {
-  /** What the side gets, or loses. */
+  /** Added to the side's oil; may be negative. */
   oil: number;
   spawn: { type: UnitType } & Point;
   healAll: undefined;
@@ -33,8 +33,8 @@ interface Cheats {
 type Cheat = keyof Cheats;
 
 /**
- * Cheats for the player at this machine; false when that is refused. In multiplayer the host decides, and everybody
- * hears of it.
+ * Carries out a cheat for the player at this machine; false when it is refused. In multiplayer the host decides, and
+ * everybody hears of it.
  */
 export function dbgDo<C extends Cheat>(cheat: C, argument: Cheats[C]): boolean {
   const slot = getLocalSlot();

@@ -30,7 +30,7 @@ const QUIET: ReadonlySet<CrashType> = new Set(['mp_desync', 'perf_warn']);
 /** What went wrong lately, oldest first. The overlay and the report share this very list. */
 export const crashLog: CrashLogEntry[] = [];
 
-/** By `performance.now()`: a system clock that is set back would keep reports away for as long. */
+/** When each type was last logged, by `performance.now()`: a system clock that is set back would suppress reports. */
 const lastLogged = new Map<CrashType, number>();
 let isDirty = false;
 
@@ -73,12 +73,12 @@ export function logCrash(type: CrashType, message: string, stack = ''): void {
   const kept = [...crashLogPrune(crashLog, GAME_VERSION, now), entry];
   crashLog.splice(0, Infinity, ...kept.slice(-MAX_ENTRIES));
   isDirty = true;
-  // Each entry carries a whole snapshot, and these come in frames that are slow already.
+  // Writing takes time, and these warnings come in frames that are slow already.
   if (type !== 'perf_warn') flushCrashLogToStorage();
   if (!QUIET.has(type)) showCrashOverlay();
 }
 
-/** The entries that are young enough and of this build; the build `?` is any. */
+/** The entries that are young enough and of this version; the version `?` accepts all. */
 export function crashLogPrune(entries: readonly CrashLogEntry[], version: string, now: number): CrashLogEntry[] {
   return entries.filter((entry) => {
     const age = now - Date.parse(entry.time);
@@ -87,7 +87,7 @@ export function crashLogPrune(entries: readonly CrashLogEntry[], version: string
   });
 }
 
-/** Lets a crash that comes again within the second be shown again. */
+/** Forgets when crashes were logged, so that one that comes again within a second is shown. */
 export function crashRateReset(): void {
   lastLogged.clear();
 }

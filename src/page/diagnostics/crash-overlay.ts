@@ -179,7 +179,7 @@ function memoryText({ usedMB, totalMB, limitMB }: HeapSize): string {
 const LEAST_FRAMES = 10;
 const WARNINGS_SHOWN = 10;
 
-/** PERF LOG: how the frames went, in place of the entries. */
+/** Shows how long the frames took, in place of the entries (PERF LOG). */
 function showPerfLog(): void {
   const { perfHistory, perfSlowFrames, perfWorstFrame, perfWorstSubsystem } = frameTiming;
   const warnings = crashLog.filter(({ type }) => type === 'perf_warn');
@@ -227,7 +227,7 @@ function crashDismiss(): void {
   resumeAfterCrash();
 }
 
-/** The crash may have come from the map, so it isn't kept. In the menu there is nothing to restart. */
+/** The crash may have come from the map, so the map isn't kept. In the menu there is nothing to restart. */
 function crashRestart(): void {
   if (!clock.gameRunning && !isMatchLoading()) {
     crashDismiss();

@@ -62,7 +62,7 @@ export interface CrashSnapshot {
   mp?: { host: boolean; side: string };
   map: { mapMode: string; oilRich: boolean; doubleIncome: boolean; size: string };
   memory?: HeapSize;
-  /** Taking the snapshot failed; nothing else is there then. */
+  /** Why the snapshot failed; all other fields are absent then. */
   snapshotError?: string;
 }
 
@@ -198,7 +198,7 @@ function round(value: number, digits: number): number {
   return Number(value.toFixed(digits));
 }
 
-/** In Chromium only. */
+/** Undefined outside Chromium, the only browser that tells it. */
 export function heapSize(): HeapSize | undefined {
   const { memory } = performance as Performance & {
     memory?: { usedJSHeapSize: number; totalJSHeapSize: number; jsHeapSizeLimit: number };
@@ -278,7 +278,7 @@ export function opponentText({ phase, aggression, threatLevel, hasAttacked }: Op
   return [...parts, ...(hasAttacked ? ['attacked'] : [])].join(' ');
 }
 
-/** A stored entry may be of a build that knew less. */
+/** The value, or `?` when it is missing: an older build may have stored less. */
 export function told(value: unknown): string {
   return String(value ?? '?');
 }
@@ -287,16 +287,16 @@ export function told(value: unknown): string {
 
 const CONFIRM_MS = 1500;
 
-/** COPY LOG. */
+/** For the button COPY LOG. */
 export function copyCrashLog(): void {
   navigator.clipboard?.writeText(compactCrashLog()).then(
     () => confirmOn('crash-copy', 'COPIED!'),
-    // The button then says nothing, and SAVE TO FILE is next to it.
+    // If copying fails, the button confirms nothing, and SAVE TO FILE is next to it.
     () => {},
   );
 }
 
-/** SAVE TO FILE. */
+/** For the button SAVE TO FILE. */
 export function saveCrashLog(): void {
   const time = new Date().toISOString().replace(/[:.]/g, '-').slice(0, 19);
   const link = document.createElement('a');

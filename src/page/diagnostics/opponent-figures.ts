@@ -20,7 +20,7 @@ export interface Figures {
   retreating: number;
   buildings: number;
   underConstruction: number;
-  /** The finished ones. */
+  /** Finished buildings. */
   byType: { [type in BuildingType]?: number };
   /** Launchers that could strike now. */
   nukesReady: number;
@@ -99,7 +99,7 @@ const BY_STRATEGY: { readonly [strategy in Directive['strategy']]?: Thought } = 
   counter_air: 'Countering enemy air power — building AA defenses',
 };
 
-/** Without a plan, the first of these that holds. */
+/** What an opponent without a plan thinks: the first thought whose condition holds. */
 const WITHOUT_PLAN: readonly [holds: (figures: Figures, threat: number) => boolean, thought: string][] = [
   [(_, threat) => threat >= 2, 'Under attack! Defending base'],
   [({ idle }) => idle > 10, 'Army idle — waiting for attack timer'],
@@ -108,7 +108,7 @@ const WITHOUT_PLAN: readonly [holds: (figures: Figures, threat: number) => boole
   [() => true, 'Standard operations'],
 ];
 
-/** A guess in one line. Rage drowns everything else. */
+/** Guesses in one line what an opponent thinks. Great rage comes before everything else. */
 export function thoughtOf({ military }: Turn, plan: Directive | null, figures: Figures): string {
   const rage = Math.floor(military.rageMeter ?? 0);
   if (rage >= 100) return 'RAGE FULL — UNLEASHING EVERYTHING!';

@@ -10,15 +10,15 @@ import { clockText } from '../ui/clock-text';
 import { byId, type Child, el } from '../ui/element';
 import { countSide, type Figures, thoughtOf } from './opponent-figures';
 
-/** Ms between two drawings of a card, by the clock on the wall: opponents are looked at in a pause, too. */
+/** Milliseconds of real time between two drawings of a card: opponents are looked at in a pause, too. */
 const DBG_AI_INTERVAL_MS = 250;
 
 type Draw = () => HTMLElement;
 
-/** All cards together take longer than a frame can spare, so each frame draws one, until the round is through. */
+/** All cards together take longer than a frame can spare, so each frame draws one, until all are drawn. */
 const round = { startedAt: Number.NEGATIVE_INFINITY, cards: [] as Draw[], drawn: 0 };
 
-/** Clears the tab for a first round that begins with the next frame. */
+/** Clears the tab; the next frame starts with the first card again. */
 export function resetDebugAI(): void {
   Object.assign(round, { startedAt: Number.NEGATIVE_INFINITY, cards: [], drawn: 0 });
   byId('debug-ai-content').replaceChildren();
@@ -172,7 +172,7 @@ function nameOf({ strategy, sideStrategy, expires }: Directive, now: number): st
 
 const TIERS = ['econ', 'prod', 'def', 'spec'] as const;
 
-/** What the plan asks of the rest of the opponent. */
+/** What the plan changes in the opponent's budgets, attacks and buildings. */
 function wishes(plan: Directive): HTMLElement {
   const [econ, prod, def, spec] = TIERS.map((tier) => Number((plan.budgetMult[tier] || 1).toFixed(2)));
   const counts = Object.entries(plan.buildOverrides).map(([type, count]) => `${type.replaceAll('_', ' ')}:${count}`);

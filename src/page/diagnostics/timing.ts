@@ -7,9 +7,9 @@ import { logCrash } from './crash-log';
 
 type Subsystem = keyof typeof perfTimings;
 
-/** Below 30 frames a second. */
+/** A frame that takes longer counts as slow: fewer than 30 frames a second. */
 export const SLOW_MS = 33;
-/** About two seconds. */
+/** Frames that are remembered: about two seconds. */
 const PERF_HISTORY_SIZE = 120;
 
 /** Game seconds between two checks, and the pause after a warning. */
@@ -25,8 +25,7 @@ const WATCH_EVERY_MS = 2000;
 const SLEPT_AFTER_MS = 60_000;
 
 /**
- * When the game last gave a sign of life, by `performance.now()`, since a system's clock may be set forward. The boot
- * gives the first.
+ * When the last frame began, by `performance.now()`, since a system's clock may be set forward. The boot sets it first.
  */
 export const watchdog = {
   crashWatchdogTime: 0,
@@ -73,7 +72,7 @@ export function recordFrameTiming(): void {
     frameTiming.perfWorstSubsystem = `${ms > 0 ? key : ''}(${ms.toFixed(1)}ms)`;
   }
   const history = frameTiming.perfHistory;
-  // The oldest record is written anew: this runs in every frame.
+  // Reuses the oldest record, since this runs in every frame.
   const record = history.length < PERF_HISTORY_SIZE ? { ...perfTimings } : history.shift()!;
   history.push(Object.assign(record, perfTimings));
 }
@@ -101,7 +100,7 @@ export function checkPerfWarning(dt: number): void {
 
 // ---------------------------------------------------------------- frozen frames
 
-/** Looks for a match whose frames have stopped. A hidden page gets none, which is no fault. */
+/** Looks for a match whose frames have stopped. A hidden page gets no frames, which is no fault. */
 export function watchFrames(): void {
   setInterval(lookForFreeze, WATCH_EVERY_MS);
   document.addEventListener('visibilitychange', () => {

@@ -2,7 +2,7 @@ import { type ActionId, keyLabel } from '../input/key-bindings';
 import { el } from '../ui/element';
 import { liveLabel } from './live-labels';
 
-/** A function is called repeatedly, to keep the text up to date. */
+/** A fixed text, or a function that is called repeatedly to keep the text up to date. */
 type Text = string | (() => string);
 
 /** Everything about an order button besides its label. */

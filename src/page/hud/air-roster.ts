@@ -14,7 +14,7 @@ import { el } from '../ui/element';
  * mission. The cards are rebuilt when something happens to the wing; bars and status words change in place.
  */
 
-/** Nose codes, short enough for a card. */
+/** Short names of the aircraft, which fit a card. */
 const CODES: UnitTable<{ fixedWing: true }, string> = {
   FIGHTER: 'F6',
   BOMBER: 'B1',

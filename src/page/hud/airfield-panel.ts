@@ -62,7 +62,7 @@ export function afCmdRow(place: HTMLElement): HTMLElement {
 
 // ---------------------------------------------------------------- one base
 
-/** The controls of one base. A dark one takes clicks as well, and asks again whether it can act. */
+/** The controls of one base. A dark button takes clicks, too, and then checks again whether it can act. */
 export function airBaseButtons(place: HTMLElement, base: Entity): void {
   place.append(allReadyButton(base), launchButton(base), patrolButton(base), operationButton(base), recallButton(base));
 }
@@ -101,7 +101,7 @@ function launchButton(base: Entity): HTMLElement {
   const picked = readyPicks(base.id).length;
   const plan = plannedBy(base);
   const options = {
-    // Without waypoints it launches nothing.
+    // Without waypoints, the key would launch nothing.
     key: plan?.waypoints.length !== 0 && deployKeyShows('plan', base.id) ? keyTag('deploy') : undefined,
     lit: plan !== null,
     dark: picked === 0 && !plan,

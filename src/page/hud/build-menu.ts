@@ -53,10 +53,10 @@ const BUILD_TAB_KEY = 'drovane-build-tab';
 
 /** A trackpad sends a stream of small steps: one tab in this time is enough. */
 const WHEEL_PAUSE_MS = 150;
-/** The menu has its final height once the page has laid it out. */
+/** The minimap is fitted to the menu after this time, when the page has laid the menu out. */
 const REFIT_DELAY_MS = 50;
 
-/** The buttons of the built menu, and the key labels that they were made with. */
+/** The buttons of the built menu, and the version of the key labels on them. */
 let buildButtons: { type: BuildingType; button: HTMLButtonElement }[] = [];
 let labelsVersion = -1;
 
@@ -157,7 +157,7 @@ function setBuildMenuTab(id: string): void {
   keep(BUILD_TAB_KEY, open);
 }
 
-/** Opens the next tab for a positive direction, else the previous one, round the ends. */
+/** Opens the next tab for a positive direction, else the previous one. The first tab follows the last. */
 function stepBuildMenuTab(direction: number): void {
   const step = direction > 0 ? 1 : -1;
   setBuildMenuTab(BUILD_MENU_TABS.at((BUILD_MENU_TABS.indexOf(buildMenuTab()) + step) % BUILD_MENU_TABS.length)!);
@@ -200,7 +200,7 @@ export function buildBlockers(type: BuildingType): string[] {
   return reasons;
 }
 
-/** How much oil is missing for a price, and how long that takes. */
+/** How much oil is missing for a price, and how long the income takes to bring it. */
 export function oilShortText(cost: number): string {
   const need = Math.max(1, Math.ceil(cost - getOil(match.localSide)));
   const income = sideOilIncome(match.localSide);

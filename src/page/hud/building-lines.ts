@@ -58,7 +58,7 @@ function rateLines(e: Building, def: Def): string[] {
   return lines;
 }
 
-/** Seconds to restock a round where the type doesn't say. */
+/** Seconds to restock one missile, for types without a time of their own. */
 const RESTOCK_SECONDS = 8;
 
 function magazineLines(e: Building, def: Def): string[] {
@@ -108,7 +108,7 @@ function trainingLines(e: Building): string[] {
   return others.length > 0 ? [training, `Queue: ${others.length} more`] : [training];
 }
 
-/** A share as a whole percentage from 0 to `most`; a reload that still runs never says 100. */
+/** A share as a whole percentage from 0 to `most`, which is 99 for a reload that still runs. */
 export function wholePercent(share: number, most: number): number {
   return Math.max(0, Math.min(most, Math.floor(share * 100)));
 }

@@ -32,12 +32,12 @@ export function mountChatBox(): void {
   byId('ai-chat').append(el('div', { id: 'mp-chat-box' }, el('b', { id: 'mp-chat-scope' }), input));
 }
 
-/** The chat box is open and has the keyboard. */
+/** Whether the chat box is open and has the keyboard. */
 export function mpChatIsOpen(): boolean {
   return isOverlayOpen(byId('mp-chat-box'));
 }
 
-/** There is somebody to write to: only in a running multiplayer match. */
+/** Whether there is somebody to write to: only in a running multiplayer match. */
 export function mpChatAvailable(): boolean {
   return match.isMultiplayer && clock.gameRunning;
 }

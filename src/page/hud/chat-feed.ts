@@ -23,7 +23,7 @@ export function aiChatShow(side: SideKey, text: string): void {
 export function chatRow(side: SideKey, text: string): HTMLElement {
   const slot = getSlot(side);
   const colour = slot && SLOT_COLORS[slot.colorIdx];
-  // In a sandbox, a side's name is its colour, which then stands only once.
+  // In a sandbox, a side's name is its colour: the word is shown only once.
   const speaker = slot ? [...new Set([colour?.name, slot.name || 'AI'])].join(' ').trim() : side;
   const who = el('b', { class: 'ai-chat-who' }, `[${speaker}]`);
   who.style.color = colour?.hud ?? '#88ccff';

@@ -6,7 +6,9 @@ import { byId, el, setShown, setText } from '../ui/element';
 const FLASH_MS = 4000;
 const LEVEL_COLOURS: Readonly<Record<Lag['level'], string>> = { good: '#44ff66', warn: '#ffcc22', bad: '#ff4444' };
 
-/** What the top bar says of a multiplayer match: who plays, and how the connection is. Hidden until there is one. */
+/**
+ * What the top bar says of a multiplayer match: who plays, and how the connection is. Hidden until such a match begins.
+ */
 export function connectionReadouts(): HTMLElement[] {
   return [
     el('div', { id: 'h-mp-status', class: 'hud-item', hidden: true }),

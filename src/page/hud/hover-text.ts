@@ -16,7 +16,7 @@ export function tipRow(label: string, value: string | number): string {
   return `<div class="tt-stat"><span class="tt-label">${label}</span><span class="tt-cur">${value}</span></div>`;
 }
 
-/** A row for what gets better. */
+/** A row for a figure that an upgrade changes. */
 export function tipChange(label: string, now: string, next: string): string {
   const change = `<span class="tt-cur">${now}</span><span class="tt-arrow"> → </span><span class="tt-new">${next}</span>`;
   return `<div class="tt-stat"><span class="tt-label">${label}</span><span>${change}</span></div>`;

@@ -185,7 +185,7 @@ function stopButton(launchers: Launchers): HTMLElement {
   });
 }
 
-/** One click switches all launchers that have Auto Target on, or all off. */
+/** One click switches Auto Target on, or off, for all launchers that have it. */
 function autoButton(launchers: Launchers): HTMLElement {
   const automatic = launchers.filter((launcher) => !launcher.constructing && tacticalHasAutoTarget(launcher));
   const isOn = automatic.some(tacticalAutoOn);

@@ -46,7 +46,7 @@ export function mountOilTransfer(): void {
 /** Asks how much oil goes to whom, friend or foe. */
 export function openOilTransferPopup(): void {
   if (!clock.gameRunning) return;
-  // Oil for a side that is out would be lost.
+  // Oil for an eliminated side would be lost.
   const out = new Set(currentStandings().flatMap(({ side, eliminatedAt }) => (eliminatedAt > 0 ? side : [])));
   const others = getActiveSlots().filter(({ side }) => side !== match.localSide && !out.has(side));
   if (others.length === 0) {

@@ -23,8 +23,8 @@ import { remakeUnderTooltip } from './tooltip';
 import { appendUnitOrders } from './unit-orders';
 
 /*
- * The buttons for what the selection can do. They are made anew only when something that they show has changed:
- * made every frame, they would vanish under the player's click.
+ * The buttons for what the selection can do. They are made anew only when something that they show has changed: if they
+ * were made in every frame, they would vanish under the player's click.
  */
 
 /** The state for which the panel was last made. */

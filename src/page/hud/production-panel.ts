@@ -19,7 +19,7 @@ import { repairButtonOf, sellButton } from './building-buttons';
 import { giveTip, tipCost, tipHint, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
 import { showTooltipDelayed } from './tooltip';
 
-/** What a click with Shift held queues in each building. */
+/** How many units a click with Shift held queues in each building. */
 const MANY = 5;
 /** How many units of a queue are shown by name. */
 const SHOWN_SLOTS = 5;
@@ -29,7 +29,7 @@ const AT_ONCE_MS = 1;
 
 // ---------------------------------------------------------------- the panel
 
-/** The places to fill; an airfield's columns have the same. */
+/** The elements that `appendProduction` fills; those of `afPanel` have the same names. */
 interface ProductionColumns {
   header: HTMLElement;
   trainGrid: HTMLElement;
@@ -84,7 +84,7 @@ function plural(name: string): string {
 }
 
 function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Building[]): HTMLButtonElement {
-  // The point itself is set on the map.
+  // The player sets the point by a right-click on the map, not by this button.
   if (!rallyPoint) return actionButton('SET RALLY', { key: 'RMB / +Shift', dark: true });
   const legs = rallyPath?.length ?? 1;
   return actionButton('CLEAR RALLY', {
@@ -137,7 +137,7 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
  */
 function train(type: UnitType, factories: readonly Building[], many: boolean): boolean {
   const { name, cost } = UDEF[type];
-  // With this click's own units, which a guest's queues don't show yet.
+  // Queue lengths with this click's own units, which a guest's queues don't show yet.
   const lengths = new Map(factories.map((factory) => [factory, factory.trainQueue.length]));
   const lengthOf = (factory: Building) => lengths.get(factory) ?? 0;
   const withRoom = () =>
@@ -266,7 +266,7 @@ const FACTORY_STRIP: StripStyle = {
   countsRest: true,
 };
 
-/** The parts of a strip that move between two rebuilds, by the id of the producer. */
+/** The parts of each queue strip that change between two rebuilds, by the id of the producer. */
 export const tqStrips = { refs: new Map<number, StripParts>() };
 
 interface StripParts {
@@ -279,7 +279,7 @@ interface StripParts {
 
 const NO_POWER = -1;
 
-/** The first units of a producer's queue. A click takes one back. */
+/** The first units of a producer's queue. A click on a unit cancels it. */
 export function queueStrip(producer: Entity, label: string, style = FACTORY_STRIP): HTMLElement {
   const { trainQueue } = producer;
   const cancel = slotCanceller(producer);

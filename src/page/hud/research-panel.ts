@@ -32,7 +32,7 @@ const RSCH_ICON: Readonly<Record<ResearchKey, string>> = {
 
 /** How long the banner of a completed research stays. */
 const BANNER_MS = 2600;
-/** Cards appear one after the other. */
+/** The cards appear one after the other, this many ms apart. */
 const CARD_STEP_MS = 40;
 
 type Levels = Record<ResearchKey, number>;
@@ -138,7 +138,10 @@ function isAvailable(key: ResearchKey, levels: Levels): boolean {
   return levels[key] < TECH_RESEARCH[key].maxLevel;
 }
 
-/** Keeps the player's tab. For another Tech Center: the tab of its present research, or the first with any left. */
+/**
+ * Keeps the player's tab. For another Tech Center: the tab of its present research, or the first tab with research
+ * left.
+ */
 function openTab(center: Building, levels: Levels): Category {
   if (seen.rschTabTc === center.id && seen.rschTab) return seen.rschTab;
   if (center.researchKey) return TECH_RESEARCH[center.researchKey].category;
@@ -209,7 +212,7 @@ interface Card {
 
 let cards: Card[] = [];
 
-/** Shows the next level to buy, or while a research runs or waits, the level that it brings. */
+/** The card shows the next level to buy; while its research runs or waits, the level that this brings. */
 function card(center: Building, key: ResearchKey, committed: number, place: number): HTMLElement {
   const { name, maxLevel, costs, time } = TECH_RESEARCH[key];
   const ordered = pendingLevel(center, key);
@@ -326,7 +329,7 @@ function rschEffect(key: ResearchKey, level: number): string {
 
 // ---------------------------------------------------------------- the research in progress
 
-/** The moving parts of the live block, and what it was made for. */
+/** The parts of `rsch-live` that change, and the state for which they were made. */
 interface Live {
   made: string;
   ring: HTMLElement;

@@ -11,7 +11,7 @@ import { unitLines } from './unit-lines';
 
 /** Five times a second is as fast as anybody reads. */
 const REFRESH_MS = 200;
-/** How many lines fit in the usual print, the hit points included. */
+/** How many lines fit in the normal print, the hit points included. */
 const MOST_LINES = 8;
 /** How many lines fit into one column of small print. Only a Dreadnought has more. */
 const MOST_SMALL_LINES = 10;
@@ -97,7 +97,7 @@ function fitPanel(isLong: boolean, isWide: boolean): void {
   parts.stats.classList.toggle('two-columns', isWide);
 }
 
-/** A silo is called by what it fires. */
+/** A silo is named after the missile that it fires. */
 function nameOf(entity: Entity): string {
   const isSilo = entity.isBuilding && entity.def.launcher === 'silo';
   if (isSilo && entity.upgradeLevel >= 4) return 'SPLITTER LAUNCHER';
@@ -126,7 +126,7 @@ function showSeveral(): void {
   showBar(share, getHPColor(share));
 }
 
-/** The last values of the health bar: read back from the page, a colour has another form. */
+/** The last values of the health bar, to compare with: the page gives a colour back in another form. */
 const barShown = { width: '', colour: '' };
 
 function showBar(share: number, colour: string): void {
@@ -140,7 +140,7 @@ function showBar(share: number, colour: string): void {
 /** The types and their numbers that the chips show. */
 let chipSignature = '';
 
-/** One chip a type; a click on it keeps that type only. */
+/** One chip for each type; a click on it keeps that type only. */
 function renderSelectionChips(countEl: HTMLElement, sel: readonly Entity[]): void {
   const numbers = new Map<string, { name: string; count: number }>();
   for (const entity of sel) {

@@ -27,7 +27,7 @@ const key = { downAt: null as number | null, shown: false };
 
 let holdTimer: number | undefined;
 
-/** The standings key was pressed; a `shared` one opens the board only when it is held. */
+/** The standings key was pressed. A `shared` key also cycles the selection: it opens the board only when it is held. */
 export function sbPress(shared: boolean): void {
   if (key.downAt !== null) return;
   key.downAt = performance.now();
@@ -44,7 +44,7 @@ function openByKey(): void {
 export function sbRelease(shared: boolean): boolean {
   const { downAt, shown } = key;
   sbCancel();
-  // A press that went to a text field was never noted here.
+  // `downAt` is null after a press that went to a text field.
   return shared && !shown && downAt !== null && performance.now() - downAt < SCOREBOARD_HOLD_MS;
 }
 
@@ -60,7 +60,7 @@ export function sbCancel(): void {
 
 let refreshTimer: number | undefined;
 
-/** Not over the end screen, which carries the full table. */
+/** Shows the board, but not over the end screen, which has the full table. */
 function showScoreboard(): void {
   if (!board || document.getElementById('overlay')?.classList.contains('show')) return;
   renderBoard();

@@ -16,7 +16,7 @@ let tooltip: HTMLElement | null = null;
 let shown: { html: () => string; x: number; y: number } | null = null;
 /** The content last written; the same one is not written again. */
 let shownHtml = '';
-/** The pending show; there is at most one. */
+/** The timer of the next tooltip; there is at most one. */
 let timer: number | undefined;
 /** The element that the visible or the coming tooltip belongs to. */
 let owner: Element | null = null;
@@ -33,7 +33,7 @@ export function mountTooltip(): void {
   });
 }
 
-/** Shows what `html` makes near the pointer once it has rested there for the delay, unless it is cancelled first. */
+/** Shows what `html` makes, once the pointer has rested on the element for the delay. */
 export function showTooltipDelayed(html: () => string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
   clearTooltipTimer();
   const element = elementUnder(evt);
@@ -56,7 +56,7 @@ function displayTooltip(html: () => string, { clientX: x, clientY: y }: MouseEve
   refreshTooltip();
 }
 
-/** Keeps the tooltip true while it is read: oil comes in, and queues get shorter. */
+/** Keeps the tooltip up to date while it is read: oil comes in, and queues get shorter. */
 export function refreshTooltip(): void {
   if (!tooltip || !shown) return;
   const html = shown.html();
@@ -67,7 +67,10 @@ export function refreshTooltip(): void {
   placeTooltip(tooltip, shown.x, shown.y);
 }
 
-/** Above and to the right of the pointer, or where else the window has room. It stays there. */
+/**
+ * Puts the tooltip above and to the right of the pointer, or where else the window has room. It doesn't follow the
+ * pointer.
+ */
 function placeTooltip(tooltip: HTMLElement, x: number, y: number): void {
   const { offsetWidth: width, offsetHeight: height } = tooltip;
   let left = x + POINTER_GAP;

@@ -17,7 +17,7 @@ import { openOilTransferPopup } from './oil-transfer';
 
 /** Seconds between two calculations of the income. */
 const INCOME_EVERY = 2;
-/** The open breakdown is refreshed only in this many seconds after each calculation. */
+/** The open breakdown is refreshed during this many seconds after each calculation. */
 const FRESH_FOR = 0.1;
 const MUSIC_AT_LOAD = 15;
 
@@ -116,7 +116,7 @@ function key(text: Child, options: { id: string; class?: string; title?: string 
 
 // ---------------------------------------------------------------- the readouts
 
-/** The local side's income in oil a minute, and the time since it was worked out. */
+/** The local side's income in oil a minute, and the time since it was calculated. */
 const income = perMatch(() => ({ rate: 0, age: 0 }));
 
 /** Refreshes every readout of the top bar. It runs on every drawn frame and writes only what has changed. */
@@ -213,7 +213,7 @@ function wellGroups(wells: readonly Building[]): string[] {
     group.perSecond += getBuildingIncome(well);
     groups.set(name, group);
   }
-  // By name means derricks first, and the lowest level first.
+  // Sorted by name, derricks come first, and low levels before high ones.
   return [...groups.keys()].sort().map((name) => {
     const { count, perSecond } = groups.get(name)!;
     return `${count}x ${name}: <span class="oil-rate">+${perSecond}/s</span>`;

@@ -114,7 +114,7 @@ function battleshipLines(e: Unit, def: Def): string[] {
   ];
 }
 
-/** Rounds of a magazine, and how far the next one is while some are missing. */
+/** A magazine's stock and, while it isn't full, the progress of the reload. */
 function stock(rounds: number, max: number, reloadShare: number): string {
   return rounds < max ? `${rounds}/${max} (reload ${Math.floor(reloadShare * 100)}%)` : `${rounds}/${max}`;
 }

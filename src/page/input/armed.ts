@@ -14,7 +14,7 @@ import type { WallTile } from './picking';
  */
 
 interface Shooters {
-  /** The launchers or aircraft that it was armed for. */
+  /** The launchers or aircraft that are being aimed. */
   shooterIds: readonly number[];
 }
 
@@ -30,7 +30,7 @@ interface ArmedFields {
   salvo: Shooters;
   carpet: Shooters & { drag?: CarpetDrag };
 
-  // These go to the units that are selected at the click.
+  // The next three orders go to the units that are selected at the click.
   patrol: object;
   attackMove: object;
   /** The aircraft of the selected carriers. */
@@ -61,13 +61,13 @@ export interface WallDrag extends Tile {
 export interface CarpetDrag {
   cx: number;
   cy: number;
-  /** The heading that the mouse gave the run; null until it has gone far enough. */
+  /** The heading that the mouse gave the run; null until the mouse has moved far enough. */
   ang: number | null;
 }
 
 export type ArmedKind = keyof ArmedFields;
 
-/** An armed thing of one kind, or with no kind named, any. */
+/** An armed thing of the kind `K`; without `K`, of any kind. */
 export type Armed<K extends ArmedKind = ArmedKind> = { [P in K]: { kind: P } & ArmedFields[P] }[K];
 
 /** An armed thing while it is being dragged. */
@@ -76,7 +76,7 @@ export type Dragged<K extends ArmedKind = ArmedKind> = Armed<K> & { drag: object
 /** The kinds that are aimed by launchers or aircraft of their own. */
 export type AimedKind = 'silo' | 'drone' | 'tactical' | 'salvo' | 'carpet';
 
-/** What the player has in hand; null while a click selects and orders as ever. */
+/** What the player has in hand; null while a click selects and orders as usual. */
 export const hand = perMatch(() => ({ armed: null as Armed | null }));
 
 /** Disarms: the next click selects or orders as usual. */
@@ -91,7 +91,7 @@ export function buildingInHand(): BuildingType | null {
   return armed && 'type' in armed ? armed.type : null;
 }
 
-/** One of these launchers or aircraft is being aimed. */
+/** Whether one of these launchers or aircraft is being aimed. */
 export function isAimed(kind: AimedKind, shooters: readonly Entity[]): boolean {
   const { armed } = hand;
   return armed?.kind === kind && 'shooterIds' in armed && shooters.some(({ id }) => armed.shooterIds.includes(id));

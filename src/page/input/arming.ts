@@ -40,8 +40,8 @@ import { idsOf, selectedOwnUnits } from './selected';
 import { beginRun, fireSalvo, flyRun, issueCarrierStrikeCommand } from './strike-clicks';
 
 /*
- * How each armed thing comes into the player's hand, answers to the mouse, and goes again. Whatever it is, the cursor is
- * a crosshair meanwhile, and Escape puts it away.
+ * How each armed thing comes into the player's hand, reacts to the mouse and is put away. While anything is armed, the
+ * cursor is a crosshair, and Escape disarms.
  */
 
 interface Handling<K extends ArmedKind> {
@@ -55,9 +55,9 @@ interface Handling<K extends ArmedKind> {
   release?(armed: Dragged<K>, shiftKey: boolean): void;
   /** A drag ends with nothing done. */
   undo?(armed: Dragged<K>): void;
-  /** A right-click on the map or the minimap; without this it puts the thing away. */
+  /** A right-click on the map or the minimap; without this, it disarms. */
   rightClick?(armed: Armed<K>, at: Readonly<Point>): void;
-  /** Whether the new selection can carry it out, too. For orders that hold no ids. */
+  /** For orders without ids: whether the order stays armed for a new selection. */
   outlasts?(): boolean;
 }
 
@@ -156,7 +156,7 @@ function armingRefusal(type: BuildingType): string | null {
 
 // ---------------------------------------------------------------- the mouse
 
-/** The left button goes down at a place on the map, or beyond its edge. False when nothing is armed. */
+/** Handles a press of the left button on the map, or beyond its edge. False when nothing is armed. */
 export function pressArmed(at: Readonly<Point>, shiftKey: boolean): boolean {
   const { armed } = hand;
   if (!armed) return false;
@@ -170,7 +170,7 @@ export function followMouse(): void {
   if (isDragged(armed)) handlingOf(armed).follow?.(armed);
 }
 
-/** The left button is let go. */
+/** Handles the release of the left button. */
 export function releaseArmed(shiftKey: boolean): void {
   followMouse();
   const { armed } = hand;
@@ -221,7 +221,9 @@ export function keepArmedToSelection(): void {
   if (armed && handlingOf(armed).outlasts?.() === false) putAway();
 }
 
-/** In every frame: drops what the dead were to do, and the placement of a player who is out of the match. */
+/**
+ * In every frame: disarms when the launchers, aircraft or base are gone, or when an eliminated player holds a building.
+ */
 export function dropArmedOfTheDead(): void {
   if (clock.localEliminated && buildingInHand()) putAway();
   if (standDown(isGone)) hooks.showNotification?.('Targeting cancelled — nothing left to fire', BAD_NEWS);

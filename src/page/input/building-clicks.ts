@@ -9,7 +9,7 @@ import { type Armed, type Dragged, putAway, type WallDrag } from './armed';
 import { command } from './command';
 import { getWallDragLine, type WallTile } from './picking';
 
-/* Buildings begin where they are clicked. Walls are dragged out in a line, and laid where the button is let go. */
+/* A click on the map begins a building there. Walls are dragged in a line, and laid when the button is let go. */
 
 /** Shift keeps the type in hand, and so does a refusal. */
 export function placeBuilding({ type }: Armed<'building'>, at: Readonly<Point>, shiftKey: boolean): void {
@@ -22,7 +22,7 @@ export function placeBuilding({ type }: Armed<'building'>, at: Readonly<Point>, 
   if (!shiftKey) putAway();
 }
 
-/** The tile that holds a place. */
+/** The tile in which a place lies. */
 export function tileAt({ x, y }: Readonly<Point>): Tile {
   return { tx: Math.floor(x / TILE), ty: Math.floor(y / TILE) };
 }
@@ -47,7 +47,7 @@ export function wallLine(drag: WallDrag): readonly WallTile[] {
   return tiles;
 }
 
-/** Lays the line up to the last tile that the mouse crossed on the map, as far as the oil goes. */
+/** Lays walls up to the last tile that the mouse crossed on the map, as many as the player can pay for. */
 export function layWalls({ type, drag }: Dragged<'wall'>, shiftKey: boolean): void {
   const { tx, ty } = tileAt(pointer.mouseWorld);
   let laid = 0;

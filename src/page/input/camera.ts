@@ -5,7 +5,7 @@ import { getSidebarW } from '../ui/scale';
 /** Layout pixels a second, at every zoom. */
 const PAN_SPEED = 400;
 const SHIFT_FACTOR = 2;
-/** How near to an edge the mouse scrolls the map, in layout pixels. */
+/** The mouse scrolls the map when it is this near to an edge, in layout pixels. */
 const SCROLL_EDGE = 14;
 /** How much ground past the map's edges can be brought into view. */
 const MARGIN = 10 * TILE;
@@ -29,7 +29,7 @@ function mayScrollAtEdges(): boolean {
   return document.hasFocus();
 }
 
-/** The window's edges scroll the map like the playfield's: panels cover two of those. */
+/** The window's edges scroll the map, too: a mouse that is pushed to them may be over a panel. */
 function scrollAtEdges(step: number): void {
   const { mouseScreen, mouseWindow, mouseOnCanvas } = pointer;
   const { inside } = mouseWindow;
@@ -80,7 +80,7 @@ export function clampCamera(pastEdge = MARGIN): void {
   placePointer();
 }
 
-/** Finds the place in the world under the mouse. It changes with the view as well, under a mouse that is held still. */
+/** Finds the place in the world under the mouse. It also changes when the view moves under a still mouse. */
 export function placePointer(): void {
   const { mouseScreen, mouseWorld } = pointer;
   mouseWorld.x = mouseScreen.x / view.camZoom + view.camX;

@@ -4,7 +4,7 @@ import type { Saying } from '../../match/world/records/orders';
 import { clock } from '../../match/world/state';
 import { giveOrder } from '../../multiplayer/orders/giving';
 
-/** Gives an order of the player's and tells him why it is refused, or what else there is to know. */
+/** Gives an order for the player, and shows why it is refused or what else there is to know. */
 export function command(order: Order, durationMs?: number): Answer {
   const answer = giveOrder(order);
   tell(answer.refusal, durationMs);
@@ -13,7 +13,7 @@ export function command(order: Order, durationMs?: number): Answer {
   return answer;
 }
 
-/** Shows the words of an answer, when it has any. */
+/** Shows an answer's message, if it has one. */
 export function tell(said: Partial<Saying> | null | undefined, durationMs?: number): void {
   if (said?.text) hooks.showNotification?.(said.text, said.color, durationMs);
 }

@@ -8,7 +8,7 @@ import { command } from './command';
 import { idsOf } from './selected';
 import { selectionChanged } from './selection';
 
-/* Orders that a group of living units takes alike from a key and from a button. */
+/* Orders to a group of units or buildings, shared by keys and buttons. */
 
 export function isLoadedMoab(unit: Unit): boolean {
   return unit.def.moab !== undefined && (unit.ammo ?? 0) > 0;
@@ -21,7 +21,7 @@ export function canDeploy({ def }: Unit): boolean {
   return def.deployable === true || def.mobileRadar === true;
 }
 
-/** Does nothing while one of them is deploying or packing up. */
+/** Deploys the units, or packs all up if any is deployed. Does nothing while one of them is still doing either. */
 export function toggleDeployed(units: readonly Unit[]): void {
   if (units.some((unit) => unit.deployPhase)) return;
   const deploy = !units.some(isDeployed);
@@ -62,7 +62,10 @@ export function toggleRepairs(damaged: readonly Building[]): void {
   }
 }
 
-/** Buys the next level for as many as the oil lasts, the lowest first; returns the refusal if not even one got it. */
+/**
+ * Buys the next level for as many as the player can pay for, the lowest first; returns the refusal if not even one got
+ * it.
+ */
 export function upgradeLowestFirst(buildings: readonly Building[]): Refusal | null {
   clock.uiDirty = true;
   const inOrder = [...buildings].sort((a, b) => a.upgradeLevel - b.upgradeLevel);

@@ -82,12 +82,12 @@ export function keyName({ key }: KeyboardEvent): string {
   return key === ' ' ? 'space' : key.toLowerCase();
 }
 
-/** The key that was pressed is this action's. */
+/** Whether the pressed key is this action's. */
 export function keyIs(e: KeyboardEvent, id: ActionId): boolean {
   return keybindMatches(e, keyOf(id));
 }
 
-/** The building whose key was pressed; where two have the same, the first above. */
+/** The building whose key was pressed; if two have the same key, the first in `KEYBIND_ACTIONS`. */
 export function buildingOfKey(e: KeyboardEvent): Placeable | undefined {
   const action = KEYBIND_ACTIONS.find(({ id }) => id.startsWith(BUILD) && keyIs(e, id));
   return action && (action.id.slice(BUILD.length) as Placeable);
@@ -95,7 +95,7 @@ export function buildingOfKey(e: KeyboardEvent): Placeable | undefined {
 
 const BUILD = 'build.';
 
-/** The key that was let go is this action's, whatever modifiers are still down. */
+/** Whether the released key is this action's, whatever modifiers are still down. */
 export function keyUpIs(e: KeyboardEvent, id: ActionId): boolean {
   const { key } = parseBinding(keyOf(id));
   return key !== '' && key === keyName(e);
@@ -118,7 +118,7 @@ function isBound(binding: string): boolean {
   return false;
 }
 
-/** The binding that a key-down event describes; none for Escape, a lone modifier or anything with Meta. */
+/** The binding that a key-down event describes; null for Escape, a lone modifier or anything with Meta. */
 export function bindingFromEvent(e: KeyboardEvent): string | null {
   if (e.metaKey) return null;
   const key = keyName(e);
@@ -132,7 +132,7 @@ export function bindingFromEvent(e: KeyboardEvent): string | null {
 const MODIFIERS = ['ctrl', 'alt', 'shift'];
 const NEVER_KEYS = ['', 'escape', 'esc', 'control', 'ctrl', 'alt', 'shift', 'meta', 'os'];
 
-/** Brings a binding into its one form; none for what can't be bound. */
+/** Brings a binding into its standard form; null for what can't be bound. */
 export function normalizeBinding(text: unknown): string | null {
   if (typeof text !== 'string') return null;
   const mods = text.toLowerCase().split('+');
@@ -181,7 +181,7 @@ function capitalised(name: string): string {
   return name.charAt(0).toUpperCase() + name.slice(1);
 }
 
-/** Why a key can't be bound, or none for a free one. With Shift, only its physical `code` tells that it is a digit. */
+/** Why a key can't be bound, or null for a free one. With Shift, only its physical `code` tells that it is a digit. */
 export function reservedBindingReason(binding: string, code = ''): string | null {
   const { key } = parseBinding(binding);
   if (/^(Digit|Numpad)[1-9]$/.test(code) || /^[1-9]$/.test(key)) return '1-9 are the control groups';

@@ -57,10 +57,10 @@ interface TacticalOrder {
   at: number;
 }
 
-/** The rounds under way, by their launcher, and the selection that they were ordered with. */
+/** The missiles under way, by their launcher, and the selection that they were ordered with. */
 const tacticalOrders = perMatch(() => ({ key: '', byLauncher: new Map<number, TacticalOrder>() }));
 
-/** Seconds for which an order counts before its round is seen: a guest sees it a snapshot late. */
+/** Seconds for which an order counts before its missile is seen: a guest sees the missile one snapshot late. */
 const TL_ORDER_GRACE = 1.5;
 
 /** The selected launchers whose missiles are still under way, with their targets. */

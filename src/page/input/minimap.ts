@@ -114,7 +114,7 @@ const PING_LIFETIME = 10;
 const PING_COOLDOWN = 0.5;
 
 export const pings = perMatch(() => ({
-  /** Those of the local side and its allies that still show, oldest first. */
+  /** Pings of the local side and its allies that still show, oldest first. */
   minimapPings: [] as MapPing[],
   /** The next click on the minimap sets a ping; clicks on the battlefield stay as they are. */
   isArmed: false,
@@ -125,7 +125,7 @@ const MOST_PINGS = 10;
 /** In seconds of the machine's own clock. */
 let lastPingAt = Number.NEGATIVE_INFINITY;
 
-/** The armed button is spent even when the ping comes too soon after the last one, so it never stays lit. */
+/** Disarms the button even when the ping comes too soon after the last one, so that the button never stays lit. */
 function placePing(e: MouseEvent): void {
   if (pings.isArmed) togglePingMode();
   const now = performance.now() / 1000;

@@ -19,7 +19,7 @@ import { command } from './command';
 
 const OUT_OF_REACH_MS = 4000;
 
-/** A route that has still to be clicked. */
+/** A mission whose route the player has still to click. */
 export function newMission(baseId: number, patrol = false): Armed<'mission'> {
   return { kind: 'mission', baseId, waypoints: [], patrol };
 }

@@ -33,11 +33,11 @@ import { idsOf, selectedLaunchers, selectedOwnBuildings, selectedOwnUnits, tacti
  * the same key can still place a building.
  */
 
-/** What a key would make of the present selection. */
+/** What a key would do with the present selection. */
 type Deed = () => void;
 
 interface OrderKey {
-  /** The first counts where both have the same key. */
+  /** If two of these actions have the same key, the first counts. */
   ids: readonly ActionId[];
   /** Null when nothing selected can do it. */
   find: (id: ActionId) => Deed | null;
@@ -45,7 +45,7 @@ interface OrderKey {
   sharesKey?: true;
 }
 
-/** In the order in which they are asked. */
+/** In the order in which they are tried. */
 const ORDERS: readonly OrderKey[] = [
   { ids: ['repair'], find: toggleRepair },
   { ids: ['hold', 'stop'], find: halt },
@@ -96,7 +96,7 @@ function toggleRepair(): Deed | null {
   return forAll(selectedOwnBuildings().filter(isDamaged), toggleRepairs);
 }
 
-/** STOP also calls off the strikes that wait on Tactical Launchers. */
+/** STOP also cancels the queued strikes of Tactical Launchers. */
 function halt(id: ActionId): Deed | null {
   const isHold = id === 'hold';
   const launchers = isHold ? [] : selectedLaunchers('tactical');
@@ -249,7 +249,7 @@ function firingKind(countWaiting: boolean): DeployKeyAction['kind'] | null {
   return units.some(canDeploy) ? 'deploy' : null;
 }
 
-/** The order panel shows the deploy key on a button of this kind. */
+/** Whether the order panel shows the deploy key on a button of this kind. */
 export function deployKeyShows(kind: string, id?: number): boolean {
   const action = deployKeyAction(false) ?? deployKeyAction(true);
   if (!action) return true;

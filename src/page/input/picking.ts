@@ -59,7 +59,7 @@ function unitAt(wx: number, wy: number): Entity | null {
     const unit = near[i];
     if (unit.isBuilding || !isWithin(unit, wx, wy, CLICK_RADIUS) || !isPickable(unit)) continue;
     if (unit.carrierId === null) return unit;
-    // A drone stands for the carrier that sent it.
+    // A click on a drone picks the carrier that sent it.
     const carrier = getById(unit.carrierId);
     if (carrier && !carrier.dead && isEntityKnown(carrier)) return carrier;
   }
@@ -209,7 +209,7 @@ function unitPickRadius(e: Unit): number {
 
 let unitPickMaxR = 0;
 
-/** The largest of these radii. */
+/** The largest pick radius of any unit type. */
 function unitPickReach(): number {
   if (unitPickMaxR === 0) unitPickMaxR = Math.max(...Object.values(UDEF).map(pickRadius));
   return unitPickMaxR;

@@ -14,7 +14,7 @@ import { command, tell } from './command';
 import { idsOf, selectedOwnBuildings, selectedOwnUnits, takersOf } from './selected';
 import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
 
-/* Orders that only want a place: a click on the map and one on the minimap give them alike. */
+/* Orders that need only a place, for clicks on the map and on the minimap. */
 
 /** Sends the selection there, fighting on its way. If only carriers are selected, they send their aircraft. */
 export function issueAttackMoveCommand(wx: number, wy: number): void {
@@ -71,7 +71,7 @@ export function fireAtGround(units: readonly Unit[], wx: number, wy: number): vo
   hooks.showNotification?.('Attack ground', ATTACK);
 }
 
-/** Sends the selection to and fro between there and where it is. */
+/** Makes the selection patrol between its present place and this one. */
 export function sendOnPatrol(wx: number, wy: number): void {
   const { taken } = command({ action: 'PATROL_SET', unitIds: idsOf(selectedOwnUnits()), wx, wy }, REFUSED_MS);
   if (taken.length === 0) return;

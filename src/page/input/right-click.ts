@@ -51,7 +51,7 @@ interface GhostTarget extends Point {
   side: SideKey;
 }
 
-/** The picture of an enemy building that is remembered there: the player goes by what he sees. */
+/** The enemy building that the player remembers at a place: its picture is still on the map. */
 function ghostAt(wx: number, wy: number): GhostTarget | null {
   const seen = rememberedBuildingAt(wx, wy);
   if (!seen || areAllies(seen.side, match.localSide)) return null;
@@ -60,7 +60,7 @@ function ghostAt(wx: number, wy: number): GhostTarget | null {
 
 // ---------------------------------------------------------------- getting in
 
-/** Selected jets in the air go down on an own base. */
+/** Lands the selected jets that are in the air, when a base of the player was clicked. */
 function landAt(base: Entity): boolean {
   if (base.side !== match.localSide || !isAirBase(base)) return false;
   const jets = selectedOwnUnits().filter((unit) => isFixedWing(unit) && unit.state !== 'docked');
@@ -98,7 +98,7 @@ function board(transport: Entity): boolean {
   );
 }
 
-/** Sends a transport for the first of the units and its like, or says why it can't go. */
+/** Sends a transport for units of the first one's kind, or says why it can't go. */
 function sendFor(transport: Unit, units: readonly Unit[]): boolean {
   const [first] = units;
   const loadType = first && cargoTypeOf(first);
@@ -129,7 +129,7 @@ function unitCount(count: number): string {
 
 // ---------------------------------------------------------------- attacking
 
-/** Selected Tactical Launchers strike at the very point, whatever the rest of the selection does. */
+/** Selected Tactical Launchers strike at the clicked point, whatever the rest of the selection does. */
 function fireTacticalMissiles(wx: number, wy: number): void {
   const loaded = tacticalArmable();
   if (loaded.length > 0) tacticalStrike(idsOf(loaded), wx, wy);
@@ -138,7 +138,7 @@ function fireTacticalMissiles(wx: number, wy: number): void {
   }
 }
 
-/** Rocket launchers fire from where they stand; other units go for the target. Carriers keep their orders. */
+/** Rocket launchers fire from where they stand; other units attack the target. Carriers keep their orders. */
 function attack(foe: Entity | GhostTarget, wx: number, wy: number, asNextLeg: boolean): void {
   const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
   const launchers = units.filter((unit) => unit.def.rocketSalvo);

@@ -9,7 +9,7 @@ export function selectedOwnUnits(): Unit[] {
   return selectedOwn().filter((entity) => !entity.isBuilding);
 }
 
-/** The selected living buildings of the local side, in the same order. */
+/** The selected living buildings of the local side, in the order of selecting. */
 export function selectedOwnBuildings(): Building[] {
   return selectedOwn().filter((entity) => entity.isBuilding);
 }

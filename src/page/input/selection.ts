@@ -54,7 +54,9 @@ function beginBox(press: DragStart): void {
 
 // ---------------------------------------------------------------- moving
 
-/** The mouse-move listener of the playfield. A box grows in the window's own listener: it follows the mouse anywhere. */
+/**
+ * The mouse-move listener of the playfield. A box grows in the window's listener, since it follows the mouse anywhere.
+ */
 export function onCanvasMouseMove(e: MouseEvent): void {
   const { mouseScreen } = pointer;
   mouseScreen.x = e.clientX;
@@ -98,7 +100,7 @@ export function onCanvasMouseUp(e: MouseEvent): void {
   forgetBox();
 }
 
-/** No box is being drawn any more. */
+/** Ends a selection box without selecting anything. */
 export function forgetBox(): void {
   pointer.dragStart = null;
   pointer.dragEnd = null;
@@ -119,13 +121,13 @@ function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
   selectionChanged();
 }
 
-/** Puts away what was armed for the old selection, and has the order buttons made for the new one. */
+/** Disarms what the new selection can't carry out, and has the order buttons made for it. */
 export function selectionChanged(): void {
   keepArmedToSelection();
   clock.uiDirty = true;
 }
 
-/** Selects one entity, or with `add` takes it in or out; false when it is gone. */
+/** Selects only this entity, or with `add` adds or removes it; false when it is gone. */
 export function selectOne(id: number, centre = false, add = false): boolean {
   const entity = getById(id);
   if (!entity || entity.dead) return false;
@@ -158,7 +160,7 @@ export function commitBoxSelect(shiftKey: boolean): void {
 
 // ---------------------------------------------------------------- double click
 
-/** The double-click listener of the playfield: every own entity of that type on the screen. */
+/** The double-click listener of the playfield: selects every own entity of the clicked type on the screen. */
 export function onCanvasDblClick(e: MouseEvent): void {
   // Two quick clicks with a tool that stays armed are no double click.
   if (e.button !== LEFT || hand.armed) return;

@@ -21,15 +21,18 @@ import { command } from './command';
 import { idsOf, selectedOwnUnits } from './selected';
 
 /*
- * Bombers and whole air wings sent at a point. Each bomber of a group gets a strip or an aim point of its own around it,
- * and so an order of its own.
+ * Strikes of bombers and of whole air wings at a point. Each bomber of a group gets a strip or an aim point of its own
+ * around it, and so an order of its own.
  */
 
 const TAKEN_MS = 3000;
 
 // ---------------------------------------------------------------- carpet runs
 
-/** The mouse turns a run only from this far from its centre, in screen px: nearer, a twitch would turn it round. */
+/**
+ * The mouse turns a run only from this far from its centre, in screen px: nearer, the smallest movement would turn it
+ * round.
+ */
 const TURNING_REACH = 8;
 
 /** Sets the centre of the run. The mouse then turns it, until the button is let go. */

@@ -129,7 +129,7 @@ function resize(): void {
   canvas.style.height = dpr === 1 ? '' : `${view.viewH}px`;
   ctx.setTransform(dpr, 0, 0, dpr, 0, 0);
   clampCamera();
-  // Each of these measures what the one before it has set.
+  // The order matters: each of these measures what the one before it has set.
   reserveMinimapRoom();
   syncMinimapSize();
   repositionMinimap();
@@ -141,7 +141,7 @@ function watchMinimapPanel(): void {
   const observer = new ResizeObserver(() => {
     if (scheduled) return;
     scheduled = true;
-    // Not here: fitting the picture resizes the panel again, which the browser reports as an error.
+    // Not at once: fitting the picture resizes the panel again, which the browser reports as an error.
     requestAnimationFrame(() => {
       scheduled = false;
       syncMinimapSize();
@@ -164,7 +164,7 @@ function watchDensity(): void {
   );
 }
 
-/** Keeps the hidden playfield dark until the first match takes it over; a resize clears it. */
+/** Keeps the hidden playfield dark until the first match. Each resize clears it, so it is painted again. */
 function startLobbyIdle(): void {
   const lobby = byId('lobby-overlay');
   let scheduled = false;

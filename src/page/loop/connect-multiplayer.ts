@@ -148,7 +148,7 @@ function keep(key: string, text: string | null): void {
     if (text === null) sessionStorage.removeItem(key);
     else sessionStorage.setItem(key, text);
   } catch {
-    // Without the store, the player only can't rejoin after a reload.
+    // Without the store, only rejoining after a reload fails.
   }
 }
 

@@ -36,7 +36,7 @@ export function connectPage(): void {
     noteBaseAlert,
     noteBuildingHit,
     aiChatShow,
-    // `alert` freezes the page, and a dialog that has just been closed would stay in the picture.
+    // `alert` freezes the page: without the wait, a dialog that has just been closed would stay visible.
     alertPlayer: (text) => requestAnimationFrame(() => setTimeout(() => window.alert(text))),
     showEndScreen,
     bastionFootfall,

@@ -2,14 +2,14 @@ import { refillFrameLists } from '../../match/frame-lists';
 import { clock } from '../../match/world/state';
 import { draw } from './frame-loop';
 
-/** A frame that takes less has all its pictures, in ms. */
+/** A frame that takes less than this, in ms, had no pictures left to make. */
 const SETTLED_MS = 8;
-/** The most frames drawn, since slow machines never get that quick: enough for all types of a new base. */
+/** At most this many frames are drawn, since slow machines never get that quick: enough for all types of a new base. */
 const MOST_FRAMES = 12;
 
 /**
- * Draws what the player will see first until that goes quickly, and then calls `done`. Types are measured and their
- * pictures taken when they first come into view, which would make the first second of the match stutter.
+ * Draws the player's first view until a frame is quick, and then calls `done`. Types are measured and their pictures
+ * taken when they first come into view, which would make the first second of the match stutter.
  */
 export function prepareFirstView(done: () => void): void {
   refillFrameLists(0);
@@ -18,7 +18,7 @@ export function prepareFirstView(done: () => void): void {
 
 let nextDrawing: ReturnType<typeof setTimeout> | undefined;
 
-/** Stops drawing it: another map is about to be made. */
+/** Stops drawing the first view: another map is about to be made. */
 export function abandonFirstView(): void {
   clearTimeout(nextDrawing);
 }

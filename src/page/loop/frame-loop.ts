@@ -73,7 +73,7 @@ export function gameLoop(timestamp: number): void {
     stopLoop(error);
     return;
   }
-  // In a hidden window, the display frame requested last is still to come.
+  // A hidden window still has a pending display frame.
   if (clock.gameRunning && !loop.hiddenTickRunning) requestPass();
 }
 
@@ -162,7 +162,7 @@ function countPass(): boolean {
   return !clock.gamePaused || ++clock.pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
 }
 
-/** The battlefield and the panels around it. */
+/** Draws the battlefield and refreshes the panels around it. */
 export function draw(): void {
   const began = performance.now();
   render();
@@ -203,12 +203,14 @@ function refreshOrders(): void {
   clock.uiThrottle = ORDERS_REFRESH_EVERY;
 }
 
-/** What the minimap was last drawn for. A picture that changes its size is blank. */
+/** The view and the size for which the minimap was last drawn. A canvas that changes its size is blank. */
 const minimapShows = { camX: 0, camY: 0, camZoom: 0, viewW: 0, viewH: 0, width: 0, height: 0 };
 const MINIMAP_VIEW = ['camX', 'camY', 'camZoom', 'viewW', 'viewH'] as const;
 const MINIMAP_SIZE = ['width', 'height'] as const;
 
-/** This pass redraws the minimap: always in a running match, in a paused one when a view on it may have changed. */
+/**
+ * Whether this pass redraws the minimap: always in a running match, in a paused one when a view on it may have changed.
+ */
 function minimapDue(): boolean {
   let isDue = !clock.gamePaused || coPresLive() !== null;
   for (const key of MINIMAP_VIEW) isDue = notesChange(key, view[key]) || isDue;
@@ -233,7 +235,7 @@ function keepRecords(dt: number): void {
   flushCrashLogToStorage();
 }
 
-/** Counted in every state of the match: crash reports tell the figure. */
+/** Counts frames in every state of the match: crash reports tell the figure. */
 function countFrames(timestamp: number): void {
   clock.fpsFrames++;
   if (timestamp - clock.fpsLast >= 1000) {

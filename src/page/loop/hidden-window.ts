@@ -47,7 +47,7 @@ function isStepDue(now: number): boolean {
   return now - clock.lastTime >= HIDDEN_TICK_MS;
 }
 
-/** A paused host steps, too: its guests hear from it. */
+/** A paused host steps, too, so that its guests still hear from it. */
 function hiddenTickWanted(): boolean {
   return document.hidden && clock.gameRunning && !loop.crashLoopStopped && match.isMultiplayer;
 }

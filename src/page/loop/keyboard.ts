@@ -56,7 +56,7 @@ const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   (e) => press(e, 'jumpAlert', jumpToLastAlert),
   (e) => press(e, 'mute', toggleMute),
   (e) => press(e, 'nextTrack', musicNext),
-  // The units of the last match are still there, behind the menus and the loading screen.
+  // Without a match, the keys below do nothing: the last match's units still exist behind the menus.
   () => !clock.gameRunning,
   controlGroupKey,
   typeDebugCode,
@@ -177,7 +177,7 @@ function cycleType(e: KeyboardEvent): boolean {
 
 // ---------------------------------------------------------------- Escape
 
-/** What Escape puts away, one thing a press: the first that is there. */
+/** What Escape closes or cancels: with each press, the first of these that is there. */
 const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
   // Stays until the system's file dialog is closed.
   [() => isShown('file-dialog-overlay'), () => {}],
@@ -210,7 +210,7 @@ function dropSelection(): void {
 
 const DEBUG_CODE = '6294';
 
-/** Four digits typed in a row open the console. Control groups hear them as well. */
+/** Four digits typed in a row open the console. They recall their control groups, too. */
 function typeDebugCode(e: KeyboardEvent): boolean {
   const key = keyName(e);
   if (!/^\d$/.test(key)) {
@@ -245,7 +245,7 @@ function placeBuilding(e: KeyboardEvent): boolean {
 /** The key-up listener of the game window. It runs wherever the focus is, so that nothing stays held. */
 export function onKeyUp(e: KeyboardEvent): void {
   noteModifiers(e);
-  // In a dialog, the same tap has moved the focus.
+  // In a dialog, the same key has moved the focus, and so doesn't cycle the selection.
   const isTap = keyUpIs(e, 'scoreboard') && sbRelease(sbSharesKey());
   if (isTap && !(e.target instanceof HTMLElement && isInDialog(e.target))) cycleSelectionType();
   const { panKeys } = pointer;

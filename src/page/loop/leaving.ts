@@ -12,7 +12,7 @@ import { abandonStart, enterMatch, loadMatch } from './match-start';
 
 // ---------------------------------------------------------------- the question
 
-/** The question, and what the player or the others lose by it. */
+/** The question, with what is lost for the player or for the others. */
 function quitWarning(question: string, soloTail: string): string {
   const others = otherPlayersInMatch();
   if (others === 0) return `${question}\n${soloTail}`;

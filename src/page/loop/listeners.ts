@@ -37,8 +37,8 @@ const PINCH_ZOOM = 0.01;
 const wheelState: WheelStepState = { acc: 0, at: 0 };
 
 /**
- * Hands mouse, wheel and keys to the game. The playfield's listeners run before the window's for the same event,
- * so a release that reaches the window with a drag still open happened elsewhere.
+ * Hands mouse, wheel and keys to the game. The playfield's listeners run before the window's for the same event, so a
+ * release that reaches the window with a drag still open happened outside the playfield.
  */
 export function setupCanvasEvents(): void {
   const { canvas } = surface;
@@ -119,7 +119,7 @@ function onCanvasWheel(e: WheelEvent): void {
   );
 }
 
-/** Zooms with the world point under the pointer staying where it is. */
+/** Zooms so that the world point under the pointer stays where it is. */
 function zoomAt(mx: number, my: number, wanted: number): void {
   const before = view.camZoom;
   const zoom = clampZoom(wanted);

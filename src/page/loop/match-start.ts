@@ -28,16 +28,16 @@ import { freshSeed } from './connect';
 import { abandonFirstView, prepareFirstView } from './first-view';
 import { requestPass } from './frame-loop';
 
-/** The loading screen has to be drawn before the map generator takes the thread. */
+/** The loading screen has to be drawn before the map generator blocks the thread. */
 const FIRST_PAINT_MS = 50;
-/** Between two stages the loading bar is drawn. */
+/** The pause between two stages, in which the loading bar is drawn. */
 const STAGE_GAP_MS = 20;
 const LAST_GAP_MS = 150;
 
 interface Stage {
   /** The next stage begins once this has called `done`: at its end, or after slices with drawn frames between them. */
   work(done: () => void): void;
-  /** What the loading bar says at the stage's end: what comes next. */
+  /** What the loading bar shows at the stage's end; `next` names the stage that follows. */
   percent: number;
   next: string;
 }
@@ -91,7 +91,7 @@ export function isMatchLoading(): boolean {
 
 /** What waits for its turn in the present start: a stage, or the match itself. */
 let nextStep: ReturnType<typeof setTimeout> | undefined;
-/** Tells a stage that works in slices whether its start still counts. */
+/** Changes when a start is abandoned, which tells a stage that works in slices to stop. */
 let starts = 0;
 
 /**
@@ -120,7 +120,7 @@ function endStage(index: number, onDone: () => void): void {
     return;
   }
   isLoading = false;
-  // Every way into a match passes here, so each match is welcomed once.
+  // Every start of a match passes here once, so the welcome is played once.
   playWelcomeMessage();
   nextStep = setTimeout(onDone, LAST_GAP_MS);
 }
@@ -132,7 +132,7 @@ function quietLastMatch(): void {
   clearNotifications();
 }
 
-/** The ground and its baked picture are those of the last match. */
+/** Whether the ground and its baked picture are still those of the last match. */
 let isGroundKept = false;
 
 function makeGround(): void {
@@ -148,7 +148,7 @@ function offerSpeeds(areOffered: boolean): void {
   }
 }
 
-/** From where to where the loading bar goes while the ground is painted. */
+/** The loading bar's percentages before and after the ground is painted. */
 const BAKE_FROM = 30;
 const BAKE_TO = 50;
 
@@ -179,7 +179,7 @@ function takePlace(done: () => void): void {
   updateFogCanvas();
   fog.fogDirty = false;
   const { x, y } = match.sandboxMode ? middleOfMap() : localBase();
-  // A base near the edge may lie off the middle, so that nothing past the edge is shown.
+  // Nothing past the map's edge is shown, so a base near the edge isn't in the middle.
   centreCameraOn(x * TILE, y * TILE, 0);
   if (match.sandboxMode) openSandbox();
   clampCamera();

@@ -11,7 +11,7 @@ import { pickStartUnder, refreshSpawnMarkers } from './map-preview';
 import { type Copy, paintRules } from './rule-buttons';
 import { renderSlotConfig, showSeats } from './slot-table';
 
-/** The map with its start positions, and what decides it. */
+/** The map with its start positions, and the controls that choose it. */
 export function battlefield(copy: Copy): HTMLElement {
   return el(
     'div',
@@ -67,7 +67,7 @@ function pickStart(event: MouseEvent): void {
 
 // ---------------------------------------------------------------- another map
 
-/** REGENERATE MAP: another map, and no longer a loaded one. */
+/** For REGENERATE MAP: makes another map, and drops a loaded one. */
 function regenerateMap(): void {
   dropLoadedMap();
   paintRules();

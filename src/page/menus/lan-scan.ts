@@ -1,4 +1,4 @@
-/** The port on which a host on the local network answers searches, and that of its relay unless it names another. */
+/** The port on which hosts on the local network answer searches, and that of their relays unless they name another. */
 const DISCOVERY_PORT = 8081;
 const RELAY_PORT = 8080;
 const LAST_PORT = 65535;
@@ -22,7 +22,7 @@ let search = new AbortController();
 
 /**
  * Asks all of these addresses at once and reports every relay that answers. Settles with their number, or with null if
- * it was cancelled meanwhile; a new search cancels the last one.
+ * the search was cancelled; a new search cancels the last one.
  */
 export async function searchServers(
   addresses: readonly string[],
@@ -66,7 +66,7 @@ async function probeServer(ip: string, signal: AbortSignal): Promise<FoundServer
   }
 }
 
-/** The first three numbers of this machine's address. Browsers don't tell; the desktop window does. */
+/** The first three numbers of this machine's address. Only the desktop window tells them, so a browser gets a guess. */
 export async function detectLocalSubnet(): Promise<string> {
   const status = await globalThis.drovaneServer?.status().catch(() => null);
   const own = /^(\d+\.\d+\.\d+)\.\d+$/.exec(status?.ip ?? '')?.[1];

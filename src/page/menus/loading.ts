@@ -1,7 +1,7 @@
 import { byId, el, setShown, setText } from '../ui/element';
 import { showPlayfield } from '../ui/skeleton';
 
-/** Long enough to see the full bar. */
+/** How long the full bar is shown at the end. */
 const READY_MS = 300;
 
 export function mountLoading(): void {

@@ -113,7 +113,7 @@ function canPickStarts(): boolean {
   return !match.sandboxMode && !match.randomSpawns && !match.islandMaps && !mpLobbyGuest();
 }
 
-/** One pixel a tile, scaled to the preview. */
+/** Draws one pixel for each tile, and scales that to the preview. */
 function paintGround(ctx: CanvasRenderingContext2D, tiles: Uint8Array): void {
   const palette = getTerrainPalette();
   const map = document.createElement('canvas');

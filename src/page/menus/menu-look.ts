@@ -79,7 +79,7 @@ function watch(element: Element, what: MutationObserverInit, onChange: () => voi
 
 /**
  * Draws a "LABEL: VALUE" button as a setting's row. Its own text stays as the game wrote it, at size zero, and two
- * empty children carry what is seen; a new text wipes them, and the next painting puts them back.
+ * children show the label and the value. A new text removes them, and the next painting puts them back.
  */
 function menuPaintRow(row: HTMLButtonElement): void {
   const { k, v } = menuSplitLabel(row.textContent ?? '');

@@ -17,7 +17,7 @@ import { serversPanel, showServerBrowser } from './server-browser';
 import { saveSettings } from './settings';
 import { setupPanel } from './setup-panel';
 
-/** Makes everything that stands before a match: one layer with a panel for each screen. */
+/** Makes all screens before a match: one layer with a panel for each. */
 export function mountMainMenu(): void {
   const panels = [setupPanel(), lobbyPanel(), joinPanel(), serversPanel(), aboutPanel()];
   for (const panel of panels) panel.hidden = true;
@@ -122,7 +122,7 @@ function commanderBlock(): HTMLElement {
   );
 }
 
-/** What is typed then takes the place of the old name. */
+/** Selects the old name, so that typing replaces it. */
 function selectName(): void {
   byId<HTMLInputElement>('lobby-name').select();
 }

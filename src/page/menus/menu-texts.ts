@@ -1,6 +1,9 @@
 import type { Slot } from '../../match/world/seats';
 
-/** Settings that are drawn as a switch. Their values don't tell: PEACE TIME can be OFF too, but is no switch. */
+/**
+ * Settings that are drawn as a switch. The value alone doesn't tell which are: PEACE TIME can be OFF too, but is no
+ * switch.
+ */
 const MENU_SWITCH_IDS = [
   'btn-random-spawns',
   'btn-oil-rich',

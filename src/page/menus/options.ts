@@ -55,7 +55,7 @@ export function syncOptionButtons(): void {
     const button = document.getElementById(id);
     if (!button) continue;
     setText(button, options[setting] ? on : off);
-    // A choice between two looks has no lamp: neither of them is off.
+    // A choice between two looks is never lit: neither of them is off.
     if (off === 'OFF') button.classList.toggle('on', options[setting]);
   }
 }

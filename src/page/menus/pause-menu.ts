@@ -98,7 +98,7 @@ export function applyPause(paused: boolean, byLabel?: string): void {
   else showNotification('Game resumed', GOOD_NEWS);
 }
 
-/** RESUME, and Escape while paused. */
+/** For RESUME, and for Escape while paused. */
 export function resumeGame(): void {
   if (clock.gameOver || clock.leftMatchEarly) return;
   closeKeybindPanel();
@@ -107,7 +107,7 @@ export function resumeGame(): void {
   else closeLocalMenu();
 }
 
-/** The menu of a player who is out stands over a match that goes on: there is nothing to resume. */
+/** This menu is open over a match that goes on: there is nothing to resume. */
 function closeLocalMenu(): void {
   closeOverlay(byId('pause-overlay'));
   resetPauseMenuPanels();

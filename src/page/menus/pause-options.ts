@@ -52,7 +52,7 @@ export function optionsPanel(): HTMLElement {
   );
 }
 
-/** The whole row is the control's label, so a click anywhere in it will do. */
+/** The whole row is the control's label, so a click anywhere in it works. */
 function row(label: string, control: HTMLElement, title?: string): HTMLElement {
   return el('label', { class: 'opt-row', title }, el('span', {}, label), control);
 }
@@ -88,7 +88,7 @@ function toggleHudLook(): void {
   applyHudLook();
 }
 
-/** Switched off in the middle of a blast, the view stands still at once. */
+/** When it is switched off during a blast, the view stops shaking at once. */
 function toggleScreenShake(): void {
   flip('screenShakeEnabled');
   if (!options.screenShakeEnabled) Object.assign(shock, { shakeX: 0, shakeY: 0, shakeIntensity: 0 });

@@ -45,7 +45,7 @@ export function serversPanel(): HTMLElement {
   );
 }
 
-/** JOIN LAN. A game on this very machine is found without a scan. */
+/** For JOIN LAN: lists a server on this machine at once, without a scan. */
 export async function showServerBrowser(): Promise<void> {
   leaveRoom();
   showMenuPanel('lobby-servers');
@@ -59,7 +59,7 @@ function leaveServers(): void {
   showMainLobby();
 }
 
-/** SCAN LAN: asks every address of this machine's network. */
+/** For SCAN LAN: asks every address of this machine's network. */
 async function scanLAN(): Promise<void> {
   setScanning(true);
   mpSetLobbyStatus('Scanning local network...');
@@ -111,7 +111,7 @@ function setScanning(isScanning: boolean): void {
 
 // ---------------------------------------------------------------- connecting
 
-/** CONNECT: to the address that was typed. */
+/** For CONNECT: connects to the typed address. */
 function connectToServerIP(event: Event): void {
   event.preventDefault();
   const typed = byId<HTMLInputElement>('server-ip-input').value.trim();

@@ -6,7 +6,7 @@ import { byId } from '../ui/element';
 import { keep, keepValue, kept, keptRecord } from '../ui/store';
 import { getLobbyName, NAME_LENGTH, setLobbyName } from './commander';
 
-/* What the player has set, from one start to the next. */
+/* The player's settings, kept from one start to the next. */
 
 // ---------------------------------------------------------------- the size of the interface
 

@@ -53,7 +53,7 @@ function pickedIn(row: Element): string {
   return Array.from(row.querySelectorAll('select'), ({ value }) => value).join();
 }
 
-/** A selector for the control that has the focus, so that it gets it back when its row is drawn anew. */
+/** A selector for the control that has the focus, so that the control gets it back when its row is drawn anew. */
 function focusInside(table: HTMLElement): string | null {
   const focused = document.activeElement;
   const row = table.contains(focused) ? focused?.closest<HTMLElement>('.slot-row') : null;

@@ -11,7 +11,7 @@ interface Tag {
   title?: string;
 }
 
-/** Below these round trips, in ms, a connection is good, and fair. */
+/** The round trips, in ms, below which a connection is good, and below which it is fair. */
 const GOOD_MS = 80;
 const FAIR_MS = 150;
 

@@ -7,7 +7,7 @@ import { button } from '../ui/controls';
 import { el, setText } from '../ui/element';
 
 type Counter = Exclude<keyof SideStats, 'history'>;
-/** A counter, or what is made of several. */
+/** A counter, or a text made from several counters. */
 type Figure = Counter | ((stats: SideStats) => string);
 type Row = readonly [label: string, figure: Figure];
 
@@ -106,7 +106,7 @@ let statGraphIdx = 0;
 // ---------------------------------------------------------------- the panel
 
 /**
- * The whole statistics panel for the moment it is called, as markup. It is made from elements, so that the names of
+ * The whole statistics panel with the present figures, as markup. It is made from elements, so that the names of
  * players, which come from other machines, are text and nothing else.
  */
 export function buildStatsHTML(): string {
@@ -252,7 +252,7 @@ function outcome({ eliminatedAt }: SideStats): string {
 /** The graph's canvas has its size only once its panel is laid out. */
 const GRAPH_DELAY_MS = 50;
 
-/** Wires the tabs of a built panel. */
+/** Makes the tabs of a built panel work. */
 export function initStatTabs(container: HTMLElement): void {
   const tabs = [...container.querySelectorAll<HTMLElement>('.stat-tab')];
   const panels = [...container.querySelectorAll<HTMLElement>('.stat-panel')];
@@ -290,7 +290,7 @@ function drawStatGraphs(): void {
   if (label) setText(label, `${title}  (${statGraphIdx + 1}/${STAT_GRAPHS.length})`);
 }
 
-/** A graph's size in its own units, and the pixels to each: on a large screen it is shown larger than that. */
+/** A graph's size in its own units, and the pixels for each unit, since large screens enlarge the graph. */
 const GRAPH = { width: 1040, height: 300, sharpness: 2 };
 const INSET = { top: 32, bottom: 26, left: 50, right: 16 };
 const GRID = 'rgba(255, 255, 255, 0.09)';
@@ -305,7 +305,7 @@ interface Scale {
   y(value: number): number;
 }
 
-/** One line for each side through its samples. */
+/** Draws one line for each side through its samples. */
 function drawGraph(canvasId: string, title: string, slots: readonly Slot[], field: keyof HistorySample): void {
   const canvas = document.getElementById(canvasId);
   const ctx = canvas instanceof HTMLCanvasElement ? canvas.getContext('2d') : null;

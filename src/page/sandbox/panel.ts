@@ -31,7 +31,7 @@ const SPEEDS: readonly (readonly [label: string, speed: number])[] = [
 let panel: HTMLElement;
 /** What stands above every tab. */
 let bars: HTMLElement;
-/** The open tab: it scrolls by itself, and stays where it was when it is drawn anew. */
+/** The open tab. It scrolls apart from `bars`, and keeps its place when it is drawn anew. */
 let content: HTMLElement;
 
 /** Makes the tool panel, which shows in a sandbox only. */
@@ -53,7 +53,7 @@ export function mountSandboxPanel(): void {
   restorePlace();
 }
 
-/** What the panel was drawn from, besides what its own buttons change. */
+/** The state for which the panel was last drawn. What its own buttons change needn't be in it. */
 const shown = perMatch(() => ({ armed: undefined as Armed | null | undefined, timeScale: Number.NaN }));
 
 /** In every frame: shows the panel in a sandbox, and draws it anew when keys or other panels have changed something. */
@@ -63,7 +63,7 @@ export function showSandboxPanel(): void {
   if (match.sandboxMode && (shown.armed !== hand.armed || shown.timeScale !== clock.timeScale)) redraw();
 }
 
-/** Only clicks on buttons redraw the panel: another may have opened a list, which a redraw would close. */
+/** Only clicks on buttons redraw the panel: another click may have opened a list, which a redraw would close. */
 function redrawAfterButton({ target }: Event): void {
   if ((target as Element).closest('button')) redraw();
 }

@@ -60,7 +60,7 @@ async function openFile(): Promise<string | null> {
 
 // ---------------------------------------------------------------- in a browser
 
-/** The browser reads the text after the click. */
+/** The text is kept this long, since the browser reads it after the click. */
 const KEPT_MS = 5000;
 
 function download(text: string): void {

@@ -13,7 +13,7 @@ type Lobby = Pick<
   'gameSlots' | 'randomSpawns' | 'spawnAssignments' | 'loadedMapData' | 'mapMode' | 'mapSize'
 >;
 
-/** As it was before the sandbox; null outside of one. */
+/** The menus' settings before the sandbox; null outside of one. */
 let lobbyBefore: Lobby | null = null;
 
 /** The main menu's SANDBOX button. */
@@ -31,14 +31,14 @@ export function startScene(scene: DecodedScene): void {
   clock.gameRunning = false;
   setUp.scene = scene;
   setUp.fogOn = scene.view.fog;
-  // Its ships may lie where other maps need dry ground for a base.
+  // The scene's ships may be where other maps need dry ground for a base.
   chooseMap({ ...scene.map, exact: true });
   // With the teams of the running sandbox there may be nobody to fight, and no match would start.
   seatSandbox();
   void startSingleplayer();
 }
 
-/** On every way to the main menu: puts back what the sandbox has changed. */
+/** Puts back what the sandbox has changed. Called on every way to the main menu. */
 export function leaveSandbox(): void {
   if (!lobbyBefore) return;
   // If the player has dropped the loaded map since then, it stays dropped, and the new size holds.

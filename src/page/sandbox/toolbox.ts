@@ -4,7 +4,7 @@ import { perMatch } from '../../match/world/per-match';
 
 export type Tab = 'spawn' | 'strike' | 'sides' | 'world';
 
-/** What the panel shows and how its tools are set, from one match to the next. */
+/** What the panel shows and how its tools are set; kept from one match to the next. */
 export const toolbox = {
   tab: 'spawn' as Tab,
   category: 'vehicles' as SpawnCategory,
@@ -14,7 +14,7 @@ export const toolbox = {
   count: 1,
   vet: 0,
   level: 1,
-  /** Without it, strikes are only seen and heard. */
+  /** When false, strikes are only seen and heard. */
   damage: true,
 };
 

@@ -12,7 +12,7 @@ export interface Tool {
   code: string;
   /** Where its button is. */
   tab: Tab;
-  /** Null leaves the hand free, to select and order as ever. */
+  /** Null leaves the hand free, to select and order as usual. */
   armed: Armed | null;
 }
 
@@ -70,7 +70,7 @@ export function keyHint({ code }: Tool): string {
   return `Alt+${code.at(-1)}`;
 }
 
-/** Alt with a key in a sandbox; true when that means something. A key that is held acts once. */
+/** Handles Alt with a key in a sandbox; true when a tool has that key. A key that is held acts once. */
 export function useToolKey(e: KeyboardEvent): boolean {
   const act = e.altKey && !e.ctrlKey && !e.metaKey && sbOn() ? KEYS[e.code] : undefined;
   if (!act) return false;

@@ -3,9 +3,9 @@ export const audio = {
   masterVolume: 0.38,
   musicVolume: 0.15,
   audioMuted: false,
-  /** Null before the first match, and on a machine that gives none: the game is silent then. */
+  /** Null before the first match, and on a machine without sound: the game is silent then. */
   audioCtx: null as AudioContext | null,
-  /** Where every sound ends. Behind it only a limiter guards the output. */
+  /** Every sound passes through this node. After it comes only a limiter. */
   masterGain: null as GainNode | null,
   /** The sounds of the battle pass through this filter first: it makes them quieter while somebody speaks. */
   battle: null as BiquadFilterNode | null,

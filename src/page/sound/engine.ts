@@ -12,15 +12,15 @@ export function resumeAudio(): void {
 
 export const MAX_CONCURRENT_SOUNDS = 24;
 
-/** When each key last let a sound through, on the graph's clock. */
+/** When a sound of each key was last allowed, on the graph's clock. */
 const sndCooldown = new Map<string, number>();
 
-/** Lets a sound through unless too many play, or its key had one less than `gap` seconds ago. */
+/** Allows a sound unless too many play, or one with its key was allowed less than `gap` seconds ago. */
 export function sndAllow(key: string, gap: number): boolean {
   return audio.activeSoundCount < MAX_CONCURRENT_SOUNDS && sndAllowAlways(key, gap);
 }
 
-/** The same for a sound that every player has to hear, however much is going on: only its own key holds it back. */
+/** `sndAllow` for a sound that every player has to hear, however many are playing: only its own key holds it back. */
 export function sndAllowAlways(key: string, gap: number): boolean {
   if (!audio.audioCtx) return false;
   const now = audio.audioCtx.currentTime;
@@ -60,7 +60,7 @@ interface WorldChain {
 const IDLE_CHAINS = 48;
 const sndChains: WorldChain[] = [];
 
-/** A chain set for a sound at this point. It keeps its settings: a sound doesn't follow the camera. */
+/** A chain with the settings for a sound at this point. They stay as they are: a sound doesn't follow the camera. */
 export function worldChain(wx: number, wy: number, kind?: SoundClass): WorldChain | null {
   if (!audio.audioCtx) return null;
   const chain = sndChains.pop() ?? newChain(audio.audioCtx);
@@ -89,7 +89,9 @@ export function releaseChain(chain: WorldChain | null): void {
 
 // ---------------------------------------------------------------- recordings
 
-/** Plays a recording as one voice; with a point it is muffled and panned for it. `volume` is the whole level. */
+/**
+ * Plays a recording as one voice; with a point, it is muffled and panned as from there. `volume` is the final level.
+ */
 export function playBuf(
   buffer: AudioBuffer,
   volume: number,

@@ -14,7 +14,7 @@ interface Blast {
   gap: number;
   /** The blasts made so far. */
   takes: (readonly Layer[])[];
-  /** When its filter is free for the next sound. */
+  /** After this time, its filter is free for another sound. */
   overMs: number;
   length: Steps;
   burst: { decay: number; from: Range; gain: number };
@@ -158,7 +158,7 @@ export function playMissileImpact(wx: number, wy: number, silo?: boolean): void 
   rumbling.addEventListener('ended', () => releaseChain(chain));
 }
 
-/** A long rumble, which ends last, over a drop into the depth. */
+/** A long rumble, which ends last, and a tone that falls very low. */
 const IMPACT: readonly Layer[] = [
   { noise: [2.2, 0.5], filter: ['lowpass', [500, ['exp', 40, 2.2]]], gain: 2 },
   { hz: [45, ['exp', 12, 1.2]], gain: [1.8, ['exp', 0.001, 1.3]], stop: 1.35 },

@@ -27,7 +27,7 @@ function run(notes: readonly number[], gap: number, gain: number, fade: number, 
   return notes.map((hz, i) => note(i * gap, hz, gain, fade, wave));
 }
 
-/** Twice a falling wail. */
+/** A falling wail, played twice. */
 const BASE_ATTACK: readonly Layer[] = [0, 0.3].map((at) => ({
   at,
   wave: 'sawtooth',

@@ -138,7 +138,7 @@ const SAM: readonly Layer[] = [
   { hz: [100, ['exp', 35, 0.12]], gain: [0.45, ['exp', 0.001, 0.15]], stop: 0.15 },
 ];
 
-/** The Spider Artillery's pair of missiles, once for the pair. */
+/** One sound for the Spider Artillery's pair of missiles. */
 export function playSpiderMissileSound(wx: number, wy: number): void {
   sndRecordLaunch('SPIDER_MSL', wx, wy);
   const volume = admitSound(wx, wy, 'missile', 'spMsl', 0.25);

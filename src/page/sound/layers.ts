@@ -46,12 +46,12 @@ const SILENCE = 0.001;
 // ---------------------------------------------------------------- playing
 
 /**
- * The sounds that have been played once, mixed down: a single source costs a fraction of a graph of layers. One that is
- * being mixed, or can't be, has null.
+ * Sounds that were mixed down when they were first played: one source costs a fraction of a graph of layers. Null while
+ * a sound is being mixed, and when that has failed.
  */
 const tapes = new WeakMap<readonly Layer[], AudioBuffer | null>();
 
-/** Plays the layers as one voice and answers with their sources. Without an outlet the sound isn't placed. */
+/** Plays the layers as one voice and returns their sources. Without `out`, the sound has no place in the world. */
 export function playLayers(
   layers: readonly Layer[],
   level: number,
@@ -78,7 +78,7 @@ export function anyTake(takes: (readonly Layer[])[], make: () => readonly Layer[
   return takes[Math.floor(cosmeticRandom() * takes.length)];
 }
 
-/** The end is faded out: a cut one clicks. */
+/** The end is faded out, since a sudden end clicks. */
 const FADE_SECONDS = 0.005;
 
 /** Mixes the layers down at their full level. */
@@ -102,7 +102,7 @@ function endOf(layer: Layer): number {
 
 // ---------------------------------------------------------------- one layer
 
-/** Starts one layer; it cleans up behind itself. */
+/** Starts one layer, which disconnects itself when it has ended. */
 export function startLayer(
   ctx: BaseAudioContext,
   layer: Layer,
@@ -146,7 +146,7 @@ function filterNode(ctx: BaseAudioContext, [type, hz, q]: NonNullable<Layer['fil
   return filter;
 }
 
-/** A square wave on top of the level: it answers with the node that carries it. */
+/** Adds a square wave to the level; returns the node that carries the wave. */
 function startChopper(
   ctx: BaseAudioContext,
   { hz, depth, stop }: NonNullable<Noise['chop']>,

@@ -6,7 +6,7 @@ import { byId, setText } from '../ui/element';
 import { showNotification } from '../ui/toasts';
 import { audio } from './audio';
 
-/* The music runs beside the sounds of the battle, from a player of its own that reads its files as it plays them. */
+/* The music has a player of its own, which reads the files while it plays them. */
 
 /** Made by `npm run music`. Players see a track's place in this list as its number. */
 const MUSIC_TRACKS = [1, 2, 3, 4, 5, 6, 7, 8].map((number) => `assets/sounds/game_music${number}.mp3`);
@@ -16,7 +16,7 @@ export const music = {
   musicPlaying: false,
   /** Null before the first match. */
   musicAudio: null as HTMLAudioElement | null,
-  /** The order in which the tracks are played, and the place in it of the one that is loaded. */
+  /** The order in which the tracks are played, and the index in it of the loaded one. */
   musicShuffled: [] as number[],
   musicTrackIdx: 0,
 };
@@ -120,7 +120,7 @@ export function holdMusic(): void {
 
 /** Lets the music go on if it is meant to play. */
 export function resumeMusic(): void {
-  // If the browser refuses, the match only goes without music.
+  // If the browser refuses, the match just has no music.
   if (music.musicPlaying) music.musicAudio?.play().catch(() => {});
 }
 

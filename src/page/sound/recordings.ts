@@ -61,7 +61,7 @@ export async function makeRecordings(sampleRate: number): Promise<void> {
 
 // ---------------------------------------------------------------- guns
 
-/** What a barrel sounds like: the crack of the shot, its blast, a thump below, and the land answering. */
+/** What a barrel sounds like: the crack of the shot, its blast, a thump below, and the echo. */
 function gun(crackHz: number, blastHz: number, thumpHz: number, seconds: number): Layer[] {
   return [
     { noise: [0.08, 0.2], filter: ['highpass', crackHz], gain: 0.7 },
@@ -83,7 +83,7 @@ function gun(crackHz: number, blastHz: number, thumpHz: number, seconds: number)
   ];
 }
 
-/** A high, narrow crack, and the same once more from far away. */
+/** A high, narrow crack, and its echo from far away. */
 const RIFLE: readonly Layer[] = [
   { noise: [0.05, 0.25], filter: ['highpass', 2400], gain: 1 },
   { noise: [0.2, 0.15], filter: ['bandpass', 1300, 0.6], gain: 1.1 },
@@ -205,7 +205,7 @@ const CHIME: readonly Layer[] = [659, 988, 1319].flatMap((hz, i): Tone[] => [
 
 // ---------------------------------------------------------------- voices
 
-/** What the mouth lets through for a vowel, in Hz. */
+/** The two frequencies by which a vowel is recognised, in Hz. */
 const VOWELS = {
   a: [730, 1090],
   e: [530, 1840],

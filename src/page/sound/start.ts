@@ -10,7 +10,7 @@ const LIMIT_DB = -3;
 /** The browser raises the level after a limiter with these settings; this takes it down again. */
 const LIMIT_MAKEUP = 0.821;
 
-/** While somebody speaks, the battle is quieter above this frequency. Its thunder lies below all words. */
+/** While somebody speaks, the battle is quieter above this frequency. Lower sounds don't cover the words. */
 const THUNDER_HZ = 200;
 
 /** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */

@@ -28,7 +28,7 @@ const SQUELCH: readonly Layer[] = [
 
 // ---------------------------------------------------------------- alerts
 
-/** A salvo sounds one warning. */
+/** The least time between two warnings, so that a salvo has only one. */
 const MISSILE_INCOMING_GAP_MS = 3000;
 const RESEARCH_GAP_MS = 300;
 
@@ -80,7 +80,7 @@ export function playPendingWelcome(): void {
 
 // ---------------------------------------------------------------- two civilians chat
 
-/** No mumble at or below this zoom, and its full level from the second on. */
+/** No mumble is heard at or below the first zoom. From the second on, it has its full level. */
 const CIV_MUMBLE_ZOOM_MIN = 1.25;
 const CIV_MUMBLE_ZOOM_FULL = 1.7;
 /** Mumbles are heard this far from the middle of the view, in world pixels. */
@@ -92,7 +92,7 @@ const MUMBLES: Readonly<Record<string, RecordingName | undefined>> = {
   varlo: 'varloMumbleBuffer',
 };
 
-/** The mumble in flight and where it comes from. */
+/** The mumble that is playing, and where it comes from. */
 let civMumble: { clip: Clip; x: number; y: number } | null = null;
 
 /** A civilian of that name starts mumbling, unless another does. */

@@ -51,7 +51,7 @@ export function byId<Kind extends HTMLElement = HTMLElement>(id: string): Kind {
   return element as Kind;
 }
 
-/** Writes a text only when it differs, so that a still readout costs the page nothing. */
+/** Writes a text only when it differs, so that an unchanged readout costs the page nothing. */
 export function setText(element: HTMLElement, text: string): void {
   if (element.textContent !== text) element.textContent = text;
 }

@@ -1,4 +1,4 @@
-/* What a mouse event calls its buttons. */
+/* The values of a mouse event's `button`. */
 
 export const LEFT = 0;
 export const MIDDLE = 1;

@@ -71,7 +71,7 @@ function controlsOf(layer: HTMLElement): HTMLElement[] {
   );
 }
 
-/** The pause menu is open over a match that goes on. */
+/** Whether the pause menu is open over a match that goes on. */
 export function localPauseMenuUp(): boolean {
   return !clock.gamePaused && document.getElementById('pause-overlay')?.className === 'show';
 }

@@ -2,7 +2,7 @@ import { isRecord } from '../../match/world/unchecked';
 
 /*
  * What the player's machine keeps from one start to the next. If the storage is missing, full or locked, the next start
- * only knows less, so no caller has to check whether it worked.
+ * just uses the defaults, so no caller has to check whether it worked.
  */
 
 /** What is kept under a name; null for nothing. */
@@ -14,7 +14,7 @@ export function kept(name: string): string | null {
   }
 }
 
-/** The fields of a kept record, unchecked; none when nothing is kept, or something else. */
+/** The fields of a kept record, unchecked; empty when no record is kept. */
 export function keptRecord(name: string): Readonly<Record<string, unknown>> {
   const value = keptValue(name);
   return isRecord(value) ? value : {};
@@ -33,7 +33,7 @@ export function keep(name: string, text: string): void {
   try {
     localStorage.setItem(name, text);
   } catch {
-    // The page goes on with what it has.
+    // The page works without it.
   }
 }
 
@@ -45,6 +45,6 @@ export function forget(name: string): void {
   try {
     localStorage.removeItem(name);
   } catch {
-    // As above.
+    // Without storage, there is nothing to forget.
   }
 }

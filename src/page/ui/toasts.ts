@@ -1,6 +1,6 @@
 import { byId, el } from './element';
 
-/** The most toasts that may stand at once; those on their way out don't count. */
+/** The most toasts that are shown at once; those that are fading out don't count. */
 const NOTIF_MAX = 5;
 const SHOWN_MS = 3000;
 /** How long a toast that has to make room fades, and when it is removed. */
@@ -41,7 +41,10 @@ export function showNotification(message: string, color?: string, durationMs?: n
   for (const surplus of standing.slice(NOTIF_MAX)) dismissNotification(surplus);
 }
 
-/** Counts up and starts anew, so that a battle's many losses cost one line. It keeps its colour. */
+/**
+ * Counts the message up and shows its toast from the start again, so that a battle's many losses take one line. The
+ * toast keeps its colour.
+ */
 function repeat(toast: Toast, duration: number): void {
   toast.count++;
   toast.element.textContent = `${toast.message}  ×${toast.count}`;

@@ -23,11 +23,11 @@ export class Contact {
   targetId: number | null = null;
   x = 0;
   y = 0;
-  /** When it looks for another one. */
+  /** When the launcher looks for another target. */
   scanAt = NEVER;
 }
 
-/** What a heavy unit has besides its main gun. Seconds, and stocks with the clock that refills them. */
+/** A heavy unit's other weapons: their ammunition and, in seconds, their reloads. */
 export class Armament {
   // A second turret.
   turretAngle2 = 0;
@@ -44,7 +44,7 @@ export class Armament {
   dtAmmo = 0;
   dtReload = 0;
 
-  // Its close-in guns, port and starboard.
+  // A Dreadnought's close-in guns, left and right.
   cwAmmo = 0;
   cwReload = 0;
   cwAng: [number, number] = [0, 0];

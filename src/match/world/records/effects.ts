@@ -106,15 +106,15 @@ export interface Effect {
   /** The far end of a tracer, beam or bolt; other kinds carry their own position here. */
   tx: number;
   ty: number;
-  /** The number that a `hit` floats up, shown above 0. */
+  /** The number that floats up from a `hit`; only shown above 0. */
   damage: number;
   /** Counts up; a start below 0 delays the effect. */
   age: number;
   maxLife: number;
-  /** Drift that the painter applies as drift times age. */
+  /** Drift in px/s; the painter multiplies it by the age. */
   dx: number;
   dy: number;
-  /** Random phase of the art. */
+  /** A random number, so that pictures of one kind differ. */
   seed: number;
   /** A fragment's height above the ground, px. */
   sz: number;

@@ -10,12 +10,12 @@ export class Flight {
   airMission: AirMission | null = null;
   carpetRun: CarpetRun | null = null;
   airLoiter: Point | null = null;
-  /** For when it is airborne. */
+  /** The order that it carries out once it is airborne. */
   pendingOrder: LaunchOrder | null = null;
   launchAfterLanding = false;
   airOpHold = false;
 
-  // Its way home, and what it gets there.
+  // Its way home, its fuel and its repairs.
   /** Absent on aircraft that needn't land again. */
   fuel: number | undefined = undefined;
   airBingo = false;
@@ -27,7 +27,7 @@ export class Flight {
   airfieldHealing = 0;
   carrierRepairT = 0;
 
-  // Off its base and onto it.
+  // Take-off and landing.
   deckSlot: number | null = null;
   deckPhase: 'parked' | 'launching' | 'landing' | null = null;
   deckT = 0;

@@ -1,4 +1,4 @@
-/** When and where a unit last left something behind it, for the eye alone: seconds and world pixels. */
+/** When and where a unit last left a trace behind it, only for drawing: seconds and world pixels. */
 export class GroundMarks {
   exhaustTimer = 0;
   trailTimer = 0;

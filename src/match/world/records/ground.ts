@@ -10,7 +10,7 @@ export interface CritterSpawn extends Tile {
   type: CritterType;
 }
 
-/** A shoal that wanders under the surface; only seen, never met. */
+/** A shoal that wanders under the surface; only decoration. */
 export interface FishSchool extends Tile {
   /** The middle of its home tile, in world pixels. */
   x: number;
@@ -37,7 +37,7 @@ export interface MapRecipe {
 
 /** The top-left tile of a player's first Command Center. */
 export interface MapStart extends Point {
-  /** The start position; on islands the player's colour. */
+  /** The number of the start position; on islands, that of the player's colour. */
   position: number;
   team: number;
 }

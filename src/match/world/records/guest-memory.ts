@@ -2,13 +2,13 @@ import type { EntityRecord, SentRecord } from './guest-records';
 
 /** What a guest remembers of something that its host tells it about. */
 export class GuestNotes {
-  /** The last record of it, and the hit points that this told; absent until one has come. */
+  /** The host's last record of the entity, and the hit points in it; absent until one has come. */
   mpSe: SentRecord | null = null;
   mpWireHp: number | undefined = undefined;
-  /** Its death has been told and is yet to be shown. */
+  /** The host has told its death, which isn't shown yet. */
   mpDying = false;
   mpMissCount = 0;
-  /** The number of the last order that it was given here. */
+  /** The number of the last order that this guest's player gave it. */
   mpOrder = 0;
   /** Where its body comes to rest; absent until that has been told. */
   mpRestX: number | undefined = undefined;
@@ -20,7 +20,7 @@ export class ToldRecords {
   /** Its record for guests: this tick's, null if nothing has changed, and that of the last full tick. */
   mpRec: EntityRecord | null = null;
   mpFullRec: EntityRecord | null = null;
-  /** Its record for enemies, and the one that this was made from. */
+  /** Its record for enemies, and the record for guests from which that was made. */
   mpEnRec: EntityRecord | null = null;
   mpEnSrc: EntityRecord | null = null;
   /** The state in which guests were last told of it, as a number. */

@@ -13,12 +13,12 @@ import type { Point } from './geometry';
  */
 
 /**
- * What a guest learns of one entity: enough to draw it and to fill its player's panels. A record is always whole, so
- * a member that is absent stands for its value at rest and never for "unchanged". Once made it is never altered:
- * all guests of a team get the same object, and that it is the same tells that nothing has changed.
+ * What a guest learns of one entity: enough to draw it and to fill its player's panels. A record is always whole, so a
+ * member that is absent stands for its value at rest and never for "unchanged". Once made it is never altered: all
+ * guests of a team get the same object, and the same object as before means that nothing has changed.
  *
- * Places and lengths are world pixels, angles radians, durations seconds; the digits that are kept are those that
- * the wire has room for.
+ * Places and lengths are world pixels, angles radians, durations seconds; all are rounded to what the wire has room
+ * for.
  */
 export interface EntityRecord {
   id: number;
@@ -44,7 +44,7 @@ export interface EntityRecord {
   /** The age of the corpse; only in the copy that tells a team of the death. */
   deadTimer?: number;
 
-  // An aircraft's fall: how, its seconds, drift, yaw rate and bank, and how far into it it is.
+  // An aircraft's fall: its kind, duration, drift, yaw rate and bank, and the seconds since it began.
   cm?: CrashMode;
   cf?: number;
   cvx?: number;
@@ -53,7 +53,8 @@ export interface EntityRecord {
   cbank?: number;
   ct?: number;
 
-  // A ship's sinking: how, its seconds, heel and roll rate, whether the bow goes first, and how far into it it is.
+  // A ship's sinking: its kind, duration, heel and roll rate, whether the bow goes first, and the seconds since it
+  // began.
   sm?: NavalDeathOutcome['mode'];
   sd?: number;
   sl?: number;
@@ -103,13 +104,13 @@ export interface EntityRecord {
   targetId?: number;
   /** Queued legs still to run. */
   wq?: number;
-  /** Patrols back to where it began. */
+  /** On the way back of a patrol. */
   pb?: 1;
   kills?: number;
   vetLevel?: number;
-  /** The most hit points of a veteran. */
+  /** A veteran's maximum hit points. */
   mh?: number;
-  /** Stands raised: four types have a flag of their own, and any other has the first. */
+  /** Deployed: SCUD, HIMARS, Mobile Radar and Sentinel have a flag of their own, all others use the first. */
   deployed?: true;
   himarsDeployed?: true;
   radarDeployed?: true;
@@ -138,7 +139,7 @@ export interface EntityRecord {
   dtr?: number;
   /** Its close-in guns: both aims in hundredths of a radian, which of them fire as bits, and how far each reaches. */
   cw?: [aim0: number, aim1: number, firing: number, reach0: number, reach1: number];
-  /** The bursts that they have left. */
+  /** The bursts that the close-in guns have left. */
   cwa?: number;
   /** A Prism Tank's charge, and whether it is still charging. */
   pc?: number;
@@ -167,17 +168,17 @@ export interface EntityRecord {
   ds?: number;
   homeBaseId?: number | null;
   deckSlot?: number | null;
-  /** On its way off or onto its base: the phase, the leg on an Airfield and how far along it. */
+  /** While it takes off or lands: the phase and, on an Airfield, the leg and the progress along it. */
   al?: [phase: string] | [phase: string, leg: string, progress: number];
   /** Flares and chaff spent. */
   fl?: number;
   ch?: number;
   /** Fuel in percent. */
   fu?: number;
-  /** Flies home; has no base left. */
+  /** Whether it flies home, and whether it has no base left. */
   rb?: 1;
   nb?: 1;
-  /** Seconds of the repair cross. */
+  /** Seconds for which the repair cross is still shown. */
   afh?: number;
   /** An early-warning aircraft's station, and whether it goes back there. */
   aw?: [x: number, y: number];
@@ -192,7 +193,7 @@ export interface EntityRecord {
 
 /** The wire's format can't hold wrong types for these members. */
 type SureMember = 'id' | 'type' | 'x' | 'y' | 'hp' | 'side' | 'state' | 'facingAngle' | 'isBuilding' | 'dead';
-/** An entity's record as a guest gets it. Its other members are checked where they are laid on the entity. */
+/** An entity's record as a guest gets it. Its other members are checked where they are copied to the entity. */
 export type SentRecord = Pick<EntityRecord, SureMember> & Unchecked<Omit<EntityRecord, SureMember>>;
 
 /** Where a shot went, for the page's sounds and for guests, who see the shot again. */
@@ -200,7 +201,7 @@ export interface ShotRecord {
   /** The target's place. */
   tx?: number;
   ty?: number;
-  /** Rounds of a burst. */
+  /** Shots of a burst. */
   n?: number;
   /** Far ends of a beam, x and y in turn. */
   c?: number[];
@@ -208,7 +209,7 @@ export interface ShotRecord {
   a?: number;
 }
 
-/** A launch, which sounds and shows otherwise than a shot. */
+/** A launch, which looks and sounds different from a shot. */
 export type LaunchTag = 'L_INT' | 'L_SHD' | 'L_NAV' | 'L_TAC' | 'L_BOMB' | 'L_MSL' | 'L_ZEUS' | 'L_SILO';
 
 /** The type of what fired, or of the shot. `SILO_LAUNCH` only warns the launcher's enemies and has no place. */
@@ -249,11 +250,11 @@ export type ImpactKind =
   | 'dray'
   | 'flare'
   | 'chaff'
-  /** An anti-air missile goes out. */
+  /** An anti-air missile ends without a hit. */
   | 'puff'
   /** A torpedo sinks at the end of its run. */
   | 'bubl'
-  /** An interceptor ends itself. */
+  /** An interceptor destroys itself. */
   | 'isd';
 
 /** One impact or other event of something in flight, for guests to see and hear it. */
@@ -279,6 +280,9 @@ export interface ImpactEvent {
   /** The heading of a Splitter or of the aircraft that puts out a decoy. */
   a?: number;
 
-  /** The sides that a great bomb hurt, which are shown it even out of their sight. It never leaves the host. */
+  /**
+   * The sides that a great bomb hurt: they are shown its blast even out of their sight. The host doesn't send this
+   * list.
+   */
   hit?: SideKey[];
 }

@@ -2,11 +2,11 @@ import type { Unit } from '../entity';
 import type { MoveType } from '../units';
 import type { Point } from './geometry';
 
-/** A route: the world points still ahead, in driving order, with what the search has to say about it. */
+/** A route: the world points still ahead, in driving order, with the search's notes on it. */
 export interface Path extends Array<Point> {
   /** Search steps it cost, charged to the frame's budget; absent counts as 0. */
   iters?: number;
-  /** It ends short of its goal: the head of the best route found so far. */
+  /** The path ends short of its goal: it is the beginning of the best route found so far. */
   partial?: boolean;
   /** The search ran out of steps with tiles still open. */
   capped?: boolean;
@@ -25,9 +25,9 @@ export interface PathRequest {
   moveType: MoveType;
   priority: PathPriority;
   callback: PathCallback | null;
-  /** The unit's request number when this was filed or last revived. */
+  /** The unit's request number when this was queued or last renewed. */
   reqId: number;
-  /** Handed back tile centre by tile centre, without smoothing. */
+  /** The path is wanted tile centre by tile centre, without smoothing. */
   raw: boolean;
 }
 
@@ -103,7 +103,7 @@ export interface CarpetRun {
   leg?: 0 | 1;
 }
 
-/** A round of a staggered volley that is still to leave the barrel. */
+/** A shot of a staggered volley that is still to be fired. */
 export interface DelayedRound {
   /** Game time at which it is due. */
   at: number;
@@ -134,17 +134,17 @@ export type RefusalCode =
   | 'range'
   | 'reload';
 
-/** What the player at this machine reads of an order. */
+/** A message about an order, for the player at this machine. */
 export interface Saying {
   text: string;
   color: string;
 }
 
-/** Why an order is refused. One with neither a code nor a text is passed over without a word. */
+/** Why an order is refused. A refusal with neither a code nor a text isn't shown. */
 export interface Refusal extends Partial<Saying> {
-  /** For a player at another machine, which has its own words for it. */
+  /** For a player at another machine, which words the message itself. */
   code?: RefusalCode;
-  /** What those words need, under the names by which it crosses the wire. */
+  /** The details for that message, named as they cross the wire. */
   about?: {
     refusedReason?: string;
     refusedType?: string;
@@ -153,7 +153,7 @@ export interface Refusal extends Partial<Saying> {
   };
 }
 
-/** What became of an order to several: which of them obey, and why the first of the others doesn't. */
+/** What became of an order to several units or buildings: those that obey, and the first refusal of the others. */
 export interface GroupOutcome<T> {
   taken: T[];
   refusal: Refusal | null;

@@ -42,7 +42,7 @@ export interface Missile {
   speed: number | undefined;
   /** Speed cap. */
   maxSpeed: number | undefined;
-  /** Seconds since launch; the later missiles of a salvo may start ahead. */
+  /** Seconds since launch; the later missiles of a salvo may start above 0. */
   age: number;
   /** Owner. */
   side: SideKey;
@@ -62,7 +62,7 @@ export interface Missile {
   siloUpgraded: boolean | undefined;
   /** Silo missile fired at level 3 or higher (nuclear). */
   siloNuke: boolean | undefined;
-  /** Silo missile fired at level 4: a Splitter bus. */
+  /** Silo missile fired at level 4: a Splitter, which opens into several warheads. */
   siloSplitter: boolean | undefined;
   /** A Splitter's nuclear warhead. */
   splitNuke: boolean | undefined;
@@ -126,7 +126,7 @@ export interface Missile {
   homeAirId: number | null | undefined;
   /** Id of the sea target a hunting torpedo has chosen. */
   torpTargetId: number | null | undefined;
-  /** Id of the contact a rising-launch missile homes on in cruise; none: it flies to the point. */
+  /** Id of the target that a rising-launch missile homes on in cruise; without one, it flies to the aim point. */
   homingTargetId: number | null | undefined;
   /** Cruise turn rate of a rising launch, rad/s (unset: 4.0). */
   homingTurn: number | undefined;
@@ -157,7 +157,7 @@ export interface Missile {
   torpedoLife: number | undefined;
   /** Bearing from the silo's centre to the aim point at launch. */
   targetAngle: number | undefined;
-  /** Squared distance still to go, px², at which a Splitter bus opens. */
+  /** Squared distance still to go, px², at which a Splitter opens. */
   splitR2: number | undefined;
   /** A Splitter warhead's curve start (the split point). */
   p0x: number | undefined;
@@ -199,9 +199,9 @@ export interface Missile {
   cruiseStart: number | undefined;
   /** A nuclear silo missile's launch effects have been made. */
   launchFx: boolean | undefined;
-  /** Game time of the last flare this missile has rolled against. */
+  /** Game time of the last flare that was tried on this missile. */
   flareSeenT: number | undefined;
-  /** Game time of the last chaff it has rolled against. */
+  /** Game time of the last chaff that was tried on it. */
   chaffSeenT: number | undefined;
   /** Lured by a flare or chaff: it flies to the decoy and goes off there. */
   flareDecoyed: boolean | undefined;
@@ -219,7 +219,7 @@ export interface Missile {
   intSmokeT: number | undefined;
 }
 
-/** What a launch site gives; everything else starts unset. */
+/** The fields that a launch must set; all others start undefined. */
 export type MissileLaunch = Pick<Missile, 'x' | 'y' | 'side' | 'damage' | 'aoe'> & Partial<Missile>;
 
 /** A falling bomb. Positions are world px. */
@@ -276,7 +276,7 @@ export interface Shell {
   targetId: number | null | undefined;
   /** The blast spares the firer's allies. */
   noFriendlyFire: boolean | undefined;
-  /** Seconds under a Dreadnought's close-in gun. */
+  /** Seconds for which a Dreadnought's close-in gun has fired on it. */
   cwHit: number | undefined;
 }
 
@@ -309,7 +309,7 @@ export interface DelayedAction {
   fn: () => void;
 }
 
-/** Who chases a target with an interceptor: a battery's id, or −1 for every Missile Shield together. */
+/** The launcher whose interceptor chases a target: a battery's id, or −1 for all Missile Shields together. */
 export type ClaimKey = number;
 
 /** A silo's pending launch. */
@@ -320,14 +320,14 @@ export interface SiloOrder {
   lvl: number;
 }
 
-/** A repeat strike that waits on a Tactical Launcher. */
+/** A queued strike of a Tactical Launcher. */
 export interface StrikeOrder {
   targetId: number | null;
   wx: number;
   wy: number;
 }
 
-/** The next contact of a weapon that fires one strike and waits for it to land. */
+/** The next target of a weapon that fires one strike and waits for it to land. */
 export interface StrikePick {
   x: number;
   y: number;

@@ -7,7 +7,7 @@ export class SubmarineGear {
   /** 0 dived, 1 surfaced. */
   subDiveProgress = 1;
   subMissileLoaded = true;
-  /** Absent means full, as with the silo tubes. */
+  /** Absent means full, as for `zeusLoaded`. */
   torpLoaded: number | undefined = undefined;
   torpReload = 0;
 

@@ -6,9 +6,9 @@ export type CargoType = 'infantry' | 'vehicle';
 
 /** What a unit has been told to do. Its `state` says what it is doing about it. */
 export class UnitOrder {
-  /** The player gave it: until it is done, the unit leaves alone what it meets. */
+  /** The player gave it: until it is done, the unit doesn't attack what it meets. */
   playerOrder = false;
-  /** It leaves a fight, boards or fetches: until it is there, it doesn't turn on its attackers either. */
+  /** The unit leaves a fight, boards or fetches: on the way, it doesn't even fight back. */
   pressesOn = false;
 
   // Fields that every step reads of every unit, side by side in memory.
@@ -23,11 +23,11 @@ export class UnitOrder {
   pathGoalX: number | null = null;
   pathGoalY: number | null = null;
 
-  // The ordered target, and where it was last seen: the chase ends too far from there.
+  // The ordered target, and where it was last seen: one that flees too far from there is given up.
   orderedTargetId: number | null = null;
   orderTX: number | null = null;
   orderTY: number | null = null;
-  /** Where its way there was blocked, and since when, in game time. */
+  /** Where its way to the target was blocked, and since when, in game time. */
   blocked: (Point & { since: number }) | null = null;
 
   // The place that it fires at, or patrols to and fro.
@@ -43,6 +43,6 @@ export class UnitOrder {
   // What it gets into, and what a transport fetches.
   garrisonTarget: number | null = null;
   loadType: CargoType | null = null;
-  /** The transport for which it holds its place. */
+  /** The transport that it waits for at `holdPos`. */
   waitsFor: number | null = null;
 }

@@ -4,7 +4,7 @@ import { byId, el } from '../../ui/element';
 /** Older lines are dropped. */
 const LINES_KEPT = 200;
 
-/** SEND, and Enter in the lobby's chat box. */
+/** For the button SEND, and for Enter in the lobby's chat box. */
 export function sendLobbyChat(event: Event): void {
   event.preventDefault();
   const box = byId<HTMLInputElement>('lobby-chat-input');

@@ -21,12 +21,15 @@ import { mpSetLobbyStatus } from './status';
 const REASON_LENGTH = 200;
 const FAILURE_MS = 6000;
 
-/** HOST ONLINE. */
+/** For the button HOST ONLINE. */
 export function hostOnline(): void {
   if (goOnline()) openLobby('Reaching the online relay…');
 }
 
-/** HOST LAN: on a relay of this machine. The desktop window starts it; a plain page hopes to find one. */
+/**
+ * For HOST LAN: opens a lobby on this machine's relay. The desktop window starts the relay; a plain page can only hope
+ * that one runs.
+ */
 export async function hostGame(): Promise<void> {
   leaveRoom();
   const relay = globalThis.drovaneServer;
@@ -68,7 +71,7 @@ function openLobby(detail: string): void {
   });
 }
 
-/** RETRY, for a host that has lost its connection: out of the lobby and in again. */
+/** For RETRY: a host that has lost its connection leaves the lobby and opens it again. */
 export function mpRetryLobby(): void {
   const { isOnlineMode } = net;
   showMainLobby();

@@ -4,7 +4,7 @@ import { byId, el, setText } from '../../ui/element';
 
 const OUTCOME_MS = 1500;
 
-/** COPY. */
+/** For the button COPY: copies the room's code. */
 export async function copyRoomCode(): Promise<void> {
   const code = lobby.mpRoomCode;
   if (!code) return;
@@ -14,7 +14,7 @@ export async function copyRoomCode(): Promise<void> {
   else setText(byId('lobby-copy-btn'), `CODE: ${code}`);
 }
 
-/** INVITE: a line for a friend. */
+/** For the button INVITE: copies a line for a friend. */
 export async function copyRoomInvite(): Promise<void> {
   const line = mpInviteText();
   if (line) showOutcome('lobby-invite-btn', 'INVITE', await copyText(line));
@@ -31,7 +31,7 @@ async function copyText(text: string): Promise<boolean> {
     await navigator.clipboard.writeText(text);
     return true;
   } catch {
-    // Refused, or not there: a page that came over plain HTTP has no clipboard.
+    // The clipboard refused, or is missing, as in a page that came over plain HTTP.
     return copyViaSelection(text);
   }
 }

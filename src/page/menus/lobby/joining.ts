@@ -50,7 +50,7 @@ export function goOnline(): boolean {
   return true;
 }
 
-/** JOIN ONLINE. To wake the relay may take a while. */
+/** For JOIN ONLINE. Waking the relay may take a while. */
 export function joinOnline(): void {
   if (!goOnline()) return;
   openJoinPanel();
@@ -72,7 +72,7 @@ function keepToCode({ target }: Event): void {
   box.value = box.value.toUpperCase().replace(/[^A-Z0-9]/g, '');
 }
 
-/** An invitation is read whole, before the box cuts it to the length of a code. */
+/** Reads a pasted invitation as a whole, before the box cuts it to the length of a code. */
 function pasteRoomCode(event: ClipboardEvent): void {
   const text = event.clipboardData?.getData('text/plain');
   if (!text) return;
@@ -80,7 +80,7 @@ function pasteRoomCode(event: ClipboardEvent): void {
   byId<HTMLInputElement>('lobby-code-input').value = mpExtractRoomCode(text);
 }
 
-/** JOIN GAME: into the room whose code was typed. */
+/** For JOIN GAME: joins the room whose code was typed. */
 function doJoinRoom(event: Event): void {
   event.preventDefault();
   const code = mpExtractRoomCode(byId<HTMLInputElement>('lobby-code-input').value);

@@ -80,7 +80,7 @@ export function showReadyLine(text: string): void {
   setText(byId('lobby-ready-line'), text);
 }
 
-/** Ready is advice: the host may start whenever it likes. */
+/** Ready is only advice: the host may start at any time. */
 function hostWaitText(humans: number): string {
   // The strip above says how the connection stands.
   if (!isConnected()) return '';
