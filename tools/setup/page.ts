@@ -73,8 +73,8 @@ const SILENT = `
 
 /**
  * Runs in the page, ahead of its own script. Everything is there and the match draws each frame, but the browser, which
- * has no graphics card here, puts no picture together. The ground's pieces are a black pixel each: to paint them takes
- * longer than all the rest of a match's start.
+ * has no graphics card here, puts no picture together. The ground's pieces are a green pixel each, on which shadows and
+ * fog still show: to paint them takes longer than all the rest of a match's start.
  */
 function leaveUnseen(): void {
   const sheet = new CSSStyleSheet();
@@ -89,6 +89,8 @@ function leaveUnseen(): void {
       // How the land looks and lies comes first.
       if (!w) return;
       const pen = new OffscreenCanvas(1, 1).getContext('2d', { alpha: false })!;
+      pen.fillStyle = '#6a7f52';
+      pen.fillRect(0, 0, 1, 1);
       const picture = pen.canvas.transferToImageBitmap();
       setTimeout(() => this.onmessage?.({ data: { x, y, w, h, full: picture, half: picture } }));
     }
