@@ -2,6 +2,7 @@ import { mapReuseArm } from '../match/map/reuse';
 import { rollCall } from '../match/roll-call';
 import { type SkirmishOptions, setUpSkirmish } from '../match/start';
 import { perfTimings, stepHeadlessMatch } from '../match/step';
+import { bldgMemory } from '../match/vision/remembered-buildings';
 import { type Entity, makeBuilding, makeUnit } from '../match/world/entity';
 import { give } from '../match/world/fields';
 import * as state from '../match/world/state';
@@ -18,6 +19,7 @@ import type { Surface2D } from './drawing/types';
 import { UNIT_PAINTERS } from './drawing/units/dispatch';
 import { hand } from './input/armed';
 import { command } from './input/command';
+import { pings } from './input/minimap';
 import { boot } from './loop/boot';
 import { draw } from './loop/frame-loop';
 import { openKeybindPanel } from './menus/hotkeys';
@@ -35,7 +37,9 @@ const access = {
   ...state,
   ...connection,
   machine,
+  bldgMemory,
   hand,
+  pings,
   command,
   onMpMessage,
   startSkirmish,
@@ -52,6 +56,7 @@ const access = {
   rollCall,
   timings: perfTimings,
   drawAlone,
+  until,
   watchdog,
   buildingPainters: BUILDING_PAINTERS,
   unitPainters: UNIT_PAINTERS,
@@ -86,6 +91,17 @@ function advance(seconds: number): boolean {
   // The next frame doesn't make up for the time that this took.
   state.clock.lastTime = 0;
   return goesOn;
+}
+
+/** Many times as many frames as the page takes for anything that it does by itself. */
+const MOST_FRAMES = 1000;
+
+/** Waits for what the page does by itself in its next frames, and throws if it doesn't. */
+async function until(isSo: () => unknown): Promise<void> {
+  for (let frames = 0; !isSo(); frames++) {
+    if (frames === MOST_FRAMES) throw new Error(`Not even after ${MOST_FRAMES} frames: ${isSo}`);
+    await new Promise(requestAnimationFrame);
+  }
 }
 
 /** Draws one entity as the frame does, marks and bars included, with its middle at the surface's origin. */

@@ -5,83 +5,204 @@ import { shareMatch } from '../play/shared-page';
 
 const game = shareMatch();
 
-test('what the hand does all the time has its effect', async () => {
+/** Many times as many frames as the game needs to react. */
+const PATIENCE_FRAMES = 100;
+
+test('what the hand does all day has its effect', async () => {
   const { page } = game;
-  const [x, y] = await page.evaluate(() => {
-    const { field, fog, makeBuilding, makeUnit, view } = drovane;
+  const { keyboard, mouse } = page;
+  await page.evaluate(() => {
+    const { advance, clock, field, fog, makeBuilding, makeUnit, sides, view } = drovane;
     const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     Object.assign(view, { camX: base.x - 500, camY: base.y - 250, camZoom: 1 });
     fog.noFog = true;
-    for (const east of [0, 60]) makeUnit('APC', base.x + 160 + east, base.y + 160, 'player');
-    makeBuilding('RADAR', Math.floor(base.x / 32) + 8, Math.floor(base.y / 32) - 4, 'player');
-    drovane.advance(0.1);
-    return [660, 446];
+    for (const east of [160, 220]) makeUnit('APC', base.x + east, base.y + 160, 'player');
+    for (const [type, east] of [
+      ['RADAR', 8],
+      ['BARRACKS', 12],
+      ['BUNKER', 4],
+      ['NUCLEAR_PLANT', 16],
+    ] as const) {
+      makeBuilding(type, Math.floor(base.x / 32) + east, Math.floor(base.y / 32) - 4, 'player').constructing = false;
+    }
+    advance(0.1);
+    sides.slotOil.player = 77_000;
+    // Nobody drives away from under the mouse.
+    clock.timeScale = 0;
   });
-  const { keyboard, mouse } = page;
-  const held = async (key: string) => {
-    await keyboard.down(key);
-    await frames();
-    await keyboard.up(key);
-  };
-  const frames = () =>
-    page.evaluate(async () => {
-      for (let i = 0; i < 8; i++) await new Promise(requestAnimationFrame);
-    });
+  /** Places on the screen: the first of the two carriers, free ground and the bunker. */
+  const [carrier, ground, bunker] = [
+    { x: 660, y: 446 },
+    { x: 660, y: 566 },
+    { x: 660, y: 190 },
+  ] as const;
+
   const army = () =>
     [...drovane.selection.selectedIds].map((id) => {
       const { order, state } = drovane.field.entityMap.get(id)!;
       return [state, order?.holdPos !== null, order?.playerOrder];
     });
-  const deeds: [what: string, act: () => Promise<unknown>, figure: () => unknown, becomes?: unknown][] = [
-    ['a double click takes both', () => mouse.dblclick(x, y), () => drovane.selection.selectedIds.size, 2],
-    ['H', () => keyboard.press('h'), army, Array(2).fill(['idle', true, false])],
+  const selected = () => drovane.selection.selectedIds.size;
+  const camera = () => [drovane.view.camX, drovane.view.camY];
+  const standing = () =>
+    drovane.field.entities.flatMap((e) => (e.isBuilding && !e.dead && e.side === 'player' ? e.type : []));
+  const select = (type: string) =>
+    page.evaluate((wanted) => {
+      const { id } = drovane.field.entities.find((e) => e.type === wanted && e.side === 'player')!;
+      drovane.selection.selectedIds = new Set([id]);
+      drovane.clock.uiDirty = true;
+    }, type);
+  const holding = async (key: string, act: () => Promise<unknown>) => {
+    await keyboard.down(key);
+    await act();
+    await keyboard.up(key);
+  };
+  const frame = () => page.evaluate(() => new Promise(requestAnimationFrame));
+
+  /** What the player does, and the state that changes by it: to `becomes`, or without that to anything else. */
+  const day: [deed: string, act: () => Promise<unknown>, state: () => unknown, becomes?: unknown][] = [
+    ['a double click selects all of a kind', () => mouse.dblclick(carrier.x, carrier.y), selected, 2],
+    ['H holds the position', () => keyboard.press('h'), army, Array(2).fill(['idle', true, false])],
     [
-      'Alt + right click',
-      async () => {
-        await keyboard.down('Alt');
-        await mouse.click(x, y + 120, { button: 'right' });
-        await keyboard.up('Alt');
-      },
+      'Alt + right click attacks on the way',
+      () => holding('Alt', () => mouse.click(ground.x, ground.y, { button: 'right' })),
       army,
       Array(2).fill(['moving', false, false]),
     ],
-    ['speed', () => page.click('#spd-2'), () => drovane.clock.timeScale, 2],
-    ['the camera', () => held('s'), () => drovane.view.camY],
-    ['the wheel', () => mouse.move(700, 300).then(() => mouse.wheel(0, 240)), () => drovane.view.camZoom],
+    ['Space stops', () => keyboard.press(' '), army, Array(2).fill(['idle', false, false])],
     [
-      'the oil',
-      () => page.evaluate(() => void (drovane.sides.slotOil.player = 77_000)),
-      () => document.getElementById('h-oil')!.textContent!.slice(0, 2),
-      '77',
+      'a right click on the minimap sends units there',
+      () => page.locator('#minimap').click({ button: 'right' }),
+      army,
+      Array(2).fill(['moving', false, true]),
     ],
     [
-      'SELL',
+      'PATROL waits for a click on the map',
+      () => page.click('#unit-actions >> text=PATROL').then(() => mouse.click(ground.x, ground.y)),
+      () => [...drovane.selection.selectedIds].filter((id) => drovane.field.entityMap.get(id)!.order?.patrolA).length,
+      2,
+    ],
+    ['Ctrl + A selects the whole army', () => keyboard.press('Control+a'), selected],
+    [
+      'a right click on a bunker sends soldiers into it',
+      () => mouse.click(bunker.x, bunker.y, { button: 'right' }),
+      () => document.getElementById('notif-area')!.textContent!.includes('Garrisoning'),
+      true,
+    ],
+    ['Escape drops the selection', () => keyboard.press('Escape'), selected, 0],
+    [
+      'a key and a click put up a building',
+      () => keyboard.press('o').then(() => mouse.click(ground.x, ground.y)),
+      () => drovane.field.entities.filter((e) => e.type === 'RADAR').length,
+      2,
+    ],
+    [
+      'a right click says where new soldiers go',
+      () => select('BARRACKS').then(() => mouse.click(ground.x, ground.y, { button: 'right' })),
+      () => drovane.field.entities.find((e) => e.type === 'BARRACKS')!.rallyPoint !== null,
+      true,
+    ],
+    [
+      'a click trains a soldier',
+      () => page.click('#unit-actions .action-btn >> text=Infantry'),
+      () => /\ds/.test(document.querySelector('.prod-queues')!.textContent!),
+      true,
+    ],
+    [
+      'the queue shows how long the soldier will take',
+      () =>
+        page.evaluate(() => {
+          drovane.clock.timeScale = 1;
+          drovane.advance(3);
+          drovane.clock.timeScale = 0;
+        }),
+      () => document.querySelector('.prod-queues')!.textContent,
+    ],
+    [
+      'SELL takes a building off the map',
+      () => select('BARRACKS').then(() => page.click('#unit-actions .btn-sell')),
+      standing,
+    ],
+    [
+      'the panel describes what is selected',
+      () => select('RADAR'),
+      () => document.getElementById('sel-name')!.textContent,
+      'RADAR',
+    ],
+    [
+      'the top bar shows the oil',
+      () => page.evaluate(() => void (drovane.sides.slotOil.player = 55_000)),
+      () => document.getElementById('h-oil')!.textContent,
+      '55000',
+    ],
+    [
+      'the top bar shows the power',
+      () => page.evaluate(() => void (drovane.makeBuilding('POWER_PLANT', 5, 5, 'player').constructing = false)),
+      () => document.getElementById('h-power')!.textContent,
+    ],
+    ['S moves the camera', () => holding('s', () => frame().then(frame)), camera],
+    [
+      'the middle button drags the map',
       async () => {
-        await page.evaluate(() => {
-          const { id } = drovane.field.entities.find((e) => e.type === 'RADAR')!;
-          drovane.selection.selectedIds = new Set([id]);
-          drovane.clock.uiDirty = true;
-        });
-        await page.locator('#unit-actions .btn-sell').click();
+        await mouse.move(700, 400);
+        await mouse.down({ button: 'middle' });
+        await mouse.move(800, 300);
+        await mouse.up({ button: 'middle' });
       },
-      () => drovane.field.entities.some((e) => e.type === 'RADAR' && !e.dead),
-      false,
+      camera,
+    ],
+    [
+      'the mouse at the edge of the window moves the camera',
+      async () => {
+        const scrollAtEdges = (isOn: boolean) =>
+          page.evaluate((isOn) => void (drovane.options.edgeScrollEnabled = isOn), isOn);
+        await scrollAtEdges(true);
+        await mouse.move(700, 799);
+        await frame().then(frame);
+        await mouse.move(700, 400);
+        await scrollAtEdges(false);
+      },
+      camera,
+    ],
+    ['the wheel zooms', () => mouse.wheel(0, 240), () => drovane.view.camZoom],
+    [
+      'Backspace shows where the base was attacked',
+      () =>
+        page
+          .evaluate(() => void Object.assign(drovane.alerts, { lastAlertX: 2000, lastAlertY: 2000 }))
+          .then(() => keyboard.press('Backspace')),
+      camera,
+    ],
+    ['a button sets the speed', () => page.click('#spd-2'), () => drovane.clock.timeScale, 2],
+    [
+      'Alt + click on the minimap marks a place for a while',
+      () => page.locator('#minimap').click({ modifiers: ['Alt'] }),
+      () => drovane.pings.minimapPings.some(({ age }) => age > 0),
+      true,
+    ],
+    [
+      'Escape pauses once nothing is selected',
+      () => keyboard.press('Escape').then(() => keyboard.press('Escape')),
+      () => drovane.clock.gamePaused && document.getElementById('pause-overlay')!.classList.contains('show'),
+      true,
     ],
   ];
-  const idle: string[] = [];
-  for (const [what, act, figure, becomes] of deeds) {
-    const before = await page.evaluate(figure);
+  const inVain: string[] = [];
+  for (const [deed, act, state, becomes] of day) {
+    const before = await page.evaluate(state);
     await act();
-    await frames();
-    const after = await page.evaluate(figure);
-    if (isDeepStrictEqual(after, becomes ?? before) === (becomes === undefined)) idle.push(what);
+    const isDone = async () => {
+      const now = await page.evaluate(state);
+      return becomes === undefined ? !isDeepStrictEqual(now, before) : isDeepStrictEqual(now, becomes);
+    };
+    let frames = 0;
+    while (!(await isDone()) && frames++ < PATIENCE_FRAMES) await frame();
+    if (frames > PATIENCE_FRAMES) inVain.push(deed);
   }
-  assert.deepEqual(idle, []);
+  assert.deepEqual(inVain, []);
 
-  const pause = () => page.evaluate(() => void (drovane.clock.gamePaused = true));
   const time = () => drovane.clock.gameTime;
-  await pause();
   const stoodAt = await page.evaluate(time);
-  await frames();
+  for (let i = 0; i < 8; i++) await frame();
   assert.equal(await page.evaluate(time), stoodAt, 'a paused match stands still');
 });

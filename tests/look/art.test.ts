@@ -67,6 +67,7 @@ function findFaults(subjects: Subject[]): string[] {
     if (!look.dead && takePicture(entity).every((value, i) => value === first[i])) colourless.add(type);
     if (first.some((value, i) => value !== second[i])) faults.add(`${name}: differs from drawing to drawing`);
   }
+  // Nothing on these tells whose they are.
   for (const type of ['NUCLEAR_PLANT', 'CIVILIAN', 'RABBIT', 'SHEEP', 'DEER']) colourless.delete(type);
   return [...faults, ...[...colourless].map((type) => `${type} looks the same on every side`)];
 

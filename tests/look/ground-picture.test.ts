@@ -24,7 +24,7 @@ function photographGround(player: 'human' | 'ai'): Promise<{ gaps: number[]; pri
     await drovane.startSkirmish({ seed: 5, seats: [{ type }, 'normal'] });
     // The playfield finds its size when the loading screen has gone.
     const overlay = document.getElementById('loading-overlay')!;
-    while (!overlay.hidden) await new Promise(requestAnimationFrame);
+    await drovane.until(() => overlay.hidden);
     for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
     const { clock, field, fog, ground, match, view } = drovane;
     // Nobody moves, sees or wins, and the waves stand still.

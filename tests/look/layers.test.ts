@@ -42,9 +42,14 @@ test('walls kept in one picture look as each alone, and a breach shows at once',
       for (let i = 0; i < frames; i++) draw();
       const x = (tx * 32 - view.camX) * view.camZoom * view.renderDpr;
       const y = (ty * 32 - view.camY) * view.camZoom * view.renderDpr;
-      return canvas.getContext('2d')!.getImageData(x, y, 160, 32).data.join();
+      return canvas.getContext('2d')!.getImageData(x, y, 160, 32).data;
     };
+    /** A kept picture is rounded once more, which nobody sees. */
+    const areAlike = (one: Uint8ClampedArray, other: Uint8ClampedArray) =>
+      one.every((value, i) => Math.abs(value - other[i]) <= 8);
     fog.noFog = true;
+    // The ground under them is smoothed block by block.
+    show([], 40);
     const first = show(walls, 1);
     const kept = show(walls, 8);
     const [a, b, , c, d] = walls;
@@ -53,7 +58,7 @@ test('walls kept in one picture look as each alone, and a breach shows at once',
     Object.assign(frame, { frameBuildings, wallTileSet });
     fog.noFog = noFog;
     for (const wall of walls) wall.dead = true;
-    return { same: first === kept, breached: gap !== kept, sameAfter: gap === keptGap };
+    return { same: areAlike(first, kept), breached: !areAlike(gap, kept), sameAfter: areAlike(gap, keptGap) };
   });
   assert.deepEqual({ same, breached, sameAfter }, { same: true, breached: true, sameAfter: true });
 });
@@ -88,45 +93,128 @@ test('while the map scrolls, nothing trembles against the ground, whatever the s
   assert.deepEqual(moved, []);
 });
 
-test('whatever is on the field is in the picture', async () => {
-  const unseen = await game.page.evaluate(() => {
-    const { advance, debug, draw, field, fog, frame, makeBuilding, makeUnit, selection, view } = drovane;
-    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
-    const x = view.camX + view.viewW / 2 / view.camZoom;
-    const y = view.camY + view.viewH / 2 / view.camZoom;
-    makeBuilding('RADAR', Math.floor(x / 32) - 6, Math.floor(y / 32) - 4, 'player');
-    const soldier = makeUnit('ROCKET_LAUNCHER', x, y, 'player');
-    makeUnit('HEAVY_TANK', x + 150, y, 'player2');
-    selection.selectedIds = new Set([soldier.id]);
-    debug.lodEnabled = false;
-    for (let i = 0; i < 600 && field.missiles.length === 0; i++) advance(1 / 60);
-    const look = () => {
-      draw();
-      return new Uint32Array(canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data.buffer);
-    };
-    for (let i = 0; i < 8; i++) draw();
-    const whole = look();
-    const isSame = () => look().every((value, i) => value === whole[i]);
-    const parts: [string, object, string, unknown][] = [
-      ['nothing', {}, '', null],
-      ['buildings', frame, 'frameBuildings', []],
-      ['units', frame, 'visibleLandUnits', []],
-      ['hit points', soldier, 'hp', 1],
-      ['the selection', selection, 'selectedIds', new Set()],
-      ['effects', field, 'effects', []],
-      ['missiles', field, 'missiles', []],
-      ['the fog', fog, 'noFog', true],
-    ];
-    const same = parts.filter(([, record, name, without]) => {
-      const fields = record as Record<string, unknown>;
-      const kept = fields[name];
-      fields[name] = without;
-      const isUnseen = isSame();
-      fields[name] = kept;
-      return isUnseen;
-    });
-    debug.lodEnabled = true;
-    return same.map(([what]) => what);
-  });
-  assert.deepEqual(unseen, ['nothing']);
+test('players clearly see all that is on the field, in the window and at the zoom that most of them have', async () => {
+  const { page } = game;
+  await page.setViewportSize({ width: 1536, height: 864 });
+  await page.waitForFunction(() => drovane.view.viewW === 1536);
+  const faint = await page.evaluate(findFaintParts);
+  assert.deepEqual(faint, ['nothing', 'an enemy in the fog', 'what enemies build in the fog']);
 });
+
+/** Runs in the page: fills the field, and names the parts without which the picture is nearly the same. */
+async function findFaintParts(): Promise<string[]> {
+  /** How much some colour of a pixel changes, of 255, when something goes that isn't nearly transparent. */
+  const CLEARLY = 30;
+  const { advance, bldgMemory, clock, command, draw, field, fog, frame, ground, hand, makeBuilding } = drovane;
+  const { makeUnit, match, pings, pointer, selection, startSkirmish, view } = drovane;
+  const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+  await startSkirmish({ seed: 5, mapMode: 'plains' });
+  const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+  const { x, y } = base;
+  Object.assign(view, { camZoom: 1.2, camX: x - 640, camY: y - 270 });
+  const build = (type: 'RADAR' | 'WALL' | 'POWER_PLANT', east: number, south: number, side: 'player' | 'player2') => {
+    const building = makeBuilding(type, Math.floor(x / 32) + east, Math.floor(y / 32) + south, side);
+    return Object.assign(building, { constructing: false, hp: building.maxHp });
+  };
+
+  // A tank leaves tracks. A scout has seen an enemy building and is gone; what comes there later isn't known.
+  const tank = makeUnit('TANK', x - 450, y + 140, 'player');
+  command({ action: 'MOVE', unitIds: [tank.id], wx: x - 100, wy: y + 250 });
+  const scout = makeUnit('SCOUT', x + 460, y, 'player');
+  build('RADAR', 16, 0, 'player2');
+  advance(1);
+  scout.dead = true;
+  advance(2);
+  const [memory] = bldgMemory.values();
+  const [lurker, newPlant] = [makeUnit('TANK', x + 470, y + 150, 'player2'), build('POWER_PLANT', 14, 5, 'player2')];
+
+  // Only its range reaches into the view.
+  const radar = build('RADAR', -4, -12, 'player');
+  const wall = build('WALL', -4, -6, 'player');
+  const ruin = build('POWER_PLANT', 4, -6, 'player');
+  const soldier = makeUnit('ROCKET_LAUNCHER', x, y + 150, 'player');
+  const gun = makeUnit('ARTILLERY', x - 60, y + 190, 'player');
+  const foe = makeUnit('MEGA_TANK', x + 170, y + 150, 'player2');
+  makeUnit('HELICOPTER', x - 100, y - 200, 'player');
+  makeUnit('DESTROYER', x + 150, y - 80, 'player');
+  command({ action: 'ATTACK', unitIds: [gun.id, soldier.id], targetId: foe.id });
+  // The first missiles and shells stay in the air for the picture.
+  const { missiles, shells } = { missiles: [] as typeof field.missiles, shells: [] as typeof field.shells };
+  for (let i = 0; i < 600 && (missiles.length === 0 || shells.length === 0); i++) {
+    advance(1 / 60);
+    if (missiles.length === 0) missiles.push(...structuredClone(field.missiles));
+    if (shells.length === 0) shells.push(...structuredClone(field.shells));
+  }
+  Object.assign(field, { missiles, shells });
+
+  Object.assign(ruin, { dead: true, deadTimer: 0.5 });
+  soldier.vetLevel = 2;
+  soldier.order.holdPos = { x, y };
+  selection.selectedIds = new Set([soldier.id, base.id, radar.id, tank.id]);
+  selection.controlGroups[1] = new Set([soldier.id]);
+  const cloud = { x: x - 250, y: y + 40, radius: 60, damage: 1, duration: 20, age: 2, seed: 1 };
+  field.radiationClouds = [{ ...cloud, dotTimer: 0, attackerId: 0, side: 'neutral', nuke: false }];
+  match.peaceTime = 60;
+  ground.peaceCells = [];
+  ground.peaceBorders = [[x + 300, y - 300, x + 300, y + 300]];
+  pings.minimapPings = [{ wx: x + 100, wy: y + 230, age: 1, maxAge: 10 }];
+  hand.armed = { kind: 'building', type: 'BARRACKS' };
+  Object.assign(pointer, { mouseOnCanvas: true, isDragging: true, dragEnd: { sx: 600, sy: 600 } });
+  pointer.mouseWorld = { x: x + 250, y: y - 150 };
+  pointer.dragStart = { sx: 500, sy: 500, wx: 0, wy: 0 };
+
+  const look = () => {
+    draw();
+    return canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data;
+  };
+  // Kept pictures are taken within some frames, which this clock tells apart.
+  for (let i = 0; i < 30; i++) {
+    clock.animTick += 0.1;
+    draw();
+  }
+  const whole = look();
+  const selected = (...entities: { id: number }[]) => new Set(entities.map(({ id }) => id));
+  const parts: [what: string, record: object, field: string, without: unknown][] = [
+    ['nothing', {}, '', null],
+    ['an enemy in the fog', lurker, 'x', -9999],
+    ['what enemies build in the fog', newPlant, 'x', -9999],
+    ['buildings', frame, 'frameBuildings', [wall]],
+    ['walls', frame, 'frameBuildings', frame.frameBuildings.filter((building) => building !== wall)],
+    ['ruins', ruin, 'deadTimer', 9],
+    ['remembered buildings', memory, 'x', -9999],
+    ['vehicles and soldiers', frame, 'visibleLandUnits', []],
+    ['ships', frame, 'visibleSeaUnits', []],
+    ['aircraft', frame, 'visibleAirUnits', []],
+    ['the colour of a side', match.gameSlots[1], 'colorIdx', 5],
+    ['tracks', field, 'tracks', []],
+    ['effects', field, 'effects', []],
+    ['missiles', field, 'missiles', []],
+    ['shells', field, 'shells', []],
+    ['fallout', field, 'radiationClouds', []],
+    ['the fog', fog, 'noFog', true],
+    ['the border of the peace', match, 'peaceTime', 0],
+    ['hit points', soldier, 'hp', 1],
+    ['ranks', soldier, 'vetLevel', 0],
+    ['who holds its position', soldier.order, 'holdPos', null],
+    ['control groups', selection.controlGroups, '1', new Set()],
+    ['which unit is selected', selection, 'selectedIds', selected(base, radar, tank)],
+    ['which building is selected', selection, 'selectedIds', selected(soldier, radar, tank)],
+    ['the range of a selected building', selection, 'selectedIds', selected(soldier, base, tank)],
+    ['where a selected unit goes', tank, 'path', []],
+    ['the building in hand', hand, 'armed', null],
+    ['the box of a drag', pointer, 'isDragging', false],
+    ['pings', pings, 'minimapPings', []],
+  ];
+  const faint = parts.filter(([, record, name, without]) => {
+    const fields = record as Record<string, unknown>;
+    const kept = fields[name];
+    fields[name] = without;
+    const picture = look();
+    fields[name] = kept;
+    return picture.every((value, i) => Math.abs(value - whole[i]) < CLEARLY);
+  });
+  // The next match begins without them.
+  match.peaceTime = 0;
+  Object.assign(pointer, { isDragging: false, dragStart: null, dragEnd: null });
+  return faint.map(([what]) => what);
+}

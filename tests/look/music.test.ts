@@ -70,6 +70,48 @@ test('the top bar stops and changes the music, and its volume follows the slider
   assert.ok((await player()).volume > 0);
 });
 
+test('shots and explosions are heard, and an attack on the base is announced', async () => {
+  const { shots, explosions, news, isAlarmLit } = await game.page.evaluate(() => {
+    const { advance, command, draw, field, makeBuilding, makeUnit } = drovane;
+    const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    let sounds = 0;
+    for (const Source of [AudioBufferSourceNode, OscillatorNode]) {
+      const { start } = Source.prototype;
+      Source.prototype.start = function (...times: []) {
+        sounds++;
+        return start.apply(this, times);
+      };
+    }
+    /** Counts what is heard when a unit, away from all others, carries out an order. */
+    const listen = (
+      unit: 'INFANTRY' | 'ROBOT_DOG',
+      order: { action: 'ATTACK'; targetId: number } | { action: 'SELF_DESTRUCT' },
+    ) => {
+      const { id } = makeUnit(unit, base.x + 300, base.y + 160, 'player');
+      // Only what happens in sight is heard.
+      advance(0.5);
+      sounds = 0;
+      command({ ...order, unitIds: [id] });
+      advance(1);
+      return sounds;
+    };
+    const explosions = listen('ROBOT_DOG', { action: 'SELF_DESTRUCT' });
+    const target = makeBuilding('RADAR', Math.floor(base.x / 32) + 11, Math.floor(base.y / 32) + 5, 'player2');
+    const shots = listen('INFANTRY', { action: 'ATTACK', targetId: target.id });
+    const plant = makeBuilding('POWER_PLANT', Math.floor(base.x / 32) + 14, Math.floor(base.y / 32) - 6, 'player');
+    plant.constructing = false;
+    makeUnit('TANK', plant.x + 80, plant.y, 'player2');
+    advance(3);
+    draw();
+    const news = document.getElementById('notif-area')!.textContent!;
+    return { shots, explosions, news, isAlarmLit: !document.getElementById('h-alert')!.hidden };
+  });
+  assert.ok(shots > 0, 'no shot is heard');
+  assert.ok(explosions > 0, 'no explosion is heard');
+  assert.match(news, /UNDER ATTACK/);
+  assert.ok(isAlarmLit);
+});
+
 test('the way to the menu rewinds the music, and no match opens with what was heard last', async () => {
   const { page } = game;
   await page.keyboard.press('Escape');

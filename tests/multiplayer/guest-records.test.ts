@@ -11,8 +11,11 @@ import { type Building, getById, makeBuilding, makeUnit, type Unit } from '../..
 import { fieldOf } from '../../src/match/world/fields';
 import { hooks } from '../../src/match/world/hooks';
 import { FOG_SEEN, T_WATER, TILE } from '../../src/match/world/match-setup';
+import { getOil } from '../../src/match/world/oil';
 import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
-import { field, ground, match, sides, view } from '../../src/match/world/state';
+import { getLocalSlot } from '../../src/match/world/seats';
+import { clock, field, ground, match, sides, view } from '../../src/match/world/state';
+import { teamKeyOf } from '../../src/match/world/teams';
 import { isWalkable } from '../../src/match/world/tiles';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
@@ -49,6 +52,22 @@ function record(type: UnitType | BuildingType, rest: Partial<EntityRecord> = {})
 function apply(entities: SentRecord[], rest: Partial<SentSnapshot> = {}): void {
   mpApplySnapshot({ type: 'SNAPSHOT', ht: 1000, gameTime: 0, entities, keep: [], ...rest });
 }
+
+test('a guest has the oil, the speed and the fallout of its host, and hears when its side is out', () => {
+  page.setGameSpeed = (speed) => {
+    clock.timeScale = speed;
+  };
+  const cloud = { x: 900, y: 900, radius: 60, damage: 1, duration: 20, age: 2, seed: 1 };
+  apply([], {
+    slotOil: { player2: 777 },
+    timeScale: 2,
+    radClouds: [cloud],
+    elimTeams: [teamKeyOf(getLocalSlot())],
+  });
+  const { localEliminated, timeScale } = clock;
+  const clouds = field.radiationClouds.map(({ x, y }) => [x, y]);
+  assert.deepEqual([getOil('player2'), timeScale, clouds, localEliminated], [777, 2, [[900, 900]], true]);
+});
 
 test('who is met dead falls, sinks and slides on from where the host has told of him', () => {
   const fall = { cm: 'spin', cf: 2, cvx: 10 } as const;

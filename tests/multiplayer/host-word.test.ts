@@ -21,6 +21,7 @@ beforeEach(() => {
   openMachine();
   told = [];
   hooks.showNotification = (text) => told.push(text);
+  hooks.aiChatShow = undefined;
   hooks.showEndScreen = (isWon) => told.push(isWon);
   page.applyPause = (paused, label) => {
     clock.gamePaused = paused;
@@ -61,6 +62,18 @@ test('everybody reads from the result whether the own team has won', () => {
     clock.gameOver = false;
     assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [isWon]);
     assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [], 'once');
+  }
+});
+
+test('a guest reads what computers say to everybody and to its own team, but not what enemies say among themselves', () => {
+  hooks.aiChatShow = (_, text) => told.push(text);
+  const cases: [side: string, team: true | undefined, isHeard: boolean][] = [
+    ['enemy', true, true],
+    ['player3', true, false],
+    ['player3', undefined, true],
+  ];
+  for (const [side, team, isHeard] of cases) {
+    assert.deepEqual(hear({ type: 'AI_CHAT', side, text: 'attack', team }), isHeard ? ['attack'] : []);
   }
 });
 

@@ -27,8 +27,8 @@ before(async () => {
 /** Lets the panel catch up. */
 const frame = () =>
   game.page.evaluate(async () => {
-    do await new Promise(requestAnimationFrame);
-    while (drovane.clock.uiDirty);
+    await new Promise(requestAnimationFrame);
+    await drovane.until(() => !drovane.clock.uiDirty);
     await new Promise(requestAnimationFrame);
   });
 const cards = (kind = '') => game.page.locator(`.air-card${kind}`);

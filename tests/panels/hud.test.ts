@@ -67,7 +67,10 @@ test('a chip keeps its type, and nothing when they all have died', async () => {
   });
   assert.ok((await selected()) >= all - 1);
   await click('INFANTRY');
-  assert.equal(await selected(), 3);
+  const types = await page.evaluate(() =>
+    [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!.type),
+  );
+  assert.deepEqual(types, Array(3).fill('INFANTRY'));
 });
 
 test('nothing that was said in one match stands over the next', async () => {

@@ -26,7 +26,7 @@ async function select(type: LauncherType, ...states: Partial<Building>[]): Promi
       drovane.advance(1 / 60);
       selection.selectedIds = new Set(made.map((e) => e.id));
       clock.uiDirty = true;
-      while (clock.uiDirty) await new Promise(requestAnimationFrame);
+      await drovane.until(() => !clock.uiDirty);
     },
     { type, states },
   );

@@ -40,7 +40,7 @@ test('a repaint of what changed ends in the very pixels of a whole repaint', asy
     return different;
 
     async function drawn(): Promise<Uint8ClampedArray> {
-      while (fog.mmFogDirty || fog.mmFogBox) await new Promise(requestAnimationFrame);
+      await drovane.until(() => !fog.mmFogDirty && !fog.mmFogBox);
       const minimap = document.getElementById('minimap') as HTMLCanvasElement;
       return minimap.getContext('2d')!.getImageData(0, 0, minimap.width, minimap.height).data;
     }
@@ -69,22 +69,38 @@ test('a drag on the minimap moves the camera until the button is let go anywhere
   assert.deepEqual(game.errors, []);
 });
 
-test('the fog hides enemies on the minimap, and never the own side', async () => {
+test('the minimap shows what the player knows, and no enemy in the fog', async () => {
   const shown = await game.page.evaluate(() => {
-    const { draw, fog, ground, makeUnit } = drovane;
+    const { bldgMemory, draw, fog, ground, makeUnit, pings, view } = drovane;
     const minimap = document.getElementById('minimap') as HTMLCanvasElement;
     const look = () => {
       fog.mmFogDirty = true;
       draw();
       return minimap.getContext('2d')!.getImageData(0, 0, minimap.width, minimap.height).data.join();
     };
-    fog.fogMap!.fill(0);
-    return (['player', 'player2'] as const).map((side) => {
-      const unit = makeUnit('TANK', ground.WORLD_W / 2, ground.WORLD_H / 2, side);
-      const alive = look();
-      unit.dead = true;
-      return alive !== look();
+    const place = { x: ground.WORLD_W / 2, y: ground.WORLD_H / 2 };
+    const [HIDDEN, SEEN, VISIBLE] = [0, 1, 2];
+    const building = { ...place, cv: null, half: 32, dpr: 1, bytes: 0, key: 0, w: 64, h: 64, tick: 0 };
+    const news: [what: string, sight: number, add: () => unknown][] = [
+      ['an own unit', HIDDEN, () => makeUnit('TANK', place.x + 200, place.y, 'player')],
+      ['an enemy in the fog', SEEN, () => makeUnit('TANK', place.x, place.y + 200, 'player2')],
+      ['an enemy in sight', VISIBLE, () => makeUnit('TANK', place.x, place.y - 200, 'player2')],
+      ['a remembered building', SEEN, () => bldgMemory.set(1, { ...building, type: 'RADAR', side: 'player2' })],
+      ['a ping', HIDDEN, () => pings.minimapPings.push({ wx: place.x, wy: place.y, age: 1, maxAge: 10 })],
+      ['what the camera shows', HIDDEN, () => (view.camX += 500)],
+    ];
+    return news.flatMap(([what, sight, add]) => {
+      fog.fogMap!.fill(sight);
+      const before = look();
+      add();
+      return look() === before ? [] : what;
     });
   });
-  assert.deepEqual(shown, [true, false]);
+  assert.deepEqual(shown, [
+    'an own unit',
+    'an enemy in sight',
+    'a remembered building',
+    'a ping',
+    'what the camera shows',
+  ]);
 });

@@ -26,7 +26,7 @@ async function select(...wanted: Wanted): Promise<string[]> {
     });
     selection.selectedIds = new Set(made.map((e) => e.id));
     clock.uiDirty = true;
-    while (clock.uiDirty) await new Promise(requestAnimationFrame);
+    await drovane.until(() => !clock.uiDirty);
   }, wanted);
   return labels();
 }
@@ -96,7 +96,7 @@ test('a tooltip stays up while the buttons under it are made anew', async () => 
     const [id] = drovane.selection.selectedIds;
     drovane.give(drovane.field.entityMap.get(id)!, { weaponsHold: true });
     drovane.clock.uiDirty = true;
-    while (drovane.clock.uiDirty) await new Promise(requestAnimationFrame);
+    await drovane.until(() => !drovane.clock.uiDirty);
     return before === document.querySelector('#unit-actions button');
   });
   assert.equal(isSameButton, false);
@@ -111,7 +111,7 @@ test('a queue that starts anew leaves the lists where they were scrolled to', as
       const { selection, field, clock } = drovane;
       for (const id of selection.selectedIds) field.entityMap.get(id)!.trainQueue.push('INFANTRY', 'INFANTRY');
       clock.uiDirty = true;
-      while (clock.uiDirty) await new Promise(requestAnimationFrame);
+      await drovane.until(() => !clock.uiDirty);
     });
   const barracks = Array.from({ length: 8 }, () => ['BARRACKS'] as const);
   await select(...barracks);
@@ -155,7 +155,7 @@ test('a button without anything to do keeps its place, so that no other slides u
       const [id] = drovane.selection.selectedIds;
       Object.assign(drovane.field.entityMap.get(id)!, fields);
       drovane.clock.uiDirty = true;
-      while (drovane.clock.uiDirty) await new Promise(requestAnimationFrame);
+      await drovane.until(() => !drovane.clock.uiDirty);
     }, state);
     return page.locator('#unit-actions .action-btn').evaluateAll((buttons) =>
       buttons.map((one) => {

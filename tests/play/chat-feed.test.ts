@@ -66,7 +66,7 @@ test('nothing takes the place of what players write, nor covers what is said', a
   assert.deepEqual(game.errors, []);
 });
 
-test('what is written to the team goes to the team alone', async () => {
+test('what is written to the team goes to the team alone, and the marks on the minimap are sent too', async () => {
   const { page } = game;
   await page.evaluate(async () => {
     const { match, net, startSkirmish } = drovane;
@@ -86,6 +86,8 @@ test('what is written to the team goes to the team alone', async () => {
     await page.keyboard.press(key);
     await page.keyboard.type(`${text}\n`);
   }
+  // The result of the last match may still lie over it.
+  await page.locator('#minimap').dispatchEvent('click', { altKey: true });
   const lines = await page.evaluate(() =>
     (globalThis as unknown as { sent: string[] }).sent.map((it) => JSON.parse(it)),
   );
@@ -94,4 +96,5 @@ test('what is written to the team goes to the team alone', async () => {
     ['north', 'team'],
     ['hello', undefined],
   ]);
+  assert.ok(lines.some((line) => line.type === 'PING' && 'wx' in line));
 });

@@ -42,7 +42,9 @@ test('a report that comes up while a match loads leads out of it, and nothing of
     page.evaluate(async (mapMode) => {
       void drovane.startSkirmish({ seed: 5, mapMode });
       const stage = document.getElementById('loading-text')!;
-      while (stage.textContent !== 'Rendering terrain...') await new Promise((resolve) => setTimeout(resolve));
+      for (let i = 0; i < 10_000 && stage.textContent !== 'Rendering terrain...'; i++) {
+        await new Promise((resolve) => setTimeout(resolve));
+      }
       window.dispatchEvent(new ErrorEvent('error', { message: 'something else broke' }));
     }, mapMode);
   await failWhileLoading('plains');

@@ -33,7 +33,10 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     });
     assert.ok(opened);
     win = opened;
-    while (!(await inPage('globalThis.desktopAPI && document.readyState === "complete"'))) await pause(20);
+    for (let tries = 0; !(await inPage('globalThis.desktopAPI && document.readyState === "complete"')); tries++) {
+      assert.ok(tries < 3000, 'the window stays empty');
+      await pause(20);
+    }
   });
 
   after(async () => {

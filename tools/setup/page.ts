@@ -73,8 +73,8 @@ const SILENT = `
 
 /**
  * Runs in the page, before its own script. The match still draws each frame, but the browser doesn't show the page,
- * which is slow without a graphics card. The ground's pieces are a black pixel each, because painting them takes longer
- * than all the rest of a match's start.
+ * which is slow without a graphics card. The ground's pieces are a green pixel each, on which shadows and fog still show:
+ * painting them would take longer than all the rest of a match's start.
  */
 function leaveUnseen(): void {
   const sheet = new CSSStyleSheet();
@@ -89,6 +89,8 @@ function leaveUnseen(): void {
       // The first messages only describe the map and need no answer.
       if (!w) return;
       const pen = new OffscreenCanvas(1, 1).getContext('2d', { alpha: false })!;
+      pen.fillStyle = '#6a7f52';
+      pen.fillRect(0, 0, 1, 1);
       const picture = pen.canvas.transferToImageBitmap();
       setTimeout(() => this.onmessage?.({ data: { x, y, w, h, full: picture, half: picture } }));
     }
