@@ -13,8 +13,8 @@ import { drawUnitArt } from './units/pipeline';
 const LOD_OCTANTS = 8;
 
 /**
- * How many headings are drawn of art that is never turned. Round drones look the same from all sides, a deer looks left
- * or right.
+ * The number of headings for types whose pictures are never turned. Round drones look the same from all sides, a deer
+ * looks left or right.
  */
 const VIEWS: { readonly [type in UnitType]?: number } = {
   SPY_DRONE: 1,

@@ -6,7 +6,7 @@ import { box, disc, fillDisc, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 
-/** Seconds that a hit shows. */
+/** A hit is visible for this many seconds. */
 const FLASH_TIME = 0.3;
 
 /** Sandbags around a dugout; the soldiers inside can be seen. */

@@ -155,7 +155,7 @@ function drawFlag(ctx: Surface2D, [x, y]: XY, C: BuildingPalette): void {
   ctx.stroke();
 }
 
-/** The cloth hangs still at the pole and swings more the farther it is from it, in waves that run outward. */
+/** The cloth is still at the pole and swings more toward its free end, in waves that run outward. */
 function wave(x: number): number {
   const t = clock.gameTime;
   const reach = 2.8 * x * x;

@@ -60,8 +60,8 @@ export interface ArtMargins {
 
 interface BuildingArt {
   /**
-   * `slab`: a plain slab under the art, and the common outline. `outlined`: the painter's own ground with that outline.
-   * `own`: without it.
+   * `slab`: a plain slab under the art, and the common outline. `outlined`: the painter's own ground and the common
+   * outline. `own`: the painter's own ground alone.
    */
   ground: 'slab' | 'own' | 'outlined';
   /** Where the barrel points before its first shot, in radians; absent for 0. */

@@ -25,8 +25,8 @@ interface Bay {
 }
 
 /**
- * A heavy hall with sliding doors; unlike the other factory, it isn't isometric. Its animation goes on while the match
- * is paused.
+ * A heavy hall with sliding doors; unlike the vehicle factory, it isn't isometric. Its animation goes on while the
+ * match is paused.
  */
 export function drawBuilding_EXPERIMENTAL_FACTORY(
   e: Building,

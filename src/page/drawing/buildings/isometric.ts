@@ -15,7 +15,7 @@ import { drawPuffs, nextStone, type PuffStyle, type Puffs, rigLine } from './rig
 const ISO_AX = 30;
 const ISO_AY = 17;
 const ISO_OY = -2;
-/** A ground circle of radius r is an ellipse on the screen: r times this, times `ISO_AX` across and `ISO_AY` down. */
+/** On the screen, a ground circle of radius r has the half axes r × `ROUND` × `ISO_AX` and r × `ROUND` × `ISO_AY`. */
 const ROUND = Math.SQRT2;
 
 /** The screen point of a place on the ground, lifted by `h`, relative to the building's centre. */
@@ -53,7 +53,7 @@ function isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: numb
   isoPoly(shadow, 'rgba(0,0,0,0.2)');
 }
 
-/** A lit block; walls that aren't given are shades of its roof. */
+/** A lit block; walls without a colour of their own get shades of the roof's. */
 export function isoBox(
   a0: number,
   b0: number,

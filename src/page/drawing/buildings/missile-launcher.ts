@@ -88,7 +88,7 @@ function octagon(r: number, dx = 0, dy = 0): XY[] {
   return corners.map(([x, y]): XY => [x + dx, y + dy]);
 }
 
-/** A steel plate: a lit rim all round, shaded again where it faces down and to the right. */
+/** A steel plate with a light rim, which is darkened where it faces down or to the right. */
 function drawPlate(ctx: Surface2D, corners: readonly XY[], fill: string, bevel: number): void {
   gfxPoly(ctx, corners, fill);
   ctx.save();

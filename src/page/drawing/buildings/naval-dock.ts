@@ -30,7 +30,7 @@ interface NavalDockArtOptions {
 /** The ship leaves to the lower right, or to the upper left if `isAway`; `isMirrored` swaps left and right. */
 const yard = { isAway: false, isMirrored: false };
 
-/** The corner of the screen to which the ship leaves, where the water is: 1 for left plus 2 for up. */
+/** The corner toward the water, where the ship leaves: 0 lower right, 1 lower left, 2 upper right, 3 upper left. */
 export function dockCorner({ def, tx, ty }: Building): number {
   const { w, h } = def;
   let toTheRight = 0;

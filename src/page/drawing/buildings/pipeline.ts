@@ -35,7 +35,7 @@ const PROCEDURAL_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
 ]);
 
-/** One record serves every call. */
+/** Reused for every building. */
 const look: BuildingLook = { C: bCols[0], bSC: SLOT_COLORS[0], P: false, alpha: 1 };
 
 /** Draws one building in full, at the opacity that the surface has. */
@@ -78,7 +78,7 @@ function outlineOf(e: Building): string {
   return e.side === 'player2' ? 'rgba(60,200,80,0.6)' : 'rgba(68,170,255,0.6)';
 }
 
-/** The dock's pictures are square, and shown at this size. */
+/** The side of the dock's square pictures on the map, px. */
 const DOCK_SIZE = 194 * 0.58;
 const DOCK_WRECKED = 0.3;
 

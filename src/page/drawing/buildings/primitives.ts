@@ -1,7 +1,7 @@
 import { disc } from '../brush';
 import type { Surface2D } from '../types';
 
-/** A point as the isometric helpers pass it around. */
+/** A point in the form that the isometric helpers use. */
 export type XY = [x: number, y: number];
 
 /** The ground corners of an isometric box and how to raise a point to its roof. */
@@ -128,7 +128,7 @@ export function gfxGlow(ctx: Surface2D, x: number, y: number, r: number, colour:
   disc(ctx, colour, x, y, r);
 }
 
-/** The point on a wall over the ground edge from A to B: `u` along it, `v` up it, both 0 to 1. */
+/** A point of the wall that stands on the line from A to B: `u` along that line, `v` up the wall, both 0 to 1. */
 export function gfxWallPt(A: XY, B: XY, h: number, u: number, v: number): XY {
   return [A[0] + (B[0] - A[0]) * u, A[1] + (B[1] - A[1]) * u - h * v];
 }

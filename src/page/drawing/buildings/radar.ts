@@ -128,7 +128,7 @@ function drawDome(ctx: Surface2D, x: number, mastTop: number, size: number, C: B
   if (Math.floor(1.6 * clock.gameTime) % 2 === 0) gfxGlow(ctx, x, y - 0.92 * size, 1, 'rgba(255,70,60,0.95)');
 }
 
-/** How far the antenna sweeps to either side, and how long there and back takes. */
+/** How far the antenna swings to either side, in radians, and how long it takes to swing there and back. */
 const SWEEP = (55 * Math.PI) / 180;
 const SWEEP_SECONDS = 3.25;
 

@@ -1,7 +1,7 @@
 import type { Building } from '../../../match/world/entity';
 import type { Tile } from '../../../match/world/records/geometry';
 
-/** Stand-in tiles whose animations are well out of step with each other. */
+/** Tiles that seed cached pictures. Their animations are well out of step with each other. */
 export const LOD_SEED_TILES: readonly Tile[] = [
   { tx: 1, ty: 0 },
   { tx: 2, ty: 1 },
@@ -9,7 +9,7 @@ export const LOD_SEED_TILES: readonly Tile[] = [
   { tx: 1, ty: 4 },
 ];
 
-/** The tile that stands in for a building's own while a picture of it is taken; null at any other time. */
+/** The tile used instead of a building's own while its picture is taken; null at any other time. */
 export const seedTile = { baked: null as Tile | null };
 
 /**

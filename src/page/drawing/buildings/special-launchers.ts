@@ -97,7 +97,7 @@ function drawDrone(ctx: Surface2D, scale: number): void {
 
 // ---------------------------------------------------------------- the tactical launcher
 
-/** Seconds after a launch at which the doors are open and begin to close, and the seconds that closing takes. */
+/** Seconds from a launch until the doors are open and until they begin to close, and how long closing takes. */
 const HATCH = { opened: 0.1, held: 0.85, closing: 0.55 };
 
 /** The tactical launcher: its doors open for every launch, and a bar counts its missiles. */

@@ -21,7 +21,7 @@ export interface BlastShape {
   sp1: number;
   /** Where the shock ring ends. */
   ring: number;
-  /** A ring of dust runs over the ground. */
+  /** Whether a ring of dust runs over the ground. */
   dust: boolean;
   puffs: number;
   pr0: number;

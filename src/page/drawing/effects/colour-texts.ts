@@ -1,6 +1,6 @@
 /*
- * Colour texts, indexed by their red or green levels. A few dozen colours return on hundreds of effects in every frame,
- * so each text is built once.
+ * Colour texts, indexed by their red or green levels. Hundreds of effects use the same few dozen colours in every
+ * frame, so each text is built once.
  */
 
 /** Damage numbers: by green level; red 255, blue 50. */

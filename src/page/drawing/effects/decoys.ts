@@ -86,7 +86,7 @@ export const drawChaff: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   }
 };
 
-/** Begun anew from the cloud's seed in every frame, so that each strip stays where it is. */
+/** The noise starts from the cloud's seed in every frame, so that each strip stays where it is. */
 let chaffNoise = 0;
 
 function nextChaffNoise(): number {

@@ -59,7 +59,7 @@ function drawLayers(
   if (!isTiny) drawSparks(ctx, x, y, age, seed, shape, Math.floor(shape.sparks * budget), ending);
 }
 
-/** Smoke and sparks that are still there when the explosion's life ends fade over its last seconds. */
+/** Leftover smoke and sparks fade over this many seconds at the end of an explosion. */
 const ENDING = 0.3;
 
 const DUST_SECONDS = 0.85;
@@ -137,7 +137,7 @@ const HEATS = [
 /** Seconds of flight that a spark's streak covers. */
 const STREAK_SECONDS = 0.03;
 const SPARK_ALPHA = 0.85;
-/** A streak narrower than this is drawn one pixel wide, which costs a quarter, and brighter to make up for it. */
+/** A narrower streak is drawn one pixel wide, at a quarter of the cost. Its opacity makes up for the width. */
 const NEARLY_A_PIXEL = 1.6;
 
 function drawSparks(

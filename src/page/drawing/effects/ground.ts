@@ -59,7 +59,8 @@ export function drawAirTrails(): void {
 
 /**
  * A puff thins out evenly from its middle, so that a row of puffs makes one ribbon. Fresh puffs are small, with gaps
- * between them, so they are stretched along the flight. There is a picture for each colour and direction.
+ * between them, so they are stretched along the flight. There is a picture for each shade and each of `LIES`
+ * directions.
  */
 const GREYS = 8;
 const HEATS = 6;
@@ -105,7 +106,7 @@ function drawPuff(ctx: Surface2D, { dx, dy, age, maxLife, shadowTrail }: TrailPo
     stampPuff(ctx, smoke, shade, LIES, x, y, r, q * (shadowTrail ? 0.55 : 0.42));
     return;
   }
-  // A puff drifts back along the flight, which gives its direction.
+  // A puff drifts back along the flight, so `dx` and `dy` tell how it lies.
   const lie = Math.round((Math.atan2(dy, dx) / Math.PI + 1) * LIES) % LIES;
   const reach = Math.max(FRESH_REACH, r);
   stampPuff(ctx, smoke, shade, lie, x, y, reach, q * (shadowTrail ? 0.38 : 0.28));

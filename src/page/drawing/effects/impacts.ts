@@ -33,7 +33,7 @@ function artNoise(ef: Effect, index: number): () => number {
 
 const CLOTH: SoftDisc = { rgb: '176,160,132' };
 
-/** A rifle bullet strikes a soldier: cloth and dust, back toward the shooter. */
+/** A rifle bullet strikes a soldier: cloth and dust fly back toward the shooter. */
 export const drawRifleHit: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const back = ef.angle ?? ef.seed;
   const skew = ef.seed / (Math.PI * 2) - 0.5;

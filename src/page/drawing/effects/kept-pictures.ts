@@ -9,18 +9,18 @@ import type { Surface2D } from '../types';
 
 /** When the kept pictures take up more bytes than this, all are thrown away and made anew as they are needed. */
 const MOST_BYTES = 64e6;
-/** A picture is made when it is asked for this many times: used less, it costs more than it saves. */
+/** A picture is made once it has been asked for this many times: a rarer one would cost more than it saves. */
 const WORTH_IT = 6;
 /**
- * How many pixels may be painted in one frame before further pictures have to wait, and how many each picture counts on
- * top of its own.
+ * Once this many pixels have been painted in a frame, further pictures have to wait. Each picture counts as `EACH`
+ * pixels more than it has.
  */
 const MOST_MADE = 50_000;
 const EACH = 4000;
 /** The longest side, in the screen's pixels. Larger ones are rare and would fill the store. */
 const LARGEST = 288;
 
-/** Scales of kept pictures are rounded to this many steps per 1, so that a zoom finds the pictures made for it. */
+/** Scales are rounded to multiples of 1 / `SCALES`, so that the same zoom finds its pictures again. */
 export const SCALES = 20;
 
 const kept = {
@@ -55,7 +55,7 @@ export function endKeptPictures(): void {
   kept.density = 0;
 }
 
-/** To be called when the surface is scaled, and with the inverse when it is restored. */
+/** Call this when you scale the surface, and with the inverse factor when you restore it. */
 export function scaleKeptPictures(by: number): void {
   kept.density *= by;
 }

@@ -3,7 +3,7 @@ import type { Surface2D } from '../types';
 
 /**
  * Draws one effect at its point of the view. `p` runs from 0 to 1 over its life, `q` from 1 to 0. `isSourceCut` means
- * that the shooter stands in the fog: the segment then begins close to the target.
+ * that the shooter stands in the fog: then only the last part of the shot is drawn.
  *
  * The surface still has the settings of the last painter, except that the composite mode is normal, line caps are flat
  * and nothing is moved or turned. `shadowBlur` has no effect.

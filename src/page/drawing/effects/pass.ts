@@ -137,7 +137,8 @@ const SEGMENT_KINDS: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
 ]);
 
 /**
- * How far large effects reach, in px. They are drawn while any part of that circle is in view and any part is in sight.
+ * How far large effects reach, in px. They are drawn while part of that circle is on screen and part is outside the
+ * fog.
  */
 const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
   nukeblast: (ef) => NQ.dustR * (ef.fxScale ?? 1),
@@ -163,7 +164,7 @@ function drawEffect(ctx: Surface2D, ef: Effect): void {
   paint(ctx, ef, place.x, place.y, p, 1 - p, place.isSourceCut);
 }
 
-/** How much of a shot out of the fog is seen, in px: its end and direction, but not the shooter. */
+/** Only this much of a shot from the fog is seen, px: its end and direction, but not the shooter. */
 const SEEN_END = 48;
 
 /**

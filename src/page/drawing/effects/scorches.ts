@@ -13,11 +13,11 @@ import { isOnBridge } from '../terrain/bridges';
 import type { Picture, Surface2D } from '../types';
 
 /*
- * Burnt ground. There are twelve pictures, each baked when it is first drawn; every scorch stamps one of them, turned and
- * sized by its own seed and severity.
+ * Burnt ground. There are twelve pictures, each baked when it is first drawn. Every scorch is a stamp of one of them,
+ * turned and sized by its own seed and severity.
  */
 
-/** A picture shows a scorch of this radius in world px, at twice the resolution, so that it stays sharp at full zoom. */
+/** A picture shows a scorch of this radius in world px, at twice the resolution, to stay sharp at full zoom. */
 const SCORCH_BAKE_R = 40;
 const SCORCH_BAKE_RES = 2;
 /** Nothing is painted beyond this many radii. */
@@ -107,7 +107,7 @@ interface TurnedScorch {
 const MOST_TURNED = 256;
 const TURNED_PER_FRAME = 2;
 
-/** Copies by effect record, which may be reused for another effect, and how many may still be made in this frame. */
+/** Copies by effect record (another effect may reuse a record), and how many may still be made in this frame. */
 const turned = { copies: new Map<Effect, TurnedScorch>(), left: 0 };
 
 whenPicturesAreLost(() => {
@@ -122,7 +122,7 @@ const LARGEST_TURNED = 160;
  * The copy of a scorch, made now if it is missing or out of date; null when the caller has to paint the scorch itself.
  */
 function turnedScorch(ef: Effect, r: number, half: number, { a: scale, b }: DOMMatrix): Picture | null {
-  // Nothing is painted in the corners, so that the art may turn within its square.
+  // The picture's corners are empty, so the art can turn without needing a larger square.
   const side = 2 * Math.ceil(half * scale);
   // `b` isn't 0 while a strong shake turns the view.
   if (b !== 0 || side > LARGEST_TURNED) return null;

@@ -44,7 +44,7 @@ export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number
   stamp(ctx, picture, x, y, r * RIM, r * RIM, alpha);
 }
 
-/** Up to this many screen pixels for each px, smoke and fire are stretched too little for their own pixels to show. */
+/** Up to this many screen pixels per world pixel, smoke and fire are stretched so little that no steps show. */
 const SHARP_ENOUGH = 1.25;
 /** Great blasts are stretched more: beyond this many px for each pixel of a picture, the steps show. */
 const MOST_STRETCH = 3.5;

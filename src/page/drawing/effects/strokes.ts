@@ -22,7 +22,7 @@ export function ring(
 
 /**
  * One more dot in the current path, to be stroked with round caps: a seventh of the cost of filled circles. The dot has
- * a tiny length because a surface may leave out lines without one.
+ * a tiny length because a surface may skip lines of length 0.
  */
 export function addDot(ctx: Surface2D, x: number, y: number): void {
   ctx.moveTo(x, y);

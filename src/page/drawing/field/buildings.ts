@@ -45,21 +45,21 @@ function sightOf(e: Building): number {
   return fog.fogMap?.[Math.floor(e.y / TILE) * ground.MAP_W + Math.floor(e.x / TILE)] ?? FOG_VISIBLE;
 }
 
-/** The building lies outside the view and isn't selected, so drawing it would draw nothing. */
+/** Whether drawing the building would show nothing: it lies outside the view and isn't selected. */
 export function bldgCulled(e: Building): boolean {
   if (selection.selectedIds.has(e.id)) return false;
   return !isBoxInView(e.x - e.w / 2, e.y - e.h / 2, e.x + e.w / 2, e.y + e.h / 2, BLDG_CULL_PAD);
 }
 
-/** The player sees it now, and it isn't dimmed. */
+/** Whether the player sees the building now, and undimmed. */
 export function isSeenClearly(e: Building): boolean {
   return isEnemySide(e.side) ? isEntityVisible(e) : sightOf(e) === FOG_VISIBLE;
 }
 
-/** The map never changes during a match, so each building asks once. */
+/** The map never changes during a match, so the answer is worked out once for each building. */
 const groundOf = notesOfEach(() => ({ isNearBridge: null as boolean | null }));
 
-/** A bridge touches the footprint, so the building is drawn after the decks. */
+/** Whether a bridge touches the footprint. Such a building is drawn after the decks. */
 export function isNearBridge(building: Building): boolean {
   if (surface.bridgeTiles.length === 0) return false;
   const ground = groundOf(building);

@@ -46,7 +46,9 @@ function parkScale(e: Unit): number {
   return scales[e.type] ?? OTHER_SCALE;
 }
 
-/** 0 on the ground, 1 in the air: it lifts off on the second leg of its roll and touches down on the first of its landing. */
+/**
+ * 0 on the ground, 1 in the air. Aircraft rise on the second leg of their roll and sink on the first of their landing.
+ */
 function heightShare({ flight: { airLeg, airPathT } }: Aircraft): number {
   if (airLeg === 'roll') return clamp01(airPathT - 1);
   return airLeg === 'land' ? 1 - clamp01(airPathT) : 0;

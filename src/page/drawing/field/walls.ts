@@ -22,7 +22,7 @@ import { bldgCulled, drawBuilding, isNearBridge, isSeenClearly } from './buildin
  * ground.
  */
 
-/** Tiles and px along a square, and columns in its key: more than the largest map has. */
+/** A square's side in tiles and in px, and the columns that its key has room for: more than the largest map has. */
 const TILES = 8;
 const SIDE = TILES * TILE;
 const COLUMNS = 4096;

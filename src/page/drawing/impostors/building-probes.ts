@@ -41,7 +41,7 @@ function measure(e: Building): BuildingImpostorProfile {
     queue: Boolean(paidAmmo) && shows({ ammo: 0, ammoQueue: 0 }, { ammo: 0, ammoQueue: 2 }),
     research: shows({ researchKey: null }, { researchKey: firstResearch(), researchTimer: 0 }),
     ammo: Boolean(maxAmmo) && shows({ ammo: 0 }, { ammo: maxAmmo }),
-    // Both without missiles: a launcher that still has some shows no rearming.
+    // Both looks are without missiles: a launcher that still has some shows no rearming.
     ammoReload:
       Boolean(ammoReloadTime) &&
       shows({ ammo: 0, ammoReloadTimer: 0 }, { ammo: 0, ammoReloadTimer: ammoReloadTime! / 2 }),
@@ -135,7 +135,7 @@ function lodWallShape(e: Building): string {
   return `${wallMask(e)}_${wallHash(e) & 3}`;
 }
 
-/** Which of the four seed tiles stands in for the building's own; −1 when the tile doesn't change its art. */
+/** Which of the four seed tiles replaces the building's own; −1 when the tile doesn't change its art. */
 export function lodTileVariant(e: Building): number {
   // The lowest bits would be the same for all of a base laid out on every fourth tile.
   return BUILDING_ART[e.type].isTileSeeded ? (wallHash(e) >>> 16) & 3 : -1;

@@ -23,7 +23,7 @@ const lodImpostors = new Map<string, ImpostorEntry | null>();
 whenPicturesAreLost(() => lodClearImpostors(true));
 whenSpritesCome(lodClearImpostors);
 
-/** Bytes of all pictures, and of the buildings' among them. */
+/** Bytes of all pictures, and of the buildings' pictures alone. */
 const held = { lodImpostorBytes: 0, lodImpostorBldgBytes: 0 };
 
 /** Seconds after which a picture whose art moves is taken again. */
@@ -73,14 +73,14 @@ function fullDensity(): number {
   return Math.max(1, view.renderDpr);
 }
 
-/** Whether the view is now too close for the picture of a moving building. */
+/** Whether the view is now too close for this picture of an animated building. */
 export function isTooCoarse({ bldg, dpr }: ImpostorEntry): boolean {
   return bldg && dpr < movingDensity();
 }
 
 /**
- * Moving buildings need new pictures all the time. From afar these are taken at their size on the screen, which saves
- * resized copies.
+ * Animated buildings need new pictures all the time. From afar, these are taken in the size that they have on the
+ * screen, which saves resized copies.
  */
 function movingDensity(): number {
   return grid.scale > 0 ? Math.min(grid.scale, fullDensity()) : fullDensity();
@@ -211,8 +211,8 @@ const MOST_NOTES = 16_384;
 const notes = { n: 0, keys: [] as string[] };
 
 /**
- * Stamps a use of an entry. Moving its key at once would cost more than the blit, and the order is only read when
- * something has to go.
+ * Notes that an entry was used. Moving its key to the back at once would cost more than drawing the picture, and the
+ * order matters only when something has to go.
  */
 export function lodTouch(imp: ImpostorEntry, key: string): void {
   imp.u = ++notes.n;

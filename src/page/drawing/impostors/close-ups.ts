@@ -18,13 +18,13 @@ import { noteWish } from './wishes';
 
 /*
  * Land vehicles at their full size. Their art turns as one piece, so a single sharp picture, turned to the exact
- * heading, can't be told from the art itself, and a battle of hundreds costs a blit each.
+ * heading, can't be told from the art itself. Even hundreds of vehicles then cost only one call each.
  */
 
 /** Steps of the turret on its hull: half a step is less than half a pixel at the muzzle. */
 const AIM_STEPS = 128;
 
-/** New pictures in a frame. Turrets that all swing at once would need one for every step; the rest is drawn in full. */
+/** New pictures per frame. Many swinging turrets would need one for every step; the rest is drawn in full. */
 const CLOSE_UPS_PER_FRAME = 4;
 
 /** Types that only blink at rest: two pictures are enough, where others have theirs taken again and again. */
@@ -108,7 +108,7 @@ function findCloseUp(
   return picture ?? null;
 }
 
-/** Steps in which a truck gun comes back from its shot: half a pixel each. */
+/** Steps in which a truck gun returns from its recoil: half a pixel each. */
 const RECOIL_STEPS = 8;
 
 export function hasRecoilSteps(type: UnitType): boolean {

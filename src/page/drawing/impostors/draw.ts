@@ -124,7 +124,7 @@ function isUnderWay(progress: number): boolean {
   return progress > 0 && progress < 1;
 }
 
-/** The recoil of tanks, truck guns and soldiers has pictures of its own. */
+/** Whether the unit recoils in a way that shared pictures don't show; they do for tanks, truck guns and snipers. */
 function isRecoiling(e: Unit): boolean {
   const isPictured = hasRecoilSteps(e.type) || e.type === 'SNIPER';
   return (!isPictured && e.recoil > 0) || e.recoil2 > 0 || e.scudReloadLeft > 0;
@@ -163,8 +163,8 @@ function drawBuildingPicture(e: Building): boolean {
 }
 
 /**
- * The state of each building when its keys were last put together. Most look the same for minutes, and to make and look
- * up new keys for a whole base takes as long as to draw its pictures.
+ * The state of each building when its keys were last put together. Most buildings look the same for minutes, and making
+ * and looking up new keys for a whole base would take as long as drawing its pictures.
  */
 const keysOf = notesOfEach(() => ({ side: '', level: 0, state: '', kind: '', key: '' }));
 
@@ -184,8 +184,8 @@ function findKeys(e: Building, prof: BuildingImpostorProfile): ReturnType<typeof
 const lastShown = new Map<string, string>();
 
 /**
- * The building's picture. While it has to wait for its turn, another of the same kind stands in: each turret of a base
- * that comes into view aims elsewhere, and all would have their pictures taken at once.
+ * The building's picture. While it has to wait for its turn, another picture of the same kind is drawn. Otherwise, a
+ * base that comes into view would need a picture of every turret at once, since each aims elsewhere.
  */
 function findBuildingPicture(e: Building, prof: BuildingImpostorProfile): ImpostorEntry | null {
   const { kind, key } = findKeys(e, prof);
@@ -263,8 +263,8 @@ export function lodKey(e: Entity, oct: number, anim: number, turret: number, sta
 const CLOSE = '|x';
 
 /**
- * The picture under a key for the present zoom. While it has to wait for its turn, the one for the other zooms stands
- * in: after a change of zoom, a whole army would have its pictures taken at once.
+ * The picture under a key for the present zoom. While it has to wait for its turn, the one for the other zooms is
+ * drawn. Otherwise, a change of zoom would need new pictures of a whole army at once.
  */
 function findUnitPicture(
   e: Unit,

@@ -18,10 +18,10 @@ import { noteWish } from './wishes';
  * turns with it.
  */
 
-/** Up to this many screen pixels for each world pixel, the steps in between can't be seen. */
+/** Up to this many screen pixels per world pixel, nobody sees that the art changes only a few times a second. */
 const AFAR = 0.5;
 
-/** New pictures in a frame, and as many taken again. */
+/** At most this many new pictures in a frame, and as many taken again. */
 const PICTURES_PER_FRAME = 2;
 
 /** Radians that an entity may turn before its picture is turned: half a pixel at its ends. */
@@ -33,7 +33,7 @@ const SAME_STATE = 0.5;
 const claimPicture = allowance(PICTURES_PER_FRAME);
 const claimRetake = takeTurns(PICTURES_PER_FRAME);
 
-/** Numbers the keys: an entity's id is used again in the next match. */
+/** The next key's number. An entity's id wouldn't do as a key: the next match uses it again. */
 let keys = 0;
 
 const notesOf = notesOfEach(() => ({
@@ -78,8 +78,8 @@ export function drawOwnPicture(e: Entity): boolean {
 }
 
 /**
- * A number for what an order changes at once. In a sandbox whose time stands still, a picture never grows old, so its age
- * alone wouldn't show a repair that begins.
+ * A number that changes when an order changes the look at once, as a repair does. While a sandbox's time stands still,
+ * pictures don't age, and only this number tells that a new one is due.
  */
 function stateOf(e: Entity): number {
   if (!e.isBuilding) return 0;

@@ -61,7 +61,7 @@ export function differ(a: Pixels, b: Pixels): boolean {
   return false;
 }
 
-/** The first look differs from one of the others. */
+/** Whether the first look differs from any of the others. */
 export function looksDiffer(e: Entity, first: Look, others: readonly Look[]): boolean {
   const picture = takeProbe(e, first);
   return others.some((look) => differ(picture, takeProbe(e, look)));
@@ -70,7 +70,7 @@ export function looksDiffer(e: Entity, first: Look, others: readonly Look[]): bo
 /** Unevenly spaced, so that no regular pulse is caught in the same place each time. */
 const MOMENTS = [10, 10.13, 10.41, 10.87, 11.6] as const;
 
-/** The art moves by itself. */
+/** Whether the art moves by itself. */
 export function isAnimated(e: Entity, look: Look): boolean {
   const [first, ...others] = MOMENTS.map((moment) => ({ ...look, lodProbeTime: moment }));
   return looksDiffer(e, first, others);
@@ -82,7 +82,7 @@ const ROUGH_EDGES = 0.1;
 /** Above this a channel's difference can be seen. */
 const VISIBLE = 32;
 
-/** The second picture is the first one after a quarter turn clockwise. */
+/** Whether the second picture is the first one after a quarter turn clockwise. */
 export function isQuarterTurn(a: Pixels, b: Pixels): boolean {
   if (!a || !b || a.length !== b.length) return false;
   const side = Math.sqrt(a.length);

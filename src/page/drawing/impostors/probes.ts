@@ -61,7 +61,7 @@ const RESTING: Look = { state: 'idle', vx: 0, vy: 0 };
 const COLD: Look = { state: 'idle', attackTimer: 0, prismCharge: 0 };
 const HOT: Look = { state: 'attacking', attackTimer: 0.5, prismCharge: 1 };
 
-/** Several, since a recoil that pulses is still for half of its time. */
+/** Several moments, since a pulsing recoil can't be seen for half of the time. */
 const HOT_MOMENTS = [10, 10.07, 10.13, 10.41];
 
 /** Draws the unit again and again with one thing changed, and notes which changes show. */
@@ -105,12 +105,12 @@ function turnsAsOne(e: Unit): boolean {
   return isQuarterTurn(takeProbe(e, at(0)), takeProbe(e, at(Math.PI / 2)));
 }
 
-/** What the art may paint beyond its probes: a turret's shadow lies off its ring, and a shot rocks the hull. */
+/** Extra room, px, for what the probes miss: a turret's shadow beside its ring, and a hull that a shot rocks. */
 const SPARE = 4;
 
 /**
- * Half the side of a picture that just holds the art: a soldier fills a tenth of the usual one, and clear pixels cost
- * as much to draw as painted ones. Called last, when all other probes have shown how far the art reaches.
+ * Half the side of a picture that just holds the art: a soldier fills a tenth of a picture of the usual size, and empty
+ * pixels cost as much to draw as painted ones. Called last, when all other probes have shown how far the art reaches.
  */
 function trimmedHalf(e: Unit): number {
   const room = halfSide(e);
@@ -180,7 +180,9 @@ const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
 /** A moment at which legs are farthest apart: at second 0, a walking soldier looks like one at rest. */
 const MID_STRIDE = 2.25 * LOD_ANIM_PERIOD;
 
-/** Which picture each value of a state has, values that look alike sharing one; null when the art doesn't show it. */
+/**
+ * The picture's number for each value of a state; null when the art doesn't show it. Values that look alike share one.
+ */
 function measureState(e: Unit, state: UnitState): Map<number, number> | null {
   const values = state.values(e);
   const last = values.length - 1;
@@ -218,7 +220,7 @@ export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | nu
   return text;
 }
 
-/** The unit fights, or its weapon still shows that it did. */
+/** Whether the unit fights, or its weapon still shows that it did. */
 function unitHot(e: Unit): boolean {
   return e.attackTimer > 0 || e.state === 'attacking' || e.prismCharge > 0.05;
 }
@@ -229,7 +231,7 @@ function unitOnWater(e: Unit): boolean {
 
 // ---------------------------------------------------------------- stride and aim
 
-/** The unit's art follows the walk clock at this moment. */
+/** Whether the unit's art follows the walk clock at this moment. */
 export function lodAnimates(e: Unit, prof: UnitImpostorProfile): boolean {
   return prof.anim === prof.animIdle || unitMoving(e) ? prof.anim : prof.animIdle;
 }

@@ -32,7 +32,7 @@ export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, hull: Impo
   const aim = e.turretAngle + NOSE_UP;
   const cos = Math.cos(turn);
   const sin = Math.sin(turn);
-  // All of it moves by whole pixels, or the gun would slip about on the hull.
+  // Hull and gun move together by whole pixels, or the gun would slip about on the hull.
   const x = snap(e.x - view.camX - Math.cos(e.turretAngle) * rock * recoil);
   const y = snap(e.y - view.camY - Math.sin(e.turretAngle) * rock * recoil);
   ctx.globalAlpha = 1;
@@ -46,15 +46,15 @@ export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, hull: Impo
 const NOSE_UP = Math.PI / 2;
 
 /**
- * How far a gun's picture reaches from its ring in world pixels, and the picture's pixels for each of them. Clear ones
- * cost as much to turn as painted ones.
+ * How far a gun's picture reaches from its ring, in world pixels, and its own pixels per world pixel. It is cut close
+ * because empty pixels cost as much to turn as painted ones.
  */
 const GUN_SIDE = 13;
 const GUN_FRONT = 30;
 const GUN_BACK = 20;
 const GUN_DENSITY = 2;
 
-/** Steps in which a gun comes back from its shot: half a pixel each at the muzzle. */
+/** Steps in which a gun returns from its recoil: half a pixel each at the muzzle. */
 const SLIDE_STEPS = 8;
 
 /** By type, colour, step and blink: few enough to be kept for as long as the game runs. */

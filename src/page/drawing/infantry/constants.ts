@@ -71,7 +71,7 @@ export const CORPSE_POSE: readonly CorpsePose[] = [
   { armR: [2.55, 4.3], armL: [1.65, 1.15], legR: [2.7, 0.35], legL: [2.96, 3.02] },
 ];
 
-/** The pose around which the limbs of a body in the air flail. */
+/** The limbs of a body in the air flail around this pose. */
 export const CORPSE_FLAIL: CorpsePose = { armR: [1.2, 0.8], armL: [1.5, 1], legR: [2.5, 2.9], legL: [2.7, 3.3] };
 
 /** Seconds in which a shot soldier goes from upright to lying. */
@@ -98,7 +98,7 @@ export function corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): CorpseP
   };
 }
 
-/** How far over a knocked-down soldier is: 0 upright, 1 flat. He tips over at once and gets up at the end. */
+/** How far a knocked-down soldier has tipped over: 0 upright, 1 flat. He tips over at once and gets up at the end. */
 export function knockLean(e: Unit): number {
   const left = e.knockdown;
   if (!(left > 0)) return 0;

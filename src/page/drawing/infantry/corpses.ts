@@ -19,8 +19,8 @@ import {
 } from './constants';
 
 /*
- * A body has a frame of its own: x runs up it from the hips, his right side is at +y. What it looks like follows from
- * its death and its age alone, so that nothing changes when the remains take it over.
+ * A body has a frame of its own: x points from the hips to the head, +y to the right side. What it looks like follows
+ * from its death and its age alone, so that nothing changes when the remains take it over.
  */
 
 /** Where the boots are in the body's frame, in px behind the hips. */

@@ -95,7 +95,7 @@ export function sniperKick(e: Unit): number {
   return e.recoil > 0 ? SNIPER_KICK * Math.min(1, e.recoil) : 0;
 }
 
-/** Shoves a sniper back after a shot, and tips over a soldier hit by a blast; returns how far over he is. */
+/** Shoves a sniper back after a shot, and tips over a soldier hit by a blast; returns how far he has tipped. */
 function tipOver(ctx: Surface2D, e: Unit): number {
   const kick = heldJolt.step === null ? sniperKick(e) : 0;
   if (kick > 0) ctx.translate(-Math.cos(e.facingAngle) * kick, -Math.sin(e.facingAngle) * kick);

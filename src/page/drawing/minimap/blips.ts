@@ -123,7 +123,7 @@ function isShown(entity: Entity, look: SideLook): boolean {
 
 /** How a side appears in the present drawing. */
 interface SideLook {
-  /** The drawing that this was found out for: seats, teams and the local side can change between two. */
+  /** The drawing for which this was worked out: seats, teams and the local side can change before the next one. */
   drawing: number;
   isEnemy: boolean;
   /** Ours, an ally's or neutral. */

@@ -166,7 +166,7 @@ const chunks: Region[] = [];
 const wholeRegion = newRegion();
 const wholeOnly = [wholeRegion];
 
-/** The tiles in which marked cells are to be looked for. */
+/** The tiles to search for marked cells. */
 const scan: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
 /**
@@ -199,7 +199,7 @@ function repaintChanges(picture: GroundPicture, box: TileBox): void {
 }
 
 /**
- * Boxes the changed cells, tightly in `chunks` and all together in `wholeRegion`; returns how many chunks there are.
+ * Finds the boxes around changed cells: tight ones in `chunks`, one for all in `wholeRegion`. Returns how many chunks.
  */
 function gatherChunks(painted: Uint8Array, box: TileBox): number {
   let count = 0;

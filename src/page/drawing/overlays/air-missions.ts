@@ -68,7 +68,7 @@ const AXES = [
 
 // ---------------------------------------------------------------- the mission being planned
 
-/** The route of the air mission being planned, on to the cursor while it takes more waypoints. */
+/** The route of the air mission being planned. It goes on to the cursor as long as there may be more waypoints. */
 export function drawAirPlan({ baseId, waypoints, patrol }: Armed<'mission'>): void {
   const base = getById(baseId);
   if (!base) return;

@@ -14,7 +14,7 @@ import type { Surface2D } from '../types';
 const SLINK_COLOR = 'rgb(110,235,255)';
 const SLINK_DASH = [4, 4];
 const SLINK_SOLID: number[] = [];
-/** Just outside the launcher's selection ring, in px. */
+/** Radius of the mark around a launcher, just outside its selection ring, px. */
 const SLINK_MARK_R = 24;
 const MARGIN = SLINK_MARK_R + 4;
 

@@ -118,7 +118,7 @@ function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boo
   return any;
 }
 
-/** Adds a rectangle grown by `grow` on every side, with corners of that radius, clockwise from its top edge. */
+/** Adds a rectangle grown by `grow` on every side, with corners of the same radius, clockwise from its top edge. */
 function brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
   b.moveTo(x, y - grow);
   b.lineTo(x + w, y - grow);

@@ -49,7 +49,7 @@ function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margi
   write(ctx, `+${e.trainQueue.length - 1}`, x + width - 8, y + 6, 'bold 8px monospace', YELLOW);
 }
 
-/** Drawn here and not in the Tech Center's art: from afar, all that research for a side share one picture. */
+/** Drawn here and not in the Tech Center's art: from afar, a side's Tech Centers share one picture. */
 function drawResearch(ctx: Surface2D, e: Building, sx: number, sy: number, time: number): void {
   const y = sy + e.h - 5;
   box(ctx, 'rgba(0,0,0,0.45)', sx + 4, y, e.w - 8, 3);

@@ -84,7 +84,7 @@ function drawPointer(ctx: Surface2D, partner: CoPresence, [wx, wy]: [number, num
   ctx.restore();
 }
 
-/** The partner's camera and pointer. The scales are minimap pixels per world pixel, `unit` is as wide as a thin line. */
+/** The partner's camera and pointer. Scales are minimap pixels per world pixel, `unit` is the width of a thin line. */
 export function drawCoPresenceMinimap(pen: Surface2D, scaleX: number, scaleY: number, unit: number): void {
   const partner = coPresLive();
   if (!partner) return;

@@ -73,7 +73,7 @@ function isInside([xi, yi, ri]: RingCircle, [xj, yj, rj]: RingCircle): boolean {
 
 // ---------------------------------------------------------------- what shows of each circle
 
-/** An angular stretch that others cover, with the circles at which it begins and ends. */
+/** A range of angles that other circles cover, with the circles at which it begins and ends. */
 interface Cover {
   a0: number;
   a1: number;
@@ -140,7 +140,7 @@ function extend(cover: Cover, end: number, last: number): void {
 
 // ---------------------------------------------------------------- how the pieces join
 
-/** The next piece lies on the circle at which this one ends; the distance only tells their two crossings apart. */
+/** The next piece lies on the circle at which this one ends. Two circles cross twice, so the nearest start is taken. */
 function successorOf(arc: ExposedArc, arcs: readonly ExposedArc[], rings: readonly RingCircle[]): ExposedArc | null {
   if (arc.to < 0) return null;
   return nearestStart(arc, arcs, rings, (other) => other.on === arc.to && other.from === arc.on);
@@ -234,7 +234,7 @@ function closeLoops(arcs: readonly ExposedArc[], rings: readonly RingCircle[]): 
   return loops;
 }
 
-/** Where three circles pass through one point, the next piece is whichever starts there. */
+/** Where three circles pass through one point, the next piece is the nearest one, on any circle. */
 function strayNext(arc: ExposedArc, start: ExposedArc, arcs: readonly ExposedArc[], rings: readonly RingCircle[]) {
   return nearestStart(arc, arcs, rings, (other) => other.to >= 0 && (!other.used || other === start));
 }
@@ -243,7 +243,7 @@ function pointOn([x, y, r]: RingCircle, angle: number): Place {
   return [x + r * Math.cos(angle), y + r * Math.sin(angle)];
 }
 
-/** The same direction, from 0 up to a full turn. */
+/** The same direction as an angle from 0 to a full turn. */
 function turnsFrom0(angle: number): number {
   const turned = angle % FULL;
   return turned < 0 ? turned + FULL : turned;

@@ -24,7 +24,7 @@ const WP_SEEN_MAX = 256;
 /** By id, the oldest first. */
 const targets = perMatch(() => ({ seen: new Map<number, SeenTarget>() }));
 
-/** Where a target is shown: itself while known, the last place it was seen, or null when it never was. */
+/** Where a target is shown: in its place while that is known, then where it was last seen; null if it never was. */
 export function wpSeenPos(at: Entity): Point | null {
   const { seen } = targets;
   const record = seen.get(at.id);

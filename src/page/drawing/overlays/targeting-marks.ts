@@ -157,7 +157,7 @@ const INBOUND = 'rgb(255,70,60)';
 const OVER_UNIT = 26;
 const OVER_ROOF = 16;
 
-/** A mark over each target of the player's tactical missiles, waiting ones included, with their number. */
+/** A mark over each target of the player's tactical missiles, with the number of missiles flying and waiting. */
 export function drawTacticalOrders(): void {
   const inbound = tacticalInboundTargets(match.localSide);
   if (inbound.length === 0) return;

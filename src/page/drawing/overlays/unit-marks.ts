@@ -149,14 +149,14 @@ function drawGroupDigit(ctx: Surface2D, e: Unit, s: Point): void {
 
 const DIGITS = ['', '1', '2', '3', '4', '5', '6', '7', '8', '9'];
 
-/** Holding is an order: only its own side and its allies see it. */
+/** Holding is an order, which only the unit's own side and its allies may see. */
 function drawHoldBadge(ctx: Surface2D, e: Unit, s: Point): void {
   drawBadge(ctx, e, s, -1, 'H', '#ffaa00');
 }
 
 const BADGE_SIDE = 11;
 
-/** A letter left or right of the health bar, which has to stay readable. */
+/** A letter to the left or right of the health bar, so that it never covers the bar. */
 function drawBadge(ctx: Surface2D, e: Unit, s: Point, side: -1 | 1, letter: string, colour: string): void {
   const x = s.x + side * (BAR_WIDTH / 2 + 1 + BADGE_SIDE / 2);
   const y = healthBarTop(e, s.y) + HEALTH_HEIGHT / 2;

@@ -9,8 +9,8 @@ import { sectorOf } from './sectors';
 
 /*
  * A picture that is turned or scaled while it is drawn costs up to ten times as much as one that goes pixel by pixel.
- * So each gets copies as the screen shows it: at the present zoom, and turned to the headings that are kept for a
- * while, since most vehicles of a fight stand, or drive straight on.
+ * So each picture gets copies as the screen shows it: at the present zoom, and turned to every heading that units keep
+ * for a while. Most vehicles in a fight do: they stand, or drive straight on.
  */
 
 /**
@@ -70,7 +70,7 @@ async function takeCopy(copy: ScreenCopy, { cv, dpr, pivotX, pivotY, version }: 
   const sin = Math.sin(turn) * zoom;
   const right = cv.width - pivotX;
   const below = cv.height - pivotY;
-  // A square leaves room to turn in, so its corners are clear. Any other picture was cut to what is painted.
+  // A square picture leaves room to turn, so its corners are empty. Any other was cut to what is painted.
   const reach = cv.width === cv.height ? Math.max(pivotX, pivotY, right, below) * zoom : Number.POSITIVE_INFINITY;
   const minX = Math.min(-pivotX * cos, right * cos) + Math.min(pivotY * sin, -below * sin);
   const maxX = Math.max(-pivotX * cos, right * cos) + Math.max(pivotY * sin, -below * sin);

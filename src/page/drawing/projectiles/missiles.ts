@@ -165,7 +165,7 @@ function rocketBody(ctx: Surface2D, colour: string): void {
 
 // ---------------------------------------------------------------- interceptors
 
-/** Slim and white with a blue band, so that it reads neither as a shield's black dart nor as an attacker. */
+/** Slim and white with a blue band, so that it looks neither like a shield's black dart nor like an attacker. */
 function drawBatteryInterceptor(ctx: Surface2D, m: Missile): void {
   const k = flicker(m, 55, 0.25);
   if (m.phase === 'rising' || m.phase === undefined) {

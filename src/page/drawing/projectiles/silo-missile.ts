@@ -317,8 +317,8 @@ const BRIGHT: Fire = { glow: { rgb: '255,140,40' }, outer: '#ff8c28', inner: '#f
 const RED: Fire = { glow: { rgb: '255,80,30' }, outer: '#ff4a1a', inner: '#ff9a2e' };
 
 /**
- * The rocket's fire, from the tail at `x` backwards. That of a strong motor has bright diamonds in it, `shocks` of
- * them.
+ * The rocket's fire, from the tail at `x` backwards. `shocks` is the number of bright diamonds in it, which only strong
+ * motors have.
  */
 function plume(ctx: Surface2D, age: number, x: number, length: number, r: number, shocks: number, fire: Fire): void {
   const f = 0.82 + 0.18 * Math.sin(40 * age);

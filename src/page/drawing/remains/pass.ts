@@ -30,7 +30,7 @@ export function drawRemains(onBridges: boolean): void {
 }
 
 /**
- * For its first seconds, a body or a wreck is still drawn as a unit, and a revived unit is again. A guest learns of a
+ * For its first seconds, a body or a wreck is still drawn as a unit; so is a unit that was revived. A guest learns of a
  * death a little late, so the unit may be removed before those seconds are over: then this pass draws its remains at
  * once.
  */

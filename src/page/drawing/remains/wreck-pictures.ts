@@ -110,7 +110,7 @@ const WRECK_TURRET_SS = 2;
 /** Pictures held at most; the oldest go first. */
 const WRECK_TURRET_MAX = 96;
 
-/** Half a turret's picture: the land cruiser's tubes reach 29 from the ring. */
+/** Half the side of a turret's picture, px: the land cruiser's tubes reach 29 px from the ring. */
 const TURRET_HALF = 32;
 
 const WRECK_TURRET_BAKES = new Map<string, WreckBake>();

@@ -73,7 +73,7 @@ function drawHole(ctx: Surface2D, seed: number, i: number, hw: number, hh: numbe
   ctx.stroke();
 }
 
-/** Stands in for the hull's picture where none can be made. */
+/** Drawn when no picture of the hull can be made. */
 function drawPlainHull(ctx: Surface2D, e: Fallen, geo: WreckGeo, { col }: SlotColor): void {
   const { hw, hh } = geo;
   const seed = e.id | 0;

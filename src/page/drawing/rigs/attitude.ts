@@ -154,7 +154,7 @@ function lean(e: Unit, dt: number): void {
 
 // ---------------------------------------------------------------- the early-warning aircraft
 
-/** The longest time step after a while without drawing, in seconds. */
+/** The longest time step, in seconds, for an aircraft that wasn't drawn for a while. */
 const LONGEST_STEP_S = 0.25;
 /** Radians per second that the dome turns in the air. */
 const AWACS_DOME_RATE = 0.9;

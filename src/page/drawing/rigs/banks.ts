@@ -17,7 +17,7 @@ export type Box = readonly [number, number, number, number];
 interface TeamPictures {
   team: SlotColor;
   pictures: Pictures;
-  /** How many of them have been checked in advance, and taken where missing; null until the team comes into view. */
+  /** How many pictures were checked in advance, and taken where missing; null until the team comes into view. */
   done: number | null;
 }
 

@@ -212,7 +212,7 @@ const SWEEP = Math.tan((33 * Math.PI) / 180);
 const TRAILING_EDGE = [0, 21, 5.5, 14.2, 10, 17.3, 17, 13.6, 26.2, 18.6];
 const THICKNESS = [0, 2, 3.5, 1.5, 5.5, 1.2, 10, 0.8, 17, 0.5, 26.2, 0.12];
 
-/** From these stations on outward the leading edge is in the team's colour, and the wing can come off. */
+/** Distances from the centreline at which the team's colour on the leading edge begins, and the wing can come off. */
 const TEAM_EDGE_FROM = 10;
 const TIP_FROM = 17;
 

@@ -91,7 +91,7 @@ const NOZZLE = {
   flap: [15.4, 15.8, 1.82],
 } as const;
 
-/** From the root outwards; the squadron's band lies between the fourth and the fifth. */
+/** Distances from the centreline, root to tip. The squadron's band lies between the fourth and the fifth. */
 const WING_STATIONS = [3.5, 6, 9.5, 12, 13.6, 16.5];
 const BAND_SPAN = 3;
 const WING_FRONT = [3.5, -5, 6, -3.5, 16.5, 6.5];

@@ -43,7 +43,7 @@ export interface Rig {
   materials: Readonly<Record<string, Material>>;
   /** Share of their colour that the team's shades lose on this airframe. */
   greying: number;
-  /** The pieces that it can shed, in the order of the bits in a mask of lost parts. */
+  /** The pieces that the aircraft can shed, in the order of the bits in a mask of lost parts. */
   parts: readonly string[];
   build(mesh: Mesh): void;
   /** Built when it is first drawn. */
@@ -126,7 +126,7 @@ export function paintFaces(ctx: Surface2D, faces: readonly LitFace[], x: number,
   ctx.restore();
 }
 
-/** Covers the hairlines that smoothed edges leave between neighbours. */
+/** Strokes of this width cover the gaps that smoothed edges leave between neighbouring faces, px. */
 const SEAM_WIDTH = 0.35;
 
 /** One part alone, nose up, its middle at the surface's origin. */

@@ -139,7 +139,7 @@ const NOZZLE = {
   flap: [18.05, 18.15, 0.46],
 } as const;
 
-/** From the root to the tip, with the front and the back edge there. */
+/** Distances from the centreline, root to tip; then the front and back edges as x0, aft0, x1, aft1. */
 const WING_STATIONS = [2.1, 5.95, 6.8];
 const WING_FRONT = [2.1, 7.6, 6.8, 11.7];
 const WING_BACK = [2.1, 15.2, 6.8, 13.7];

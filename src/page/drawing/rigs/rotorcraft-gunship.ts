@@ -35,7 +35,7 @@ function build(mesh: Mesh): void {
   addTail(mesh);
 }
 
-/** The frame between the two seats is its third segment. */
+/** The cockpit's third segment is the frame between the two seats. */
 function addCockpit(mesh: Mesh): void {
   addTube(
     mesh,

@@ -27,7 +27,7 @@ export interface Mount {
   hub: Vertex;
   /** Radians per second; negative turns the other way. */
   rate: number;
-  /** Where it stands at the start, in radians. */
+  /** The rotor's angle at time 0, in radians. */
   phase: number;
   /** The bit of the wing with which the rotor is lost; 0 for none. */
   partBit: number;

@@ -8,7 +8,7 @@ import { addSided, SIDES } from './shapes';
 type Ring = readonly [aft: number, halfWidth: number, halfHeight: number, middle: number];
 
 interface TubeLook {
-  /** How far to starboard it lies. */
+  /** How far to starboard the tube lies. */
   x?: number;
   part?: string;
   top?: string;
@@ -166,7 +166,7 @@ export function addFin(
   addFace(mesh, cap, part, [x - t, tip[0], top], [x + t, tip[0], top], [x + t, tip[1], top], [x - t, tip[1], top]);
 }
 
-/** The opening of a ducted rotor in the side of a fin: it shows only in a bank, just over the fin's own side. */
+/** The opening of a ducted rotor in the side of a fin: it lies just above the fin's side, and shows only in a bank. */
 export function addDuct(mesh: Mesh, x: number, aft: number, up: number, radius: number): void {
   const corners = octagon((along, high) => [x, aft + radius * along, up + 0.05 + radius * high]);
   addFace(mesh, 'dark', null, ...corners.slice(1));

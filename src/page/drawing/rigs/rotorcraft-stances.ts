@@ -19,9 +19,9 @@ export interface Lean {
 export interface Airframe {
   /** How far aft the unit's own point lies, where a helicopter has its mast. */
   mid: number;
-  /** The height about which it leans. */
+  /** The height about which the airframe leans. */
   pivot: number;
-  /** What it can lose, in the order of the bits in a mask of lost parts. */
+  /** The parts that it can lose, in the order of the bits in a mask of lost parts. */
   parts: readonly string[];
   build(mesh: Mesh, tilt: number): void;
   mounts(tilt: number): readonly Mount[];
@@ -39,7 +39,7 @@ export interface Stance extends Lean {
   mounts: readonly Mount[];
   gun: Vertex | null;
   lamps: readonly Vertex[];
-  /** Its shadow, once for all teams and headings, since light plays no part in it. */
+  /** One shadow for all teams and headings, since neither changes it. */
   shadow: BakedPicture | null | undefined;
 }
 

@@ -40,7 +40,8 @@ interface Rotorcraft {
   /** The index of the stance in which a dead helicopter lies. */
   deadStance: number;
   /**
-   * Of the whole airframe. The naval helicopter also has pictures without its port and without its starboard torpedo.
+   * Sets of pictures: of the whole airframe, and for the naval helicopter also without its port or its starboard
+   * torpedo.
    */
   pictures: readonly PictureBank[];
 }
@@ -121,7 +122,7 @@ function paintSilhouette(ctx: Surface2D, { rig }: Stance, team: SlotColor, mask:
   return boxAround(faces);
 }
 
-/** All faces run the same way round, or neighbours would cancel each other out. */
+/** Adds a face, always clockwise: overlapping faces that run opposite ways would cancel each other out. */
 function traceClockwise(ctx: Surface2D, corners: readonly number[]): void {
   const { length } = corners;
   let area = 0;
@@ -205,7 +206,7 @@ function drawAirframe(
 }
 
 /**
- * The rack that dropped the last torpedo, until it is loaded again: 1 port, 2 starboard, 0 none. The racks take turns.
+ * The rack that dropped the last torpedo and isn't loaded again yet: 1 port, 2 starboard, 0 none. The racks take turns.
  */
 export function emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer }: Aircraft): number {
   if (hlShot === 0 || (attackTimer <= 0 && hlEmptyT <= clock.gameTime)) return 0;

@@ -5,7 +5,7 @@ import { addFace, addSkin, type Mesh, type Vertex } from './mesh';
 /** Port and starboard. */
 export const SIDES = [-1, 1] as const;
 
-/** The name of a part that there is on both sides, ending in L or R. */
+/** The name of a part that exists on both sides, with L or R at its end. */
 export function partOn(side: number, name: string): string {
   return name + (side < 0 ? 'L' : 'R');
 }

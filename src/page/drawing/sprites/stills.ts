@@ -2,7 +2,7 @@ import type { BuildingType } from '../../../match/world/buildings';
 import type { UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
 
-/** The units that a still picture can stand in for, and the size it is shown at. */
+/** Types of units that have a still picture, with its name and the scale at which it is drawn. */
 export const UNIT_SPRITES: { readonly [type in UnitType]?: { readonly key: string; readonly scale: number } } = {
   SUBMARINE: { key: 'ship_submarine', scale: 0.7 },
   DESTROYER: { key: 'ship_destroyer', scale: 1 },

@@ -133,7 +133,7 @@ async function loadSheets(type: string, layout: SheetLayout): Promise<void> {
   spriteDecodeDone();
 }
 
-/** The type is drawn from its sheets. */
+/** Whether the type is drawn from its sheets. */
 export function vsReady(type: string): boolean {
   return bank.has(type);
 }
@@ -206,7 +206,7 @@ function headingOf(angle: number, count: number): number {
 
 const ringPoint: Point = { x: 0, y: 0 };
 
-/** Where the turret of a hull with that heading sits, from the middle of the hull. One record serves every call. */
+/** Where the turret of a hull with that heading sits, from the middle of the hull. The next call overwrites it. */
 function turretRing({ headings, turretForward }: SheetLayout, heading: number): Readonly<Point> {
   const angle = (heading * 2 * Math.PI) / headings.hull;
   ringPoint.x = turretForward * Math.cos(angle);

@@ -58,7 +58,7 @@ function isTile(index: number, count: number): boolean {
   return Number.isInteger(index) && index >= 0 && index < count;
 }
 
-/** The list is missing or was built from something that has been replaced. */
+/** Whether the list is missing or was built from something that has been replaced. */
 function animTilesStale(): boolean {
   const src = surface.animTiles?.src;
   if (!src) return true;
@@ -199,7 +199,7 @@ function drawLandOil(ctx: Surface2D, cx: number, cy: number, tx: number, ty: num
 
 const oilColours = new Map<number, string>();
 
-/** The colour text of an oil sheen; all three channels follow one shimmer, so there are few of them. */
+/** The colour text of an oil sheen; all three channels follow one shimmer, so there are few such texts. */
 function getOilRgba(r: number, g: number, b: number): string {
   const key = (r << 16) | (g << 8) | b;
   let colour = oilColours.get(key);

@@ -17,8 +17,8 @@ const MEASURING_SHARE = 0.15;
 let bakes = 0;
 
 /**
- * Paints the ground of the current map, and leaves the page time to draw meanwhile. `onProgress` hears the share that
- * is done, from 0 to 1. The picture follows from the map, its variation and the palette alone, so the same map always
+ * Paints the ground of the current map, and leaves the page time to draw meanwhile. `onProgress` gets the share that is
+ * done, from 0 to 1. The picture follows from the map, its variation and the palette alone, so the same map always
  * looks the same. When another bake begins meanwhile, as for a guest who gets the host's map, this one gives up.
  */
 export async function prerenderTerrain(onProgress: (share: number) => void): Promise<void> {

@@ -6,7 +6,7 @@ import { GRAIN_SIZE, weaveGrain } from './grain';
 import { goToRow, gridRows, noiseRows, type RowReader, valueAt } from './rows';
 import { type Area, rowStart, type Sheet } from './stamps';
 
-/** A colour in one number, red in the lowest byte, as the picture's memory holds it; opaque when written. */
+/** A colour in one number, red in the lowest byte, as in the picture's memory; alpha is added on writing. */
 type Packed = number;
 
 const OPAQUE = 0xff000000;

@@ -63,8 +63,8 @@ export function drawPlants(stamper: Stamper): void {
 const spot: Spot = { tx: 0, ty: 0, v: 0, x: 0, y: 0 };
 
 /**
- * Lays everything small that grows on a row of tiles, or as much of it as the sheet shows: things reach onto
- * neighbouring tiles, so those on tiles around the sheet are drawn, too.
+ * Lays everything small that grows on a row of tiles, as far as the sheet shows it. Things reach onto neighbouring
+ * tiles, so those on the tiles around the sheet are drawn, too.
  */
 export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFields, ty: number): void {
   shore = shoreDist;

@@ -126,7 +126,7 @@ function* measureShore(): Generator<void, Float32Array> {
 
 const BLUR_RADIUS = 2;
 
-/** Averages along one direction; `step` is the way from a sample to the next in it. */
+/** Averages each sample with its neighbours in one direction; `step` is the difference between their indices. */
 function blur(from: Float32Array, to: Float32Array, length: number, lines: number, step: number): void {
   const lineStep = step === 1 ? length : 1;
   for (let line = 0; line < lines; line++) {

@@ -36,7 +36,9 @@ const CROSSINGS: readonly (readonly number[])[] = [
   [],
 ];
 
-/** Follows the coast and gives every water tile its stretch of it: x0, y0, x1, y1 of each segment in world pixels. */
+/**
+ * Follows the coast and returns each water tile's part of the foam: x0, y0, x1, y1 of every segment, in world pixels.
+ */
 export function traceFoam(shoreDist: Float32Array): Map<number, Float32Array> {
   const width = ground.MAP_W * SUB;
   const height = ground.MAP_H * SUB;

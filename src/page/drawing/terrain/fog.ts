@@ -19,7 +19,7 @@ export function initFogCanvas(): void {
 
 const freshBlurBox: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
-/** Takes in what the last fog pass changed; whether the view shows any of it is decided when drawing. */
+/** Notes what the last fog pass changed; `drawFog` finds out whether the view shows any of it. */
 export function updateFogCanvas(): void {
   const { at, count } = fogChangedTiles;
   fogChangedTiles.count = 0;
@@ -67,7 +67,7 @@ const sheet = {
 };
 whenPicturesAreLost(() => void Object.assign(sheet, { ctx: null, image: null, samples: 0 }));
 
-/** There is fog to be drawn. */
+/** Whether there is fog to draw. */
 export function hasFog(): boolean {
   return fog.fogMap !== null && !fog.noFog;
 }

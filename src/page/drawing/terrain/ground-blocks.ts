@@ -41,7 +41,7 @@ interface Block {
 /** By scale, row and column, the oldest first. */
 const kept = { pieces: null as readonly GroundPiece[] | null, blocks: new Map<number, Block>() };
 
-/** A new surface costs many times as much as what is drawn on it, so those of old blocks serve new ones. */
+/** A new surface costs many times as much as what is drawn on it, so new blocks get the surfaces of old ones. */
 const surfaces = { made: 0, spare: [] as Surface2D[] };
 
 whenPicturesAreLost(() => {

@@ -12,7 +12,7 @@ interface KeptGround {
   bridgeAtlasCols: number;
 }
 
-/** Remembers the bake on show for a restart on the same map. */
+/** Remembers the ground that is shown now, for a restart on the same map. */
 export function keepGroundPicture(): KeptGround | null {
   if (!surface.terrainCanvas) return null;
   return {
@@ -26,7 +26,7 @@ export function keepGroundPicture(): KeptGround | null {
   };
 }
 
-/** Whether a remembered bake is still the one on show, with nothing lost. */
+/** Whether the remembered ground is still the one that is shown, with nothing lost. */
 export function isGroundPictureSound(kept: KeptGround): boolean {
   return (
     kept.picture === surface.terrainCanvas &&

@@ -12,7 +12,7 @@ export interface MovingBlock {
   x: number;
   y: number;
   side: number;
-  /** How much earlier than others its steps begin, so that not all blocks are painted in the same frame. */
+  /** How much earlier its steps begin, as a share of a step, so that not all blocks are painted in one frame. */
   lead: number;
   /** The step that it shows; NaN when it has to be painted in any case. */
   step: number;
@@ -29,7 +29,7 @@ const LEAD_Y = 0.57;
 
 /**
  * The swell of a whole screen of new blocks would hold up the frame. So it is painted on about this many tiles per
- * frame, and on the other blocks in the next ones.
+ * frame; the other blocks get it in the next frames.
  */
 const TILES_PER_FRAME = 5000;
 

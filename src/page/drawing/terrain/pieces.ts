@@ -11,7 +11,7 @@ import type { Area, Sheet, Stamper } from './stamps';
  * everything for a second. So it is painted in squares, each on its own, which several cores can do at once.
  */
 
-/** A piece's side, a whole number of tiles, and how far it reaches under its neighbours to the right and below, px. */
+/** The side of a piece (whole tiles), and how far it reaches under its right and lower neighbours, px. */
 const SIZE = 1024;
 const OVERLAP = 4;
 

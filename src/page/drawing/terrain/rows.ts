@@ -3,10 +3,10 @@ import { nHash } from './noise';
 
 /**
  * A smooth field, read along the pixel rows of a piece of ground. The bake asks for hundreds of millions of values;
- * walking row by row, each costs one blend between two neighbours instead of four hashes and three blends.
+ * read row by row, each value costs one blend between two neighbours instead of four hashes and three blends.
  */
 export interface RowReader {
-  /** A record of its own: `valueAt` is only quick while all readers have the same shape. */
+  /** Where the values come from. Kept apart because `valueAt` is only quick while all readers have the same shape. */
   field: Field;
   /** The lattice column that the piece's first pixel lies in. */
   first: number;
@@ -45,7 +45,7 @@ export function noiseRows(left: number, width: number, frequency: number, shiftX
   return makeReader({ scale: frequency, shiftX, shiftY, ...ends, eased: true, load }, left, width);
 }
 
-/** A grid of samples that stand for the middles of their cells, blended between them. */
+/** Reads a grid of samples, each taken at the middle of its cell, and blends between them. */
 export function gridRows(left: number, width: number, cells: Float32Array, columns: number, cellPx: number): RowReader {
   const load: Field['load'] = (into, first, row) => {
     const start = row * columns + first;

@@ -29,7 +29,7 @@ export interface Sheet extends Area {
   image: ImageData;
   /** The image's memory. */
   pixels: Uint32Array;
-  /** From a pixel to the one below it. */
+  /** The difference in `pixels` between the index of a pixel and that of the one below it. */
   stride: number;
 }
 

@@ -19,7 +19,7 @@ const CELL_H = TILE / DOWN;
 
 /** Game seconds until the bands are worked out anew. They move by a fifth of a pixel in that time. */
 const REFRESH = 0.1;
-/** How many tiles a band can reach below its own. */
+/** How many tiles below its own row a band can reach. */
 const BAND_REACH = 2;
 
 /** How strong the swell is at most, and how far it has to rise before it shows. */

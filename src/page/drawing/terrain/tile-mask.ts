@@ -14,8 +14,8 @@ interface TileMask {
 const OVERLAP = 1;
 
 /**
- * Clips to the tiles on which a sheet shows anything. A smoothed sheet costs as much where it is clear, and that is
- * most of the view.
+ * Clips to the tiles on which a sheet shows anything. A smoothed sheet costs as much where it is empty, which is most
+ * of the view.
  */
 export function clipToShown(ctx: Surface2D, { x0, y0, columns, shows }: TileMask): void {
   ctx.beginPath();

@@ -97,7 +97,7 @@ function isBroken(a: Ripple, b: Ripple): boolean {
   return (a.x - b.x) ** 2 + (a.y - b.y) ** 2 > reach * reach;
 }
 
-/** The churned water from the ripple before `first` on. */
+/** Draws the churned water, beginning with the ripple before `first`. */
 export function drawBed(ctx: Surface2D, ripples: readonly Ripple[], first: number): void {
   ctx.fillStyle = 'rgb(60,140,160)';
   for (let from = Math.max(0, first - 1), to = 0; from < ripples.length - 1; from = Math.max(to, from + 1)) {

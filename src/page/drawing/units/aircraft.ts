@@ -128,7 +128,7 @@ function drawShadow(ctx: Surface2D, e: Unit, s: Point, { opacity, hull, limbs }:
   ctx.restore();
 }
 
-/** Backward, so that both halves run the same way round. */
+/** Adds the mirrored outline backward, so that both halves run the same way round. */
 function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
   for (let i = outline.length - 2; i >= 0; i -= 2) ctx.lineTo(-outline[i], outline[i + 1]);
   ctx.closePath();
@@ -147,7 +147,7 @@ export function toShadow(ctx: Surface2D, e: Unit, s: Point): void {
 
 // ---------------------------------------------------------------- engines
 
-/** One behind each engine, `x` to either side: centre and radii of the flame and of its core, in world pixels. */
+/** The flames behind two engines, `x` to either side: centre and radii of a flame and of its core, in world pixels. */
 interface Plumes {
   x: number;
   flame: readonly [y: number, rx: number, ry: number];

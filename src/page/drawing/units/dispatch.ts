@@ -111,7 +111,7 @@ function drawDog(e: Unit, s: Point, look: UnitLook): void {
   ctx.restore();
 }
 
-/** 0 right, 1 down, 2 left, 3 up. */
+/** The nearest of four directions: 0 right, 1 down, 2 left, 3 up. */
 function quarterOf(angle: number): number {
   return ((Math.round(angle / (Math.PI / 2)) % 4) + 4) % 4;
 }

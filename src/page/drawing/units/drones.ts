@@ -70,7 +70,7 @@ const MINI: Quadrotor = {
   blades: 1,
 };
 
-/** The scouting quadrotor; the ring about it is gone while it attacks. */
+/** The scouting quadrotor; the ring around it disappears while it attacks. */
 export function drawUnit_SPY_DRONE(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const { col, lcol, sc } = look;

@@ -120,7 +120,7 @@ function drawEngines(ctx: Surface2D): void {
 
 const FAN_RATE = 8;
 
-/** The starboard fan's blades are ahead of the port fan's, in radians. */
+/** How far the starboard fan's blades are ahead of the port fan's, in radians. */
 const FAN_LEAD = 0.4;
 
 function drawBlades(ctx: Surface2D): void {

@@ -67,7 +67,7 @@ export function runsOf(type: UnitType): Readonly<Runs> {
   return { xl: -to - tw / 2, xr: to - tw / 2, w: tw };
 }
 
-/** From one lug of a track to the next. */
+/** The distance from one lug of a track to the next, px. */
 export const LUG_STEP = 4;
 
 /**

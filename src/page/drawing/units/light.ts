@@ -22,8 +22,8 @@ export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: re
 }
 
 /**
- * The blur to give a unit's glow. Zoomed out, a halo costs as much and would outgrow the unit. In a cached picture it
- * would vanish suddenly when the unit is drawn in full again.
+ * The blur to give a unit's glow; 0 when zoomed out, where a halo would cost the same and outgrow the unit, and in
+ * cached pictures, where it would vanish suddenly when the unit is drawn in full again.
  */
 export function unitGlowBlur(b: number): number {
   return surface.isBaking || view.camZoom < 1 ? 0 : b;

@@ -44,7 +44,7 @@ function mountArt(painter: TurretPainter, scale: number, shadow: readonly number
   return { painter, paint, scale, shadow };
 }
 
-/** The `ring` that `drawStill` gets, in radii of the mount's barbette: its picture then has room for the muzzles. */
+/** The `ring` for `drawStill`, in radii of the barbette: large enough for the muzzles to fit in the picture. */
 const RING = 2;
 
 /**

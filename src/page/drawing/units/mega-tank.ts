@@ -79,7 +79,7 @@ function makeTurret(ringY: number, painter: TurretPainter) {
   return { ringY, painter, paint: inPicture((ctx, { col, lcol, acol, sc }) => painter(ctx, col, lcol, acol, sc)) };
 }
 
-/** The `ring` that `drawStill` gets: its picture then has room for a turret with its barrels. */
+/** The `ring` for `drawStill`: large enough for a turret with its barrels to fit in the picture. */
 const TURRET_REACH = 24;
 
 /** Draws a turret from its picture, unless its barrels are sliding. */

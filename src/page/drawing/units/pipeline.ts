@@ -81,8 +81,8 @@ function followFall(ctx: Surface2D, e: Fallen, s: Point, alpha: number): boolean
 }
 
 /**
- * The hull narrows as it heels and shortens toward the end that stays up longest. The caller restores the surface
- * before it draws bars and badges.
+ * A sinking hull gets narrower as it heels, and shorter toward the end that stays up longest. The caller restores the
+ * surface before it draws bars and badges.
  */
 function pushSinking(ctx: Surface2D, e: Fallen, s: Point): void {
   const k = clamp01(e.death.sinkT / e.death.sinkTime);
@@ -123,7 +123,7 @@ function dressUnit(e: Unit, alpha: number, shadowOff: boolean): void {
 /** World pixels a second from which a unit counts as under way. */
 const MOVING_SPEED = 8;
 
-/** The unit is under way; `vx` and `vy` are what it moved in the last step. */
+/** Whether the unit is under way; `vx` and `vy` are the distances that it moved in the last step. */
 export function unitMoving(e: Unit): boolean {
   const step = MOVING_SPEED * clock.simDt;
   return e.vx * e.vx + e.vy * e.vy > step * step;

@@ -48,7 +48,7 @@ function sputter(ctx: Surface2D, e: Unit): void {
 
 // ---------------------------------------------------------------- the orbital weapon
 
-/** The scale at which the weapon is drawn; its crash marks and fragments have the same. */
+/** The scale at which the weapon is drawn; its crash marks and fragments have the same scale. */
 const DEATHRAY_SCALE = 1.4;
 
 /** The share of the reload, at its end, in which the weapon warms up. */

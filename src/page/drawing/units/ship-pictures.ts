@@ -94,7 +94,7 @@ function takePicture(look: UnitLook, paint: ShipPainter, ring: number, density: 
   };
 }
 
-/** The box around all painted pixels, since clear ones cost as much to turn. A clear rim keeps its edges smooth. */
+/** The box around all painted pixels: empty ones would cost as much to turn. An empty rim keeps the edges smooth. */
 function findPainted(ctx: Surface2D) {
   const { width, height } = ctx.canvas;
   const pixels = new Uint32Array(ctx.getImageData(0, 0, width, height).data.buffer);

@@ -29,7 +29,7 @@ export function drawShipWater(e: Unit, s: Point): void {
   ctx.restore();
 }
 
-/** The `ring` that `drawStill` gets, in beams of the ship: its picture then has room for the bow waves. */
+/** The `ring` for `drawStill`, in beams of the ship: large enough for the bow waves to fit in the picture. */
 const WAVE_BEAMS = 2;
 
 /** Water looks the same around the ships of every side. */

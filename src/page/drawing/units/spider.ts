@@ -33,7 +33,7 @@ const PLANTED = 0.8;
 /** The legs go on for this many game seconds after the unit was last seen walking. */
 const STEPS_ON = 0.5;
 
-/** Direction off the heading in half turns, and place in the stride: three legs stand while three swing. */
+/** Direction off the heading in half turns, and place in the stride: the legs swing three at a time. */
 const LEGS = [
   { off: -0.28, phase: 0 },
   { off: 0.28, phase: 0.5 },
@@ -110,7 +110,7 @@ function trackSteps(e: Unit): boolean {
 /** The foot being placed; one record serves all. */
 const foot = { x: 0, y: 0, isLifted: false };
 
-/** `t` is the place in the stride; null stands at rest. */
+/** `t` is the place in the stride; null for a leg at rest. */
 function placeFoot(e: Unit, rest: number, t: number | null): void {
   let ahead = 0;
   let reach = REST_FOOT;

@@ -84,7 +84,7 @@ interface SoldierSprite {
   scale(e: Unit, moving: boolean): number;
   /** Width and height of a frame that doesn't tell its own, px. */
   size: number;
-  /** Which way the pictures face; they are mirrored for the other. Null when there are pictures for both. */
+  /** Which way the pictures face; they are mirrored for the other way. Null when there are pictures for both. */
   drawnFacing: 'left' | 'right' | null;
 }
 
@@ -158,7 +158,7 @@ function drawSoldierSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook, ar
   return true;
 }
 
-/** Recoil, mirror image, the fall of the dead and the knock of a blast, in this order. */
+/** Applies recoil, mirror image, the fall of the dead and the knock of a blast, in this order. */
 function poseSoldier(ctx: Surface2D, e: Unit, look: UnitLook, mirrored: boolean): void {
   if (e.type === 'SNIPER' && !e.dead && e.recoil > 0) {
     const push = Math.min(1, e.recoil) * 4;

@@ -108,7 +108,7 @@ function drawTankHull(ctx: Surface2D, { col, lcol, sc }: UnitLook): void {
   box(ctx, '#ffe9a8', 4.3, -13, 1.7, 1.1);
 }
 
-/** What shows of the deck's ring around a turret. */
+/** The shade of the ring that shows around a turret. */
 const RING_SHADE = 'rgba(0,0,0,0.22)';
 
 /** A side skirt over the inner half of a track, in three plates. */

@@ -13,7 +13,7 @@ import {
 
 /*
  * Turrets in their own space: the origin is the ring's centre, the barrel points toward -y. Living vehicles, their
- * wrecks and turrets thrown off them are all drawn from here, so that a turret never changes its looks on the way.
+ * wrecks and turrets thrown off them are all drawn from here, so that a turret looks the same before and after.
  */
 
 interface TurretRow {

@@ -4,7 +4,7 @@ import type { Surface2D, TurretArtOptions } from '../types';
 
 /*
  * Main gun mounts in their own space: the origin is the barbette's centre, the barrels point along +x. They are naval
- * grey whoever owns the ship, afloat and thrown off it.
+ * grey for every owner, both on the ship and thrown off it.
  */
 
 const HOUSE = '#98a1ab';
@@ -92,7 +92,7 @@ const TUBE_FROM = 10;
 const TUBE_LENGTH = 24;
 const TUBE_WIDTH = 2.4;
 
-/** How far a shot pushes the gunhouse, and its own tube, back. */
+/** How far back a shot pushes the gunhouse, and how far its own tube. */
 const SHOVE = 1.4;
 const RUN_BACK = 4;
 

@@ -17,7 +17,7 @@ interface Chassis {
   wheels: readonly number[];
 }
 
-/** Where a tyre meets the ground. */
+/** The shade where a tyre meets the ground. */
 const WHEEL_SHADE = 'rgba(0,0,0,0.28)';
 
 const APC: Chassis = { top: -13, length: 28, glacis: 7, wheels: [-11, -3, 7] };

@@ -46,7 +46,7 @@ export function drawBuilding_NUCLEAR_PLANT(
     2,
     3,
   );
-  // At the foot of the turbine building's left front, under its vents.
+  // The power lamp, at the foot of the turbine building's left front.
   const lampY = H - 28 + 0.75 * BLOCK.d + BLOCK.h - 2.2;
   disc(ctx, e.powered ? '#00ff88' : '#ff3333', BLOCK.x + BLOCK.w / 4, lampY, 1.3);
   if (level >= 3 && e.powered) drawSparks(ctx, W - 12, H - 26);

@@ -50,7 +50,7 @@ const PIECES: readonly [name: string, groups: readonly PartGroup[]][] = [
   ['upper', UPPER],
 ];
 
-/** What still stands without the head, the arms and the guns. */
+/** What is left standing of a walker that has lost its head, arms and guns. */
 const HUSK: readonly PartGroup[] = ['torso', 'pack', ...LOWER];
 
 function fallOf(groups?: readonly PartGroup[]): Shot[] {
@@ -119,8 +119,8 @@ function momentOf(time: number, period: number, count: number): number {
 }
 
 /**
- * One thrown piece with its middle at the surface's origin, as it looked when it came off. Its kind is "bw:", its name,
- * ":" and the heading; the caller enlarges it like a limb, which is undone here.
+ * One thrown piece with its middle at the surface's origin, as it looked when it came off. `kind` is "bw:NAME:HEADING".
+ * The caller enlarges the piece like a limb, which is undone here.
  */
 export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
   const [, name, heading] = kind.split(':');
@@ -149,7 +149,7 @@ const teams = new Map<string, TeamPictures>();
 const queue: { own: TeamPictures; facing: number; shot: number }[] = [];
 const pace = { sliceFrame: -1, rushFrame: -1, rushed: 0 };
 
-/** With a team's first walker, its living pictures are queued: standing, then walking, then firing. */
+/** A team's first walker queues the pictures of living ones: standing, then walking, then firing. */
 function picturesOf(team: SlotColor): TeamPictures {
   let own = teams.get(team.col);
   if (!own) {

@@ -19,7 +19,7 @@ const HALFWAY = unitVector([LIGHT[0] + VIEW[0], LIGHT[1] + VIEW[1], LIGHT[2] + V
 
 /** A length of 1 on the ground, away from the viewer, is drawn this long. */
 export const SQUASH = 0.65;
-/** Where a shadow falls, for each pixel of height. */
+/** How far east and south a shadow falls, per pixel of height. */
 const SHADOW_X = 0.25;
 const SHADOW_Y = 0.3;
 
