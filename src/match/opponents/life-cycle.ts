@@ -90,7 +90,7 @@ function releaseFire(side: SeatKey): void {
   for (const unit of field.entities) if (unit.side === side && isSubmarine(unit)) holdFire(unit, false);
 }
 
-/** Measures land and waters before the match runs: left to its first step, that would make a long frame. */
+/** Measures land and waters before the match runs: in its first step, this would make a long frame. */
 function studyMap(): void {
   getPassGrid();
   landBodyAt(0, 0);

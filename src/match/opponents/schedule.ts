@@ -84,7 +84,7 @@ const SCHEDULE: readonly Step[] = [
   { every: 2, clock: 'reengageTimer', passes: [reengageIdle] },
   { every: 3, clock: 'harpoonHuntTimer', passes: [huntWithHarpoons, answerShips] },
 
-  // Units that only their own pass orders
+  // Units that get their orders only from a pass of their own
   { every: 3, clock: 'sentinelTimer', passes: [commandBatteries] },
   { every: 4, clock: 'fleetEscortTimer', passes: [stationEscorts] },
   { every: 2, clock: 'carrierTimer', passes: [commandCarriers] },

@@ -77,7 +77,7 @@ export interface Turn {
   /** The simulation step in match seconds. */
   dt: number;
   now: number;
-  /** Its copy of the side's balance. */
+  /** The side's oil, as the opponent last read it. */
   oil: number;
   /** The side's living units, those of them that are idle, and its living buildings, as of the start of the frame. */
   units: Unit[];

@@ -25,7 +25,7 @@ export const LAUNCH_WINDOW_S = 5;
 
 // ---------------------------------------------------------------- how much
 
-/** A raid in answer to an attack strikes what the enemy attacks with, never its oil or power. */
+/** A raid that answers an attack strikes the enemy's launchers and producers, never its oil or power. */
 const AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'TACTICAL_LAUNCHER',
@@ -102,7 +102,7 @@ function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
 
 // ---------------------------------------------------------------- the answer to shelling
 
-/** How far from home, in tiles, a group attacks the unit that shelled the base, and any other such unit. */
+/** How far from home, in tiles, a group attacks the unit that shelled the base, and others of a type that shells. */
 const AI_CALM_STRIKE_FAR = 90;
 const AI_CALM_STRIKE_REACH = 40;
 const LEAST_GROUP = 2;

@@ -105,7 +105,7 @@ function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point
 const AI_CALM_CAMP_TILES = 16;
 const AI_CALM_CAMP_ARC = Math.PI / 3;
 const OFFSETS = [0, -AI_CALM_CAMP_ARC, AI_CALM_CAMP_ARC] as const;
-/** How far a camp may lie from its ideal tile, how much farther out past the walls, and in which steps; in tiles. */
+/** In tiles: how far a camp may lie from its ideal place, how far it may be pushed out past the walls, and the step. */
 const AI_CALM_CAMP_NUDGE = 3;
 const AI_CALM_CAMP_PUSH_MAX = 24;
 const PUSH_STEP = 2;

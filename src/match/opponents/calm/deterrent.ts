@@ -20,7 +20,7 @@ const AI_CALM_LATE_S = 600;
 export const AI_CALM_NUKE_REPLY_CD = 6;
 export const AI_CALM_NUKE_REPLY_THRESH = 25;
 
-/** The most warheads that an income, oil a second, allows. */
+/** The most warheads, by the side's income in oil a second. */
 const AI_CALM_NUKE_STOCK = [
   { income: 400, most: 10 },
   { income: 300, most: 8 },

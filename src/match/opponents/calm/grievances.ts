@@ -50,7 +50,7 @@ export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker
   const t = calmOpponentOf(victim);
   if (!t || victim === 'neutral' || areAllies(victim, attacker.side)) return;
   const cls = aiCalmClass(attacker.type);
-  // The building that is hit doesn't make a home by itself: alone, it is an outpost. Only a Command Center does.
+  // The building that is hit doesn't count as a home, unless it is a Command Center: alone, it is an outpost.
   const skip = target.isBuilding && target.type !== 'COMMAND_CENTER' ? target : null;
   if (!cls || !aiCalmAtHome(target.x, target.y, frame.frameSideBuildings[victim], skip)) return;
   const kill = target.isBuilding && target.hp <= 0 ? AI_CALM_BUILDING_KILL : 0;
@@ -117,7 +117,7 @@ const AI_CALM_HALF_LIFE = 180;
 const AI_CALM_NUKE_HALF_LIFE = 900;
 const FORGOTTEN = 0.01;
 
-/** Fades every grievance by `dt` seconds, and drops those that are gone or whose side is out of the match. */
+/** Fades every grievance by `dt` seconds, and drops those near zero or of a side that is out of the match. */
 export function aiCalmDecay({ calm, dt }: Turn): void {
   const { grudge } = calm;
   if (calm.calmRevenge && isInRuins(calm.calmRevenge.side)) calm.calmRevenge = null;

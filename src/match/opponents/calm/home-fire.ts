@@ -3,8 +3,8 @@ import type { Point } from '../../world/records/geometry';
 import type { Phase } from '../turn';
 
 /*
- * To defend its home, a calm opponent fires missiles without any grievance, if the intruders are worth one. The more
- * desperate it is and the more it has in stock, the less they need to be worth.
+ * To defend its home, a calm opponent fires missiles without any grievance, if the intruders are worth a missile. The
+ * more desperate it is and the more it has in stock, the less they need to be worth.
  */
 
 /** Until this match second, a calm side buys no Tactical Launcher and ignores the build targets of directives. */
@@ -17,7 +17,7 @@ export const AI_CALM_TL_STOCK = 4;
 /** The desperation, 0 to 1, at which it escalates to missiles, and at which it escalates to warheads. */
 export const AI_CALM_ESC_ONE = 0.35;
 export const AI_CALM_ESC_TWO = 0.75;
-/** A target that is worth this many times the bar gets a second missile. */
+/** A target that is worth this many times `aiCalmDefendBar` gets a second missile. */
 export const AI_CALM_DEFEND_DOUBLE = 1.5;
 
 /** The value in oil that a missile must hit, the share of it that is enough in full desperation, and the least ever. */
@@ -67,7 +67,7 @@ export interface DefendTarget extends Valued {
   side: SideKey;
 }
 
-/** The intruder at which a blast is worth most, less the side's own losses; null when none reaches the bar. */
+/** The intruder at which a blast is worth most, less the side's own losses; null when none reaches `bar`. */
 export function aiCalmDefendPick(
   cands: readonly DefendTarget[],
   aoe: number,

@@ -16,7 +16,7 @@ export interface Grudge {
 interface CalmIntruder extends Point {
   id: number;
   side: SideKey;
-  /** What a missile that hits it is worth, in oil. */
+  /** What it is worth to hit this unit with a missile, in oil. */
   v: number;
 }
 

@@ -80,7 +80,7 @@ const AI_CALM_TURRETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
 const PEAK_KEPT = 0.995;
 /** A lost core building counts for this many seconds. */
 const CORE_LOSS_S = 240;
-/** A blast hurts its own side for half the damage, so what stands in it counts for half its price. */
+/** A blast does only half its damage to its own side, so the side's own units in it count for half their price. */
 const BLAST_SHARE = 0.5;
 
 interface Stock {
@@ -135,7 +135,7 @@ function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): 
 
 /** Units this near to home are assessed, in pixels. */
 const AI_CALM_ASSESS_PX = 40 * TILE;
-/** A ship this near to home is a threat wherever it goes, any unit if it is bound for a place within `CLOSING_PX`. */
+/** A ship this near to home is always a threat. Any unit is one on its way to a place within `CLOSING_PX` of home. */
 const AI_CALM_DEFEND_PX = 20 * TILE;
 const AI_CALM_APPROACH_TILES = 12;
 const CLOSING_PX = (AI_CALM_HOME_TILES + AI_CALM_APPROACH_TILES) * TILE;
@@ -214,7 +214,7 @@ const AI_CALM_HIGH_VALUE: ReadonlySet<UnitType | BuildingType> = new Set<UnitTyp
 const HIGH_VALUE = 1.6;
 const SHIP_VALUE = 1.4;
 
-/** What a missile that hits an intruder of that type is worth, in oil. */
+/** What it is worth to hit an intruder of that type with a missile, in oil. */
 function aiCalmStrikeValue(type: UnitType): number {
   const { cost, moveType } = UDEF[type];
   if (AI_CALM_HIGH_VALUE.has(type)) return cost * HIGH_VALUE;

@@ -13,7 +13,7 @@ const AI_CHAT_MOOD_DESPERATE = 0.6;
 const AI_CHAT_MOOD_WIN_V = 2500;
 const AI_CHAT_MOOD_HURT_V = 4000;
 
-/** An opponent speaks of being ahead or behind from this value in oil on, and by more than this factor. */
+/** One value outweighs another if it is at least this much oil, and more than this many times the other. */
 const CLEAR_VALUE = 1500;
 const CLEAR_MARGIN = 1.5;
 

@@ -24,7 +24,7 @@ interface HeardLine {
   toAll: boolean;
 }
 
-/** An opponent that reads it. */
+/** An opponent that reads the line. */
 interface Hearer {
   t: Turn;
   isAlly: boolean;
@@ -36,7 +36,7 @@ interface Hearer {
 const ANSWER_LETTERS = 24;
 const REACTION_LETTERS = 16;
 
-/** Seconds for which all opponents are silent after a line that `forbidsBanter`. Waiting answers expire before. */
+/** Seconds for which all opponents are silent after a line that `forbidsBanter`. Waiting answers expire meanwhile. */
 const AI_CHAT_HUSH_S = 60;
 
 /** Lets the opponents read a line that a player has written; returns how many will answer. */
@@ -152,7 +152,7 @@ const AI_CHAT_ANSWER_CHANCE = 0.85;
 const AI_CHAT_ADDRESSED_CHANCE = 0.95;
 /** How likely an opponent that fights the sender is the first choice for an answer. */
 const AI_CHAT_FIGHTER_ANSWERS = 0.6;
-/** How likely a second enemy joins in, by what was said. */
+/** How likely a second enemy joins in: by default, and by what was said. */
 const AI_CHAT_SECOND_CHANCE = 0.25;
 const AI_CHAT_CHIME: { [intent in HeardLine['intent']]?: number } = {
   insult: 0.45,

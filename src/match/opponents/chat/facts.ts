@@ -43,7 +43,7 @@ function rankSides(): StandingsRow[] {
 
 // ---------------------------------------------------------------- army and oil
 
-/** Words for a figure: the first one whose limit lies above it, or above all limits "more than enough". */
+/** Words for a figure: the first row with a `below` greater than the figure; without one, "more than enough". */
 type VagueWords = readonly (readonly [below: number, word: string])[];
 
 const VAGUE_UNITS: VagueWords = [
@@ -96,7 +96,7 @@ function withoutWalls(buildings: readonly Building[]): Building[] {
 
 // ---------------------------------------------------------------- what it is up to
 
-/** Before this, an opponent that hasn't attacked yet is still building up. */
+/** Until this match second, an opponent that hasn't attacked yet is still building up. */
 const AI_CHAT_ECON_PHASE_S = 180;
 
 const AI_CHAT_GOALS: Readonly<Record<SaveGoal, string>> = {

@@ -5,7 +5,7 @@ import type { ChatKind } from './kinds';
 import { MOOD_LINES, VOICES } from './lines/library';
 import { type ChatContext, transcript } from './memory';
 
-/** What a line is chosen by and filled with: the event, and how things stand when the line is said. */
+/** Decides which line is said, and fills it: the event, and how things stand when the line is said. */
 export interface LineContext extends ChatContext {
   /** The name of the side that is addressed. */
   name?: string;
@@ -18,7 +18,7 @@ export interface LineContext extends ChatContext {
 const AI_CHAT_BIG_WAVE = 15;
 const AI_CHAT_SMALL_WAVE = 8;
 
-/** When a line that begins with the tag is true. */
+/** For each tag: whether a line that begins with it is true. */
 const TAGS: Readonly<Record<string, (ctx: LineContext) => boolean | undefined>> = {
   home: ({ home }) => home,
   away: ({ home }) => home === false,

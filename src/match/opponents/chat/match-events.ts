@@ -35,7 +35,7 @@ const MAJOR: ReadonlySet<BuildingType> = new Set<BuildingType>([
 const AI_CHAT_VALUABLE_UNIT = 600;
 const AI_CHAT_VALUABLE_BUILDING = 500;
 
-/** A death this near to its buildings happens at home. */
+/** A death this near to an opponent's buildings happens at its home. */
 const HOME_SQ = (12 * TILE) ** 2;
 
 // ---------------------------------------------------------------- deaths

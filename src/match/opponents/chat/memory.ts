@@ -96,7 +96,7 @@ export function freshChat() {
     fielded: new Set<UnitType>(),
 
     greeted: false,
-    /** When it next considers a taunt, when it next thinks aloud, and how often it has done that against a player. */
+    /** When it may next taunt, when it may next think aloud, and how many thoughts it had with a player as enemy. */
     tauntAt: 0,
     museAt: 0,
     museN: 0,

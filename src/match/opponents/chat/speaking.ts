@@ -48,7 +48,7 @@ function aboutNow(t: Turn, { ctx }: ChatCandidate): LineContext {
 
 // ---------------------------------------------------------------- saying it
 
-/** The pause that it makes after a line. */
+/** After a line, an opponent is silent for a random time between these. */
 const AI_CHAT_COOLDOWN_MIN_S = 25;
 const AI_CHAT_COOLDOWN_MAX_S = 50;
 
@@ -57,7 +57,7 @@ function say(t: Turn, candidate: ChatCandidate, line: string, ctx: LineContext):
   const { kind } = candidate;
   transcript.said.push({ side, kind, line, at: now });
   chat.nextAt = now + AI_CHAT_COOLDOWN_MIN_S + cosmeticRandom() * (AI_CHAT_COOLDOWN_MAX_S - AI_CHAT_COOLDOWN_MIN_S);
-  // Other events are old news by now, but lines that are still being typed will be sent.
+  // Other events are out of date by now, but lines that are still being typed will be sent.
   chat.pending = chat.pending.filter(({ at, talk }) => talk && at > now);
 
   inviteReply(t, candidate);

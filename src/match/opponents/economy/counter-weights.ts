@@ -10,7 +10,7 @@ import type { BatteryCount } from './unit-production/batteries';
 import { buyDoctrineAircraft, fillAirWings } from './unit-production/special-purchases';
 
 /**
- * Orders units at every producer with room: at random, but weighted by what the enemy fields. With much oil, the queues
+ * Orders units at every producer with room: at random, but weighted against the enemy's army. With much oil, the queues
  * are then filled further.
  */
 export function trainCounterMix(t: Turn, batteries: Readonly<BatteryCount>): void {

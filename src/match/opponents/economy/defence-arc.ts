@@ -12,7 +12,7 @@ import type { ChokePoint } from './memory';
 const SINGLE_ARC = Math.PI / 4;
 /** Rivals within this angle lie in one direction. */
 const SAME_DIRECTION = Math.PI / 6;
-/** Half the arc toward the common threat, and half the one toward the nearest rival, when they lie apart. */
+/** When the rivals lie apart: half the arc toward all of them, and half the one toward the nearest. */
 const COMMON_ARC = (7 * Math.PI) / 36;
 const NEAREST_ARC = Math.PI / 9;
 

@@ -123,7 +123,7 @@ function stepTowardShore(t: Turn, dock: Readonly<BuildingDef>, shore: Tile): voi
   });
 }
 
-/** A point one step from the side's nearest building toward the shore; null without one, or when it is there. */
+/** A point one step toward the shore from the side's nearest building; null if it has none, or one at the shore. */
 function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
   let anchor: Building | null = null;
   let distance = Number.POSITIVE_INFINITY;

@@ -93,7 +93,7 @@ export function aiReleasePlacements(t: Turn): void {
   }
 }
 
-/** Whether the building is still legal there: those around it may be lost by now. Walls follow a plan of their own. */
+/** Whether the building may still stand there: its neighbours may be lost by now. Walls follow a plan of their own. */
 function isStillAllowed({ type, tx, ty, side }: QueuedPlacement): boolean {
   return type === 'WALL' || canPlaceBuildingForSide(type, tx, ty, side);
 }

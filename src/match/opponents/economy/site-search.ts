@@ -103,7 +103,7 @@ function isDepositFree(t: Turn, tx: number, ty: number, w: number, h: number): b
   );
 }
 
-/** Checks the rules that are cheapest and most often broken first. */
+/** Checks those rules first that are cheapest and most often broken. */
 function isSiteGood(search: Search, tx: number, ty: number): boolean {
   const { t, w, h } = search;
   return (
@@ -211,7 +211,7 @@ function isBuiltOnOrReserved(index: number, reserved: ReadonlySet<number> | null
 
 // ---------------------------------------------------------------- is there room at all?
 
-/** Which top-left tiles the running room test has tried; shared by all sides. */
+/** The top-left tiles that the current call of `aiTurretRoom` has tried; shared by all sides. */
 let aiRoomSeen = new Uint8Array(0);
 
 /** Whether a search for a footprint could succeed at all; in a full base, asking this saves the searches. */

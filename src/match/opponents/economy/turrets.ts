@@ -21,7 +21,7 @@ import { aiQueuedAt, aiQueuePlacement } from './placement-queue';
 import { AI_NO_ROOM_S, aiTurretRoom, findBuildSpot } from './site-search';
 import { shellSpot } from './turrets/shell';
 
-/** Points tried for one defence; the first ones go where its kind belongs, the rest anywhere on the front. */
+/** Points tried for one defence: first where its kind belongs, then on the front, or all round for anti-air. */
 const TRIES = 30;
 const SPECIAL_TRIES = 10;
 const COAST_TRIES = 15;
@@ -31,7 +31,7 @@ const RING: Readonly<Record<Phase, readonly [inner: number, outer: number]>> = {
 const ARTILLERY_RING: typeof RING = { 1: [3, 7], 2: [3, 11], 3: [3, 15] };
 /** Ground defences follow the front of the base up to this far out, in tiles. */
 const AI_TURRET_FRONTIER_MAX = 46;
-/** A building lies in a direction if it is within this angle to either side of it. */
+/** A building within this angle to either side of a direction lies in that direction. */
 const FRONT_ANGLE = 0.5;
 
 const CHOKE_SHARE = 0.35;

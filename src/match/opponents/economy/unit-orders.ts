@@ -7,7 +7,7 @@ import type { Turn } from '../turn';
 import { aiArmyCap } from './wealth';
 
 /**
- * Passes order units only through this function. It pays, and returns false without power, deck space or army room. The
+ * Every pass orders its units here. This pays, and returns false without power, deck space or army room. The
  * caller has checked the price and the length of the queue.
  */
 export function queueUnit(t: Turn, producer: Entity, type: UnitType): boolean {

@@ -60,7 +60,7 @@ function holdForSaving(t: Turn): boolean {
     hooks.aiLog?.(side, `SAVING FOR ${saving.saveGoal ?? 'TECH'} (${Math.floor(t.oil)}/${saving.saveAmount})`);
   }
   saving.techSaveLogged = saving.savingForTech;
-  // A pass that buys no battery holds nothing back for one.
+  // While the side saves for something else, it keeps no oil for a battery.
   if (saving.savingForTech) saving.sentReserve = 0;
   return saving.savingForTech;
 }

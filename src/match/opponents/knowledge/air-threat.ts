@@ -3,7 +3,7 @@ import type { UnitTable } from '../../world/units';
 
 /* The enemy aircraft that a side has seen. It forgets them slowly, for they come back. */
 
-/** What one enemy aircraft adds to the threat; the others add nothing. */
+/** What one enemy aircraft adds to the threat; other units add nothing. */
 const AI_RAPIER_WEIGHTS: UnitTable<{ moveType: 'air' }, number> = {
   HELICOPTER: 1,
   FIGHTER: 1,

@@ -34,7 +34,7 @@ const AI_MISSILE_THREAT_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingT
   'SHADOW_LAUNCHER',
 ]);
 
-/** From this range, in tiles, a land vehicle is artillery; from these hit points any other one is heavy. */
+/** From this range, in tiles, a land vehicle is artillery; any other is heavy from this many hit points on. */
 const ARTILLERY_RANGE = 8;
 const HEAVY_HP = 900;
 

@@ -5,7 +5,7 @@ import type { SideKey } from '../../world/match-setup';
 
 /** Which parts of the map a side saw in its latest sighting pass. */
 export interface AIVisionGrid {
-  /** In cells of two by two tiles. */
+  /** The grid's size, in cells of two by two tiles. */
   w: number;
   h: number;
   /** The number of the last pass that saw the cell; 0 is never. */
@@ -32,7 +32,7 @@ export interface FoeSpawn {
   y: number;
   /** When the opponent last looked at it; -1 is never. */
   seenAt: number;
-  /** When it last fired a warhead there on a guess, and when a missile without one. */
+  /** When the opponent last fired a warhead there on a guess, and when an ordinary missile. */
   nukedAt: number;
   shotAt: number;
 }
@@ -62,7 +62,7 @@ export interface AIIntel {
   counts: Map<SideKey, IntelPassCount>;
 }
 
-/** Six by six. */
+/** 6 by 6 sectors. */
 const FOG_SECTORS = 36;
 
 /** What an opponent knows of its enemies. */

@@ -43,7 +43,7 @@ const COUNTED_AS: { readonly [type in BuildingType]?: CountedField } = {
   TACTICAL_LAUNCHER: 'launchers',
 };
 
-/** What a well-informed opponent knows exactly, through fog. */
+/** What an opponent with `intel: 'partial'` knows exactly, even in fog. */
 export const INTEL_PARTIAL_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'SHADOW_LAUNCHER',

@@ -230,7 +230,7 @@ export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   });
 }
 
-/** Whether the opponent may aim at a rival's start unseen, because of what that rival did to it. */
+/** Whether the opponent may aim at a rival's start without seeing it, because of what that rival did to it. */
 export function aiMayGuess({ now, calm, military }: Turn, rival: SideKey): boolean {
   if (calm.calmRaidSide === rival) return true;
   const isRaging = now < military.rageCooldownUntil;
@@ -286,7 +286,7 @@ export function aiEnemyBuildings(t: Turn): readonly Building[] {
   return knowledge.enemyBldBuf;
 }
 
-/** Notes at its first turn where the rivals started: before that, not all bases stand. */
+/** Notes where the rivals started, in the opponent's first turn: earlier, not all bases stand. */
 export function rememberStarts({ side, knowledge }: Turn): void {
   knowledge.foeSpawns ??= aiFoeSpawns(frame.frameBuildings, side);
 }

@@ -66,7 +66,7 @@ export function aiSpawnWave(
   return true;
 }
 
-/** Whether an earlier march is still under way. One that was lost no longer counts. */
+/** Whether an earlier march is still under way. A march whose units are lost no longer counts. */
 function isMarchOut({ side, military, now, units }: Turn): boolean {
   if (now >= military.scoutUntil) return false;
   if (military.pendingAttackOrders.length > 0) return true;

@@ -11,7 +11,7 @@ import { aiWaveEligible } from './wave-orders';
 
 /** Idle warships that make a raid; fewer stay at home. */
 const LEAST_SQUADRON = 3;
-/** Taken as every owner's number of buildings, so that only a badly hurt Command Center counts as a finishing blow. */
+/** Passed as every owner's number of buildings, so that only a badly hurt Command Center counts as a finisher. */
 const MANY_BUILDINGS = 99;
 
 /**

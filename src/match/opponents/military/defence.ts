@@ -187,7 +187,7 @@ export function reengageIdle(t: Turn): void {
     const target = targetInSight(unit);
     if (!target) continue;
     issueAttack(unit, target.id, true);
-    // Nobody ordered this target: the chase ends where the unit's sight does.
+    // Without an ordered target, the chase ends where the unit's sight does.
     unit.order.orderedTargetId = null;
   }
 }

@@ -19,7 +19,7 @@ const DISTANCE_HALF = 12 * TILE;
 /** No more defenders are sent at an enemy once their fire power is this many times its health. */
 const OVERKILL = 1.5;
 
-/** What makes an enemy urgent, besides its fire power: little health, and an attack on a building. */
+/** An enemy below this share of its health is this much more urgent, and one that attacks a building this much. */
 const WEAK_HP = 0.4;
 const WEAK_BONUS = 20;
 const SIEGE_BONUS = 30;
@@ -105,7 +105,7 @@ function assign(defender: Unit, enemies: readonly Unit[], scores: ReadonlyMap<nu
   if (!isOnItsWayTo(defender, enemy)) issueAttack(defender, enemy.id, true);
 }
 
-/** A jet or a drone is gone before a distant defender gets there, unless that is an aircraft, too. */
+/** A jet or a drone is gone before a distant defender gets there, unless the defender flies, too. */
 function isTooFastFor(defender: Unit, { def }: Unit): boolean {
   return defender.moveType !== 'air' && (def.fixedWing === true || def.shadowDrone === true);
 }

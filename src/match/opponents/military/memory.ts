@@ -5,7 +5,7 @@ import { AI_PERSONALITIES, type PersonalityKey } from '../../world/personalities
 import { randomBetween } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 
-/** What the enemy fields, by kind. Production answers it. */
+/** The enemy's known forces, counted by kind, so that production can counter them. */
 export interface PlayerComposition {
   infantry: number;
   vehicles: number;
@@ -37,14 +37,14 @@ export interface TargetTry {
   first: number;
   /** The lowest share of its health seen at a try. */
   best: number;
-  /** Until then, waves value the building less. */
+  /** Until this match second, waves value the building less. */
   tired: number;
 }
 
 export interface WaveNote {
   t: number;
   size: number;
-  /** Enemy buildings destroyed so far when it left. */
+  /** How many enemy buildings the side had destroyed when the wave left. */
   k0: number;
   /** Buildings destroyed until the next wave left; null for the newest. */
   gain: number | null;

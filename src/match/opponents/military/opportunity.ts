@@ -51,7 +51,7 @@ export function opportunityAttack(t: Turn): void {
 
 // ---------------------------------------------------------------- launchers
 
-/** Seconds between two hunts, and the size of a group. */
+/** Seconds between two hunts, and the most and the fewest units in a group. */
 export const AI_LAUNCHER_STRIKE_EVERY = 20;
 export const AI_LAUNCHER_STRIKE_MAX = 8;
 const LEAST_HUNTERS = 2;

@@ -33,7 +33,7 @@ export const AI_HOLD_FIRE_RAGE = 1;
 
 /** Seconds after a rage wave in which the meter rests and other passes join the attack. */
 const UNLEASH_S = 45;
-/** The fewest units in a rage wave that can hurt a building. */
+/** A rage wave needs at least this many units that can hurt a building. */
 const LEAST_RAGE_WAVE = 15;
 
 /** Counts a death toward the rage of the side that lost it. */

@@ -96,7 +96,7 @@ function hasGroundNear(cx: number, cy: number, body: number): boolean {
   return false;
 }
 
-/** Whether an attack order gives a land unit somewhere to go. */
+/** Whether a land unit can hit a target from where it is or can go. */
 function aiLandAttackOk(u: Unit, t: Entity): boolean {
   if (u.moveType !== 'land' || isInRange(u, t)) return true;
   const shootsAcross = !isAirTarget(t) && crossTerrainTarget(u, t.x, t.y);

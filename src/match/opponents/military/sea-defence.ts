@@ -19,7 +19,7 @@ import { aiWaveEligible } from './wave-orders';
  * until all units that can get at them, at sea or from the shore, are strong enough together, and sends them at once.
  */
 
-/** How near to each other raiders count as one squadron, and how far from them land units are called, in pixels. */
+/** Ships this near to the raider count as its squadron, and land units this near to it are called; in pixels. */
 const SQUADRON = 14 * TILE;
 const CALLED_FROM = 35 * TILE;
 

@@ -138,7 +138,7 @@ function noteProgress(battery: Unit): boolean {
   return false;
 }
 
-/** Nothing was built on the spot, and no other battery has come too near to it. */
+/** Whether the spot is still free, and no other battery has come too near to it. */
 function isStillGood({ anchors }: BatteryPass, battery: Unit, spot: Point): boolean {
   if (!isWalkable(spot.x, spot.y, 'land')) return false;
   for (const [other, anchor] of anchors) {
@@ -174,7 +174,7 @@ function sendTo({ anchors }: BatteryPass, battery: Unit, spot: Point): void {
 /** Nearer than the first distance, two batteries cover the same ground; up to the second, they are sure to link. */
 const AI_SENTINEL_SPACING = 6;
 const AI_SENTINEL_LINK = 9;
-/** How far around each building spots are tried, and how many on each ring. */
+/** Spots are tried on rings this far around each building, this many on each ring. */
 const AI_SENTINEL_RINGS = [3, 6] as const;
 const SPOTS_PER_RING = 8;
 /** More rows than any map has, so that each tile gets a key of its own. */
@@ -190,8 +190,8 @@ function findSpot({ core, anchors }: BatteryPass, battery: Unit, avoid: (Point &
 }
 
 /**
- * The tile from which the next battery covers most. What no other one covers counts three times, so that a second one
- * goes where the first doesn't reach. `jitter` in [0, 1) turns the rings.
+ * The tile from which the next battery covers most. Buildings that no other battery covers count three times, so that
+ * a second one goes where the first doesn't reach. `jitter` in [0, 1) turns the rings.
  */
 export function aiSentinelSpot(
   core: readonly CoreBuilding[],

@@ -96,7 +96,7 @@ export function sweepCongestion(t: Turn): void {
   if (force.length >= LEAST_SWEPT) launchAttack(t, force, { waveFloor: t.pDef.minWaveSize ?? SWEEP_FLOOR });
 }
 
-/** One in ten stays, and at least two. */
+/** One unit in ten stays, and at least two. */
 function leaveSomeHome(units: Unit[]): Unit[] {
   return units.slice(Math.max(2, Math.floor(units.length * 0.1)));
 }

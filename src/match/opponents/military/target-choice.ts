@@ -30,7 +30,7 @@ const OTHER_WORTH = 2;
 const WEAK_HP = 0.4;
 const WEAK_BONUS = 3;
 
-/** A Command Center of a side with fewer buildings than this, or itself below this health, is worth this much more. */
+/** A Command Center whose side has fewer buildings than this, or with less health than this, counts this many times. */
 const AI_TARGET_ENDGAME_BUILDINGS = 8;
 const AI_TARGET_ENDGAME_CC_HP = 0.5;
 const AI_TARGET_ENDGAME_MULT = 2;
@@ -94,7 +94,7 @@ function isResting(tried: TargetTry | undefined, now: number): boolean {
   return tried !== undefined && tried.tired > now;
 }
 
-/** Notes a prong sent at a building; true exactly when this try puts it to rest. */
+/** Counts one more attack on a building; true if the building rests from now on. */
 export function aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now: number, hpFrac: number): boolean {
   const tried = tries.get(id);
   const isCold = !tried || (now - tried.first > AI_TGT_TRY_WINDOW && !isResting(tried, now));

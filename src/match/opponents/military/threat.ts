@@ -47,7 +47,7 @@ function phaseAt(seconds: number): Phase {
 /** How far around a home building an enemy counts, in tiles. */
 const HOME_RADIUS = 10;
 
-/** Counts the enemies at home and sums up what the enemy fields. Runs every 2 s. */
+/** Counts the enemies at home and sums up the enemy's known forces. Runs every 2 s. */
 export function assessThreat(t: Turn): void {
   const { side, military, now } = t;
   const intruders = countIntruders(t);
@@ -204,7 +204,7 @@ export function applyDirectiveAggression(t: Turn): void {
 const FIRST_ANALYSIS_S = 20;
 const ANALYSIS_S = 60;
 
-/** Re-plans in a crisis and looks for a rival to punish; right after every threat assessment. */
+/** Re-plans in a crisis and looks for a rival to punish. Runs right after every threat assessment. */
 export function reviewCrisis(t: Turn): void {
   if (aiAnalystEvents(t)) analyse(t);
   aiAnalystPunish(t, t.units.length);
@@ -214,7 +214,7 @@ export function reviewCrisis(t: Turn): void {
 export function scheduleAnalyst(t: Turn): void {
   const { side, units, pDef, strategy, military } = t;
   strategy.analystTimer += t.dt;
-  // Half a step early, so that rounding never makes it late: a turn without a plan would free a held army.
+  // The plan is made half a step early, so that rounding never delays it: a turn without one would free a held army.
   if (strategy.analystTimer + t.dt / 2 < (strategy.analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
   analyse(t);
   hooks.aiLog?.(side, `ARMY: ${listArmy(units)}`);

@@ -12,7 +12,7 @@ import { UDEF, type UnitType } from '../../world/units';
  * the unit table, so that the data of a new type decides its role.
  */
 
-/** How far from a target its escorts stop, in tiles: from there they can still protect and heal the wave. */
+/** How far from the target a wave's escorts stop, in tiles: from there they can still protect and heal the wave. */
 const ESCORT_DISTANCE = 4;
 
 /** Seconds of fuel that an aircraft must have beyond its way home to be worth sending out. */
@@ -60,7 +60,7 @@ export function aiIsLandBattery(u: { type: string }): boolean {
   return Boolean(def?.interceptors && def.moveType === 'land');
 }
 
-/** An aircraft that only the carrier and bomber passes order. */
+/** An aircraft that gets its orders only from the carrier and bomber passes. */
 export function aiCarrierHomed(u: Unit | null | undefined): boolean {
   if (!u) return false;
   const { carpetBomb, moab, awacs } = u.def;

@@ -27,7 +27,7 @@ const SIZE_BY_PHASE: Readonly<Record<Phase, number>> = { 1: 1, 2: 12 / 8, 3: 20 
 const LEAST_WAVE = 8;
 const LEAST_RUSH = 4;
 
-/** Seconds from one launch to the next, scaled by the profile, and the least that is left of them. */
+/** Seconds from one launch to the next, which the profile scales, and the least after that. */
 const LAUNCH_PAUSE_S = 20;
 const LEAST_PAUSE_S = 8;
 
@@ -38,7 +38,7 @@ export function launchAttack(
   { isEarlyRush = false, waveFloor, force = false }: LaunchOptions = {},
 ): boolean {
   const { side, military, strategy } = t;
-  // The wave takes its number only when it leaves: until then, units stay committed to the wave before.
+  // The wave takes its number only when it leaves: until then, units stay committed to the previous wave.
   military.waveIdPending = military.waveId + 1;
   const launch: Launch = {
     t,

@@ -9,7 +9,7 @@ import type { StrategyBase } from './memory';
 import { type AnalystSnapshot, buildAnalystSnapshot } from './snapshot';
 import { AI_STRATEGIES } from './strategies';
 
-/** What a strategy must be worth to be played, as the main plan and beside it. */
+/** The least worth of a strategy that is played as the main plan, and of one that is played beside it. */
 const LEAST_MAIN_SCORE = 20;
 const AI_SIDE_MIN_SCORE = 30;
 /** By how much another strategy must beat the running one, so that the plan doesn't change all the time. */

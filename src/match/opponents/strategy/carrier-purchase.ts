@@ -23,7 +23,7 @@ export function aiCarrierRollAt({ carrierEarliest }: Readonly<Personality>, rand
   return earliest + (latest - earliest) * rand();
 }
 
-/** Draws that second again after an evolving opponent has changed its personality; it never becomes earlier. */
+/** Draws that match second again when an evolving opponent changes its personality; it never becomes earlier. */
 export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand: () => number): number {
   const next = aiCarrierRollAt(pDef, rand);
   return Number.isFinite(prev) ? Math.max(prev, next) : next;

@@ -109,7 +109,7 @@ function aiB2Pick(
 
 // ---------------------------------------------------------------- what a point is worth
 
-/** What is taken off for an anti-air site in sight of the way there. */
+/** What an anti-air site in sight of the route takes off a point's value. */
 const AI_B2_AA_PENALTY = 6;
 /** The share of its damage that a bomb does to its own side. */
 const FRIENDLY_FIRE = 0.5;
@@ -130,7 +130,7 @@ function aiB2PointValue(
     if (share > 0) value += worthOf(target) * shareKilled(target, dmg * share);
   }
   for (const friend of friends) {
-    // Of a building, the nearest tile counts.
+    // For a building, its nearest tile counts.
     const distanceSq = friend.isBuilding ? reachDSq({ x, y }, friend) : (friend.x - x) ** 2 + (friend.y - y) ** 2;
     const share = blastShare(distanceSq, aoe);
     if (share === 0) continue;

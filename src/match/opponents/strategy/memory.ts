@@ -7,7 +7,7 @@ import type { UnitType } from '../../world/units';
 
 export type BudgetTier = 'econ' | 'prod' | 'def' | 'spec';
 
-/** What the strategist asks of its own opponent until it expires. */
+/** What the strategist asks of the opponent for which it plans, until `expires`. */
 export interface Directive {
   strategy: StrategyKey | 'survival';
   /** Multipliers of the spending tiers; 1 when absent. */
@@ -53,7 +53,7 @@ export function freshStrategy() {
     analystFirstRun: false,
     lastAnalystRun: NEVER,
     analystLastBldCount: null as number | null,
-    /** Build targets worked out in this run of the strategist, and those of the run before. */
+    /** Build targets worked out in the strategist's latest run, and in the one before it. */
     overrideLatch: new Map<string, number>(),
     overrideLatchPrev: null as Map<string, number> | null,
     stratLedger: new Map<StrategyKey, LedgerEntry>(),

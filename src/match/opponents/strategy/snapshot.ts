@@ -52,7 +52,7 @@ interface EnemyPicture {
   enemyDerricks: number;
   enemyLaunchers: number;
   enemyClustered: boolean;
-  /** The enemies that still field units, in seat order. */
+  /** The enemies that still have units, in seat order. */
   liveSides: SeatKey[];
   /** The believed armies of all enemies together. */
   enemyUnits: number;
@@ -72,7 +72,7 @@ export interface AnalystSnapshot extends OwnForces, EnemyPicture {
   myPhase: Phase;
   isIsland: boolean;
   gameTime: number;
-  /** Fewer buildings than at the run before. */
+  /** The side has fewer buildings than at the strategist's last run. */
   recentLosses: boolean;
   aggression: number;
   threatLevel: number;
@@ -182,7 +182,7 @@ function teamOf(side: SideKey): string {
   return teamKeyOf(getSlot(side));
 }
 
-/** Whether some known building has two others close by. In order of x, only the nearest few need a look. */
+/** Whether some known building has two others close by. Sorting by x leaves only a few to compare. */
 function isClustered(known: readonly KnownBuilding[]): boolean {
   const inOrder = known.toSorted((a, b) => a.x - b.x);
   return inOrder.some((_, i) => countNear(inOrder, i, 1) + countNear(inOrder, i, -1) >= 2);

@@ -14,7 +14,7 @@ import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type Silo
 
 /*
  * The silos without a warhead. Each fires at the best building in its reach, else at the largest pack of units, else
- * unseen at the start of a rival that has attacked the side.
+ * blindly at the start of a rival that has attacked the side.
  */
 
 /** Added to the rank of a building under missile defence, so that others come first. */
@@ -22,7 +22,7 @@ const COVERED_RANK = 6;
 /** Units are a target when, within this distance in pixels, there are at least this many of them. */
 const PACK_RADIUS = 200;
 const LEAST_PACK = 3;
-/** Seconds before another missile is fired unseen at the same start. */
+/** Seconds before another missile is fired blindly at the same start. */
 const AI_GUESS_MISSILE_REPEAT_S = 30;
 
 interface Ranked {

@@ -43,7 +43,7 @@ export function aiDronePriority(type: BuildingType, counterBattery: boolean): nu
   return counterBattery && BATTERIES.has(type) ? -1 : (DRONE_PRIORITY[type] ?? 4);
 }
 
-/** Own units that a blast may cost. */
+/** The most own units that a blast may hit. */
 const ACCEPTED_UNITS = 2;
 
 /** Whether a blast would hit the side's friends: a building, or more units than a strike is worth. */
@@ -58,7 +58,7 @@ export function aiBlastHitsFriends(side: SideKey, x: number, y: number, r: numbe
 }
 
 /**
- * Every building in the order of the entity list, some of them dead. It is this frame's list plus what earlier
+ * Every building in the order of the entity list, some of them dead. It is this frame's list plus what
  * opponents have placed since, which is quicker than searching all entities.
  */
 export function aiBuildingsInEntityOrder(): readonly Building[] {
@@ -74,7 +74,7 @@ export function aiBuildingsInEntityOrder(): readonly Building[] {
 
 // ---------------------------------------------------------------- shields
 
-/** The most missile shields a counter-battery profile, any other one and a calm one keep. */
+/** The most missile shields of a counter-battery profile, of any other one, and of a calm one. */
 export const AI_SHIELD_CAP = 16;
 export const AI_SHIELD_HIT_CAP = 6;
 export const AI_CALM_SHIELD_CAP = 8;

@@ -1,7 +1,7 @@
 import { randomBetween } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 
-/** A warhead that the side has fired: ground forces may follow it up, and for a while no other one goes there. */
+/** A warhead that the side has fired: ground forces may follow it up, and for a while no other warhead goes there. */
 export interface NukeStrikeNote extends Point {
   time: number;
   followedUp: boolean;

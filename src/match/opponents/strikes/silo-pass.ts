@@ -54,7 +54,7 @@ function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
   };
 }
 
-/** A calm side aims only at sides that have earned it. */
+/** A calm side aims only at sides that have given it a reason. */
 function isFoe(t: Turn, entity: Entity): boolean {
   if (!aiKnows(t, entity)) return false;
   if (!t.pDef.calm) return true;

@@ -33,7 +33,7 @@ const AI_LAUNCHER_STEP = 10;
 const STEPS = [0, 0.5, 1] as const;
 /** No launcher stands this near to an enemy building, in tiles. */
 const AI_LAUNCHER_EXCL = 10;
-/** How far from the site found a launcher is placed, in tiles, so that two don't claim the same tile. */
+/** A launcher is placed this far beside the chosen site, in tiles, so that two don't claim the same tile. */
 const SITE_OFFSET = 1.5;
 
 interface Site extends Point {
@@ -42,8 +42,8 @@ interface Site extends Point {
 }
 
 /**
- * Where a launcher reaches the enemy from safe ground: as near home as it can while it reaches half of what the best
- * site does. All places in tiles, `jitter` in [0, 1).
+ * Where a launcher reaches the enemy from safe ground: the site nearest home that reaches at least half as many
+ * targets as the best one. All places in tiles, `jitter` in [0, 1).
  */
 export function aiLauncherSpot(
   home: Point,

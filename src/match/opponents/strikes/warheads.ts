@@ -26,10 +26,10 @@ const NUKE_SCORE = 50;
 const FORCED_NUKE_SCORE = 10;
 /** Seconds between two warheads. */
 const NUKE_PAUSE_S = 12;
-/** Seconds before another one goes where one was aimed: what still stands there is well defended. */
+/** Seconds before another warhead is aimed at the same place: what still stands there is well defended. */
 const SAME_AIM_REPEAT_S = 180;
 
-/** The least that an unseen start of a rival is worth, and the seconds between two warheads at it. */
+/** The least worth of a rival's start that the side doesn't see, and the seconds between two warheads at it. */
 const AI_GUESS_NUKE_SCORE = 50;
 const AI_GUESS_NUKE_REPEAT_S = 180;
 
@@ -46,7 +46,7 @@ const COVERED_SHARE = 0.3;
 /** A point that might be worth a warhead. */
 interface Aim extends Point {
   side: SideKey;
-  /** The start of a rival at which the side aims unseen. */
+  /** The start of a rival at which the side aims without seeing it. */
   guess: FoeSpawn | null;
 }
 
@@ -145,7 +145,7 @@ function isBetter({ side }: Turn, best: Strike | null, { x, y }: Point, score: n
 
 // ---------------------------------------------------------------- where it might go
 
-/** Every building, every pack of units, and the start of every rival that may be struck unseen, in this order. */
+/** Every building, every pack of units, and every rival's start that may be struck without being seen. */
 function listAims(pass: SiloPass): Aim[] {
   const { t, buildings, units } = pass;
   const aims: Aim[] = [];

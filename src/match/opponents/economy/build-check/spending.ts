@@ -17,7 +17,7 @@ export interface QueueItem {
   fn: () => boolean;
 }
 
-/** The least production budget among islands: while the side lacks a dock, an airfield or a factory, and afterwards. */
+/** The least island production budget from phase 2 on: without a dock, airfield or factory, and with all three. */
 const ISLE_PROD_OPENING = 3;
 const ISLE_PROD = 2;
 /** A side saves for a Missile Launcher while its oil lies between these two. */

@@ -57,12 +57,12 @@ const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets
 ];
 
 /**
- * On islands, each of these amounts of income, in oil a second, adds a dock and an airfield; the profile scales this.
+ * On islands, a dock and an airfield are added per this much income, in oil a second; the profile scales this.
  * Platforms bring many times what land yields, and a few producers couldn't spend it.
  */
 const ISLE_INCOME_PER_PRODUCER = 500;
 
-/** What each tier of wealth adds: on every map, and on land maps. */
+/** What each tier of wealth adds: on every map, and besides that on land maps. */
 const PER_RICH_TIER: Targets = {
   airfieldTarget: 1,
   gunTarget: 3,

@@ -48,7 +48,7 @@ function isBusy({ trainQueue }: Building): boolean {
   return trainQueue.length >= (match.islandMaps ? ISLE_QUEUE : QUEUE);
 }
 
-/** Whether the barracks leave the oil to an idle factory. A poor side's don't, or it would have no army at all. */
+/** Whether the barracks leave the oil to an idle factory. If the side is poor they don't, or it would have no army. */
 function leavesOilToFactory({ t, factories }: ProductionPass): boolean {
   const { oil } = t;
   const isNear = oil >= AI_VEH_RESERVE_REACH && oil < VEHICLE_RESERVE + SOLDIER_CHANGE;

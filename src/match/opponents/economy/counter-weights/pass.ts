@@ -36,7 +36,7 @@ interface EnemyTraits {
   naval: boolean;
 }
 
-/** The most land units on an island; the most once water has stopped this many attacks; more for each wealth tier. */
+/** The most land units of an island side; the most once water has stopped this many attacks; more per wealth tier. */
 const ISLE_LAND = 12;
 const ISLE_LAND_CUT_OFF = 8;
 const CUT_OFF_AFTER = 5;
@@ -87,7 +87,7 @@ function countLandArmy({ units }: Turn, barracks: readonly Building[], factories
   return count;
 }
 
-/** The land units an island side trains at most, in all. */
+/** The most land units that an island side may have. */
 export function isleLandCap({ military, economy }: Turn): number {
   const base = military.crossWaterSuppressions >= CUT_OFF_AFTER ? ISLE_LAND_CUT_OFF : ISLE_LAND;
   return base + ISLE_LAND_PER_TIER * economy.richTier + economy.isleCapExtra;
@@ -107,7 +107,7 @@ export function countLiving(units: readonly Unit[], type: UnitType): number {
   return count;
 }
 
-/** The units of a type that wait in some queues. */
+/** The units of a type that wait in the producers' queues. */
 export function countQueued(producers: readonly Building[], type: UnitType): number {
   let count = 0;
   for (const { trainQueue } of producers) for (const queued of trainQueue) if (queued === type) count++;

@@ -52,7 +52,7 @@ const AI_PLATFORM_REACH_ISLE = [36, 60, 90] as const;
 /** Platforms wanted among islands, by phase. */
 const AI_PLATFORM_TARGET_ISLE = [4, 12, 24] as const;
 
-/** A raided side uses deposits this near, its home waters, or this many of the nearest ones if they lie farther out. */
+/** A raided side builds platforms this far out, in tiles, or up to its n-th nearest deposit if that is farther. */
 export const AI_HOME_WATERS = AI_PLATFORM_REACH[2];
 const AI_PLATFORM_RAID_KEEP = 8;
 

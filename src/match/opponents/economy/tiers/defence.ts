@@ -44,7 +44,7 @@ const LAUNCHER_PAUSE_S = 60;
 const TURTLE_TYPES: readonly DefenceType[] = ['GUN_TURRET', 'TESLA_COIL', 'AA_TURRET'];
 const TURTLE_POWER = 3;
 
-/** Walls are ordered only while the last queued building is less than this many seconds away: they delay the next. */
+/** Walls are ordered only if the last queued building is due within this many seconds: they delay what follows. */
 const WALLS_WAIT_S = 3;
 
 /** Units that don't count for the home garrison of a calm side. */
@@ -132,7 +132,7 @@ function item(t: Turn, type: DefenceType): QueueItem {
   return { type, cost: BDEF[type].cost, fn: () => order(t) };
 }
 
-/** The types that don't simply go where the base needs a turret next. */
+/** The types that need more than a call of `buildTurret`. */
 const ORDERS: { readonly [type in DefenceType]?: (t: Turn) => boolean } = {
   RADAR: (t) => build(t, 'RADAR', ...rear(t, 3, 10)),
   BUNKER: (t) => {

@@ -64,7 +64,7 @@ function shieldItem(t: Turn): QueueItem {
   return { type: 'MISSILE_SHIELD', cost: BDEF.MISSILE_SHIELD.cost, fn: () => buildTurret(t, 'MISSILE_SHIELD') };
 }
 
-/** Buys the next shield, or more reach for a launcher. Until there is enough oil, it is kept for that. */
+/** Buys the next shield, or more reach for a launcher. Until the side can pay for it, its oil is kept for that. */
 function counterBatteries(
   t: Turn,
   queue: QueueItem[],

@@ -29,7 +29,7 @@ const dock = (t: Turn) => aiZeusDock(getAllBuildings(t, 'NAVAL_DOCK'));
 const factory = (t: Turn) => aiExpBuyFactory(getAllBuildings(t, 'EXPERIMENTAL_FACTORY'));
 const field = (t: Turn) => aiB120Field(getAllBuildings(t, 'AIRFIELD'));
 
-/** Buys the unit that the side saves for once there is enough oil, which ends the freeze. */
+/** When there is enough oil, buys the unit for which the side saves. That ends the freeze. */
 export function buySavedUnits(t: Turn): void {
   const { side, now, saving, economy } = t;
   if (!saving.savingForTech) return;

@@ -47,7 +47,7 @@ export function aiWallDilate(core: readonly Footprint[], W: number, H: number, m
   return inside;
 }
 
-/** The outermost enclosed tiles. The edge of the map is as good as a wall. */
+/** The outermost enclosed tiles. Along the edge of the map no wall is needed. */
 export function aiWallOutline(inside: Uint8Array, W: number, H: number): number[] {
   const outline: number[] = [];
   forEachMarked(inside, (tile) => {
@@ -72,7 +72,7 @@ export function aiWallOnOutline(i: number, inside: Uint8Array, W: number, H: num
   );
 }
 
-/** How far a tile's bearing from (cx, cy) is off the threat's: 0 to π. */
+/** The angle between a tile's bearing from (cx, cy) and the threat's, 0 to π. */
 export function aiWallBearingOff(i: number, W: number, cx: number, cy: number, threat: number): number {
   const turn = Math.abs(bearingOf(i, W, cx, cy) - threat) % (2 * Math.PI);
   return Math.min(turn, 2 * Math.PI - turn);

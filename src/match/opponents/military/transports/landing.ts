@@ -19,7 +19,7 @@ const ARRIVAL_PX: { readonly [type in Unit['type']]?: number } = { ACV: 6 * TILE
 export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
 /** The share of its health at or below which every transport lets its troops out. */
 const WRECK_HP = 0.3;
-/** How far around a landing a target is searched for, and the units that attack it, in pixels. */
+/** How far around a landing a target and its attackers are looked for, and how far transports spread at home; px. */
 const TARGET_PX = 20 * TILE;
 const LANDED_PX = 5 * TILE;
 const HOME_SCATTER = 100;
@@ -30,7 +30,7 @@ export function aiTransportsOf(units: readonly Unit[]): Unit[] {
   return transports;
 }
 
-/** Sends a transport home at once. */
+/** Sends a transport home; `viaQueue` as for `issueMove`. */
 export function sendHome({ bx, by }: Turn, transport: Unit, viaQueue = false): void {
   issueMove(transport, bx + aside(HOME_SCATTER), by + aside(HOME_SCATTER), viaQueue);
 }

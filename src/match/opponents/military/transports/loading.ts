@@ -24,7 +24,7 @@ const VEHICLE_LOAD = 2;
 /** These fill up a load, but never cross without combat units. */
 const HELPERS: ReadonlySet<UnitType> = new Set<UnitType>(['ENGINEER', 'MEDIC']);
 
-/** Sends an empty landing craft for its load; false when it has troops aboard or is out. */
+/** Sends an empty landing craft for its load; false when it has troops aboard or is under way. */
 export function loadLandingCraft(t: Turn, acv: Unit): boolean {
   if (acv.cargo?.length || (notesOn(acv).acvAssault && acv.state !== 'idle')) return false;
   if (isTooHurtToLoad(acv)) breakUp(t, acv);

@@ -12,7 +12,7 @@ export interface Launch {
   /** The only rival that this wave may hit, if there is one, and the rival that the strategist prefers. */
   punishSide: SideKey | null;
   focusSide: SideKey | null;
-  /** When the wave before this one left. */
+  /** When the previous wave left. */
   lastLaunchAt: number;
 }
 

@@ -82,7 +82,7 @@ export function homeOf(t: Turn): Point {
   return getLivingBuilding(t.cmdCenter) ?? { x: t.baseX * TILE, y: t.baseY * TILE };
 }
 
-/** Sorts the targets by worth after distance, the nearer first among equals. */
+/** Sorts the targets by their worth, lowered by their distance; the nearer first among equals. */
 export function rankTargets({ t }: Launch, targets: WaveTarget[]): void {
   const home = homeOf(t);
   for (const target of targets) {
@@ -92,7 +92,7 @@ export function rankTargets({ t }: Launch, targets: WaveTarget[]): void {
   targets.sort((a, b) => b.adj - a.adj || a.dist - b.dist);
 }
 
-/** Puts the targets of the prongs first, which lie apart from each other. */
+/** Puts the prongs' targets first: the best ones that lie apart from each other. */
 export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
   const picked = aiPickProngs(sorted, MAX_PRONGS, PRONG_SPREAD);
   return [...picked, ...sorted.filter((target) => !picked.includes(target))];

@@ -10,12 +10,12 @@ const AI_OUTNUMBERED_FRAC = 0.33;
 /** Economy gone: a side that once had this many extractors has only this share of its peak left. */
 const AI_COLLAPSE_MIN_PEAK = 4;
 const AI_COLLAPSE_FRAC = 0.34;
-/** Base collapsing: a Command Center below this health, or this share of a grown base lost since the run before. */
+/** Base collapsing: a Command Center below this health, or this share lost since the last run, of a base this large. */
 const AI_BASE_CC_HP = 0.5;
 const AI_BASE_LOSS_FRAC = 0.25;
 const AI_BASE_LOSS_MIN = 12;
 
-/** More units than this since the run before is a recovery. */
+/** A side that has gained more units than this since the last run is recovering. */
 const RECOVERY_UNITS = 5;
 /** After this many emergency plans in a row, one normal plan is tried: the emergency plan may be what is failing. */
 const EMERGENCIES_IN_A_ROW = 3;

@@ -7,7 +7,7 @@ import { AI_LAUNCHER_TYPES } from '../../economy/building-kinds';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
 
-/** Whom a side's great bombers may strike, and at what. */
+/** Which sides, and which of their buildings, great bombers may strike. */
 export interface StrikeDoctrine {
   /** Null is any enemy, false none for now. */
   sides: ReadonlySet<SideKey> | null | false;

@@ -54,7 +54,7 @@ interface StripSearch {
 /** How many buildings are tried as the centre, on how many headings over half a turn. */
 const AI_B120_CANDIDATES = 40;
 const AI_B120_ANGLES = 8;
-/** What is taken off for an anti-air site in sight of the route. */
+/** What an anti-air site in sight of the route takes off a strip's value. */
 const AI_B120_AA_PENALTY = 6;
 /** A strip worth less isn't flown: about one derrick. */
 const AI_B120_MIN_VALUE = 10;

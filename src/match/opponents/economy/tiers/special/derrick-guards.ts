@@ -51,7 +51,7 @@ function isGuarded({ x, y }: Building, guards: readonly Point[]): boolean {
   return guards.some((guard) => (guard.x - x) ** 2 + (guard.y - y) ** 2 < GUARDED_WITHIN ** 2);
 }
 
-/** Guards are not sent again and again to a derrick where they keep dying. */
+/** A derrick that keeps losing its guards gets no more for a while. */
 function placeGuard(t: Turn, derrick: Building, type: GuardType): boolean {
   const { side, now, economy } = t;
   const { cost, w, h: height } = BDEF[type];
