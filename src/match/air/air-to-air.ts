@@ -119,7 +119,10 @@ export function rapierRestockRound(a: Aircraft, ud: UnitDef): void {
 
 // ---------------------------------------------------------------- the F-6's rails
 
-/** In firing order, px: how far out on side `sg`, and how far the missile's nose lies behind the jet's middle. */
+/**
+ * In firing order, px: how far out on side `sg`, and how far behind the jet's middle the missile's nose is (negative:
+ * ahead of it).
+ */
 export const F6_RAILS = [
   { sg: -1, x: 11.2, yNose: -2.4 },
   { sg: 1, x: 11.2, yNose: -2.4 },
@@ -179,7 +182,7 @@ export function heliWeaponPoint(e: Unit, sg: 1 | -1 | 0, ang = e.facingAngle, di
 
 const off = { x: 0, y: 0 };
 
-/** The point `ahead` px before the craft and `starboard` px to its right. */
+/** The point `ahead` px in front of the craft and `starboard` px to its right. */
 function pointOff(e: Unit, heading: number, ahead: number, starboard: number): Point {
   const east = Math.cos(heading);
   const south = Math.sin(heading);

@@ -202,7 +202,7 @@ export function airFollowPath(a: Aircraft, b: Entity, dt: number): boolean {
   return false;
 }
 
-/** Turns an aircraft on its place to its parked heading; true when done. Only the south row has to turn. */
+/** Turns an aircraft on its parking place to its parked heading; true when done. Only the south row has to turn. */
 export function airTurnOnSpot(a: Aircraft, b: Entity, dt: number): boolean {
   const heading = airBaseSpotHeading(b, a.flight.landSlot ?? 0);
   const most = GROUND_TURN * dt;
@@ -229,7 +229,7 @@ function turnOnGround(a: Aircraft, heading: number, most: number): void {
 
 // ---------------------------------------------------------------- who gives way
 
-/** Another aircraft rolls or waits close ahead. Where two lanes meet, the aircraft that set out earlier goes first. */
+/** Another aircraft taxis or waits close ahead. Where two lanes meet, the aircraft that set out earlier goes first. */
 export function airGroundBlocked(a: Aircraft, b: Entity): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {

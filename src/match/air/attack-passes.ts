@@ -19,7 +19,7 @@ const AIR_RUN_TURN_ROOM = 2.2;
 const AIR_RUN_ALIGN = 0.3;
 /** A pass with missiles is over once the target is within this share of their range. */
 const AIR_RUN_BREAK_K = 0.3;
-/** A bomber counts as over its target within this distance, px, and may still drop its bombs this far behind it. */
+/** A bomber counts as over its target within this distance, px, and may still drop its bombs this far past it. */
 const AIR_RUN_BOMB_PAST = 8;
 /** How far beside a bomber's track its target may lie, px. */
 const AIR_RUN_BOMB_LAT = 24;
@@ -38,7 +38,7 @@ const PAST = 1;
 const BACK = 2;
 const AWAY = 3;
 
-/** How hard a jet turns in each phase, over its cruise rate. */
+/** How hard a jet turns in each phase, as a multiple of its cruise rate. */
 const TURNS = [1, 0, AIR_RUN_TURN_MULT, AIR_RUN_TURN_MULT];
 
 /** One frame of the passes at (tx, ty), where entity `tid` is; -1 stands for the ground. */
@@ -115,7 +115,7 @@ function turnBack(e: Aircraft, ud: UnitDef, turn: number, dt: number): void {
   if (e.flight.airRunD > AIR_RUN_FULL) enter(e, PAST);
 }
 
-/** Makes (x, y) the end of the jet's path, where other code looks for what it chases or attacks. */
+/** Makes (x, y) the end of the jet's path: other code reads there where the jet is heading. */
 export function airRunPath(e: Aircraft, x: number, y: number): void {
   const point = e.path.length === 1 ? e.path[0] : undefined;
   if (point) {

@@ -9,7 +9,10 @@ import { AIRBASE_GEO } from './field-layout';
 
 /** Where things are on a carrier's deck. The ship's art uses the same places. */
 export const CARRIER_DECK = {
-  /** Ahead of the ship's tower, behind it, and across the landing strip; neighbours are a jet's length apart. */
+  /**
+   * Parking places ahead of the ship's tower, behind it, and across the landing strip; neighbours are a jet's length
+   * apart.
+   */
   spots: [
     { x: 37, y: 12 },
     { x: 62.5, y: 12 },

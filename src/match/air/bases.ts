@@ -98,7 +98,10 @@ function joinWing(a: Entity): void {
   else carrierWings.set(a.homeBaseId, [a]);
 }
 
-/** Aircraft trained after the frame's lists were filled stand at the end of the entities. They are already parked. */
+/**
+ * Adds the aircraft that were trained after the frame's lists were filled: they are the last of `entities`, already
+ * parked.
+ */
 function joinNewcomers(): void {
   const { entities } = field;
   const { idMark = Number.POSITIVE_INFINITY } = frame.frameBuildings;

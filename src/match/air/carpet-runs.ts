@@ -71,7 +71,7 @@ export function carpetParallelOffset(k: number, cb: CarpetBlock, spread = 1): nu
   return (k % 2 === 0 ? -1 : 1) * Math.ceil(k / 2) * cb.width * TILE * spread;
 }
 
-/** Strips side by side, one for each of the bombers in their order. */
+/** Strips side by side: one for each of `units`, in the same order. */
 export function carpetPattern(
   units: readonly Unit[],
   cx: number,

@@ -11,19 +11,28 @@ import type { UnitDef } from '../world/units';
 
 /** Seconds to build a drone. */
 export const DRONE_SECONDS = 5;
-/** Drones go out for an enemy within this many times the carrier's vision, and for this many seconds after a hit. */
+/**
+ * Drones go out while an enemy is within this many times the carrier's vision, and for this many seconds after the
+ * carrier was hit.
+ */
 const ALARM_REACH = 1.2;
 const ALARM_SECONDS = 3;
 /** How far from the carrier a drone comes out, and how near it goes in again, px. */
 const OUT_AT = 30;
 const IN_AT = 2 * TILE;
-/** A drone gets a new way home when the old one ends this far from the carrier; the new end scatters by this; px. */
+/**
+ * A way home that ends farther than this from the carrier is replaced; the new end is off by up to this on each axis,
+ * px.
+ */
 const HOME_SLACK = 1.5 * TILE;
 const HOME_SCATTER = 15;
-/** How far a drone may go from its carrier, and how far its way back may scatter, px. */
+/** How far a drone may go from its carrier, and how far off the carrier its way back may end, on each axis, px. */
 const LEASH = 8 * TILE;
 const LEASH_SCATTER = 30;
-/** The share of idle drones that change their place in a 60th of a second, and where they go, px from the carrier. */
+/**
+ * The chance that an idle drone moves in a 60th of a second, and how near and how far from the carrier it then goes,
+ * px.
+ */
 const ROAM_CHANCE = 0.02;
 const ROAM_FROM = 2 * TILE;
 const ROAM_TO = 5 * TILE;

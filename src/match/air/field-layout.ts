@@ -1,7 +1,7 @@
 import type { UnitTable } from '../world/units';
 
 /*
- * Where everything on an airfield stands. The simulation taxis, parks and lands by it, and the painter draws it, so
+ * Where everything on an airfield stands. Aircraft taxi, park and land by this layout, and the painter draws it, so
  * that the two can't disagree. The field was drawn for 192 × 96 px and is scaled up to its footprint.
  */
 
@@ -40,14 +40,14 @@ interface FieldLayout {
   /** The taxiway and the lane between the spots, both one-way westbound. */
   txY: number;
   laneY: number;
-  /** The lanes between them: departures in the west, arrivals in the east. */
+  /** The two lanes that join the taxiway and `laneY`: departures in the west, arrivals in the east. */
   laneW: number;
   laneE: number;
   /** Distances from the middle along the runway. */
   entry: number;
   touchdown: number;
   rollout: number;
-  /** Past the runway's east end. */
+  /** Aircraft lift off at most this far past the runway's east end. */
   liftoff: number;
   spots: readonly ParkingSpot[];
   hangars: readonly Box[];

@@ -9,10 +9,10 @@ import { airMissionDone } from './missions';
 
 /*
  * A jet in the air never stands still. It flies passes at a target, circles when it has nothing to do, and turns back
- * in before the edge of the map; its moves are flown by the steering of all units, its way home by its base.
+ * before the edge of the map. Its moves are flown by the steering of all units, its way home by its base.
  */
 
-/** Radius of an idle jet's circle, px, and how far around it the jet aims, radians. */
+/** Radius of an idle jet's circle, px, and how far ahead on it the jet aims, radians. */
 export const AIR_LOITER_R = 64;
 const CIRCLE_LEAD = 0.55;
 /** The least share of its speed that a jet keeps when a point lies inside its tightest turn. */
@@ -79,7 +79,7 @@ export function airRecalledStep(e: Aircraft, dt: number): void {
 
 /**
  * Turns a jet harder when its path point lies inside its circle, and answers the share of its speed that it keeps.
- * `diff` is the heading error before the ordinary turn of this frame, `spd` its speed in px/s.
+ * `diff` is the heading error before the ordinary turn of this frame, `spd` the jet's speed in px/s.
  */
 export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, spd: number, dt: number): number {
   const off = Math.abs(diff);

@@ -163,7 +163,7 @@ export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   return true;
 }
 
-/** How many headings a jet that is held by a border tries on each side. */
+/** A jet held by a border tries this many headings on each side. */
 const SIDESTEPS = 8;
 /** A jet that covers less than this share of its step counts as held by a border. */
 const SLIDES = 0.25;

@@ -51,7 +51,7 @@ export function airEdgeRoom(ud: UnitDef): number {
   return fastTurnRadius(ud) * (ud.carpetBomb ? B120_STRAIGHT_MULT : 1) + AIR_EDGE_PAD;
 }
 
-/** The heading to the middle of the map for a jet about to leave it; not a number for the others. */
+/** The heading to the middle of the map for a jet about to leave it; `NaN` for the others. */
 export function airEdgeWant(e: Unit, ud: UnitDef): number {
   const room = airEdgeRoom(ud);
   const { WORLD_W, WORLD_H } = ground;

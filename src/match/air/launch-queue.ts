@@ -26,7 +26,7 @@ import { airStartMission } from './missions';
 
 // ---------------------------------------------------------------- orders to parked aircraft
 
-/** Takes an order given to a docked aircraft; true when its base has it and the caller is done. */
+/** Keeps an order for a docked aircraft until it has taken off; false when the aircraft isn't docked. */
 export function carrierDeferOrder(a: Unit, order: LaunchOrder, keepsLegs = false): boolean {
   if (a.state !== 'docked' || !isAircraft(a)) return false;
   if (!keepsLegs) a.order.waypoints = null;
@@ -100,7 +100,10 @@ export function carrierFuelNote(a: Aircraft): void {
   hooks.showNotification?.(`${a.def.name} ${reason}`, REFUSED, 2500);
 }
 
-/** Takes the first aircraft that can start out of the base's queue. Those that still wait keep their places. */
+/**
+ * Removes the first aircraft that can start from the base's queue and answers it. Those that still wait keep their
+ * places.
+ */
 export function takeNextLaunch(b: AirBase): Aircraft | null {
   const queue = b.deck.launchQueue;
   if (!queue) return null;

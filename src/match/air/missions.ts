@@ -24,7 +24,10 @@ import { carrierCanQueue } from './wing-places';
 /** The most waypoints of a mission. */
 export const AIR_MISSION_MAX_WPS = 8;
 
-/** Aircraft that start together fly in a vee: each row is this far out to the side and this far behind, px. */
+/**
+ * Aircraft that start together fly in a vee: each row is this much farther out and this much farther back than the one
+ * before, px.
+ */
 const VEE_OUT = 26;
 const VEE_BACK = 20;
 
@@ -50,7 +53,7 @@ export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Read
 
 // ---------------------------------------------------------------- missions along waypoints
 
-/** Queues the aircraft that are parked on the base for a mission; answers those. */
+/** Queues those of the aircraft that are parked on the base for a mission, and answers them. */
 export function airLaunchMission(
   b: Entity,
   aircraft: readonly Aircraft[],

@@ -10,7 +10,9 @@ import { leaveBase } from './launch-queue';
 import { carrierRecall, steerHome } from './recovery';
 import { carrierCanQueue } from './wing-places';
 
-/** Calls an aircraft home: always when low on fuel; when damaged or empty, unless an order has just stopped it. */
+/**
+ * Calls an aircraft home: always when low on fuel; when damaged or empty, unless an order has just ended its way home.
+ */
 export function carrierReturnCheck(a: Aircraft, c: Entity): void {
   if (a.state === 'docked' || a.flight.carrierReturn) return;
   const { def } = a;
@@ -64,7 +66,7 @@ function moveIn(a: Aircraft, base: Entity): void {
   if (a.flight.carrierReturn) steerHome(a, base);
 }
 
-/** Makes `base` the aircraft's own. It takes orders again: its fuel may be enough for the new way home. */
+/** Makes `base` the aircraft's own. The aircraft takes orders again: its fuel may be enough for the new way home. */
 export function belongTo(a: Aircraft, base: Entity): void {
   a.homeBaseId = base.id;
   a.flight.airNoBaseT = undefined;
@@ -83,7 +85,10 @@ function loseBase(a: Aircraft): void {
 
 // ---------------------------------------------------------------- the base goes
 
-/** The aircraft of a destroyed base look for a new one; `dctx` tells how it died. Whatever stood on it dies with it. */
+/**
+ * The aircraft of a destroyed base look for a new one; `dctx` tells how the base died. Aircraft parked on it die with
+ * it.
+ */
 export function carrierOnDestroyed(c: AirBase, dctx: DeathContext | null, attacker: Attacker | null): void {
   const wing = carrierWingScan(c);
   spendCarriedDeaths(

@@ -31,10 +31,16 @@ const AIR_STACK_AIM = 40;
 const FIX_REACH = 34;
 /** How far ahead an aircraft on its final approach aims along the runway's line, px. */
 const AIR_FINAL_LOOKAHEAD = 48;
-/** Limits for turning in: heading off the runway's, radians, and how much nearer than the fix, px. */
+/**
+ * To leave its ring for the final approach, an aircraft may be this far off the runway's heading, radians, and this
+ * much nearer to the touchdown than the entry fix, px.
+ */
 const TURN_IN = 0.6;
 const TURN_IN_SLACK = 10;
-/** Touchdown limits: heading error, radians; px aside; most and least px out. Below `GO_AROUND` px, it tries again. */
+/**
+ * Touchdown limits: heading error, radians; px aside; most and least px out. An aircraft that gets nearer than
+ * `GO_AROUND` px tries again.
+ */
 const TOUCH_HEADING = 0.35;
 const TOUCH_ASIDE = 12;
 const TOUCH_FROM = 159;

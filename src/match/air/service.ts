@@ -41,7 +41,7 @@ export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
   if (isDroneCarrier(unit)) runDroneCarrier(unit, def, dt);
 }
 
-/** A Prism Tank that doesn't charge loses what it has. */
+/** A Prism Tank that isn't charging loses its charge little by little. */
 export function fadePrism(unit: Unit, dt: number): void {
   if (!unit.prismCharging) unit.prismCharge = Math.max(0, unit.prismCharge - PRISM_FADE * dt);
 }

@@ -4,7 +4,7 @@ import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
 
 /*
- * The carpet bomber sweeps its wings back when it has somewhere to go, and that makes it fast.
+ * When the carpet bomber has somewhere to go, it sweeps its wings back, which makes it faster.
  */
 
 /** Seconds to sweep the wings back, and to spread them. With spread wings the bomber has this share of its speed. */
@@ -18,7 +18,10 @@ const B120_TURN_MULT = 2;
 /** Up to the first heading error, radians, the bomber has its straight speed; from the second on, its turning speed. */
 const B120_STRAIGHT_TOL = 0.06;
 const B120_TURN_FULL = 0.35;
-/** On the way home the bomber turns harder and keeps more of its speed, to line up with a runway. */
+/**
+ * To line up with a runway, the bomber turns this much harder on its way home, and keeps at least this share of its
+ * speed in a turn; otherwise at least `MIN_ALIGN`.
+ */
 const B120_RETURN_TURN_MULT = 2;
 const B120_RETURN_MIN_ALIGN = 0.6;
 const MIN_ALIGN = 0.25;

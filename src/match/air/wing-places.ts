@@ -23,7 +23,7 @@ export function carrierStatusText(c: Entity): string {
   return `Aircraft: ${total - queued} / ${capacity} (${parts})${total >= capacity ? ' · FULL' : ''}`;
 }
 
-/** Drops the docked aircraft whose base is selected too; answers how many. */
+/** Deselects the docked aircraft whose base is selected, too; answers how many. */
 export function carrierTrimSelection(sel: Set<number>): number {
   if (sel.size < 2) return 0;
   let dropped = 0;

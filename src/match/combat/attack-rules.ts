@@ -220,7 +220,7 @@ export function zeusCanTarget(t: Entity | null | undefined): boolean {
   return t.def.moveType !== 'air';
 }
 
-/** True for types with a weapon that can be fired at a place; the others would walk there and stand about. */
+/** True for types with a weapon that can be fired at a place; the others would only walk there. */
 export function attackGroundCapable(ud: Readonly<UnitDef> | null | undefined): boolean {
   if (!ud) return false;
   return Boolean(

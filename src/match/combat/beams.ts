@@ -104,7 +104,7 @@ export function strikeLightning(e: Unit, target: Entity, damage: number): void {
   strike(e, e, target, damage);
   const ends: number[] = [];
   const hopDamage = Math.floor(damage * HOP_SHARE);
-  // A copy of the list: what the damage sets off may query the same grid.
+  // Goes through a copy of the list: a death that the damage causes may query the same grid.
   for (const next of combatQueryCopy(target.x, target.y, HOP_PX)) {
     if (ends.length === HOPS * 2) break;
     if (next === target || next.dead || areAllies(e.side, next.side) || !canAttack(e, next, distSq(e, next))) continue;
@@ -133,7 +133,7 @@ export function showBolt(from: Readonly<Point>, to: Readonly<Point>, isEnemy: bo
 const RIM_SHARE = 0.35;
 
 export function fireDeathray(e: Unit, target: Entity, damage: number): void {
-  // The target may be thrown about by its own hit; the blast stays where the beam came down.
+  // The hit may throw the target aside; the blast stays where the beam came down.
   const { x, y } = target;
   const radius = UDEF.DEATHRAY.aoeRadius!;
   aimAt(e, target);

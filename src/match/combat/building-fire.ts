@@ -99,14 +99,17 @@ function urgencyOf(tower: Building, foe: Entity): number {
 
 /** A soldier's reach is multiplied by this in a bunker. */
 const PARAPET = 1.5;
-/** How far from the bunker's centre a shot leaves, and by how much chance moves that point on each axis, in px. */
+/** A shot leaves the bunker this far from its centre, moved at random by up to this much on each axis, px. */
 const LOOPHOLE = 15;
 const LOOPHOLE_JITTER = 5;
 
 /** Stands for the soldier who fires out of a bunker: the soldier's type, the bunker's side. */
 const marksman: Shooter = { type: 'INFANTRY', side: 'neutral', isBuilding: false, tk: undefined };
 
-/** One query serves the whole garrison until a soldier fires: a shot may change what is near, and the list. */
+/**
+ * One query serves the whole garrison until a soldier fires: a shot may change what is near, and overwrites the query's
+ * list.
+ */
 function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
   let near: readonly Entity[] | null = null;
   let nearRadius = 0;
@@ -330,7 +333,7 @@ function fireCoil(coil: Building, reach: number): void {
   const damage = atLevel(coil, 'attack', getAttackDamage(coil));
   strike(coil, coil, target, damage);
 
-  // All are listed before the first is struck: a death may set off new queries of the grid.
+  // Lists the further targets before any of them is struck: a death may query the grid again.
   listHops(coil, target, atLevel(coil, 'chainTargets', 0));
   const ends: number[] = [];
   for (let i = 0; i < hops.length; i++) {

@@ -38,7 +38,7 @@ import { getAttackDamage } from './attack-rules';
 import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
 import { fireBack, returnFire } from './return-fire';
 
-/** A hit flashes and throws more sparks from the first damage on, and blows off pieces from the second. */
+/** From `HEAVY_HIT` damage on, a hit flashes and throws more sparks; from `GREAT_HIT` on, it blows off pieces. */
 const HEAVY_HIT = 40;
 const GREAT_HIT = 80;
 
@@ -77,7 +77,7 @@ function isShielded(target: Entity, attacker: Attacker | null | undefined, isTor
 
 // ---------------------------------------------------------------- how much
 
-/** What some attackers are good or bad at, whichever of their weapons it was. All others hurt everything alike. */
+/** Damage factors of some attackers, the same for all their weapons. Other types hurt everything alike. */
 const ATTACKER_FACTOR: UnitTable<
   { robotDog: true } | { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { battleshipCannons: true },
   (target: Entity, attacker: Attacker) => number
@@ -190,7 +190,7 @@ function kill(target: Entity, attacker: Attacker | null | undefined, dctx: Death
   if (target.side === match.localSide) reportLoss(target);
 }
 
-/** Two old players walk through every match; the game remembers them. */
+/** The two civilians of every map get last words of their own. */
 const LAST_WORDS: Readonly<Record<string, string>> = {
   Ommet: 'Ommet has fallen... A true commander, gone too soon. Rest in peace, soldier.',
   Varlo: 'Varlo is down... The legend has been lost. The battlefield weeps today.',
@@ -213,7 +213,7 @@ function leaveGround(
   if (isAirBase(building)) carrierOnDestroyed(building, dctx ?? null, attacker ?? null);
 }
 
-/** The soldiers die under the rubble, whatever brought it down. */
+/** The soldiers die under the rubble, whatever destroyed the bunker. */
 function buryGarrison(garrison: number[], attacker: Attacker | null | undefined): void {
   for (const id of garrison) {
     const soldier = getLivingUnit(id);

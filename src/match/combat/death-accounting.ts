@@ -26,7 +26,10 @@ const PROMOTION_HEAL = 0.15;
 /** Share of a lost unit's price that each level of Field Salvage gives back. */
 const SALVAGE_SHARE = 0.1;
 
-/** How many of a downed transport's passengers get out, how they fare and how far they look for a place to stand. */
+/**
+ * Survivors of a downed transport: their share of the passengers, their share of full hit points, how far from the
+ * wreck they may stand, in tiles, and how far off that spot on each axis, px.
+ */
 const SURVIVOR_SHARE = 0.25;
 const SURVIVOR_HP = 0.35;
 const SURVIVOR_SEARCH_TILES = 3;
@@ -86,7 +89,7 @@ function earnRank(unit: Unit): void {
   spawnEffect('vetup', unit.x, unit.y);
 }
 
-/** Gives a unit the strength of a rank, which counts from the table's values, not from those of the rank before. */
+/** Gives a unit the strength of a rank, worked out from the table's values, not from its strength so far. */
 export function takeRank(unit: Unit, rank: number): void {
   const { hp, attack } = unit.def;
   unit.vetLevel = rank;
@@ -97,8 +100,8 @@ export function takeRank(unit: Unit, rank: number): void {
 // ---------------------------------------------------------------- deaths aboard
 
 /**
- * Kills what was aboard something that was destroyed, by the same cause and for the same killer. All of it is one
- * burst with one budget of effects, or the first deaths of a full transport would use up the whole allowance.
+ * Kills what was aboard something that was destroyed, by the same cause and for the same killer. All these deaths share
+ * one budget of effects, or the first few would use up the whole allowance.
  */
 export function spendCarriedDeaths(
   ids: readonly number[] | null | undefined,

@@ -100,7 +100,7 @@ const DREAD_ALIGN = 0.15;
 
 /**
  * Starts a turret's salvo; false leaves the caller to try again. A turret that still has to turn to the target keeps it
- * in `wantedId`; a turret that can't fire at it at all clears that.
+ * in `wantedId`; a turret that can't fire at the target at all clears `wantedId`.
  */
 export function dreadTryFire(e: Dreadnought, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
   const gun = e.guns[turret - 1];
@@ -143,7 +143,9 @@ function dreadRippleTick(e: Dreadnought, udef: Readonly<UnitDef>, turret: Turret
   gun.left--;
 }
 
-/** px a second, the height of the arc as a share of the distance, how far off a shell falls and its blast, in px. */
+/**
+ * A shell's speed, px/s; its arc's height as a share of the distance; how far off it falls and its blast radius, px.
+ */
 const SHELL = { speed: 700, arc: 0.06, scatter: 7, aoe: 55 };
 
 /** If the target has died since the salvo began, the shell goes to where the salvo was aimed. */
@@ -178,7 +180,7 @@ export function kickBarrel(ship: Dreadnought, turret: TurretNumber, barrel: numb
 
 // ---------------------------------------------------------------- anti-air missiles
 
-/** The highest loaded cell fires. */
+/** The loaded cell with the highest number fires. */
 const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.armament.samAmmo - 1), lift: 0, pause: 2 };
 
 // ---------------------------------------------------------------- tactical missiles

@@ -11,7 +11,7 @@ import type { UnitTable } from '../world/units';
 /** The turret of a unit that has two: 1 fore, 2 aft. */
 export type TurretNumber = 1 | 2;
 
-/** The muzzle ahead of the truck's centre: the gun aims with the whole vehicle. */
+/** How far the truck's muzzle is ahead of its centre: the whole vehicle turns to aim. */
 const ARTILLERY_MUZZLE = 31;
 
 /** The turret's ring ahead of the centre, and the barrel's length from there. */
@@ -20,7 +20,7 @@ const TANK_MUZZLE: UnitTable<{ tankGun: 'light' | 'heavy' }, { ring: number; len
   HEAVY_TANK: { ring: 2, len: 27 },
 };
 
-/** The launch ring behind the centre. */
+/** How far a SCUD's launch ring is behind its centre. */
 const SCUD_PIVOT = 13;
 
 /** The length of an Artillery Tower's barrel. */
@@ -35,7 +35,7 @@ const MEGA_TURRETS = {
   1: { ring: 11, reach: 22, gap: 3.06 },
   2: { ring: -8.5, reach: 17.5, gap: 2.55 },
 } as const;
-/** Within this angle of dead ahead, the front turret is in the way of the rear turret's guns. */
+/** Within this angle of straight ahead, the front turret is in the way of the rear turret's guns. */
 export const MEGA_REAR_DEAD = (50 * Math.PI) / 180;
 
 export const DREAD_SCALE = 1.15;

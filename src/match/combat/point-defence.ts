@@ -33,10 +33,10 @@ const LEFT_ALONE = [
   'torpedoMissile',
 ] as const satisfies readonly (keyof Missile)[];
 
-/** No mount stands farther from the ship's centre, in px. */
+/** No mount stands farther from the ship's centre than this, in px. */
 const MOUNT_REACH = 44;
 
-/** A mount during one step: its place, and the threat that it chose with that threat's score. */
+/** A mount during one step: its place, the threat that it chose, and that threat's score. */
 interface Mount {
   readonly k: 0 | 1;
   x: number;
@@ -127,7 +127,10 @@ function isClosing(ship: Unit, m: Missile): boolean {
 
 // ---------------------------------------------------------------- who takes what
 
-/** Each free mount takes a threat of its own. What both choose goes to the one that can fire at it sooner. */
+/**
+ * Each free mount takes a threat of its own. If both choose the same, the one that can fire sooner takes it, and the
+ * other chooses again.
+ */
 function shareThreats(ship: HeavyUnit, guns: Guns): void {
   const [port, starboard] = MOUNTS;
   choose(ship, guns, port, null);

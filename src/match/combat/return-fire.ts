@@ -20,7 +20,7 @@ const BURST_FAN = 0.15;
 
 // ---------------------------------------------------------------- units
 
-/** A unit that was hit turns on its foe, unless it has something better to do. */
+/** A unit that was hit turns on its foe, if it is free, can hit it and needn't wait for an order. */
 export function returnFire(unit: Unit, foe: Entity): void {
   const { def } = unit;
   if (!isFree(unit, def) || !reaches(unit, def, foe) || waitsForOrders(unit, def)) return;
@@ -49,7 +49,7 @@ function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
 
 // ---------------------------------------------------------------- gun turrets
 
-/** A loaded gun turret answers a hit at once, without waiting for its next look around. */
+/** A loaded gun turret fires back at once, without waiting for its next search. */
 export function fireBack(tower: Building, foe: Entity): void {
   const def = BDEF[tower.type];
   if (!def.reactiveFire || !def.attack || def.manualOnly || !isReady(tower)) return;

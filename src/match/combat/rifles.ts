@@ -87,7 +87,7 @@ export function soldierMuzzle(soldier: Soldier): Point {
 
 // ---------------------------------------------------------------- Bastion
 
-/** The ends of a Bastion's guns, px: ahead, to either side, and above the ground, which `depth` foreshortens. */
+/** The ends of a Bastion's guns, px: ahead, to either side and up; `depth` foreshortens distances on the ground. */
 const BASTION_GUNS = { ahead: 24, aside: 11, depth: 0.65, height: 19.5 };
 
 /** The ends of a Bastion's two barrels. */

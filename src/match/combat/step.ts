@@ -67,7 +67,7 @@ function loadCells(ship: HeavyUnit, def: Readonly<UnitDef>, dt: number): void {
 
 // ---------------------------------------------------------------- the dead
 
-/** The dead grow older, and those whose time is over leave the field. The others keep their order. */
+/** The dead grow older, and those whose time is over leave the field. The others stay in the same sequence. */
 function purgeDead(dt: number): void {
   const { entities } = field;
   let kept = 0;

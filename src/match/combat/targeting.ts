@@ -79,7 +79,8 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
   const hasLost = hasLostTarget(unit);
   if (hasLost) unit.order.playerOrder = false;
   if (unit.deployPhase === null) {
-    // `manualOnly` units never look for another fight. For others a new one would clear the orders queued behind this.
+    // `manualOnly` units never look for another fight. For others a new fight would clear the orders queued behind this
+    // one.
     if (hasLost && (def.manualOnly || unit.order.waypoints)) takeUpAgain(unit);
     else if (!def.manualOnly) lookForFight(unit, def, dt);
   }
@@ -138,7 +139,7 @@ function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
   return best;
 }
 
-/** Points for targets that a type prefers to nearer ones, less a thousandth of the squared distance. */
+/** Points that a type gives to each kind of target; `findFight` takes off a thousandth of the squared distance. */
 const TASTES: UnitTable<
   { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { torpedoDrop: true },
   (foe: Entity) => number
@@ -223,7 +224,7 @@ function keepTarget(unit: Unit): Entity | null {
 }
 
 function isWorthKeeping(unit: Unit, target: Entity): boolean {
-  // Peace time, or a wait, forbids the attack only for now: the unit keeps its target.
+  // Peace time and `hasToWait` forbid the attack only for now: the unit keeps its target.
   if (!canAttack(unit, target) && !peaceActive() && !hasToWait(unit, target)) return false;
   if (isOrderedChase(unit)) return !isPastLeash(unit, target, distSq(unit, target));
   const farthest = Math.max(unit.vision, getAttackRange(unit));
@@ -315,7 +316,7 @@ function lookInReach(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | n
   return best;
 }
 
-/** A rocket launcher that stands ready fires like any other unit, unless it has been given a place to fire at. */
+/** A deployed rocket launcher fires like any other unit, unless it has been given a place to fire at. */
 function isFreeSalvo(unit: Unit, def: Readonly<UnitDef>): boolean {
   return def.rocketSalvo === true && unit.deployed && unit.order.attackGroundX === null;
 }

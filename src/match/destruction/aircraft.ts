@@ -13,7 +13,7 @@ export const AIR_DEBRIS_CAP = { parts: 6, rotors: 2, impulse: 140, spinRate: 9, 
 const AIR_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['MINI_DRONE', 'SPY_DRONE', 'SHADOW_DRONE']);
 const AIR_LIGHT_BREAKUP = 0.72;
 
-/** Between these severities more and more of the heavier types break up. */
+/** The heavier types break up only above the first severity, and always from the second on. */
 const AIR_BREAKUP_FLOOR = 0.8;
 const AIR_BREAKUP_CEIL = 1.5;
 
@@ -71,7 +71,10 @@ function lostRotors(breaksUp: boolean, severity: number, roll: () => number): nu
 
 type Fall = Exclude<CrashMode, 'breakup'>;
 
-/** How often an aircraft spins or dives, by the severity above which the row holds; it glides otherwise. */
+/**
+ * The odds that a falling aircraft spins or dives; otherwise it glides. The first row whose `above` is below the
+ * severity holds.
+ */
 const FALL_ODDS = [
   { above: 0.7, spin: 0.55, dive: 0.35 },
   { above: 0.25, spin: 0.35, dive: 0.4 },
@@ -85,7 +88,10 @@ function wayDown(roll: number, severity: number, rotorsLost: number): Fall {
   return roll < spin + dive ? 'dive' : 'glide';
 }
 
-/** Seconds of the fall and px/s that it keeps of its flight; each pair is the least and what chance adds to it. */
+/**
+ * How long each kind of fall takes, and how much of its speed the aircraft keeps, px/s: the least, and the most that
+ * chance adds.
+ */
 const FALLS: Readonly<Record<Fall, { seconds: readonly [number, number]; carry: readonly [number, number] }>> = {
   dive: { seconds: [0.7, 0.8], carry: [55, 45] },
   spin: { seconds: [1, 1.1], carry: [12, 20] },
@@ -176,14 +182,14 @@ export function applyCrashTrajectory(
   e.death.crashLinger = falls ? Math.max(0, fallTime + AIR_CRASH_LINGER - AIR_DEAD_LINGER) : 0;
 }
 
-/** The height at which a type flies, as its shadow tells it. */
+/** The height at which a type flies, worked out from its shadow. */
 function airCruiseAlt(type: UnitType): number {
   return AIR_GROUND_SHADOW[type]!.dy / AIR_ALT_PROJ;
 }
 
 /**
- * A fall from the drawn height would be over at once, so an aircraft rises first. The narrower it is, the higher it
- * rises for its cruise height: a small one is drawn so low that nothing of its fall would be seen.
+ * A fall from the drawn height would be over at once, so an aircraft rises first. The narrower it is, the more times
+ * its cruise height it rises: a small one is drawn so low that nothing of its fall would be seen.
  */
 const AIR_CRASH_GAIN = 7;
 const AIR_CRASH_GAIN_SPAN = 6;

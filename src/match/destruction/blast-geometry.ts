@@ -11,12 +11,12 @@ import {
 /** A blast of power 1 throws and tears apart bodies up to this far away, px. */
 const REACH_PX = 55;
 const LEAST_POWER = 0.1;
-/** Nearer than this there is no telling on which side the blast was. */
+/** A blast nearer than this, px, has no direction, so chance picks one. */
 const ON_THE_SPOT = 0.001;
 
-/** A high explosive tears harder than its size tells. */
+/** A high explosive hits this many times as hard as another blast of the same power. */
 const HIGH_EXPLOSIVE_WEIGHT = 1.7;
-/** Within this proximity a charge went off on the body itself. */
+/** From this `prox` on, a charge counts as having gone off on the body itself. */
 export const POINT_BLANK = 0.82;
 
 /**

@@ -192,7 +192,7 @@ function throwChunks({ unit, death, scale }: Breakup, count: number): void {
   }
 }
 
-/** Parts by which the vehicle is recognised: `always` is thrown every time, one of `maybe` more often than not. */
+/** Parts by which the vehicle is recognised: `always` is thrown every time, one of `maybe` in most cases. */
 const VEH_SIGNATURE_PARTS: UnitTable<
   { body: 'tracks' | 'wheels' },
   { readonly always?: string; readonly maybe: readonly string[] }

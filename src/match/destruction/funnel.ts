@@ -36,7 +36,7 @@ const PARKED_PARTS = 3;
 /**
  * Shows a death: the pieces that fly and the remains that stay. Every death passes here once, before or after the
  * entity is marked dead. The outcome is decided first and written on the entity, in view or not; then one of the
- * endings shows it. Several deaths at once share the budget that the caller took for them all.
+ * endings shows it. Several deaths at once share one `burstBudget`.
  */
 export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
   const e = fallen(dead);

@@ -15,7 +15,7 @@ import { sprayVel } from './blast-geometry';
 import { goreManifest, launchGore } from './gore';
 import { infantryDeathResult } from './infantry';
 
-/** px/s² on a thrown body. */
+/** Gravity of a thrown body, px/s². */
 const CORPSE_GRAVITY = 420;
 
 /** Out of view a death still leaves its pool, as the player may look there later, but at most this many droplets. */
@@ -63,7 +63,7 @@ function throwPieces(soldier: Unit, death: InfantryDeathOutcome, budget: number)
   }
 }
 
-/** He falls away from the blast, or the way he was facing. */
+/** A soldier falls away from the blast, or the way he was facing. */
 function fallAngle(soldier: Unit, { impulse, ix, iy }: InfantryDeathOutcome): number {
   const turn = cosmeticRandom() - 0.5;
   return impulse > 0 ? Math.atan2(iy, ix) + turn * 0.9 : soldier.facingAngle + turn * 1.2;
@@ -92,7 +92,7 @@ function colourOf({ side }: Unit): number {
 
 const ASH_GREYS = ['#1b1917', '#3a3632', '#5a544d', '#2a2725'];
 
-/** Nothing of him is left to bleed or to make a sound. */
+/** A soldier burnt to ash doesn't bleed or make a sound. */
 function burnToAsh(soldier: Fallen, death: InfantryDeathOutcome, offscreen: boolean, budget: number): void {
   const { x, y } = soldier;
   const { ix, iy } = death;

@@ -115,7 +115,7 @@ function whatIsLeft(roll: number, severity: number, isPointBlank: boolean): Infa
   return severity > DISMEMBERS_FROM && roll < 0.75 ? 'dismembered' : 'thrown';
 }
 
-/** What comes off, the likelier limbs more than once. */
+/** The limbs that can come off; the likelier ones are listed more than once. */
 const LIMB_BAG = [
   CORPSE_LIMB.ARM_L,
   CORPSE_LIMB.ARM_R,

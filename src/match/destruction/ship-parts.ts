@@ -97,7 +97,7 @@ const SMOKE: SmokeColumn = {
   every: 0.12,
 };
 const SHIP_DEATH_STEAM: SmokeColumn = { ...STEAM, puffs: 4, spread: 14, spreadY: 12 };
-/** What air is left in a boat comes up. */
+/** The air that was left in a dived boat rises. */
 const BUBBLES: SmokeColumn = {
   puffs: 6,
   spread: 13,

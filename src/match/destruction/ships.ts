@@ -23,7 +23,10 @@ const NAVAL_DEBRIS_CAP = {
 const NAVAL_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['PT_BOAT']);
 const NAVAL_LIGHT_BREAKUP = 0.68;
 
-/** Severities above which the smallest hull may break up, how much more the largest takes, and where all do. */
+/**
+ * The smallest hull may break up above this severity, the largest above this much more; at the last one, every hull
+ * does.
+ */
 const NAVAL_BREAKUP_FLOOR = 0.35;
 const NAVAL_HULL_FLOOR_SPAN = 1.05;
 const NAVAL_BREAKUP_CEIL = 3;
@@ -165,7 +168,7 @@ type SinkPhase = Pick<NavalDeathOutcome, 'mode' | 'sinkTime' | 'listAngle' | 'li
 /** Seconds for which every dead ship stays on the field; a long sinking adds to them. */
 const NAVAL_DEAD_LINGER = 1;
 
-/** Writes every field of a sinking; without a result there is none. */
+/** Writes every field of a sinking, or clears them all when the ship doesn't sink. */
 export function applySinkPhase(e: Fallen, r: SinkPhase | null | undefined): void {
   const phase = r && r.mode !== 'breakup' && r.sinkTime > 0 ? r : null;
   e.death.sinkTime = phase?.sinkTime ?? 0;

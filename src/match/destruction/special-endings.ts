@@ -191,7 +191,7 @@ function arc({ x, y }: Point): void {
 const MELTDOWN_PX = 180;
 const MELTDOWN_DAMAGE = 300;
 
-/** px, damage at every half second, and seconds. */
+/** The radiation cloud: its radius, px; the damage every half second; how long it lasts, seconds. */
 const FALLOUT = { radius: 120, damage: 8, duration: 20 };
 
 const MELTDOWN_SMOKE: SmokeColumn = {
@@ -273,7 +273,7 @@ function hurtAround(plant: Building): void {
     power: blastPower(MELTDOWN_PX),
     attackerSide: side,
   });
-  // A copy of the list: the reactor may explode in the middle of another blast, and set off the next one.
+  // Goes through a copy of the list: a reactor may explode during another blast, and set off the next reactor.
   for (const target of blastAddBuildings(combatQueryCopy(x, y, MELTDOWN_PX), x, y, MELTDOWN_PX)) {
     if (target.dead || target === plant || target.state === 'docked') continue;
     const distanceSq = distanceSqTo(target, plant);
@@ -329,7 +329,7 @@ const CRADLE_PAD: HullPiece = {
   ...{ lift: 80, liftVar: 60, speed: 60, speedVar: 80 },
 };
 
-/** What a flying carrier adds to the explosion that it shares with others. */
+/** What a Drone Carrier adds to the explosion of `commonDeath`. */
 export function droneCarrierDeath(carrier: Unit): void {
   const { x, y } = carrier;
   spawnNear('bigexplosion', x, y, 15, 10);

@@ -70,7 +70,7 @@ export function updateBuildings(dt: number): void {
   }
 }
 
-/** The worse the damage, the more often the building smokes. The timer also runs out of view. */
+/** The worse the damage, the more often the building smokes. The timer runs even while the building is out of view. */
 export function smoke(building: Building, dt: number): void {
   const health = building.hp / building.maxHp;
   if (building.constructing || health >= SMOKES_BELOW) return;
@@ -143,7 +143,7 @@ export function announceUpgrade(building: Building): void {
   hooks.playUI?.('complete');
 }
 
-/** A silo is called after what it launches. */
+/** A silo is named after what it launches. */
 function levelName({ def, upgradeLevel }: Building): string {
   if (def.launcher !== 'silo' || upgradeLevel < 3) return def.name;
   return upgradeLevel === 3 ? 'Nuke Launcher' : 'Splitter Launcher';

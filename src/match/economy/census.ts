@@ -113,7 +113,7 @@ function takeSamples(counts: Record<SeatKey, SideCount>): void {
   }
 }
 
-/** Oil a second since the sample before. */
+/** Oil earned per second since the last sample. */
 function incomeSince(last: HistorySample | undefined, earned: number): number {
   return last && clock.gameTime > last.t ? Math.round((earned - last.earned) / (clock.gameTime - last.t)) : 0;
 }

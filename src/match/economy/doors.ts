@@ -28,7 +28,7 @@ export function buildingDoorTick(e: Building, dt: number): void {
   else if (e.def.exit === 'bay') moveBayDoors(e, dt);
 }
 
-/** Open for as long as soldiers keep coming out, then it eases shut. */
+/** Keeps a Barracks door open while soldiers come out, then closes it gently. */
 function moveDoor(e: Building, dt: number): void {
   if (e.doorOpenTimer > 0) {
     e.doorOpenTimer = Math.max(0, e.doorOpenTimer - dt);

@@ -68,8 +68,8 @@ export function canPlaceBuilding(
 
 /**
  * May `side` put a building of this type with its top-left tile at (tx, ty)? Everybody who builds asks this, so that a
- * site that was offered is never refused later. Cost is not asked. A preview gives away no building that the player
- * doesn't know of.
+ * site that was offered is never refused later. The cost doesn't matter here. A preview gives away no building that the
+ * player doesn't know of.
  */
 export function canPlaceBuildingForSide(
   type: BuildingType,
@@ -137,7 +137,7 @@ function extractorRefusal(
   return extractorInReach(type, tx, ty, side) ? null : 'reach';
 }
 
-/** Dry land without oil; only a dock may begin on an oil tile. */
+/** Dry land without oil; only a dock may have oil under its top-left tile. */
 function groundRefusal(tx: number, ty: number, def: Readonly<BuildingDef>): PlacementReason | null {
   for (let y = ty; y < ty + def.h; y++) {
     for (let x = tx; x < tx + def.w; x++) {

@@ -10,8 +10,8 @@ const OVERCLOCK_FACTOR = 1.4;
 const DERRICK_BOOST_STEP = 0.25;
 
 /**
- * Balances every active side's power. It runs after the buildings' step, which uses the power of the frame before, and
- * ahead of everything else that asks whether a building has power.
+ * Balances every active side's power. The buildings' step has run before and used the last frame's power; everything
+ * else that asks whether a building has power runs later.
  */
 export function updatePower(): void {
   for (const slot of getActiveSlots()) {
@@ -38,12 +38,12 @@ function showBalance(): void {
   sides.powerUsed = balance.draw;
 }
 
-/** The side that was added up last. One record for all, since this runs for every side and frame. */
+/** The sums of the side that was added up last. One record for all, since this runs for every side and frame. */
 const balance = {
   supply: 0,
   /** What the side uses, as the player sees it. */
   draw: 0,
-  /** What all buildings need together that stop without power. */
+  /** What the buildings that stop without power need together. */
   demand: 0,
 };
 
@@ -77,7 +77,9 @@ function addUp(buildings: readonly Building[]): void {
 
 const consumers: Building[] = [];
 
-/** Too little power: the most urgent get theirs first, and what is too little for one may be enough for the next. */
+/**
+ * Shares out too little power: urgent buildings come first, and what is too little for one may be enough for the next.
+ */
 function shareOut(supply: number): void {
   consumers.sort(byUrgency);
   let left = supply;
@@ -89,7 +91,7 @@ function shareOut(supply: number): void {
   consumers.length = 0;
 }
 
-/** Equally urgent ones go by age: the list's order changes every frame, and the lights would flicker with it. */
+/** Equally urgent buildings go by age: the list's order changes every frame, and the lights would flicker with it. */
 function byUrgency(a: Building, b: Building): number {
   return powerTier(a.type) - powerTier(b.type) || a.id - b.id;
 }

@@ -162,7 +162,7 @@ function doorstep(e: Building, type: UnitType): Point {
 }
 
 /**
- * Where a unit comes out. It prefers ground with a way out, since in a crowded base the door may lead into a closed
+ * Where a unit comes out: if possible on ground with a way out, since in a crowded base the door may lead into a closed
  * yard. Other landmasses, and water away from the dock, come last.
  */
 function groundNear(e: Building, point: Point, moveType: Unit['moveType']): Point | null {

@@ -38,7 +38,7 @@ export function canSell(b: Building): boolean {
 export function doSellBuilding(b: Building): number {
   if (!canSell(b)) return 0;
   if (b.garrisoned) ejectGarrison(b, true);
-  // While the base still stands: its aircraft need time to leave.
+  // Called while the base still stands, so that its aircraft can leave it.
   const moved = isAirBase(b) ? carrierEvacuate(b) : null;
   const { prepaid, total } = sellRefund(b);
   setOil(b.side, getOil(b.side) + total);

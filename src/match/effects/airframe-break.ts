@@ -17,7 +17,7 @@ const AIR_SPLIT_PARTS: ReadonlySet<string> = new Set([
   ...['fwingL', 'fwingR', 'fstabL', 'fstabR', 'btipL', 'btipR', 'bengineL', 'bengineR', 'twingL', 'twingR'],
 ]);
 
-/** By generation: a part off the aircraft, and a shard of one. A shard of a shard stays whole. */
+/** The odds for a part of the aircraft, then those for a shard of such a part. A shard of a shard stays whole. */
 const AIR_SPLIT_ODDS = [
   { snap: 0.4, shatter: 0.35 },
   { snap: 0.15, shatter: 0.17 },
@@ -26,11 +26,11 @@ const AIR_SPLIT_ODDS = [
 /** Seconds of flight after which a part snaps. */
 const AIR_SPLIT_T_MIN = 0.35;
 const AIR_SPLIT_T_MAX = 1.1;
-/** Lower than this nobody would see it snap: it shatters on the ground instead. */
+/** Below this height nobody would see a part snap, so it shatters on the ground instead. */
 const AIR_SPLIT_MIN_ALT = 8;
 const AIR_SPLIT_SCALE = 0.8;
 
-/** Whether and when the piece breaks; on a crowded field fewer of them do. */
+/** Decides whether and when a piece breaks; on a crowded field, fewer do. */
 export function decideFate(piece: Effect, budget: number): void {
   piece.acSplitAt = -1;
   piece.acShatter = false;
@@ -54,7 +54,7 @@ export function airPartBreak(ef: Effect): boolean {
   return ef.acShatter === true && ef.sz < 0 && splitPart(ef, ON_THE_GROUND);
 }
 
-/** What a break looks like. A pair is the least and what chance adds to it; speeds are px/s, lives seconds. */
+/** What a break looks like. A pair is the least value and the most that chance adds; speeds are px/s, lives seconds. */
 interface Break {
   kick: readonly [number, number];
   /** Share of its speed that the piece passes on to its shards. */

@@ -3,7 +3,10 @@ import type { Point } from '../world/records/geometry';
 import { clock, field } from '../world/state';
 import { spawnEffect } from './pool';
 
-/** Seconds of the match's clock for which an explosion frightens, and how many are remembered at once. */
+/**
+ * Seconds of the match's clock for which an explosion frightens animals, and how many explosions are remembered at
+ * once.
+ */
 const FRIGHTENS_FOR = 1;
 const REMEMBERED = 50;
 

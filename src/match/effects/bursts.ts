@@ -5,7 +5,9 @@ import { spawnEffect } from './pool';
 
 /** Up to this many effects, all optional ones are spawned. */
 const EFFECT_BUDGET_FREE = 240;
-/** With this many more none would be, but a least share always is. */
+/**
+ * Over this many more effects, the share of them that is spawned falls toward 0, but never below `EFFECT_BUDGET_FLOOR`.
+ */
 const EFFECT_BUDGET_SPAN = 360;
 const EFFECT_BUDGET_FLOOR = 0.35;
 

@@ -13,8 +13,8 @@ const RESTS_BELOW = 40;
 const SPIN_AFTER_LANDING = 0.4;
 
 /**
- * A wheel rolls on while it is faster than this, in px/s, and loses this share of its speed in a second. Each landing
- * leaves a piece the last share of its speed; a rolling wheel gets that loss back.
+ * A wheel rolls on while it is faster than this, in px/s, and loses this share of its speed in a second. `GROUND_BRAKE`
+ * is the share of its speed that a piece keeps at a landing; a rolling wheel gets that loss back.
  */
 const ROLLS_ABOVE = 14;
 const ROLLING_LOSS = 0.9;

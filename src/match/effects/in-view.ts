@@ -20,7 +20,7 @@ export function fxSpawnInView(x: number, y: number): boolean {
   return isInView(x, y, PUFF_DRIFT);
 }
 
-/** A death here lies so far outside that its optional effects are wasted. */
+/** A death here is so far outside the view that nobody would see its optional effects. */
 export function deathOffscreen(x: number, y: number): boolean {
   return !isInView(x, y, FRAGMENT_FLIGHT);
 }

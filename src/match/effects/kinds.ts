@@ -200,7 +200,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
   },
 };
 
-/** What a piece of gore is unless its death says otherwise, the commoner kinds more than once. */
+/** The kinds of gore to choose from when the death names none; the commoner ones are listed more than once. */
 const GORE_PARTS: readonly GoreLimbType[] = [
   'chunk',
   'chunk',

@@ -94,7 +94,10 @@ function trailLife({ maxLife }: TrailPoint): number {
   return maxLife;
 }
 
-/** How many marks a trim leaves, above how many it starts, and how far around the view it first spares them, in px. */
+/**
+ * How many marks a trim leaves, above how many it starts, and how far around the view it first spares them, in px; for
+ * tracks, then for wakes.
+ */
 const TRACK_CAP = 600;
 const TRACK_CAP_HI = 700;
 const TRACK_TRIM_MARGIN = 96;

@@ -12,7 +12,10 @@ import { blankEffect, resetEffect } from './record';
  * at all, and comes out the same.
  */
 
-/** The most effects, how many go when there are that many, and from how many on flying pieces leave no trails. */
+/**
+ * The most effects, how many are dropped at once when there are that many, and from how many on flying pieces leave no
+ * trails.
+ */
 export const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;
 const TRAILS_UP_TO = 420;
@@ -23,7 +26,10 @@ const CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch
 /** Marks that stay on the ground and can't appear on water. */
 const GROUND_MARKS: ReadonlySet<EffectKind> = new Set<EffectKind>(['scorch', 'bloodpool', 'bloodsplat']);
 
-/** Never trimmed: the marks, smoke that ends soon by itself, and blasts that are one record for all their seconds. */
+/**
+ * Never trimmed: the marks, smoke that ends soon by itself, and great blasts, which are a single record for many
+ * seconds.
+ */
 const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
   'scorch',
   'bloodpool',

@@ -2,7 +2,7 @@ import type { Entity } from '../world/entity';
 import type { Effect, Remains } from '../world/records/effects';
 import { field } from '../world/state';
 
-/** Seconds from the death until its remains are gone, and the last of them in which they fade. */
+/** Seconds from a death until its remains are gone, and the seconds before that in which they fade. */
 export const REMAINS_LIFE = 20;
 export const REMAINS_FADE = 2.5;
 const MAX_REMAINS = 240;

@@ -52,7 +52,7 @@ export function triggerScreenVignette(alpha: number, duration: number, wx: numbe
   shock.screenVignetteDecay = 1 / duration;
 }
 
-/** The share of a blast's strength that reaches the player; none of it from out of sight. */
+/** The share of a blast's strength that reaches the player; 0 when the blast is out of sight. */
 function shareFelt(wx: number, wy: number, probe: number, falloff: number): number {
   const distance = screenFxDist(wx, wy);
   if (distance < 0) return 0;

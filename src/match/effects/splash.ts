@@ -1,7 +1,7 @@
 import type { Effect } from '../world/records/effects';
 import { spawnEffect } from './pool';
 
-/** By what fell into the water: a bullet or a fragment, a shell or a rocket, a bomb or a hull. Lives are in seconds. */
+/** Small for bullets and fragments, medium for shells and rockets, large for bombs and hulls. `life` is in seconds. */
 const SPLASH_SIZES = {
   small: { size: 0.55, life: 0.45 },
   medium: { size: 1, life: 0.7 },

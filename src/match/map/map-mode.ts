@@ -16,7 +16,7 @@ import { ground, match } from '../world/state';
 import { findBodies, LAND } from './bodies';
 import { islandStart } from './generator/starts';
 
-/** The share of a map's rim that an ocean round it covers at least; rivers and lakes never reach half of that. */
+/** An ocean round the map covers at least this share of its rim; rivers and lakes never reach half of that. */
 const OCEAN_RIM = 0.7;
 
 /** Chooses the kind of map. An unknown key changes nothing. */

@@ -4,7 +4,7 @@ import { match } from '../world/state';
 import { isRecord, type Unchecked } from '../world/unchecked';
 import type { MapPlan } from './generator/plan';
 
-/** Tiles a side of a Command Center. */
+/** The width and height of a Command Center, in tiles. */
 const START_SIZE = 3;
 
 const HIGHEST_SEED = 0xffffffff;

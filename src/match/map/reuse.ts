@@ -57,7 +57,7 @@ export function mapReuseKeepTerrain(): void {
   if (kept) kept.pre = hooks.keepGroundPicture?.() ?? null;
 }
 
-/** The next match start may put the last map back. */
+/** Lets the next match start put the last map back. */
 export function mapReuseArm(): void {
   reuse.mapReuseArmed = true;
 }

@@ -11,7 +11,7 @@ import { fog } from '../world/state';
 import { cancelQueuedPath } from './path/queue';
 import { dropRoute } from './route';
 
-/** From how far a soldier gets into a bunker, in px between their centres. */
+/** A soldier gets into a bunker from this far, in px between their centres. */
 const BUNKER_REACH = 3 * TILE;
 
 /** At the end of its way, a unit enters the host that it was sent to, and loads the units that it came for. */
@@ -30,7 +30,8 @@ function enterHost(unit: Unit): void {
   if (bunker) enterBunker(unit, bunker);
   else if (transport && kind) board(unit, transport, kind);
   if (unit.state === 'garrisoned' || !transport?.order.loadTargets?.includes(unit.id)) return;
-  // A passenger that is there first waits, instead of attacking the first foe it sees. It keeps its next legs.
+  // A passenger that arrives before the transport waits, instead of attacking the first foe it sees. It keeps its next
+  // legs.
   const { waypoints } = unit.order;
   waitFor(transport, unit);
   unit.order.waypoints = waypoints;

@@ -53,7 +53,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   let reach = getAttackRange(unit);
   // The distance to a building counts to its wall, not to its middle.
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
-  // A battleship leaves aircraft to its missiles, and those fire only at visible ones: it has to come nearer.
+  // A battleship's missiles fire at aircraft, but only at visible ones. So the ship has to come nearer.
   if (def.battleshipCannons && isAirTarget(target) && !tlAutoSees(unit.side, target)) reach = 0;
   // A torpedo would run ashore: the ship has to get round the land that lies between.
   if (distance <= reach && isBehindBank(unit, target)) reach = 0;
@@ -73,7 +73,10 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   return true;
 }
 
-/** Whether a new approach is due: the target is out of the band, or the unit's way ended short of its reach. */
+/**
+ * Whether a new approach is due: the target is more than `BAND` out of reach, or the unit's way ended short of its
+ * reach.
+ */
 function shouldClose(unit: Unit, missing: number): boolean {
   if (missing > BAND) return true;
   return routeEnded(unit) && !unit.pathPending && !unit.order.holdPos && clock.gameTime >= unit.repathCooldown;
@@ -215,7 +218,7 @@ function isNearGoal(tx: number | null, ty: number | null): boolean {
   return Math.abs(goal.tx - tx) <= GOAL_DRIFT && Math.abs(goal.ty - ty) <= GOAL_DRIFT;
 }
 
-/** Equally likely in a second at every frame rate and game speed. */
+/** The chance per second is the same at every frame rate and game speed. */
 function rollForRefresh(unit: Unit, dt: number): boolean {
   if (clock.gameTime <= unit.repathCooldown + REFRESH_AFTER) return false;
   return random() < 1 - (1 - REFRESH_CHANCE) ** (dt * 60);

@@ -35,7 +35,7 @@ function seconds(least: number, more: number, roll = random): number {
 /** A civilian's life for `dt` seconds, on the machine that runs the match. */
 export function civHostTick(e: Stray, dt: number): void {
   const isStanding = !e.dead && e.state === 'idle';
-  // A jogger is on the move anyway, and goes on after a flight or a fall.
+  // A jog goes on after the civilian has run away or fallen; other activities end.
   if (e.creature.civAct !== 'jog' && (!isStanding || e.knockdown > 0)) e.creature.civAct = null;
   if (e.creature.civWander && isStanding) passTime(e, dt);
   civChatTick(e, dt);
@@ -124,7 +124,7 @@ function isOfThePair(entity: Entity): boolean {
 
 // ---------------------------------------------------------------- what a guest makes of it
 
-/** Above these speeds, in px a second, a civilian is taken to jog (66) or to walk (30). */
+/** Above these speeds, px/s, a civilian counts as jogging or walking; his real speeds are 66 and 30. */
 const JOGGING = 48;
 const WALKING = 8;
 /** A jog is shown for this many seconds after the last fast frame. */

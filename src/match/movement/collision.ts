@@ -100,8 +100,8 @@ function pushOut(unit: Unit, building: Building): void {
 // ---------------------------------------------------------------- neighbours on the ground and at sea
 
 /**
- * The share of an overlap that is undone at once, and how many times as much per second, by how many of the two units
- * are idle.
+ * The share of an overlap that is undone at once, and how many times as much is undone in a second: with none, one or
+ * both of the two units idle.
  */
 const PUSH = 0.5;
 const SPRING = [8, 6, 3] as const;
@@ -145,7 +145,10 @@ function givesWay(unit: Unit, place: number): boolean {
   return !goesFirst(unit, other);
 }
 
-/** Whether units that move differently collide: ships don't with others, nor does a transport that fetches units. */
+/**
+ * Whether units that move differently collide: ships never collide with other units, nor does a transport that fetches
+ * units.
+ */
 function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === 'sea' || b.moveType === 'sea') return false;
   return !a.order.loadTargets?.length && !b.order.loadTargets?.length;
@@ -176,8 +179,8 @@ function shove(unit: Unit, place: number, dt: number): void {
   let awayX = dx / d;
   let awayY = dy / d;
   if (d < 0.1) {
-    // Units on the same spot have no direction apart, so their ids choose opposite ones. These turn with time: in a
-    // narrow gap most lead into the water, and the units would be put back here for ever.
+    // Units on the same spot have no direction away from each other, so their ids choose opposite ones. These turn with
+    // time: in a narrow gap most lead into the water, and the units would be put back here for ever.
     const other = units[place];
     const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE + clock.gameTime) % TAU;
     const sign = unit.id < other.id ? 1 : -1;
@@ -355,7 +358,7 @@ function isBuiltOn(tx: number, ty: number): boolean {
   return !!ground.buildingGrid?.[ty * ground.MAP_W + tx];
 }
 
-/** In a gap between buildings, a unit that is built over is moved up to this far, in tiles. */
+/** A unit caught under a new building, in a gap between others, is moved at most this far, in tiles. */
 const WAY_OUT = 8;
 
 /**

@@ -10,7 +10,7 @@ import { clock } from '../world/state';
 import { queuePath } from './path/queue';
 import { dropRoute, routeEnded, takeRoute } from './route';
 
-/** How near an end of its patrol a unit turns, in px. */
+/** A unit turns round this near to an end of its patrol, in px. */
 const TURN_WITHIN = 25;
 /** If an end is built over, the way there stops at most this far from it, in px. */
 const BESIDE = 2 * TILE;
@@ -61,8 +61,8 @@ function isAtEnd(unit: Unit, end: Point | null): boolean {
 }
 
 /**
- * Whether the unit has driven its way to this end. Vehicles stop short of the way's last point, which a building or a
- * shore can keep off the end: without this, they would wait there for ever.
+ * Whether the unit has driven its way to this end. Vehicles stop a little before the last point of their way, and a
+ * building or a shore can keep that point away from the end. Without this check, they would wait there for ever.
  */
 function hasDrivenLeg(unit: Unit): boolean {
   const last = unit.path[unit.path.length - 1];
@@ -85,7 +85,10 @@ function takeLegPath(unit: Unit, path: Path, end: Point): void {
   takeRoute(unit, path);
 }
 
-/** There is no way to this end: the unit tries the other one, and gives up when that is no use either. */
+/**
+ * There is no way to this end: the unit tries the other one, and gives up if there is no way to that either, or if it
+ * is there already.
+ */
 function missLeg(unit: Unit, end: Point): void {
   dropRoute(unit);
   const other = end === unit.order.patrolB ? unit.order.patrolA : unit.order.patrolB;
@@ -100,7 +103,7 @@ function missLeg(unit: Unit, end: Point): void {
 
 // ---------------------------------------------------------------- queued legs
 
-/** The next leg of a unit whose move has just ended. One attack is skipped if its target has died meanwhile. */
+/** Starts the next leg of a unit whose move has just ended. One attack is skipped if its target has died meanwhile. */
 export function startLegAfterMove(unit: Unit): void {
   const waypoints = unit.order.waypoints;
   if (!waypoints?.length || postponeLeg(unit)) return;

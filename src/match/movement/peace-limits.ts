@@ -5,7 +5,7 @@ import { ground } from '../world/state';
 /** How far around a point to look for ground that the side may stand on, in tiles. */
 const PEACE_DEPTH_R = 4;
 
-/** Steps along a border keep their depth except for rounding errors. */
+/** Rounding errors may make a step along a border seem this much deeper, px. */
 const ROUNDING = 1e-6;
 
 /**

@@ -21,13 +21,13 @@ const DETOUR_TO = 60;
 /** Units closer than this check whether their next waypoint lies in the cloud. */
 const LOOK_AHEAD = 80;
 
-/** Turns off the straight way out that are tried in this order, in radians. */
+/** The directions that a unit tries, in this order: radians off the straight way out. */
 const RAD_FLEE_TURNS: readonly number[] = [0, Math.PI / 4, -Math.PI / 4, Math.PI / 2, -Math.PI / 2];
 
-/** Tiles around the straight way out where ground is sought when none of the turns leads to any. */
+/** If none of them leads to safe ground, the unit looks this many tiles around the end of the straight way out. */
 const FALLBACK_TILES = 3;
 
-/** Seconds that a unit which stopped short inside a cloud stands there before it tries again. */
+/** A unit that has stopped inside a cloud tries again after this many seconds. */
 const ASK_AGAIN = 1;
 
 /** Gets the units of computer opponents out of fallout, and round it. Players look after their own. */

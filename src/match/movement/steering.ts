@@ -20,7 +20,10 @@ import { routeEnded } from './route';
 /** Types that turn at least this fast are on foot: they turn on the spot and stop where they were sent. */
 const ON_FOOT = 10;
 
-/** How near a waypoint counts as reached, in px; half of it on foot. */
+/**
+ * A waypoint counts as reached within the first distance, px, the goal at the end of the way within the second; on
+ * foot, half of it.
+ */
 const WAYPOINT_REACH = 20;
 const GOAL_REACH = 28;
 /** To skip a waypoint, a unit may be at most this much farther from the next one than the waypoint is, in px. */
@@ -34,11 +37,16 @@ const MIN_SLOW = 0.4;
 const MIN_ALIGN = 0.25;
 /** What a vehicle keeps of its last step when its move ends. */
 const ROLL_OUT = 0.3;
-/** How fast a unit without a way loses its speed, per second, and below which step it stands, in px. */
+/**
+ * Without a way, vehicles and units on foot lose speed at these rates, per second, and stop once their step is shorter
+ * than this, px.
+ */
 const COAST_RATE = 4;
 const COAST_RATE_ON_FOOT = 6;
 const STANDSTILL = 0.05;
-/** A jogger's speed over a walker's, and how near to his point he slows down, as a share of SLOW_WITHIN. */
+/**
+ * A jogger's speed as a multiple of a walker's, and how near to his point he slows down, as a share of `SLOW_WITHIN`.
+ */
 const JOG = 2.2;
 const JOG_SLOW = 0.25;
 
@@ -144,7 +152,7 @@ function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
   return !def.fixedWing || unit.returningToBase || Boolean(unit.flight?.carpetRun);
 }
 
-/** Pixels a second, before turns and arrivals take their share. */
+/** The unit's speed, px/s, before it is reduced in turns and near the goal. */
 function cruisingSpeed(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
   const speed = ownSpeed(unit, def);
   // A jogger keeps his pace until just before his point.

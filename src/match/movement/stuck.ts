@@ -124,7 +124,7 @@ function getUnstuck(unit: Unit): void {
   unit.stuckTimer = 0;
   unit.repathCooldown = 0;
   const mayRetry = stuckRetry(unit, goal.x, goal.y, isInColumn(unit, goal) ? COLUMN_TRIES : undefined);
-  // With a target or a place to fire at and no path, the approach asks for the next one by itself.
+  // For a unit with a target or a place to fire at, the approach asks for the next path by itself.
   if (unit.targetId !== null || unit.state === 'attackground') {
     if (!mayRetry) giveUpTarget(unit);
   } else if (leg) retryLeg(unit, leg, mayRetry);

@@ -11,7 +11,7 @@ const RESTING = 3;
 /** A heavy turret turns back to rest at this share of its speed. */
 const HEAVY_RESTING = 0.5;
 
-/** Turns a unit's turrets towards what it fights or back to their rest, and runs down the clocks of heavy mounts. */
+/** Turns a unit's turrets towards what it fights or back to their rest, and reloads the missiles of heavy units. */
 export function turnTurrets(unit: Unit, def: UnitDef, dt: number): void {
   if (!def.turreted) return;
   if (isDreadnought(unit)) {

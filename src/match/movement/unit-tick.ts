@@ -49,7 +49,10 @@ export function updateUnits(dt: number): void {
 /** Where the unit stood before its step. This record is reused: passing two numbers would allocate memory for each. */
 const start: Point = { x: 0, y: 0 };
 
-/** A unit's turn: what it wants, where that takes it, what stops it there, and what its machines do meanwhile. */
+/**
+ * A unit's turn: first its orders, then its step and what corrects that, at last its turrets, its animations and its
+ * marks.
+ */
 function takeTurn(unit: Unit, dt: number): void {
   if (unit.state === 'docked' && unit.flight && unit.flight.airfieldHealing > 0) unit.flight.airfieldHealing -= dt;
   if (isInside(unit)) return;

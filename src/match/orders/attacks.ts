@@ -35,13 +35,13 @@ const SET_OFF_AT_ONCE = 3;
 
 // ---------------------------------------------------------------- at an entity
 
-/** Sends a group at an entity by its player's order: no unit leaves it for a nearer one. */
+/** Has a group attack an entity because its player ordered it: no unit leaves that target for a nearer one. */
 export function attackTogether(units: readonly Unit[], targetId: number): void {
   for (const [i, unit] of units.entries()) {
     forgetBoarding(unit);
     const { moveType } = unit;
     issueAttack(unit, targetId, i >= SET_OFF_AT_ONCE && moveType !== 'air');
-    // No way there now: like the others, it tries again for a while.
+    // The unit has found no way: like the others, it tries again for a while.
     if (unit.targetId === null && moveType !== 'air') issueAttack(unit, targetId, true);
     unit.order.playerOrder = true;
   }
@@ -57,7 +57,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
     return;
   }
   const target = getById(targetId);
-  // A carpet bomber gets no target: without bombs it refuses the run, but a target would keep it from flying home.
+  // A carpet bomber gets a run, not a target: with a target, an empty bomber wouldn't fly home.
   if (def.carpetBomb && isAircraft(unit) && target && !target.dead && !isFlying(target)) {
     bombAcross(unit, target, keeps);
     return;
@@ -160,7 +160,7 @@ export function standoffShare(unit: Unit, def: Readonly<UnitDef>, distance: numb
   return keepsOff ? (unit.range * STANDOFF) / distance : 0;
 }
 
-/** Ships shoot at every building from the water; the others only at what they can't get to. */
+/** Ships shoot at every building from the water; other units only at what they can't get to. */
 export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
   return (unit.moveType === 'sea' && target.isBuilding) || crossTerrainTarget(unit, target.x, target.y);
 }
@@ -301,7 +301,7 @@ export function groundFireRefusal(unit: Unit, x: number, y: number): string {
   return def.rocketSalvo ? salvoRefusal(unit, def, x, y) : barrelRefusal(unit, def, x, y);
 }
 
-/** Below, a boat has only torpedoes, and these need a target. */
+/** A dived boat has only torpedoes, and these need a target. */
 function isUnderWater({ def, subSurfaced, subDivePhase }: Unit): boolean {
   return def.subDive === true && !subSurfaced && subDivePhase !== 'surfacing';
 }

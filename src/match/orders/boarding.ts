@@ -40,8 +40,8 @@ export const BOARDING_REACH = 4 * TILE;
 const WAITS_WITHIN = 2 * TILE;
 
 /**
- * Sends a transport to the first of the passengers, to take as many as it has room for; returns those. Passengers that
- * other transports are about to take are left to them, as long as there are more.
+ * Sends a transport to the first of the passengers, to take as many as it has room for; returns those. Skips passengers
+ * that other transports are about to take, unless that leaves none.
  */
 export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: CargoType): Unit[] {
   if (carriesOther(transport, kind)) return [];
@@ -79,8 +79,8 @@ export function isWaiting({ order }: Unit): boolean {
 }
 
 /**
- * Whether a unit is still on its way to where the transport is now: one that was called away isn't reached any more. Call
- * it only now and then, since it looks at every entity.
+ * Whether a unit is still on its way to where the transport is now: units don't reach a transport that was called away.
+ * Call it only now and then, since it looks at every entity.
  */
 export function hasLatecomers(transport: Unit): boolean {
   return field.entities.some((e) => isOnWayInto(e, transport) && leadsTo(e.order, transport));

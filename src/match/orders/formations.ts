@@ -36,8 +36,8 @@ function getFormationOffsets(n: number): SlotOffset[] {
 }
 
 /**
- * Sends a group to a world point, each unit to a place of its own. What sails, drives and flies forms up apart, so
- * that each kind fills its rows on ground that it can use.
+ * Sends a group to a world point, each unit to a place of its own. Ships, aircraft and land units form up apart, so
+ * that each kind fills its rows where it can go.
  */
 export function issueMoveFormation(units: readonly Unit[], wx: number, wy: number, isPlayerCmd = false): void {
   for (const group of groupByMoveType(units, wx, wy)) {

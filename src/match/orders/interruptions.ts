@@ -11,7 +11,7 @@ import { issueMove } from './moves';
 
 /* A unit that fights on its own initiative breaks off what it was told to do, and takes it up again afterwards. */
 
-/** Seconds for which a unit tries again where the way to a target that its player chose is blocked. */
+/** When the way to a target that its player chose is blocked, a unit keeps trying for this many seconds. */
 const PATIENCE_S = 90;
 /** A unit that is blocked this far from the last place, in px, gets the full time again. */
 const SAME_PLACE = 5 * TILE;

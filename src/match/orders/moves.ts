@@ -20,8 +20,8 @@ export const RETURN_RETRY_S = 5;
 export type Kept = 'legs' | 'carpetRun';
 
 /**
- * Sends a unit to a world point. A player sees it set off at once; what the simulation moves by itself passes
- * `viaQueue`, and its search waits its turn. False when the unit can't go.
+ * Sends a unit to a world point; false when it can't go. A way that a player ordered is searched for at once. Moves
+ * that the simulation starts by itself pass `viaQueue`, and their search waits its turn.
  */
 export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false, keeps?: Kept): boolean {
   if (unit.isBuilding || unit.state === 'garrisoned') return false;
@@ -99,8 +99,8 @@ export function forgetOrder(unit: Unit): void {
 }
 
 /**
- * Forgets the details of the last order: the point to fire at, the position to hold, the ends of the patrol, that hits
- * don't stop it, and where its way was blocked.
+ * Forgets the details of the last order: the point to fire at, the position to hold, the ends of the patrol, whether
+ * hits stop it, and where its way was blocked.
  */
 export function forgetParticulars(unit: Unit): void {
   unit.order.attackGroundX = null;
@@ -157,7 +157,7 @@ function callOffReturn(unit: Unit): void {
 function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
-  // A unit that stands where the way to its bunker or transport ends has arrived, and arriving lets it in.
+  // A unit that already stands where the way to its bunker or transport ends arrives at once, and is let in.
   if (route.length === 0 && unit.order.garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
   if (route.length === 0) {
     unit.state = 'idle';

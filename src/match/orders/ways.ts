@@ -14,7 +14,7 @@ import { treadOf } from '../world/units';
  * others have built.
  */
 
-/** Whether a unit can go there, or nearer to it on its own shore: at least `leastTiles` from where it is. */
+/** Whether a unit can go there, or to a place near it on its own shore that is at least `leastTiles` from the unit. */
 export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>, leastTiles = 1): boolean {
   if (unit.moveType === 'air') return !airPeaceBlocked(unit, x, y);
   const [tx, ty] = [tileOf(x), tileOf(y)];

@@ -81,7 +81,7 @@ function populate({ entities }: DecodedScene): void {
   for (const { record, unit } of units) joinBase(unit, at(record.hb), record.dk === 1);
 }
 
-/** Null where there is no site for it. */
+/** Null when the building can't stand there. */
 function restoreBuilding(record: BuildingRecord): Building | null {
   const { t, s, tx, ty, lv = 1, am } = record;
   if (!sbCanPlaceBuilding(t, tx, ty, s)) return null;

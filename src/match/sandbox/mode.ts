@@ -7,7 +7,7 @@ import type { DecodedScene } from './scene';
 /** What the next sandbox starts with: the choices of its set-up screen. */
 export const setUp = {
   fogOn: false,
-  /** The scene that the last step of the start puts into the sandbox, and clears here. */
+  /** The scene that `openSandbox` puts into the new sandbox; it clears this field. */
   scene: null as DecodedScene | null,
 };
 

@@ -51,7 +51,7 @@ export interface SideRecord {
   personality: PersonalityKey;
   oil: number;
   god: boolean;
-  /** Who plays it: the computer opponent, the one that only commands its units, or nobody. */
+  /** Who plays the side: the computer opponent, the one that only commands its units, or nobody. */
   ai: 'full' | 'units' | 'off';
   mode: UnitsMode;
   research: Partial<SideResearch>;
@@ -66,7 +66,10 @@ interface SceneView {
   zoom: number;
 }
 
-/** There may be thousands: their fields have short names, and values as in a new building or unit are left out. */
+/**
+ * A scene may have thousands of these records. So their fields have short names, and values as in a new building or
+ * unit are left out.
+ */
 export type EntityRecord = BuildingRecord | UnitRecord;
 
 export interface BuildingRecord {

@@ -41,13 +41,13 @@ export function sbUnitAITick(dt: number): void {
   }
 }
 
-/** Every unit is asked once a second, each at a moment of its own, so that no frame has to bear them all. */
+/** Every unit is asked once a second, each at a moment of its own, so that the work is spread over the frames. */
 function isDue({ id }: Unit, dt: number): boolean {
   const at = clock.gameTime + id / 60;
   return Math.floor(at) > Math.floor(at - dt);
 }
 
-/** How far from its post a guard takes on an enemy, and how far away it may rest, in px. */
+/** A guard attacks enemies this near to its post, and goes back when it is idle farther away than this, in px. */
 const GUARD_REACH = 10 * TILE;
 const GUARD_SLACK = 3 * TILE;
 

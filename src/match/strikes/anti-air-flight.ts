@@ -56,7 +56,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
   return true;
 }
 
-/** Ends the missile without a blast, which would be over the heads of its own side. */
+/** Ends the missile without a blast, which could happen above its own side's units. */
 function fizzle(m: Missile): void {
   samFizzleFx(m.x, m.y);
   missileFxEvent('puff', m.x, m.y);
@@ -100,7 +100,10 @@ function ignite(m: Missile): void {
 
 // ---------------------------------------------------------------- another target
 
-/** A launcher's missile follows its target a little beyond the launcher's reach, and looks around within part of it. */
+/**
+ * A missile follows its target up to the first share of its launcher's reach, and looks for another one within the
+ * second.
+ */
 const FOLLOW_SHARE = 1.15;
 const SEARCH_SHARE = 0.8;
 
@@ -153,7 +156,7 @@ function isWithin(e: Entity, x: number, y: number, px: number): boolean {
 
 // ---------------------------------------------------------------- nobody left to chase
 
-/** Seconds until a missile that lost its way goes out. */
+/** Seconds until a missile that has no target left goes out. */
 const WANDER_TIME = 3;
 const WANDER_PUFFS: Puffs = { across: 5, down: 5, life: 0.4, moreLife: 0.3, drift: 7.5, fall: -3, moreFall: -5 };
 
@@ -176,7 +179,7 @@ function wander(m: Missile, dt: number, onScreen: boolean): boolean {
 const TORPEDO_SEARCH_PX = 10 * TILE;
 const TORPEDO_SEARCH_EVERY = 0.5;
 
-/** Makes a submarine a better target than any ship, however near that is. */
+/** Makes a submarine a better target than any ship, however near the ship is. */
 const SUBMARINE_BONUS = 500;
 
 const WAKE_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.4, moreLife: 0.2, drift: 1.5, fall: -1.5, moreFall: 3 };

@@ -18,7 +18,7 @@ import { burstBomb } from './bomb-bursts';
 import { makeMissile } from './missile';
 import { laySmoke } from './trails';
 
-/** Seconds of an ordinary bomb's fall, of a torpedo's way into the water and of the great bomb's under its chute. */
+/** Seconds that an ordinary bomb falls, that a torpedo falls, and that the great bomb hangs on its parachute. */
 const FALL = 0.42;
 const TORPEDO_FALL = 0.4;
 const MOAB_FALL = 2;
@@ -139,7 +139,7 @@ function soundRelease(x: number, y: number): void {
 
 // ---------------------------------------------------------------- the fall
 
-/** Drops every bomb for `dt` seconds further and bursts those that land. */
+/** Lets every bomb fall for `dt` seconds and bursts those that land. */
 export function updateBombs(dt: number): void {
   const { bombs } = field;
   for (let i = 0; i < bombs.length; ) {
@@ -175,7 +175,10 @@ export function moabTrack(t: number): number {
   return t >= 1 ? 1 : (1 - Math.exp(-MOAB_DRIFT_K * t)) / (1 - Math.exp(-MOAB_DRIFT_K));
 }
 
-/** On land the torpedo is a dud. In narrow waters it would run ashore while turning, so it starts towards its prey. */
+/**
+ * A torpedo that falls on land does nothing. In narrow waters it would run ashore while turning, so it starts towards
+ * its prey.
+ */
 function enterWater(bomb: Bomb): void {
   const { x, y } = bomb;
   if (!subTorpedoWaterAt(x, y)) {
@@ -207,7 +210,7 @@ function enterWater(bomb: Bomb): void {
 /** What a bomb needs to go off. */
 type BombBlast = Pick<Bomb, 'tx' | 'ty' | 'dmg' | 'aoeR' | 'side'> & Partial<Bomb>;
 
-/** A bomb goes off at its aim point. Aircraft are never hurt by it, parked ones neither. */
+/** A bomb goes off at its aim point. It never hurts aircraft, not even parked ones. */
 export function bombImpact(b: BombBlast): void {
   const { tx: x, ty: y, aoeR: radius, side } = b;
   const event = missileFxEvent(b.moab ? 'moab' : 'bomb', x, y);

@@ -11,7 +11,10 @@ import { flyAhead, steerAtAim } from './guidance';
 import { missileSeeker, samFizzleFx } from './seeker';
 import { layEffect, layPuffs, type Puffs, tickTrail } from './trails';
 
-/** Seconds between two flares, how near a missile makes a plane drop one, in px, and how long it draws the missile. */
+/**
+ * Seconds between two flares; how near a missile has to be for a plane to drop one, in px; how many seconds a fooled
+ * missile flies on at most.
+ */
 const FLARE_GAP = 0.5;
 const FLARE_TRIGGER_R = 160;
 const FLARE_LURE_MAX = 1.2;
@@ -143,7 +146,7 @@ export function chaffReleaseFx(x: number, y: number, ang: number): void {
   cloud.seed = 1000 * cosmeticRandom();
 }
 
-/** Sets `vx` and `vy`, from which the drawing works out the decoy's way; `dx` and `dy` would be added to that. */
+/** Sets `vx` and `vy`, from which the drawing works out the decoy's way. */
 function throwOut(type: 'flare' | 'chaff', x: number, y: number, heading: number, speed: number, life: number): Effect {
   const effect = layEffect(type, x, y, life);
   effect.vx = Math.cos(heading) * speed;

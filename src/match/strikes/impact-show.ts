@@ -249,7 +249,7 @@ function burnCrater(x: number, y: number, k: number): void {
   if (crater) crater.scorchR = CRATER_RADIUS * k;
 }
 
-/** Draws one effect at `k` times its size, with the ground that it covers; returns the effect. */
+/** Makes an effect, and the way that it drifts, `k` times as large; returns the effect. */
 function scaleEffectFx<E extends Effect | null>(ef: E, k: number | undefined): E {
   if (!ef || !k || k === 1) return ef;
   ef.fxScale = k;

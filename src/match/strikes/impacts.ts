@@ -30,7 +30,7 @@ export function missileImpact(m: MissileLaunch): void {
 
 function impactClassOf(m: MissileLaunch): ImpactClass {
   if (m.siloNuke || m.splitNuke) return 'nuclear';
-  // A Splitter's conventional warheads come from a silo, but are no strategic ones.
+  // A Splitter's conventional warheads come from a silo, but don't count as strategic missiles.
   if (m.siloMissile && !m.splitConv) return m.siloUpgraded ? 'upgraded' : 'plain';
   return m.infantryRocket || m.fighterMissile ? 'rocket' : 'ordinary';
 }
@@ -128,7 +128,7 @@ function isHighExplosive(m: MissileLaunch): boolean {
   return !!(m.siloNuke || m.himarsRocket || m.scudMissile || m.splitNuke || m.splitConv);
 }
 
-/** What a missile never hurts: its launcher, what it can't reach, and what stands inside a carrier. */
+/** What a missile never hurts: its launcher, parked aircraft, what it can't reach and, for rockets, friends. */
 function sparedBy(m: MissileLaunch, kind: ImpactClass): (target: Entity) => boolean {
   const isRocket = kind === 'rocket';
   const onlyAircraft = !!(m.a2aLong || m.a2aShort || m.samMissile || m.airOnly);

@@ -82,10 +82,10 @@ function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBatt
 
 // ---------------------------------------------------------------- threats
 
-/** What every interceptor engages; a Missile Shield's engage nothing else. */
+/** What every interceptor engages; those of Missile Shields engage nothing else. */
 const INTERCEPT_THREAT_FLAGS = ['siloMissile', 'scudMissile', 'subMissile', 'tacticalMissile'] as const;
 
-/** True when the battery may engage the missile; without a battery the test is the Missile Shield's. */
+/** True when the battery may engage the missile; without `spec`, when a Missile Shield may. */
 export function isInterceptableMissile(
   m: Missile | null | undefined,
   spec?: Pick<InterceptorBattery, 'extraThreats'> | null,

@@ -122,7 +122,10 @@ function tipOver(m: Missile, { riseSpeed1, turnDur, turnSpeed }: Readonly<Interc
 
 // ---------------------------------------------------------------- the hit
 
-/** True when the two came close anywhere within the step: at full speed they may pass each other between two frames. */
+/**
+ * True when interceptor and missile came close anywhere within the step: at full speed they may pass each other between
+ * two frames.
+ */
 function hasMet(m: Missile, fromX: number, fromY: number, threat: Missile, dt: number): boolean {
   const wasX = threat.x - threat.vx * dt;
   const wasY = threat.y - threat.vy * dt;

@@ -69,7 +69,7 @@ function join(network: Unit[], launcher: Unit): void {
   network.push(launcher);
 }
 
-/** True when two launchers share what they see: one side's, each within the other's reach. */
+/** True when two launchers share what they see: they belong to one side, and each is within the other's `linkRange`. */
 export function icLinked(
   a: Entity,
   sa: Readonly<InterceptorBattery>,
@@ -104,7 +104,7 @@ export function shieldsClaimed(t: InterceptTarget): boolean {
   return !!t.interceptClaims?.includes(SHIELD_CLAIM);
 }
 
-/** True when the battery or another one of its network is chasing it already. */
+/** True when an interceptor of the battery, or of another one in its network, chases the target already. */
 export function interceptClaimedFor({ interceptClaims }: InterceptTarget, e: Unit): boolean {
   if (!interceptClaims) return false;
   for (const key of interceptClaims) if (key === e.id || isPartner(getById(key), e)) return true;

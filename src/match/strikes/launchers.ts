@@ -56,7 +56,7 @@ export function strikeRefusal(
   return refusalFor((block) => blocks.has(block), wait, reasons);
 }
 
-/** The peace forbids the side of these launchers to strike there. */
+/** The refusal when peace time forbids these launchers to strike there, else null. */
 export function barredByPeace(launchers: readonly Building[], wx: number, wy: number): Refusal | null {
   const text = launchers[0] && peaceStrikeRefusal(launchers[0].side, wx, wy);
   return text ? { code: 'peace', text, color: REFUSED } : null;

@@ -23,7 +23,7 @@ export function updateMissiles(dt: number): void {
   flyAll(dt);
 }
 
-/** One step of a missile; true once it has gone off or gone out and leaves the air. */
+/** One step of a missile; true once it has exploded or burnt out and has to be removed. */
 type Flight = (m: Missile, dt: number, onScreen: boolean) => boolean;
 
 /** How a missile flies: by the first of its marks in this order, and straight without any. */

@@ -1,8 +1,8 @@
 import type { Missile, MissileLaunch } from '../world/records/strikes';
 
 /**
- * Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. All have the
- * same fields in the same order, whatever they are: hundreds of them are walked in every frame.
+ * Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. All have the same
+ * fields in the same order, whatever they are: every frame loops over hundreds of them.
  */
 export function makeMissile(launch: MissileLaunch): Missile {
   return {

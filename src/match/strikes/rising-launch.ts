@@ -12,7 +12,7 @@ import { layPuffs, type Puffs, tickTrail } from './trails';
 
 const UP = -Math.PI / 2;
 
-/** How near its aim a missile goes off, in px. */
+/** A missile goes off this near to its aim, in px. */
 const ARRIVAL = 16;
 
 /** Seconds after which a missile that circles its aim bursts. */
@@ -69,7 +69,7 @@ function lightBooster(m: Missile): void {
   }
 }
 
-/** False when a decoy has just lured it away. */
+/** False when a decoy has just fooled the missile. */
 function hunt(m: Missile, dt: number): boolean {
   const contact = m.homingTargetId ? getById(m.homingTargetId) : null;
   if (contact) {

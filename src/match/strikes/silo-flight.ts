@@ -20,7 +20,7 @@ const TURN_TIME = 1;
 /** Speed at the end of the turn, how it grows from there, and its limit. */
 const CRUISE = { from: 160, accel: 120, top: 600 };
 
-/** How near its aim the missile goes off, in px. */
+/** The missile goes off this near to its aim, in px. */
 const ARRIVAL = 18;
 
 /** A strategic missile climbs, turns over and flies to its aim, or opens on the way. */
@@ -80,8 +80,8 @@ const TURN_PUFFS: Puffs = { across: 6, down: 6, life: 1.8, moreLife: 1, drift: 5
 const NUKE_TURN_PUFFS: Puffs = { across: 9, down: 9, life: 2.2, moreLife: 1, drift: 7, fall: -8, moreFall: -12 };
 
 /**
- * The missile turns to the side of the bearing at its launch; the present bearing only corrects the turn. By the
- * present bearing alone, an aim almost due south would make it change sides from frame to frame.
+ * The bearing at its launch decides whether the missile turns left or right; the present bearing only corrects the
+ * turn. Otherwise a missile aimed almost due south could change sides from frame to frame.
  */
 function turnOver(m: Missile, dt: number, onScreen: boolean): void {
   const t = Math.min(1, (m.age - (m.turnStart ?? 0)) / TURN_TIME);

@@ -6,7 +6,7 @@ export function tlQueueLen(launcher: Building): number {
   return launcher.strikeQueue.length;
 }
 
-/** Seconds until a Tactical Launcher has fired its way through its queue. */
+/** Seconds until a Tactical Launcher can fire again after all its queued strikes. */
 export function tlFreeIn(launcher: Building): number {
   return Math.max(0, launcher.attackTimer) + tlQueueLen(launcher) / getAttackRate(launcher);
 }

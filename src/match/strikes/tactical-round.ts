@@ -21,7 +21,7 @@ interface TacticalShot {
   aoe: number;
 }
 
-/** Radians a second: a missile follows a ship or a tank on its way, and a sharp turn still shakes it off. */
+/** The missile turns this fast, rad/s: it can follow a ship or a tank, but misses after a sharp turn. */
 const TL_HOMING_TURN = 0.6;
 
 /** The missile climbs and tips over slowly, and lights its motor only then. Speeds px/s, times seconds. */

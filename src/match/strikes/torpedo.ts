@@ -44,7 +44,7 @@ const SUB_TORPEDO_BOW = 26;
 /** A dived boat launches a torpedo at its target. */
 export function fireSubTorpedo(e: Unit, target: Entity, damage: number): Missile {
   const angle = bearing(e, target);
-  // Otherwise the torpedo would start beyond a target alongside.
+  // Otherwise the torpedo would start beyond a target close by.
   const ahead = Math.min(SUB_TORPEDO_BOW, distBetween(target, e) / 2);
   let x = e.x + Math.cos(angle) * ahead;
   let y = e.y + Math.sin(angle) * ahead;
@@ -75,7 +75,7 @@ export function fireSubTorpedo(e: Unit, target: Entity, damage: number): Missile
   return torpedo;
 }
 
-/** One step of a submarine's torpedo; true once it has gone off. `onScreen` decides on its wake alone. */
+/** One step of a submarine's torpedo; true once it has gone off. `onScreen` only decides whether its wake is shown. */
 export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boolean {
   const target = getById(m.targetId);
   const prey = target && !target.dead ? target : null;
@@ -140,7 +140,10 @@ export function subTorpedoLaunchFx(x: number, y: number, ang = 0): void {
   if (cosmeticRandom() < effectBudget(field.effects.length)) addFoam(x + spread(2), y + spread(2), 2.2, ang);
 }
 
-/** Lays foam in the torpedo's track. Its timer also runs off the screen, so that the track is even from the start. */
+/**
+ * Lays foam in the torpedo's track. Its timer runs even while the torpedo is out of view, so that the track is even
+ * from the start.
+ */
 export function subTorpedoWake(m: Missile, dt: number, onScreen: boolean): void {
   if (!tickTrail(m, SUB_TORPEDO.wakeEvery, dt, true) || !onScreen) return;
   if (cosmeticRandom() >= effectBudget(field.effects.length)) return;

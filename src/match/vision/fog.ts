@@ -17,8 +17,8 @@ export const fogChangedTiles = perMatch<TileList>(() => ({ at: new Int32Array(0)
 
 const sight = perMatch(() => ({
   /**
-   * The tiles in sight, a bit for each, before the present pass and in it. A row of a circle is a word or two, and
-   * words that are equal in both are skipped, so thousands of units cost no more than what they uncover.
+   * The tiles in sight, a bit for each, in the last pass and in the present one. A row of a circle is a word or two,
+   * and words that are equal in both are skipped, so thousands of units cost no more than what they uncover.
    */
   before: new Int32Array(0),
   now: new Int32Array(0),
@@ -57,7 +57,7 @@ function fitToMap(tiles: number): void {
   sight.now = new Int32Array(Math.ceil(tiles / 32));
 }
 
-/** What came into sight is visible, what left it is remembered. */
+/** Makes the tiles that came into sight visible, and those that left it remembered. */
 function writeChanges(fogMap: Uint8Array): void {
   const { at } = fogChangedTiles;
   const { before, now } = sight;
@@ -178,7 +178,7 @@ export function getVisionCircle(radius: number): Uint8Array {
   ));
 }
 
-/** Puts in sight all tiles within `radius` tiles of the one under a world point, as far as they lie on the map. */
+/** Marks the map's tiles within `radius` tiles of a world point as in sight. */
 function light(x: number, y: number, radius: number): void {
   const { MAP_W, MAP_H } = ground;
   const tx = Math.floor(x / TILE);

@@ -6,7 +6,9 @@ import { fog, frame, match } from '../world/state';
 import { isEnemySide } from '../world/teams';
 import { fogFootprint, isEntityVisible, tileUnder } from './queries';
 
-/** An enemy building as it looked when the local player last saw it. The building itself has no reference to it. */
+/**
+ * An enemy building as it looked when the local player last saw it. The building itself doesn't refer to this record.
+ */
 export interface RememberedBuilding {
   /** The picture, which only the page can read; null once it is released. */
   cv: unknown;

@@ -4,7 +4,7 @@ import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import { TURRETED } from '../../world/type-sets';
 
-/** Turns what the unit aims with, its turret or all of it, to a place; answers the bearing. */
+/** Turns the unit's turret, or the whole unit if it has none, to a place; answers the bearing. */
 export function aimAt(unit: Unit, at: Readonly<Point>): number {
   const angle = bearing(unit, at);
   if (TURRETED.has(unit.type)) unit.turretAngle = angle;

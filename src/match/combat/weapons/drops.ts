@@ -40,7 +40,7 @@ export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def
 /** How far below an aircraft its torpedo is let go, in px. */
 const DROP_OFFSET = 5;
 
-/** The first point on the way to its target from which an aircraft's torpedo gets there; null when there is none. */
+/** The first point on an aircraft's way to its target from which a torpedo can reach that; null when there is none. */
 export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
   const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
   const dx = (e.x - target.x) / steps;

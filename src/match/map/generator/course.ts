@@ -1,4 +1,6 @@
-/** More than any single step can cost, so that a ring of lists, one for each total, can stand in for a sorted queue. */
+/**
+ * More than any single step can cost. So a ring of this many lists, one for each total cost, works like a sorted queue.
+ */
 const RING = 8192;
 
 const UNREACHED = 0x7fffffff;

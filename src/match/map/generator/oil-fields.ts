@@ -29,7 +29,10 @@ const FAR_FIELD_GAP = 10 * 10;
 /** The first rounds lay the oil of a base, on its own land; they are never dropped. */
 const HOME_ROUNDS = 3;
 
-/** How far from home the fields of each round lie, and the step by which later ones move on. */
+/**
+ * How far from home the fields of these rounds lie, on land maps and on islands, and how much farther those of each
+ * later round; tiles.
+ */
 const LAND_REACH = [11, 18, 25];
 const ISLAND_REACH = [11, 15, 19];
 const REACH_STEP = 9;

@@ -18,7 +18,7 @@ interface LandShape {
   strait?: { width: number; largeWidth: number; neck: boolean; longestBridge: number; longestLargeBridge: number };
   /** Eight inlets separate the starts. */
   inlets?: boolean;
-  /** Beyond two fields at home all oil lies round the middle of the map. */
+  /** Each home has two oil fields nearby; all others lie round the middle of the map. */
   centralOil?: boolean;
 }
 
@@ -69,7 +69,7 @@ export interface PlannedSeat {
 /** Everything the steps of the generator share. Tiles are indexed row by row. */
 export interface MapPlan {
   seed: number;
-  /** Tiles a side. */
+  /** The map's width and height, in tiles. */
   size: number;
   middle: number;
   /** The last row and column. */

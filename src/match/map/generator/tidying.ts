@@ -26,7 +26,7 @@ export function tidy(plan: MapPlan): void {
   dropSmallBodies(tiles, size);
 }
 
-/** A tile nearly surrounded by the other kind joins it. */
+/** A tile nearly surrounded by the other kind becomes that kind. */
 function smoothShores(tiles: Uint8Array, size: number): void {
   const before = tiles.slice();
   for (let y = 1; y < size - 1; y++) {

@@ -60,9 +60,9 @@ const WAYS_ROUND_CORNERS = Uint8Array.from({ length: 16 }, (_, open) => {
 });
 
 /**
- * The cheapest way found so far to each tile: infinite where the search hasn't been, below 0 once a tile is done with.
- * Held in 32 bits on purpose, since new costs are compared with the rounded value on every machine. There is a spare
- * row at either end, so that the neighbours of an edge tile can be read without a bounds check.
+ * The cost of the cheapest way found so far to each tile: infinite where the search hasn't been, below 0 once a tile is
+ * done with. Held in 32 bits on purpose, since new costs are compared with the rounded value on every machine. There is
+ * a spare row at either end, so that the neighbours of an edge tile can be read without a bounds check.
  */
 let costs = new Float32Array(0);
 let spare = 0;

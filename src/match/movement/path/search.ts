@@ -161,7 +161,7 @@ function exitsFor(terrain: Uint8Array, kinds: number): Uint8Array {
 export const settledGoal = { tx: 0, ty: 0, looked: 0 };
 
 /**
- * A goal that can't be stood on gives way to the nearest tile that can, and one across the water to the nearest on
+ * A goal that can't be stood on is replaced by the nearest tile that can, and one across the water to the nearest on
  * the unit's own shore. False when there is nowhere to go.
  */
 export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): boolean {
@@ -185,7 +185,9 @@ export function astarWalk(tx: number, ty: number, moveType: Tread, side: SideKey
   return isWalkable(tx, ty, moveType) && !peaceBlocked(side, tx, ty);
 }
 
-/** Moves the goal to the nearest open tile of the innermost ring that has one; `home` 0 takes any body. */
+/**
+ * Moves the goal to the nearest open tile of the innermost ring that has one; `home` 0 allows any landmass or water.
+ */
 function moveGoalNearby(gx: number, gy: number, moveType: Tread, side: SideKey, home: number): boolean {
   let nearest = Number.POSITIVE_INFINITY;
   for (let r = 1; r <= GOAL_RINGS && nearest === Number.POSITIVE_INFINITY; r++) {

@@ -19,7 +19,10 @@ interface SpawnRank {
 
 const MOST_AT_ONCE = 20;
 
-/** Places up to `count` of a type around a point; returns how many found room. A single one stands there or nowhere. */
+/**
+ * Places up to `count` of a type around a point; returns how many found room. A single one is placed at the point
+ * itself or not at all.
+ */
 export function sbSpawn(
   type: SpawnType,
   side: SeatKey,
@@ -41,7 +44,10 @@ export function sbSpawn(
 
 // ---------------------------------------------------------------- where
 
-/** The spots where a stamp, all that one click places, finds room. Each is looked for when the last has been used. */
+/**
+ * The spots with room for a stamp, which is all that one click places. Each is searched for only after the last was
+ * used.
+ */
 export function* sbRoom(type: SpawnType, side: SeatKey, wx: number, wy: number, count: number): Generator<Point> {
   const wanted = Math.max(1, Math.min(count, MOST_AT_ONCE));
   const places = wanted === 1 ? [MIDDLE] : PLACES;

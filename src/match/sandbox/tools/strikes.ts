@@ -79,7 +79,7 @@ export function sbStrike(kind: StrikeKind, wx: number, wy: number, damage: boole
   return true;
 }
 
-/** A missile that is there already: nothing sees it coming, and nothing can stop it. */
+/** A missile that goes off at once: nothing sees it coming, and nothing can stop it. */
 function warhead(label: string, radius: number, damage: number, look: ImpactClass, marks: Partial<Missile>): Strike {
   return {
     label,

@@ -27,7 +27,7 @@ export function sbPick(wx: number, wy: number): Entity | null {
   return nearest ?? building;
 }
 
-/** The far edges belong to the neighbours. */
+/** The right and lower edges already belong to the next tiles. */
 function covers({ x, y, w, h }: Building, wx: number, wy: number): boolean {
   return wx >= x - w / 2 && wx < x + w / 2 && wy >= y - h / 2 && wy < y + h / 2;
 }
