@@ -223,7 +223,10 @@ export function isHunted(boat: Entity, near: readonly Entity[], by: SideKey, sla
 
 const gone: number[] = [];
 
-/** Deselects what has died or gone aboard. Control groups keep their members, which may come back. */
+/**
+ * Deselects what has died, or is inside a transport or a bunker. Control groups keep their members, which may come
+ * back.
+ */
 export function purgeSelection(): void {
   const { selectedIds } = selection;
   gone.length = 0;

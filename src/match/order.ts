@@ -92,7 +92,7 @@ interface OrderFields {
   EJECT: ToBuilding;
   THAWK_LOAD: ToUnits & { hawkId: number; loadType: CargoType };
   THAWK_UNLOAD: { hawkId: number };
-  // The next four orders name the state that is wanted, so that one that comes twice does no harm.
+  // The next four orders name the state that is wanted, so an order that arrives twice does no harm.
   SUB_DIVE: ToUnits & { dive: boolean };
   ZEUS_HOLD: ToUnits & { hold: boolean };
   SCUD_DEPLOY: ToUnits & { deploy: boolean };
@@ -154,7 +154,7 @@ export interface Answer {
   /** The oil that a sale brought, and the oil that was sent to another side. */
   sold?: number;
   sent?: number;
-  /** How many left the transport. */
+  /** How many units got out of the transport. */
   unloaded?: number;
 }
 
@@ -171,7 +171,7 @@ function perform<A extends Action>(order: Order<A>, side: SideKey): Answer {
   return DEEDS[order.action](order, side);
 }
 
-/** For an order that names nothing that exists or belongs to the side: it is ignored without a message. */
+/** The answer to an order that is ignored without a message, such as one to units of another side. */
 const PASSED_OVER: Answer = { taken: [], refusal: {} };
 
 const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answer } = {

@@ -103,7 +103,7 @@ function measureWorld(): void {
   ground.placementHold = new Uint8Array(tiles);
 }
 
-/** Gives every playing seat the same oil to start with. A co-pilot spends its partner's. */
+/** Gives every playing seat the same oil to start with. A co-pilot spends the partner's oil. */
 function fund(): void {
   sides.slotOil = perSeat(() => 0);
   for (const slot of getActiveSlots()) sides.slotOil[slot.side] = match.startingOil;

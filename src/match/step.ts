@@ -41,8 +41,8 @@ const FOG_EVERY = 4;
 const NEARLY = 1e-6;
 
 /**
- * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Keep this order: lists sorted by
- * time show equal steps in it.
+ * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Keep their order: in a list
+ * sorted by time, steps with equal times stay in it.
  */
 export const perfTimings = {
   pathQueue: 0,
@@ -204,7 +204,7 @@ function startWatch(): void {
   watchedSince = now();
 }
 
-/** Notes the time since the step before. */
+/** Notes how long the step took: the time since `startWatch` or the step before. */
 function note(step: keyof typeof perfTimings): void {
   const at = now();
   perfTimings[step] = at - watchedSince;

@@ -4,13 +4,13 @@ import './test-entry';
 
 /*
  * The page of `npm run dev`: the game with `drovane` on its console. The address names the battle that it opens, in the
- * words of `npm run match`: ?seed=7&seats=normal,aggressive&minute=8. Without any it opens the menu.
+ * words of `npm run match`: ?seed=7&seats=normal,aggressive&minute=8. Without such words, it opens the menu.
  */
 
 followSaves();
 window.addEventListener('load', openBattle, { once: true });
 
-/** The page loads again whenever a source file was saved, and looks at the same place of the same battle. */
+/** The page loads again whenever a source file was saved, and shows the same place of the same battle. */
 function followSaves(): void {
   new EventSource('/esbuild').addEventListener('change', () => {
     if (location.search && clock.gameRunning) keepCamera();
@@ -38,7 +38,7 @@ async function openBattle(): Promise<void> {
 /** Game time between two drawn frames on the way to the wanted minute. */
 const SLICE_SECONDS = 5;
 
-/** Pauses the match while a frame is drawn: the frame's own step would change its course. */
+/** Pauses the match while a frame is drawn: a step of the frame loop would change the match. */
 async function playOn(seconds: number): Promise<void> {
   for (let left = seconds; left > 0 && !clock.gameOver; left -= SLICE_SECONDS) {
     clock.gamePaused = false;

@@ -21,7 +21,7 @@ export function isLoaded(building: Building): boolean {
   return isRunning(building) && (building.ammo ?? 0) > 0;
 }
 
-/** Whether it brings oil once it works. */
+/** Whether the building brings oil, or will once it works. */
 export function isWell({ def }: Building): boolean {
   return def.income !== undefined;
 }

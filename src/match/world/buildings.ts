@@ -30,7 +30,10 @@ export type BuildingType =
 /** A silo, a Shadow Launcher or a Tactical Launcher. */
 export type LauncherKind = 'silo' | 'drone' | 'tactical';
 
-/** One building type. Distances are in tiles and times in seconds unless said otherwise; an absent field is not 0. */
+/**
+ * One building type. Distances are in tiles and times in seconds unless said otherwise; an absent field means that the
+ * type lacks the trait.
+ */
 export interface BuildingDef {
   name: string;
   cost: number;
@@ -39,7 +42,7 @@ export interface BuildingDef {
   w: number;
   h: number;
   buildTime: number;
-  /** Supply when positive, draw when negative. */
+  /** What it supplies or, if negative, uses. */
   power: number;
   /** Stalls without power. */
   needsPower?: boolean;
@@ -83,7 +86,10 @@ export interface BuildingDef {
   radarBonus?: boolean;
   researches?: boolean;
   garrisonCap?: number;
-  /** Laid in lines and strengthened by research. Extractors must stand near a base building, and a wall is none. */
+  /**
+   * Laid in lines and strengthened by research. Extractors must stand near a building of the base, and walls don't
+   * count.
+   */
   wall?: boolean;
   /** Explodes like a nuclear bomb when it is destroyed. */
   meltsDown?: boolean;

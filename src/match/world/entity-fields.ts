@@ -59,7 +59,7 @@ export class EntityFields {
   submarine: SubmarineGear | null = null;
   x = 0;
   y = 0;
-  /** A unit's place among the bodies of the frame's grid, a building's among the footprints. */
+  /** In the frame's grids: a unit's place among the bodies, a building's place among the footprints. */
   bodyAt = 0;
   /** Pixels on a unit, tiles on a building. */
   vision = 0;
@@ -88,7 +88,7 @@ export class EntityFields {
   /** Present on transports. */
   cargo: number[] | undefined = undefined;
 
-  // Its progress in the last steps, and its gun at rest.
+  // Whether it is stuck, and where its turrets point.
   stuckTries = 0;
   /** A moving unit that stays within a tile of this place is stuck. */
   stuckAx = NOWHERE;
@@ -174,7 +174,7 @@ export class EntityFields {
   rallyPath: Point[] | null = null;
   doorOpen = 0;
   doorOpenTimer = 0;
-  /** Absent while the silo rests. */
+  /** Absent while the doors are closed. */
   siloDoorT: number | undefined = undefined;
   siloOrder: SiloOrder | null = null;
   ammoQueue = 0;

@@ -19,7 +19,7 @@ export type Building = EntityFields & { isBuilding: true; type: BuildingType; de
 /** Whatever stands, moves or lies dead on the map. Others refer to it by its id and never hold it beyond a frame. */
 export type Entity = Unit | Building;
 
-/** Units with a record that only some have; the record shows which units these are. */
+/** Entities with a record that others lack, by which functions such as `isAircraft` recognise them. */
 export type Fallen<T extends Entity = Unit> = T & { death: Death };
 export type Stray = Unit & { creature: Creature };
 export type ShadowDrone = Unit & { shadow: ShadowFlight };
@@ -169,7 +169,7 @@ export function constructionHp(building: Building): number {
 export function vanish(entity: Entity): void {
   entity.dead = true;
   entity.hp = 0;
-  // Longer than any body or wreck is shown: it is never drawn, and the next sweep removes it.
+  // No body or wreck is shown for that long, so it is never drawn, and the next sweep removes it.
   entity.deadTimer = Number.POSITIVE_INFINITY;
 }
 
@@ -185,7 +185,7 @@ function enlist<T extends Entity>(entity: T): T {
   return entity;
 }
 
-/** Gives the unit its table values. A boat that dives starts on the surface, with its surface values. */
+/** Gives the unit its table values. A submarine starts on the surface, with its surface values. */
 function giveBody(unit: Unit, def: UnitDef): void {
   unit.moveType = def.moveType ?? 'land';
   unit.radius = UNIT_RADIUS[unit.type];

@@ -15,7 +15,7 @@ import { UnitOrder } from './records/unit-order';
  * entity or in one of its records.
  */
 
-/** The records of an entity, and what makes each. */
+/** The records that an entity may have, with their classes. */
 const RECORDS = {
   armament: Armament,
   creature: Creature,

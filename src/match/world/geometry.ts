@@ -25,13 +25,15 @@ export function pointAlong(from: Readonly<Point>, angle: number, px: number): Po
 /** The shorter turn from one heading to another, in radians between -PI and PI. */
 export function turnBetween(from: number, to: number): number {
   let turn = to - from;
-  // The remainder is slow, and hardly any difference needs it.
+  // `%` is slow, and hardly any difference needs it.
   if (Math.abs(turn) >= 2 * Math.PI) turn %= 2 * Math.PI;
   if (turn > Math.PI) return turn - 2 * Math.PI;
   return turn < -Math.PI ? turn + 2 * Math.PI : turn;
 }
 
-/** How far along a way, 0 to 1, it passes nearest to a point. Both are given relative to the start of the way. */
+/**
+ * The spot of a way that is nearest to a point, from 0 at its start to 1 at its end. Both are relative to the start.
+ */
 export function nearestOnWay(wayX: number, wayY: number, pointX: number, pointY: number): number {
   const lengthSq = wayX * wayX + wayY * wayY;
   return lengthSq > 0 ? Math.max(0, Math.min(1, (pointX * wayX + pointY * wayY) / lengthSq)) : 0;

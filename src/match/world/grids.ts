@@ -210,8 +210,8 @@ function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void 
   if (grid.count === grid.filedCells.length) grid.filedCells = twiceAsLong(grid.filedCells);
   grid.filed[grid.count] = item;
   grid.filedCells[grid.count++] = cell;
-  // Counted two places ahead: `endFill` adds the counts up, so that `starts[cell + 1]` is where the cell begins, and
-  // moves that on to the cell's end, where the next cell begins.
+  // Counted two places ahead: when `endFill` has added the counts up, `starts[cell + 1]` is where the cell begins. Each
+  // item that it places moves this on, in the end to where the next cell begins.
   grid.starts[cell + 2]++;
 }
 
@@ -230,7 +230,7 @@ function endFill<T extends Entity>(grid: FlatGrid<T>): void {
     items[place] = filed[i];
     places[i] = place;
   }
-  // What is left over would keep the entities of an earlier match alive.
+  // Left-over items would keep the entities of an earlier match in memory.
   if (items.length > count) items.length = count;
   if (filed.length > count) filed.length = count;
 }
@@ -246,7 +246,7 @@ function twiceAsLong(list: Int32Array<ArrayBuffer>): Int32Array<ArrayBuffer> {
 /** The buildings as they stood at the last fill; each frame's pass compares them with the present ones. */
 const lastFill = perMatch(() => ({
   kept: [] as { building: Building; x: number; y: number; w: number; h: number }[],
-  /** How many the present pass has met. */
+  /** How many buildings the present pass has met. */
   noted: 0,
   /** Stays set until a refill, so that the pass after an interrupted one fills the grid. */
   isOutdated: true,
@@ -411,7 +411,7 @@ function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: num
 /** The cells that the present query's square touches. */
 const box = { col0: 0, col1: 0, row0: 0, row1: 0 };
 
-/** False before the first fill, and when the numbers make no square. */
+/** Sets `box` to the cells of a square; false before the first fill, and for numbers that make no square. */
 function setBox(grid: CellGrid, x: number, y: number, r: number): boolean {
   if (grid.cols === 0 || !(r >= 0) || !Number.isFinite(x + y + r)) return false;
   box.col0 = heldTo(grid.cols, x - r);
@@ -445,7 +445,7 @@ function addRun(start: number, end: number): void {
  */
 function collectRuns<T extends Entity>(grid: FlatGrid<T>, inOwnList = false): T[] {
   const { items } = grid;
-  // Made in full length: a single list that grows would slow this loop down for all queries.
+  // Made with its full length: if a single list had to grow, this loop would be slower for all queries.
   const result = inOwnList ? new Array<T>(runTotal) : resultFor(grid, runTotal);
   let n = 0;
   for (let place = 0; place < runPlaces; place += 2) {
@@ -512,8 +512,8 @@ function meetNewcomers(x: number, y: number, r: number): void {
 // ---------------------------------------------------------------- reach of a building
 
 /**
- * Adds the buildings that reach into the square although their centre lies outside it, so that a blast at a large
- * building's wall hits it. `list` comes from a combat query for the same square.
+ * Adds the buildings that reach into the square although their centre lies outside it, so that a blast at the edge of a
+ * large building hits it. `list` comes from a combat query for the same square.
  */
 export function blastAddBuildings(list: Entity[], x: number, y: number, r: number): Entity[] {
   const { cols, rows, starts, items } = footprintGrid;

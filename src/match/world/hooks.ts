@@ -37,7 +37,7 @@ interface Hooks {
   aiChatShow?(side: SideKey, text: string): void;
   sendAiChat?(side: SeatKey, text: string, toTeam: boolean): void;
 
-  /** A random 32-bit number from the platform, for a map that nobody gave a seed. */
+  /** A random 32-bit number from the platform, for a map without a given seed. */
   freshSeed?(): number;
 
   // Map files; absent without the desktop's dialogs.

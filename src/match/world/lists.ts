@@ -5,7 +5,7 @@ export function dropAt<T>(list: T[], i: number): void {
   list.length--;
 }
 
-/** Takes out something that may be gone already; `near` is where it should stand. */
+/** Removes an item that may be gone already; `near` is the index at which it should stand. */
 export function takeOut<T>(list: T[], gone: T, near = -1): void {
   const at = list[near] === gone ? near : list.indexOf(gone);
   if (at >= 0) dropAt(list, at);

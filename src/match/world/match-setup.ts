@@ -137,7 +137,7 @@ type TerrainKey = 'classic' | 'desert' | 'arctic';
 
 export type Rgb = readonly [red: number, green: number, blue: number];
 
-/** The colours of a kind of ground; a `Var` field tells how far a colour may stray, channel by channel. */
+/** The colours of a kind of ground; a `Var` field tells how much each channel of the colour may vary. */
 export interface TerrainPalette {
   grassRGB: Rgb;
   grassVar: Rgb;

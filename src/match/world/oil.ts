@@ -30,7 +30,7 @@ export function payOil(side: SideKey, price: number): void {
   statsOilSpent(side, price);
 }
 
-/** Moves oil between two sides, as much of the amount as there is; false when there was nothing to move. */
+/** Moves an amount of oil between two sides, or all there is if that is less; false if nothing was moved. */
 export function applyOilTransfer(from: SideKey, to: SideKey, amount: number): boolean {
   const moved = Math.min(amount, getOil(from));
   if (!(moved > 0)) return false;

@@ -6,8 +6,8 @@
 const renewals: (() => void)[] = [];
 
 /**
- * A record that every match finds as `make` gives it. The record itself stays, so anybody may import it; what it holds
- * is replaced, so never keep its lists or maps in a variable.
+ * Makes a record whose fields are set anew by `make` before every match. The record itself stays, so anybody may import
+ * it; its lists and maps are replaced, so never keep them in a variable.
  */
 export function perMatch<T extends object>(make: () => T): T {
   const record = make();

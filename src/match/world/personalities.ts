@@ -57,7 +57,7 @@ export interface Personality {
   analystBias: { readonly [strategy in StrategyKey]?: number };
   analystBan?: readonly StrategyKey[];
 
-  /** Its base, its waves and its army never outgrow an opening, so that a beginner can beat it. */
+  /** Its base and its waves stay as small as in phase 1, so that a beginner can beat it. */
   staysSmall?: boolean;
   /** Its first phases last this many times as long. Default: 1. */
   phaseAccel?: number;
@@ -70,7 +70,7 @@ export interface Personality {
   counterBattery?: boolean;
   /** Knows the enemy's launchers, shields and anti-air sites wherever they stand. */
   intel?: 'partial';
-  /** Lives by its laboratories and missiles: both come earlier, and before everything else. */
+  /** Relies on research and missiles: it gets both earlier than others do. */
   techFirst?: boolean;
   /** Oil kept back for technology. Default: 0. */
   techReserve?: number;
@@ -144,7 +144,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0, HIMARS: 0, ARTILLERY: 0, SUBMARINE: 0, BATTLESHIP: 0, DESTROYER: 0.3, HARPOON: 0, SPY_DRONE: 0, HELICOPTER: 0, GUNSHIP: 0, THUNDERHAWK: 0, BOMBER: 0, DRONE_CARRIER: 0, FIGHTER: 0, SNIPER: 0, MORTAR: 0, MEGA_TANK: 0, TESLA_TANK: 0, PRISM_TANK: 0, DEATHRAY: 0, SPIDER_ARTILLERY: 0, RANGER: 0.3, GRENADIER: 0.3, ROCKET_LAUNCHER: 0.3, INFANTRY: 1.5, SCOUT: 1.5 },
     analystBias: { economy_boom: 10, all_out_assault: -20 },
     analystBan: ['missile_blitz', 'shadow_swarm', 'tech_rush', 'artillery_barrage', 'launcher_hunt', 'island_siege', 'defensive_turtle', 'fortress_garrison'],
-    // On island maps, its platforms add to the derricks, and the oil that it doesn't spend on landings would pile up.
+    // On island maps, it has platforms, too, and makes no landings: with more wells, unused oil would pile up.
     amongIslands: { derrickCap: 2, platformCap: 1 },
   },
   normal: {

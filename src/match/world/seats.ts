@@ -69,7 +69,7 @@ export function openingSlots(): Slot[] {
 // ---------------------------------------------------------------- who sits where
 
 const slotBySide = new Map<string, Slot>();
-/** The list that `slotBySide` was made from; another list in `match.gameSlots` makes it anew. */
+/** The list that `slotBySide` was made from. If `match.gameSlots` is another list, `slotBySide` is made anew. */
 let mappedSlots: readonly Slot[] | null = null;
 
 /** Makes the lookup behind `getSlot` anew, after seats of the list were exchanged. */
@@ -104,7 +104,7 @@ export function getAISlots(): Slot[] {
 /** Players' seats that a computer plays because the player at this machine has asked for it. */
 export const onRequest = perMatch(() => ({ sides: new Set<SeatKey>() }));
 
-/** True where a computer decides, also in a player's seat. */
+/** Whether a computer plays the side, even if the seat is a player's. */
 export function isAISlot(side: SideKey | null | undefined): boolean {
   const slot = getSlot(side);
   if (slot?.type !== 'human') return slot?.type === 'ai';

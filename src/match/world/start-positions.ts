@@ -87,7 +87,7 @@ export function resolveSpawnAssignments(): void {
   }
 }
 
-/** The free position whose nearest neighbour is farthest away; the first of equals. */
+/** The free position that is farthest from the nearest taken one; on a tie, the first. */
 function farthestFrom(taken: readonly number[], free: readonly number[]): number | undefined {
   let best: number | undefined;
   let bestGap = -1;

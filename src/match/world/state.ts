@@ -296,7 +296,7 @@ export const cheats = perMatch(() => ({
   godMode: false,
   godSides: new Set<SideKey>(),
   revealSides: new Set<SideKey>(),
-  /** What was typed last, which may become a cheat. */
+  /** The digits typed last, which may become the code that opens the console. */
   debugKeyBuf: '',
 }));
 

@@ -49,8 +49,8 @@ export function seatTeamKey(side: SideKey | null | undefined): AllianceKey | und
 }
 
 /**
- * Whether an entity fights for this alliance, as neutral ones do for all. Each frame stamps entities with their key,
- * `tk`; only those made since have none yet.
+ * Whether an entity fights for this alliance, as neutral entities do for all. Each frame stamps the entities with their
+ * key, `tk`; a new one has none until the next frame.
  */
 export function fightsFor(alliance: AllianceKey, { tk, side }: Stamped): boolean {
   const key = tk ?? seatTeamKey(side);

@@ -16,7 +16,7 @@ export function tileOf(px: number): number {
   return Math.floor(px / TILE);
 }
 
-/** What lies on a tile; grass off the map and before there is one. */
+/** What lies on a tile; grass off the map, and while there is no map. */
 export function getTile(tx: number, ty: number): TileKind {
   return ground.tileMap && isOnMap(tx, ty) ? (ground.tileMap[ty * ground.MAP_W + tx] as TileKind) : T_GRASS;
 }
@@ -80,7 +80,7 @@ export function nearestFreeTile(
 }
 
 /**
- * The nearest place to put a unit down, in world pixels: the very point when one can stand there, else the middle
+ * The nearest place to put a unit down, in world pixels: the point itself if the unit can stand there, else the middle
  * of a tile on a square ring around it. With a side, ground that the peace time closes to it does not count.
  */
 export function walkableDropNear(

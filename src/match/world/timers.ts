@@ -12,7 +12,7 @@ export function combatTimeout(fn: () => void, delayMs: number): void {
   timers.waiting.push({ at: clock.gameTime + delayMs / 1000, fn });
 }
 
-/** Runs everything that is due. Actions that are added by it wait for the next frame at least. */
+/** Runs everything that is due. Actions added meanwhile wait for the next frame at least. */
 export function runDueTimers(): void {
   if (!timers.waiting.some(isDue)) return;
   const due = timers.waiting.filter(isDue);

@@ -145,12 +145,12 @@ export interface UnitDef {
   minRange?: number;
   /** Its turret turns apart from the hull. */
   turreted?: boolean;
-  /** Radians a second of the turret with a target in sight. */
+  /** How fast the turret turns toward a target, in radians a second. */
   turretSpeed?: number;
   maxAmmo?: number;
   /** Seconds of flight on a full tank. */
   fuel?: number;
-  /** Family of spoken answers. */
+  /** The set of spoken answers that it uses. */
   voice?: string;
   /** Never picks its own targets. */
   manualOnly?: boolean;
@@ -612,8 +612,8 @@ const ROWS = {
 export const UDEF: Readonly<Record<UnitType, Readonly<UnitDef>>> = inOneShape<UnitType, UnitDef>(ROWS);
 
 /**
- * Gives every row all fields, undefined where it says nothing: loops over all units read one shape much faster than
- * fifty. (Spreading the rows into an object literal would give two shapes.)
+ * Gives every row all fields, with undefined for those that it doesn't name: loops over all units read one shape much
+ * faster than fifty. (Spreading the rows into an object literal would give two shapes.)
  */
 export function inOneShape<Type extends string, Row extends object>(rows: Record<Type, Row>): Record<Type, Row> {
   const unsaid = Object.values<Row>(rows)

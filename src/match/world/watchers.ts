@@ -11,7 +11,10 @@ import type { MissileLaunch } from './records/strikes';
 export const watchers: Watchers = {};
 
 export interface Watchers {
-  /** The damage is already off the target's hit points. `shooter` is the attacker, or the bunker that it fires from. */
+  /**
+   * The damage has already been subtracted from the target's hit points. `shooter` is the attacker, or the bunker that
+   * it fires from.
+   */
   entityHit?(target: Entity, damage: number, attacker: Attacker, shooter: Attacker): void;
   /** Called for every death, also by friendly fire; `value` is what the victim's type costs. */
   entityDied?(victim: Entity, attacker: Attacker | null, value: number): void;

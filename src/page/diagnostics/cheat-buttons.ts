@@ -105,7 +105,7 @@ export function dbgTimeScale(speed: number): void {
 export function dbgToggleProcedural(kind: SpriteKind): void {
   const { proceduralGraphics } = debug;
   proceduralGraphics[kind] = !proceduralGraphics[kind];
-  // The small pictures for far views show the other art.
+  // The small pictures for far views still show the other art.
   lodClearImpostors();
   clock.uiDirty = true;
   const label = kind === 'units' ? 'Units' : 'Buildings';

@@ -29,7 +29,7 @@ import {
 import { dbgToggleAILog, isLogOn } from './opponent-log';
 import { frameTiming, slowestFirst } from './timing';
 
-/** The heading of each unit in the list of units to spawn, in the list's order; null for units that it leaves out. */
+/** The heading under which each unit can be chosen to spawn, in the list's order; null for units that aren't listed. */
 const SPAWNED: Readonly<Record<UnitType, string | null>> = {
   INFANTRY: 'Infantry',
   RANGER: 'Infantry',

@@ -56,7 +56,7 @@ function crashBenign(message: string): boolean {
 
 // ---------------------------------------------------------------- the log
 
-/** Adds one entry. Whatever stops the match or the page shows the crash overlay as well. */
+/** Adds an entry and, unless the type is `QUIET`, shows the crash overlay. */
 export function logCrash(type: CrashType, message: string, stack = ''): void {
   const moment = performance.now();
   if (moment - (lastLogged.get(type) ?? -Infinity) < SAME_TYPE_GAP_MS) return;
@@ -87,7 +87,7 @@ export function crashLogPrune(entries: readonly CrashLogEntry[], version: string
   });
 }
 
-/** Forgets when crashes were logged, so that one that comes again within a second is shown. */
+/** Forgets when crashes were logged, so that a crash that comes again within a second is shown. */
 export function crashRateReset(): void {
   lastLogged.clear();
 }

@@ -198,7 +198,7 @@ function round(value: number, digits: number): number {
   return Number(value.toFixed(digits));
 }
 
-/** Undefined outside Chromium, the only browser that tells it. */
+/** Undefined outside Chromium, the only browser that tells how much memory is used. */
 export function heapSize(): HeapSize | undefined {
   const { memory } = performance as Performance & {
     memory?: { usedJSHeapSize: number; totalJSHeapSize: number; jsHeapSizeLimit: number };

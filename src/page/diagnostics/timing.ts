@@ -21,7 +21,7 @@ const LEAST_FRAMES = 30;
 const SLOW_SHARE = 0.4;
 
 const WATCH_EVERY_MS = 2000;
-/** After a longer silence, the machine was asleep, which is no freeze. */
+/** After a longer gap between two frames, the machine was asleep, which is no freeze. */
 const SLEPT_AFTER_MS = 60_000;
 
 /**
@@ -29,7 +29,7 @@ const SLEPT_AFTER_MS = 60_000;
  */
 export const watchdog = {
   crashWatchdogTime: 0,
-  /** A longer silence is reported. */
+  /** A longer gap between two frames is reported as a freeze. */
   frozenAfterMs: 3000,
 };
 

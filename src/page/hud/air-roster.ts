@@ -24,7 +24,7 @@ const CODES: UnitTable<{ fixedWing: true }, string> = {
   RAPIER: 'RPR',
 };
 
-/** The class of each status word; every other word means that it is in the air. */
+/** The style of each status word. With any other word, the aircraft is in the air. */
 const STATUS_CLASS: Readonly<Record<string, string>> = {
   Ready: 'air-ready',
   Returning: 'air-returning',
@@ -181,7 +181,7 @@ function percent(share: number): string {
   return `${(100 * share).toFixed(1)}%`;
 }
 
-/** Changes whenever a roster has to be made anew. Fuel and ammunition don't count. */
+/** A text that changes whenever the roster has to be made anew. Fuel and ammunition don't change it. */
 export function airRosterSig(base: Entity): string {
   const picks = selection.airPick.get(base.id);
   let key = wingById(base)

@@ -22,7 +22,7 @@ interface AirfieldColumns {
   queueBox: HTMLElement;
 }
 
-/** The airfield's two columns when exactly one finished air base of the local side is selected, else none. */
+/** The airfield's two columns if exactly one finished air base of the local side is selected, else null. */
 export function afPanel(
   panel: HTMLElement,
   reference: Building,

@@ -159,7 +159,7 @@ function percent(share: number): string {
   return `${Math.floor(share * 100)}%`;
 }
 
-/** One click upgrades as many as the oil lasts for, the lowest first. */
+/** One click upgrades as many buildings as the oil pays for, those of the lowest level first. */
 function appendGroupUpgrade(panel: HTMLElement, buildings: readonly Building[], upgrades: Readonly<UpgradeDef>): void {
   const open = buildings.filter(canUpgrade).sort((a, b) => a.upgradeLevel - b.upgradeLevel);
   const busy = buildings.filter((building) => building.upgrading);

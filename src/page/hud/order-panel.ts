@@ -99,7 +99,7 @@ function scrollBack(panel: HTMLElement, lists: readonly ScrolledList[]): void {
 
 // ---------------------------------------------------------------- the sections
 
-/** Launchers and research come first. After them, only the first kind that fits gets its buttons. */
+/** Launchers and research come first. Of the other sections, only the first that fits the selection is shown. */
 function appendSections(panel: HTMLElement, selected: readonly Entity[]): void {
   appendLaunchers(panel, selected);
   appendResearchConsole(panel, selected);

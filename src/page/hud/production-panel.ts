@@ -23,7 +23,7 @@ import { showTooltipDelayed } from './tooltip';
 const MANY = 5;
 /** How many units of a queue are shown by name. */
 const SHOWN_SLOTS = 5;
-/** The train buttons stand close together and are passed over often, so their texts wait longer than others. */
+/** The train buttons stand close together, and the pointer often crosses them: their texts wait longer than others. */
 const TIP_DELAY_MS = 5000;
 const AT_ONCE_MS = 1;
 
@@ -256,7 +256,7 @@ export interface StripStyle {
   /** The word for the unit in production, such as "Training". */
   verb: string;
   nameOf: (type: UnitType) => string;
-  /** Tells how many units there are beyond those shown. */
+  /** Whether the strip tells how many more units are queued. */
   countsRest: boolean;
 }
 

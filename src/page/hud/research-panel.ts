@@ -396,7 +396,7 @@ function moveLive({ ring, percent, bar, left }: Live, seconds: number, time: num
 
 // ---------------------------------------------------------------- when the panel has to be made anew
 
-/** Changes whenever research starts, moves up in a queue or is completed; not while it merely goes on. */
+/** A text that changes whenever research starts, moves up in a queue or is completed. */
 export function researchSig(selected: readonly Entity[]): string {
   let signature = '';
   for (const e of selected) {

@@ -40,9 +40,9 @@ function makeParts() {
 
 // ---------------------------------------------------------------- the refresh
 
-/** When the panel last did its work, in ms of the machine's clock. */
+/** When the panel was last refreshed, in ms of the machine's clock. */
 let refreshedAt = Number.NEGATIVE_INFINITY;
-/** What was selected then, and what of it was alive. Both lists are reused. */
+/** The selected ids at that time, and the living entities among them. Both lists are reused. */
 const shownIds: number[] = [];
 const selected: Entity[] = [];
 
@@ -126,7 +126,7 @@ function showSeveral(): void {
   showBar(share, getHPColor(share));
 }
 
-/** The last values of the health bar, to compare with: the page gives a colour back in another form. */
+/** The values last written to the health bar, to compare with: the page would return a colour in another form. */
 const barShown = { width: '', colour: '' };
 
 function showBar(share: number, colour: string): void {

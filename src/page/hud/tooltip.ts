@@ -14,7 +14,7 @@ const EDGE_GAP = 4;
 let tooltip: HTMLElement | null = null;
 /** The source of the visible tooltip's content, and where the pointer was when it appeared. */
 let shown: { html: () => string; x: number; y: number } | null = null;
-/** The content last written; the same one is not written again. */
+/** The content last written, since unchanged content isn't written again. */
 let shownHtml = '';
 /** The timer of the next tooltip; there is at most one. */
 let timer: number | undefined;

@@ -21,7 +21,7 @@ export function canDeploy({ def }: Unit): boolean {
   return def.deployable === true || def.mobileRadar === true;
 }
 
-/** Deploys the units, or packs all up if any is deployed. Does nothing while one of them is still doing either. */
+/** Deploys the units, or packs all up if any is deployed. Does nothing while one is still deploying or packing up. */
 export function toggleDeployed(units: readonly Unit[]): void {
   if (units.some((unit) => unit.deployPhase)) return;
   const deploy = !units.some(isDeployed);
@@ -35,7 +35,7 @@ export function isDeployed(unit: Unit): boolean {
   return unit.deployed;
 }
 
-/** The group dives if any boat is on the surface, else it surfaces. Does nothing while one of them is on its way. */
+/** The group dives if any boat is on the surface, else it surfaces. Does nothing while one is diving or surfacing. */
 export function diveOrSurface(boats: readonly Unit[]): void {
   if (boats.length === 0 || boats.some((boat) => boat.subDivePhase)) return;
   command({ action: 'SUB_DIVE', unitIds: idsOf(boats), dive: boats.some((boat) => boat.subSurfaced) });
@@ -63,8 +63,8 @@ export function toggleRepairs(damaged: readonly Building[]): void {
 }
 
 /**
- * Buys the next level for as many as the player can pay for, the lowest first; returns the refusal if not even one got
- * it.
+ * Upgrades as many buildings as the player can pay for, those of the lowest level first; returns the refusal if there
+ * was no upgrade.
  */
 export function upgradeLowestFirst(buildings: readonly Building[]): Refusal | null {
   clock.uiDirty = true;
@@ -87,7 +87,7 @@ export function detonate(dogs: readonly Unit[]): void {
   command({ action: 'SELF_DESTRUCT', unitIds: idsOf(dogs) });
 }
 
-/** Kills them and clears the selection. */
+/** Kills the soldiers and clears the selection. */
 export function killSoldiers(soldiers: readonly Unit[]): void {
   command({ action: 'KILL_UNITS', unitIds: idsOf(soldiers) });
   selection.selectedIds.clear();

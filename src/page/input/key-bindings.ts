@@ -76,7 +76,7 @@ const keybinds = new Map<string, string>(KEYBIND_ACTIONS.map(({ id, def }) => [i
 
 // ---------------------------------------------------------------- keys pressed
 
-/** The key of an event as bindings write it; empty when the event names none, as those of autofill do. */
+/** The key of an event as bindings write it; empty for an event without a key, such as those of autofill. */
 export function keyName({ key }: KeyboardEvent): string {
   if (typeof key !== 'string') return '';
   return key === ' ' ? 'space' : key.toLowerCase();
@@ -122,7 +122,7 @@ function isBound(binding: string): boolean {
 export function bindingFromEvent(e: KeyboardEvent): string | null {
   if (e.metaKey) return null;
   const key = keyName(e);
-  // The name of a printable character carries the Shift already.
+  // With Shift, the event already names the shifted character, if it is a printable one.
   const isShiftNamed = e.shiftKey && e.key?.length > 1;
   return normalizeBinding(`${e.ctrlKey ? 'ctrl+' : ''}${e.altKey ? 'alt+' : ''}${isShiftNamed ? 'shift+' : ''}${key}`);
 }
@@ -206,7 +206,7 @@ export function sbSharesKey(): boolean {
   return key !== '' && key === keyOf('cycleType');
 }
 
-/** The actions behind every binding that more than one action holds. */
+/** The bindings that several actions share, with these actions. */
 export function keybindConflicts(): Map<string, string[]> {
   const holders = new Map<string, string[]>();
   for (const [id, binding] of keybinds) {
@@ -246,7 +246,7 @@ function putDefaults(): void {
 
 const STORE_KEY = 'drovane-keybinds';
 
-/** Reads the player's keys. An entry that makes no sense leaves its action the default key. */
+/** Reads the player's keys. An action whose entry is invalid gets its default key. */
 export function loadKeybinds(): void {
   putDefaults();
   for (const [id, binding] of Object.entries(keptRecord(STORE_KEY))) takeBinding(id, binding);

@@ -30,7 +30,7 @@ export function launch({ kind, shooterIds: launcherIds }: Armed<'silo' | 'drone'
 
 // ---------------------------------------------------------------- Tactical Launchers
 
-/** One missile a press; the last one puts the crosshair away. */
+/** Fires one missile for each press; after the last missile, aiming ends. */
 export function strikeTactically({ shooterIds }: Armed<'tactical'>, at: Readonly<Point>): void {
   const { x, y } = nearestInWorld(at.x, at.y);
   if (tacticalStrike(shooterIds, x, y).isLast) putAway();

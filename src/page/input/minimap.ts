@@ -164,7 +164,7 @@ export function togglePingMode(): void {
 
 // ---------------------------------------------------------------- orders
 
-/** A right-click here sends the selection as one on the battlefield does, but always to a place, never to a unit. */
+/** A right-click sends the selection as on the battlefield, but always to a place, never to a unit. */
 export function onMinimapContextMenu(e: MouseEvent): void {
   e.preventDefault();
   if (!clock.gameRunning || clock.gameOver) return;
@@ -197,7 +197,7 @@ export function repositionMinimap(): void {
     clampMinimapToView(panel);
     return;
   }
-  // Not rounded, or the battlefield shows through between the two.
+  // Not rounded, or the battlefield would show between the panel and the menu.
   const top = menu.getBoundingClientRect().top - panel.getBoundingClientRect().height;
   placePanel(panel, 0, Math.max(HUD_H, top));
 }
@@ -271,7 +271,7 @@ function swallow(e: MouseEvent): void {
   e.stopPropagation();
 }
 
-/** How much more than its width the minimap needs in height, for its header, and the least height that it gets, px. */
+/** The panel is as high as it is wide, plus this for the header; and the least height that is kept free for it, px. */
 const HEADER_ROOM = 24;
 const LEAST_ROOM = 100;
 /** The share of the window's height that the build menu gives up at most. */

@@ -100,7 +100,7 @@ export function readyPicks(baseId: number): number[] {
   });
 }
 
-/** Sends the picked aircraft along the route and answers how many start. Without a route it waits for a waypoint. */
+/** Sends the picked aircraft along the route and returns how many start. Without waypoints, the planner stays open. */
 export function launchMission({ baseId, waypoints, patrol }: Armed<'mission'>): number {
   if (waypoints.length === 0) return 0;
   const unitIds = readyPicks(baseId);

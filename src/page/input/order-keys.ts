@@ -73,14 +73,14 @@ export function giveOrderByKey(e: KeyboardEvent): boolean {
   });
 }
 
-/** Whether the selection would take this action's key for an order, so that it never gets to the action. */
+/** Whether this action's key also gives an order to the present selection. */
 export function isOrderKey(action: string): boolean {
   const key = keyOf(action);
   if (key === '' || selection.selectedIds.size === 0) return false;
   return ORDERS.some(({ ids, find }) => ids.some((id) => keyOf(id) === key && find(id) !== null));
 }
 
-/** The deed for all that can do it; null if there are none. */
+/** The deed in which all that are `able` act; null if there are none. */
 function forAll<T>(able: readonly T[], act: (able: readonly T[]) => unknown): Deed | null {
   return able.length > 0 ? () => act(able) : null;
 }

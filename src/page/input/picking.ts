@@ -66,7 +66,7 @@ function unitAt(wx: number, wy: number): Entity | null {
   return null;
 }
 
-/** The big unit that has the point deepest within it. */
+/** Of the big units under the point, the one whose centre is nearest, as a share of its radius. */
 function bigUnitAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, unitPickReach() + GRID_SLACK);
   let best: Entity | null = null;
@@ -172,7 +172,7 @@ export function getWallDragLine(
   return tiles;
 }
 
-/** Lists the buildings near the line once, and from that list those near each run of its tiles. */
+/** Sets `valid` on each tile. To save time, each run of tiles is checked only against the buildings near it. */
 function judgeWalls(tiles: readonly WallTile[], forPreview: boolean): void {
   const nearLine = buildingsNear(tiles, null);
   for (let from = 0; from < tiles.length; from += WALL_RUN) {

@@ -37,7 +37,7 @@ export function sendSelection(wx: number, wy: number, asNextLeg: boolean, isMark
   if (going.length > 0 && isMarked) spawnEffect('move_marker', wx, wy);
   acknowledgeOrder(going);
   const refusal = setRallyPoints(wx, wy, asNextLeg);
-  // Selected units have said already whether they can go there.
+  // If units are selected, the player knows already whether they can go there.
   if (units.length === 0) tell(refusal, REFUSED_MS);
 }
 

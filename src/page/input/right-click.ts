@@ -26,7 +26,7 @@ const PICKUP_REACH = 3 * TILE;
 /** A right-click cancels or uses what is armed. Otherwise, what it hits and what is selected decide on the order. */
 export function orderHere(at: Point, keys: MouseEvent): void {
   const { x: wx, y: wy } = at;
-  // With a base selected, the order isn't meant for the aircraft parked on it.
+  // If a base is selected, too, the order isn't meant for the aircraft parked on it.
   carrierTrimSelection(selection.selectedIds);
   if (rightClickArmed(at, keys.altKey)) return;
 
@@ -45,7 +45,7 @@ function baseOrSelf(entity: Entity | null): Entity | null {
   return entity && !entity.isBuilding && entity.state === 'docked' ? carrierHomeFor(entity) : entity;
 }
 
-/** A building remembered from scouting that is gone; there is nothing left to aim at. */
+/** A remembered building that no longer stands: only its place can be attacked. */
 interface GhostTarget extends Point {
   ghost: true;
   side: SideKey;
@@ -98,7 +98,7 @@ function board(transport: Entity): boolean {
   );
 }
 
-/** Sends a transport for units of the first one's kind, or says why it can't go. */
+/** Sends a transport for the units that are of the same kind as the first, or says why it can't go. */
 function sendFor(transport: Unit, units: readonly Unit[]): boolean {
   const [first] = units;
   const loadType = first && cargoTypeOf(first);

@@ -144,7 +144,7 @@ export function selectOne(id: number, centre = false, add = false): boolean {
 export function commitBoxSelect(shiftKey: boolean): void {
   const { dragStart, dragEnd } = pointer;
   if (!dragStart || !dragEnd) return;
-  // The camera may have moved since the press: the box is what the player sees of it now.
+  // The camera may have moved since the press: what counts is the box as the player sees it now.
   const from = screenToWorld(dragStart.sx, dragStart.sy);
   const to = screenToWorld(dragEnd.sx, dragEnd.sy);
   const own = getEntitiesInRect(from.x, from.y, to.x, to.y).filter((entity) => entity.side === match.localSide);

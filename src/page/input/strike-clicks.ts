@@ -78,7 +78,7 @@ export function flyRun(carpet: Dragged<'carpet'>): void {
   if (sent > 0 && bombers.some(({ type }) => UDEF[type].voice === 'b120')) playB120Command();
 }
 
-/** Orders carpet runs side by side over (cx, cy) with heading `ang`; answers how many aircraft took one. */
+/** Orders carpet runs side by side over (cx, cy) with heading `ang`; returns how many aircraft obeyed. */
 export function issueCarpetCommand(units: readonly Unit[], cx: number, cy: number, ang: number): number {
   const bombers = whoCan(units, (unit) => {
     const refusal = carpetRunRefusal(unit, cx, cy, ang);

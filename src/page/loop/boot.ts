@@ -113,7 +113,7 @@ function findSurfaces(): void {
   watchForLostPictures();
 }
 
-/** Sizes the playfield to the window, around the same place of the map, then the panels whose place follows from it. */
+/** Fits the playfield to the window, keeps the same place of the map in its middle, and then fits the minimap. */
 function resize(): void {
   const before = { ...view };
   view.viewW = window.innerWidth;
@@ -151,7 +151,7 @@ function watchMinimapPanel(): void {
   observer.observe(byId('minimap-area'));
 }
 
-/** Moving the window to a screen of another density raises no resize, so the density is watched by itself. */
+/** Moving the window to a screen of another density raises no resize, so the density is watched separately. */
 function watchDensity(): void {
   const density = window.devicePixelRatio || 1;
   window.matchMedia(`(resolution: ${density}dppx)`).addEventListener(

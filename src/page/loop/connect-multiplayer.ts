@@ -128,7 +128,7 @@ function openSocket(address: string, listener: SocketListener): Socket {
 /** The code of a socket that was never open, as browsers give it. */
 const NO_CONNECTION = 1006;
 
-/** An address that the browser refuses to try is treated like one where nobody answers. */
+/** An address that the browser refuses to try is treated like one that doesn't answer. */
 function refusedSocket({ onClose }: SocketListener): Socket {
   const answer = after(0, () => onClose(NO_CONNECTION, ''));
   return { isOpen: () => false, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: answer.cancel };

@@ -4,7 +4,9 @@ import { draw } from './frame-loop';
 
 /** A frame that takes less than this, in ms, had no pictures left to make. */
 const SETTLED_MS = 8;
-/** At most this many frames are drawn, since slow machines never get that quick: enough for all types of a new base. */
+/**
+ * At most this many frames are drawn, enough for all types of a new base: on a slow machine, no frame is that quick.
+ */
 const MOST_FRAMES = 12;
 
 /**
@@ -24,7 +26,7 @@ export function abandonFirstView(): void {
 }
 
 function drawAgain(drawn: number, done: () => void): void {
-  // A hidden page gets only one timer a second, and other players may be waiting for this one.
+  // A hidden page gets only one timer a second, and the other players would have to wait for it.
   if (drawn === MOST_FRAMES || document.hidden) {
     finish(done);
     return;

@@ -80,8 +80,8 @@ export function gameLoop(timestamp: number): void {
 let nextFrame = 0;
 
 /**
- * Requests the next pass in place of a pending one. A hidden window keeps its pending frame, however long that is: with
- * two of them, every frame would have two passes from then on.
+ * Requests the next pass and cancels a pending request. A hidden window keeps its request until it is shown again: with
+ * a second one, every frame would run two passes from then on.
  */
 export function requestPass(): void {
   cancelAnimationFrame(nextFrame);
@@ -95,7 +95,9 @@ function stopLoop(error: unknown): void {
   else logCrash('error', String(error));
 }
 
-/** Goes on with a match that an exception stopped. Does nothing while the loop runs, so there is never a second one. */
+/**
+ * Goes on with a match that an exception stopped. Does nothing while the loop runs, so there is never a second loop.
+ */
 export function resumeAfterCrash(): void {
   if (!loop.crashLoopStopped || !clock.gameRunning) return;
   loop.crashLoopStopped = false;
@@ -209,7 +211,8 @@ const MINIMAP_VIEW = ['camX', 'camY', 'camZoom', 'viewW', 'viewH'] as const;
 const MINIMAP_SIZE = ['width', 'height'] as const;
 
 /**
- * Whether this pass redraws the minimap: always in a running match, in a paused one when a view on it may have changed.
+ * Whether this pass redraws the minimap: always in a running match, in a paused one only if what it shows may have
+ * changed.
  */
 function minimapDue(): boolean {
   let isDue = !clock.gamePaused || coPresLive() !== null;

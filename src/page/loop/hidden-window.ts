@@ -11,8 +11,8 @@ let hiddenTickTimer: ReturnType<typeof setInterval> | undefined;
 
 /**
  * A hidden window gets no display frames, so a timer steps its multiplayer match instead. Otherwise a hidden host would
- * stop the match for every guest, and a hidden guest's scouts would explore nothing, while effects and sounds piled up
- * for his return.
+ * stop the match for every guest, and a hidden guest's scouts would explore nothing, while effects and sounds would
+ * pile up.
  */
 export function watchHiddenWindow(): void {
   document.addEventListener('visibilitychange', hiddenTickSync);
@@ -26,7 +26,7 @@ function hiddenTickSync(): void {
   }
 }
 
-/** Steps the match up to the present in whole steps; a throttled timer makes up for several at once. */
+/** Steps the match up to the present, in several steps if the browser has slowed the timer down. */
 function hiddenTick(): void {
   if (!hiddenTickWanted()) return;
   const now = performance.now();

@@ -88,10 +88,10 @@ function press(e: KeyboardEvent, id: ActionId, act: () => void): boolean {
 
 /** Inputs that nobody types into. */
 const PUSHED_INPUTS = ['range', 'checkbox', 'radio', 'button', 'submit', 'reset', 'color', 'file', 'image'];
-/** What would move a slider or change a list besides the printable keys. */
+/** The keys that move a slider or change a list, besides the printable ones. */
 const CONTROL_KEYS = /^(arrow|enter|home|end|page)/;
 
-/** A text field keeps its keys. In a running match the other controls give theirs up to the game. */
+/** A text field keeps its keys. In a running match, the game takes the keys of all other controls. */
 function leaveToFocus(e: KeyboardEvent): boolean {
   const focused = e.target;
   if (!(focused instanceof HTMLElement)) return false;
@@ -165,7 +165,7 @@ function selectAll(e: KeyboardEvent): boolean {
   return press(e, 'selectAll', () => !e.repeat && isMatchOn() && selectAllUnits());
 }
 
-/** Where the type cycle has the same key, its release tells which of the two was meant. */
+/** If the type cycle has the same key, only the release tells which of the two is meant. */
 function pressStandingsKey(e: KeyboardEvent): boolean {
   const isShared = sbSharesKey();
   return isMatchOn() && press(e, 'scoreboard', () => sbPress(isShared)) && isShared;

@@ -78,7 +78,7 @@ export function returnToMenu(): void {
   showMainLobby();
 }
 
-/** PLAY AGAIN and RESTART: the same map and seats. A multiplayer match can't be played again by one of its players. */
+/** PLAY AGAIN and RESTART: the same map and seats. One player alone can't restart a multiplayer match. */
 export function restartGame(): void {
   if (match.isMultiplayer) {
     doMainMenuReturn();

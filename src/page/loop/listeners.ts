@@ -131,8 +131,8 @@ function zoomAt(mx: number, my: number, wanted: number): void {
 }
 
 /**
- * Lets go of every held key and button, with nothing done, when the window loses the focus: it won't hear of their
- * release.
+ * When the window loses the focus, forgets every held key and button without acting on it: their release raises no
+ * event here.
  */
 function releaseHeldInput(): void {
   const { panKeys } = pointer;

@@ -75,7 +75,7 @@ export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
 }
 
 function beginStart(chanceSeed: number, onDone: () => void): void {
-  // Before `beginWorld` forgets that they are armed or open.
+  // Must come before `beginWorld`, which forgets that they are armed or open.
   if (pings.isArmed) togglePingMode();
   if (debug.debugOpen) toggleDebug();
   beginWorld(chanceSeed);
@@ -211,7 +211,7 @@ export function enterMatch(): void {
   requestPass();
 }
 
-/** With nobody playing there is nothing to hide: the whole map is visible. The match start has put the fog back. */
+/** Shows the whole map if only computers play. For a player, every match begins with fog. */
 function aiOnlyFogOff(): void {
   if (match.sandboxMode || getHumanSlots().length > 0) return;
   setFog(false);

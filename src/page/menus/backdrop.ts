@@ -7,7 +7,7 @@ const WIDTH = 320;
 const HEIGHT = 180;
 const OCTAVES = 4;
 
-/** Paints a coastline that nobody has seen before behind the menu. The style sheet stretches it and lets it drift. */
+/** Paints a random coastline behind the menu. The style sheet stretches it and lets it drift. */
 export function menuPaintBackdrop(): void {
   const seed = Math.floor(cosmeticRandom() * 1e9);
   const land = menuNoise(seed);

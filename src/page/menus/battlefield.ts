@@ -81,7 +81,7 @@ async function handleLoadMap(): Promise<void> {
   showFreshMap();
 }
 
-/** Shows a map that nobody has seen yet, or the one just loaded, and gives every seat a new start on it. */
+/** Shows a new random map, or the one just loaded, and gives every seat a new start on it. */
 export function showFreshMap(): void {
   const selected = match.selectedSlotIdx;
   clearSpawnAssignments();

@@ -28,7 +28,7 @@ const BRIDGE = '#4a4a48';
 const OIL_MARK = '#14110a';
 const SEA_OIL_MARK = '#d98a2b';
 
-/** What the ground on show was made from, and where its eight starts lie. */
+/** What the shown ground was made from, and where its eight starts lie. */
 const shown = { tileMap: null as Uint8Array | null, file: null as LoadedMap | null, key: '', starts: [] as Point[] };
 
 /** Brings the previews in line with the seats and the rules, after any change to them. */
@@ -36,7 +36,7 @@ export function refreshSpawnMarkers(): void {
   const file = previewedFile();
   const own = match.loadedMapData;
   match.loadedMapData = file;
-  // The host's settings don't tell what kind of map a loaded one is.
+  // The host's settings don't tell the mode of a loaded map.
   if (file) recogniseMapMode(file);
   nameIslands();
   const picked = match.spawnAssignments;
@@ -46,7 +46,7 @@ export function refreshSpawnMarkers(): void {
   if (isGroundStale()) makeGround();
   shown.starts = startPlaces();
   match.spawnAssignments = picked;
-  // A lobby's guest keeps its own map for later.
+  // A map that a guest has loaded is kept for after the lobby.
   if (mpLobbyGuest()) match.loadedMapData = own;
   renderMapPreview();
 }
@@ -62,7 +62,10 @@ function isGroundStale(): boolean {
   return shown.tileMap !== ground.tileMap || shown.file !== file || (!isDrawn && shown.key !== groundKey());
 }
 
-/** Everything that a generated ground depends on. It is fitted to the starts, and some kinds of map to the teams. */
+/**
+ * Everything that a generated ground depends on. The generator fits it to the starts and, on team islands, to the
+ * teams.
+ */
 function groundKey(): string {
   const { currentMapSeed, mapMode, oilRich } = match;
   const all = startPlaces();

@@ -35,7 +35,7 @@ export function showMenuPanel(id: MenuPanel): void {
     overlay.dataset.screen = MENU_PANELS[id];
     overlay.scrollTop = 0;
     if (id !== 'lobby-main') menuToggleMp(false);
-    // The button that was pressed is gone: the keyboard goes on in the new panel.
+    // The pressed button, which had the focus, is gone: the new panel gets it.
     byId(id).focus({ preventScroll: true });
   }
   menuSyncAvatar();

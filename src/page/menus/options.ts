@@ -88,7 +88,7 @@ function nameOptions(title: string, close: string): void {
   setText(byId('pause-options-close'), close);
 }
 
-/** Hears Escape before the game does, which would pause. If the hotkeys panel is open, Escape closes that first. */
+/** Closes the options by Escape, which the game would use for the menu below. An open hotkeys panel is closed first. */
 function menuOptsKeyHandler(event: KeyboardEvent): void {
   if (event.key?.toLowerCase() !== 'escape') return;
   if (byId('keybind-overlay').classList.contains('show')) return;

@@ -45,7 +45,7 @@ function showAbout(shown: boolean): void {
 
 // ---------------------------------------------------------------- who paused
 
-/** Writes who paused the match; no text empties the line. */
+/** Writes who paused the match; without a text, the line is empty. */
 export function setPauseByLabel(text = ''): void {
   setText(byId('pause-by'), text);
 }

@@ -121,7 +121,7 @@ function connectToServerIP(event: Event): void {
   else mpSetLobbyStatus('Enter a host or host:port (port 1-65535).', 'red');
 }
 
-/** Opens the relay at this address and moves on to the join panel. */
+/** Connects to the relay at this address, and then opens the join panel. */
 function connectToServer(ip: string, port: number): void {
   closeLobbySocket();
   lobby.mpLanAddress = `${ip}:${port}`;

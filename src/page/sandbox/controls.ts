@@ -42,7 +42,7 @@ export function colourOf({ colorIdx }: Slot): string {
   return SLOT_COLORS[colorIdx].hud;
 }
 
-/** A button for each colour: the owner of what is placed, and of strikes. */
+/** A button for each colour, to choose the side that owns what is placed and fires the strikes. */
 export function swatches(): HTMLElement {
   return el('div', { class: 'sandbox-swatches' }, ...match.gameSlots.map(swatch));
 }

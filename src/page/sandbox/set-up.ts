@@ -7,7 +7,7 @@ import { clearSpawnAssignments } from '../../match/world/start-positions';
 import { clock, match } from '../../match/world/state';
 import { showSingleplayerSetup, startSingleplayer } from '../menus/main-menu';
 
-/** Settings of the menus that a sandbox changes. */
+/** The settings of the menus that are changed for a sandbox. */
 type Lobby = Pick<
   typeof match,
   'gameSlots' | 'randomSpawns' | 'spawnAssignments' | 'loadedMapData' | 'mapMode' | 'mapSize'

@@ -138,7 +138,7 @@ export function startClip(
 /** About 16 MB, which is enough for all noises of a great battle. */
 const NOISE_CACHE_MAX_SAMPLES = 4_100_000;
 
-/** The noises at hand, the one used least recently first. */
+/** The noises that are kept, the one used least recently first. */
 const noiseBufCache = new Map<string, AudioBuffer>();
 let noiseCacheSamples = 0;
 

@@ -51,7 +51,7 @@ const SMALL: Blast = {
   crunch: { length: [0.15, 0.05, 3], gain: 0.3 },
 };
 
-/** Enough that nobody notices a repeated one. */
+/** How many variants of a sound are made: so many that nobody notices a repeated one. */
 const TAKES = 16;
 
 /** An explosion at a world point; `big` picks the heavy blast. */
@@ -62,7 +62,7 @@ export function playExplosion(wx: number, wy: number, big?: boolean): void {
   const chain = worldChain(wx, wy, blast.kind);
   const layers = anyTake(blast.takes, () => blastLayers(blast));
   playLayers(layers, between(0.85, 1.15) * volume, chain?.input);
-  // By time, since any of the layers may be the last to end.
+  // Released after a fixed time, since any of the layers may be the last to end.
   setTimeout(releaseChain, blast.overMs, chain);
 }
 
@@ -179,7 +179,7 @@ const UNDERWATER: readonly Layer[] = [
 // ---------------------------------------------------------------- the Shadow Drone
 
 const ROAR_SECONDS = 0.32;
-/** A drone roars several times a second, so the faint ones are left out sooner. */
+/** A drone roars several times a second, so faint roars are left out sooner than other sounds. */
 const ROAR_FAINTEST = 0.05;
 
 const roars: (readonly Layer[])[] = [];

@@ -30,7 +30,7 @@ export function playShot(wx: number, wy: number, entityType: ShotKind, shot?: Sh
 /** These types share one limit on how often a torpedo is heard. */
 const TORPEDO_BOATS: ReadonlySet<string> = DIVERS;
 
-/** How far the shots of a type carry: as far as a rifle's where none is named. */
+/** How far the shots of a type are heard. Types that aren't listed are heard as far as a rifle. */
 const CARRIES: Readonly<Record<string, SoundClass | undefined>> = {
   ARTILLERY: 'artillery',
   MORTAR: 'artillery',
@@ -104,7 +104,7 @@ const DOUBLE_BOOM: readonly Layer[] = [
   },
 ];
 
-/** One boom per barrel: those of a turret fire close together, and each has to be heard. */
+/** One boom for each barrel: a turret's barrels fire close together, and each has to be heard. */
 const SHIP_GUN: readonly Layer[] = [
   { hz: [48, ['exp', 16, 0.75]], gain: [1.15, ['exp', 0.001, 0.8]], stop: 0.82 },
   { noise: [0.45, 0.3], filter: ['lowpass', 320, 0.6], gain: [1.3, ['exp', 0.001, 0.5]] },

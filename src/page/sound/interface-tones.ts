@@ -1,7 +1,7 @@
 import { audio } from './audio';
 import { type Layer, startLayer, type Tone } from './layers';
 
-/** Seconds before a tone may repeat, so that many completions or losses at once give a single one. */
+/** Seconds before a tone may repeat, so that many completions or losses at once give a single tone. */
 const REPEAT_GAP = 0.3;
 
 /** When each tone was last played, on the graph's clock. */

@@ -13,7 +13,7 @@ type Step =
   | readonly [move: 'hold', until: number]
   | readonly [move: 'near', value: number, from: number, tau: number];
 
-/** A fixed value, or the first one and its steps in order. */
+/** A fixed value, or a first value and the steps that follow. */
 type Course = number | readonly [start: number, ...steps: Step[]];
 
 interface Common {
@@ -25,14 +25,14 @@ interface Common {
 }
 
 export interface Tone extends Common {
-  /** A sine where none is named. */
+  /** Default: a sine. */
   wave?: OscillatorType;
   hz: Course;
   stop: number;
 }
 
 interface Noise extends Common {
-  /** Its seconds and its decay, or a noise ready made. */
+  /** The length and the decay of a noise to make, or a finished noise. */
   noise: readonly [seconds: number, decay: number] | AudioBuffer;
   rate?: number;
   /** Switches the level up and down by `depth`, `hz` times a second. */

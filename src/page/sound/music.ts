@@ -6,7 +6,7 @@ import { byId, setText } from '../ui/element';
 import { showNotification } from '../ui/toasts';
 import { audio } from './audio';
 
-/* The music has a player of its own, which reads the files while it plays them. */
+/* The music has an audio element of its own, which reads the files while it plays them. */
 
 /** Made by `npm run music`. Players see a track's place in this list as its number. */
 const MUSIC_TRACKS = [1, 2, 3, 4, 5, 6, 7, 8].map((number) => `assets/sounds/game_music${number}.mp3`);
@@ -33,7 +33,7 @@ export function musicStartMatch(): void {
   musicPlay();
 }
 
-/** The player, made at the first call. */
+/** The audio element, made at the first call. */
 function initMusic(): HTMLAudioElement {
   if (music.musicAudio) return music.musicAudio;
   const player = new Audio();
@@ -81,7 +81,7 @@ function musicPause(): void {
   updateMusicBtn();
 }
 
-/** The next track; after the last one the order is drawn anew. */
+/** The next track; after the last one, the tracks are shuffled again. */
 export function musicNext(): void {
   initMusic();
   music.musicTrackIdx++;
@@ -141,7 +141,7 @@ export function musicSetVolume(v: number): void {
   saveSettings();
 }
 
-/** Applies the volumes and the mute to the player. Muted, the music plays on. */
+/** Applies the volumes and the mute to the audio element. Muted, the music plays on. */
 export function applyMusicVolume(): void {
   if (!music.musicAudio) return;
   music.musicAudio.volume = audio.audioMuted ? 0 : audio.musicVolume * audio.masterVolume * heardShare;

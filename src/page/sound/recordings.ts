@@ -31,10 +31,10 @@ export const recordings = {
 
 export type RecordingName = keyof typeof recordings;
 
-/** The one warning that has to be heard through the battle. */
+/** How much louder than the others a recording is: the warning has to be heard through the battle. */
 const LOUDER: { [name in RecordingName]?: number } = { missileIncomingBuffer: 2 };
 
-/** Many soldiers fall in a battle, and their cries are not to cover it. */
+/** Many soldiers fall in a battle, and their cries mustn't drown its other sounds. */
 const CRY_LOUDNESS = 0.4;
 
 /** What soldiers cry as they fall; none until made. */

@@ -73,8 +73,8 @@ function stopSpeaking(): void {
 }
 
 /**
- * How much quieter the battle gets, and how fast it does and returns. A player who gives an order each second hears the
- * quieter battle all the time, so it stays loud enough, even if it covers some of the words.
+ * How much quieter the battle gets, how fast that happens, and how fast it gets loud again. A player who gives an order
+ * each second hears the quieter battle all the time, so it stays loud enough, even if it covers some of the words.
  */
 const QUIET_DB = -6;
 const QUIET_SECONDS = 0.03;

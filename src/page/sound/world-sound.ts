@@ -10,7 +10,7 @@ export const MISSILE_VOL = 0.5;
 export type Rates = readonly [from: number, to: number];
 
 /**
- * The volume of a sound that may be made now at this point; 0 for one that nobody hears or that comes too soon. One
+ * The volume of a sound that may be made now at this point; 0 for one that nobody hears or that comes too soon. A sound
  * out of earshot never holds back another with the same key.
  */
 export function admitSound(wx: number, wy: number, kind: SoundClass, key: string, gap: number): number {

@@ -15,7 +15,7 @@ export function mountFileDialogLayer(): void {
   );
 }
 
-/** The game takes no orders before the dialog is answered, so a match waits for it, unless others play it as well. */
+/** The game takes no orders until the dialog is closed, so the match is paused, except in multiplayer. */
 export async function whileDialogIsOpen<T>(answer: Promise<T>): Promise<T> {
   const layer = byId('file-dialog-overlay');
   const isHeld = clock.gameRunning && !clock.gamePaused && !match.isMultiplayer;

@@ -75,7 +75,7 @@ function putOnTop(toast: Toast): void {
   byId('notif-area').prepend(toast.element);
 }
 
-/** Takes a toast out early. */
+/** Fades a toast out before its time is over. */
 function dismissNotification(toast: Toast): void {
   if (toast.leaving) return;
   toast.leaving = true;

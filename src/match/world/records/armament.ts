@@ -5,7 +5,7 @@ import type { Missile, Shell } from './strikes';
 export class MainGun {
   /** The target it turns toward. */
   wantedId: number | null = null;
-  /** The salvo under way: the barrels that are still to fire, the seconds until the next does, and at what. */
+  /** The salvo under way: how many barrels are still to fire, the seconds until the next one does, and the target. */
   left = 0;
   timer = 0;
   targetId: number | null = null;

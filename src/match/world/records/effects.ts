@@ -341,16 +341,16 @@ export interface BlastShoveResult {
 }
 
 export interface VehicleDeathOutcome {
-  /** The ammunition cooked off: gutted hull, both tracks thrown, a second blast follows. */
+  /** The ammunition explodes: the hull burns out, both tracks fly off, and a second blast follows. */
   catastrophic: boolean;
   turret: 'attached' | 'shifted' | 'blown';
   /** rad/s. */
   turretSpin: number;
   /** Upward launch speed of a blown turret, px/s. */
   turretVZ: number;
-  /** Track runs thrown, 0 to 2. */
+  /** Tracks thrown off, 0 to 2. */
   tracks: number;
-  /** Bit 1 the left run, bit 2 the right one. */
+  /** Bit 1 for the left track, bit 2 for the right one. */
   trackMask: number;
   wheels: number;
   panels: number;
@@ -364,7 +364,7 @@ export interface VehicleDeathOutcome {
   shove: number;
   ix: number;
   iy: number;
-  /** How far the wreck is slewed about, radians. */
+  /** How far the blast turns the wreck, radians. */
   hullSpin: number;
   /** Width in radians of the cone in which the pieces leave. */
   spread: number;
@@ -398,9 +398,9 @@ export interface AircraftDeathOutcome {
 
 export interface NavalDeathOutcome {
   mode: 'breakup' | 'sink' | 'settle';
-  /** Seconds from death to gone. */
+  /** Seconds from death until the ship is gone. */
   sinkTime: number;
-  /** Signed heel the hull rolls to, radians. */
+  /** How far the hull heels over, radians; the sign tells the side. */
   listAngle: number;
   /** rad/s. */
   listRate: number;

@@ -4,7 +4,7 @@ import type { AirMission, CarpetRun, GroundPathPoint, LaunchOrder } from './orde
 
 type AirLeg = 'taxi' | 'hold' | 'roll' | 'land' | 'taxiIn' | 'stack' | 'final';
 
-/** What an aircraft has to do with flying, and with the base that it lands on. */
+/** The state of an aircraft's flight, and of its service at a base. */
 export class Flight {
   // Its orders.
   airMission: AirMission | null = null;

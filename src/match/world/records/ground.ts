@@ -53,7 +53,7 @@ export interface LoadedMap {
   seaOil?: number[];
   /** Absent when the map was drawn by hand, or saved before files had a recipe. */
   recipe?: MapRecipe;
-  /** It came with a host's start, so it is gone with that match. */
+  /** A host sent it for one match, after which it is dropped. */
   fromHost?: boolean;
   /** A scene's own ground: water at the start positions stays water. */
   exact?: boolean;

@@ -5,7 +5,7 @@ export class GuestNotes {
   /** The host's last record of the entity, and the hit points in it; absent until one has come. */
   mpSe: SentRecord | null = null;
   mpWireHp: number | undefined = undefined;
-  /** The host has told its death, which isn't shown yet. */
+  /** The host has reported its death, but the guest doesn't show it yet. */
   mpDying = false;
   mpMissCount = 0;
   /** The number of the last order that this guest's player gave it. */
@@ -17,12 +17,12 @@ export class GuestNotes {
 
 /** What a host has told its guests of something. */
 export class ToldRecords {
-  /** Its record for guests: this tick's, null if nothing has changed, and that of the last full tick. */
+  /** Its record for guests in this tick, null if nothing has changed, and its record in the last full tick. */
   mpRec: EntityRecord | null = null;
   mpFullRec: EntityRecord | null = null;
   /** Its record for enemies, and the record for guests from which that was made. */
   mpEnRec: EntityRecord | null = null;
   mpEnSrc: EntityRecord | null = null;
-  /** The state in which guests were last told of it, as a number. */
+  /** The state that guests were last told, as a number. */
   mpToldState = 0;
 }

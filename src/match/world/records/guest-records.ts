@@ -62,7 +62,7 @@ export interface EntityRecord {
   sb?: 0 | 1;
   st?: number;
 
-  /** Seconds still on the ground, and the side to which it fell. */
+  /** Seconds for which the unit still lies knocked down, and the side to which it fell. */
   kd?: number;
   ks?: 1 | -1;
 
@@ -104,7 +104,7 @@ export interface EntityRecord {
   targetId?: number;
   /** Queued legs still to run. */
   wq?: number;
-  /** On the way back of a patrol. */
+  /** The unit is on the way back of its patrol. */
   pb?: 1;
   kills?: number;
   vetLevel?: number;
@@ -116,7 +116,6 @@ export interface EntityRecord {
   radarDeployed?: true;
   sentinelDeployed?: true;
   scudDeployed?: true;
-  /** Whether its missile stands on it. */
   scudLoaded?: 0 | 1;
   deployPhase?: NonNullable<EntityFields['deployPhase']>;
   deployProgress?: number;
@@ -272,7 +271,7 @@ export interface ImpactEvent {
   scud?: boolean;
   fx?: number;
 
-  // A shell's kind: a tank's, a heavy one's, a grenade.
+  // A shell's kind: a tank's shell, a heavy one, a grenade.
   tnk?: true;
   hvy?: boolean;
   gren?: boolean;

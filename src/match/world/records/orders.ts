@@ -17,7 +17,7 @@ export type PathPriority = 0 | 1 | 2;
 
 /** One search waiting in the path queue. */
 export interface PathRequest {
-  /** The entity to search for, by id, so that a purged unit is simply gone. */
+  /** The unit that needs the path, by id: it may be purged before the search begins. */
   unitId: number;
   /** The goal tile. */
   gx: number;

@@ -30,7 +30,7 @@ export interface Missile {
   /** Position. */
   x: number;
   y: number;
-  /** Aim point; a homing kind copies its target into it, a decoyed one flies to the decoy. */
+  /** Aim point. Homing missiles update it to their target's place, and lured ones to the decoy's. */
   tx: number;
   ty: number;
   /** Velocity. */
@@ -52,7 +52,7 @@ export interface Missile {
   aoe: number;
   /** Seconds since the last trail puff. */
   smokeTimer: number | undefined;
-  /** Size of the impact effects (1 or unset: stock size); damage and radius are not scaled by it. */
+  /** Size of the impact effects (1 or unset: the usual size); damage and radius are not scaled by it. */
   fxScale: number | undefined;
   /** Unset for the kinds that fly in one phase. */
   phase: MissilePhase | undefined;
@@ -171,7 +171,7 @@ export interface Missile {
   launchAngle: number | undefined;
   /** A battery interceptor's flight parameters. */
   flight: InterceptorFlight | undefined;
-  /** Selects the rise, pitch-over and burn flight for a missile that is not a ship's (tactical). */
+  /** Set for tactical missiles, which rise, pitch over and burn as those of ships do. */
   risingLaunch: boolean | undefined;
   /** Climb speed cap (unset: 120). */
   riseSpeed: number | undefined;
@@ -213,9 +213,9 @@ export interface Missile {
   wanderAge: number | undefined;
   /** Age before which an anti-air missile does not search for a new target again. */
   retargetAt: number | undefined;
-  /** Seconds a Dreadnought's close-in gun has been firing on it; the gun shoots it down at its kill time. */
+  /** Seconds a Dreadnought's close-in gun has been firing on it; after the gun's `killTime`, it is shot down. */
   cwHit: number | undefined;
-  /** Game time at which a guest's picture last laid a puff behind this interceptor. */
+  /** Game time at which a guest last put a smoke puff behind this interceptor. */
   intSmokeT: number | undefined;
 }
 

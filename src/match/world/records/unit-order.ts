@@ -6,7 +6,7 @@ export type CargoType = 'infantry' | 'vehicle';
 
 /** What a unit has been told to do. Its `state` says what it is doing about it. */
 export class UnitOrder {
-  /** The player gave it: until it is done, the unit doesn't attack what it meets. */
+  /** The order came from the player: until it is done, the unit doesn't attack what it meets. */
   playerOrder = false;
   /** The unit leaves a fight, boards or fetches: on the way, it doesn't even fight back. */
   pressesOn = false;

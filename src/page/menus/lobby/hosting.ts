@@ -27,8 +27,8 @@ export function hostOnline(): void {
 }
 
 /**
- * For HOST LAN: opens a lobby on this machine's relay. The desktop window starts the relay; a plain page can only hope
- * that one runs.
+ * For HOST LAN: opens a lobby on this machine's relay. The desktop window starts the relay; a plain page needs one that
+ * is already running.
  */
 export async function hostGame(): Promise<void> {
   leaveRoom();

@@ -20,7 +20,7 @@ export function showGuestLobby(): void {
 
 // ---------------------------------------------------------------- the connection
 
-/** Shows where the connection stands, the room's code once there is one, and RETRY to a host that has lost it. */
+/** Shows the state of the connection, the room's code once there is one, and RETRY to a host that has lost it. */
 export function mpSetConnState(state: ConnectionState, detail = ''): void {
   const line = byId('lobby-conn-state');
   line.className = CONNECTION_LOOKS[state];

@@ -1,9 +1,9 @@
 import { byId, setText } from '../../ui/element';
 
-/** Every screen from which a connection is made has a line of its own. */
+/** The status lines of all screens from which a connection can be made. */
 const STATUS_LINES = ['lobby-status', 'lobby-join-status', 'scan-status'];
 
-/** Shows how a connection is going, on whichever of these screens is open. */
+/** Shows how a connection is going. Only the line of the open screen is seen. */
 export function mpSetLobbyStatus(text: string, look: 'green' | 'red' | '' = ''): void {
   for (const id of STATUS_LINES) {
     const line = byId(id);
