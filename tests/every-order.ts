@@ -38,7 +38,7 @@ export function make<T extends UnitType | BuildingType>(
   return give<Entity>(made, { powered: true, ...fields });
 }
 
-/** Who is told, how the order names him and what else it says; what is then to be seen of him, and how he stands before. */
+/** Who gets the order, in which field, and its other fields; what to read then, the result, and a preparation. */
 type Trial = [
   who: UnitType | BuildingType,
   named: 'unitIds' | 'launcherIds' | 'buildingId' | 'hawkId' | 'baseId' | 'carrierId',
@@ -52,12 +52,12 @@ export const at = { wx: 1500, wy: 1400 };
 const point = { x: 1500, y: 1400 };
 
 /**
- * An order of every kind that a side can give to one of its own; what is only bought or given away is missing. `enemy`
- * is its foe.
+ * An order of every kind that a side gives to one of its units or buildings, so neither `BUILD` nor `OIL_TRANSFER`. The
+ * side must be an enemy of `enemy`.
  */
 export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUILD' | 'OIL_TRANSFER'>]: Trial } {
   const prey = make('TANK', 'enemy');
-  // He sees it.
+  // The soldier sees the tank.
   const soldier = make('INFANTRY', side, { x: prey.x + 50, y: prey.y });
   const bunker = make('BUNKER', side);
   const airfield = make('AIRFIELD', side);
@@ -98,7 +98,7 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
     CANCEL_TRAIN: [
       'VEHICLE_FACTORY',
       'buildingId',
-      // Its view of the queue is old: the tank has moved up since.
+      // The order's index is outdated: the tank has moved up in the queue since.
       { idx: 2, utype: 'TANK' },
       (e) => e.trainQueue,
       ['APC', 'APC'],
@@ -151,7 +151,7 @@ export function trialsFor(side: SeatKey): { [A in Exclude<Order['action'], 'BUIL
 const seatOf = (one: Entity) => one.side as SeatKey;
 const squadOf = (host: Entity) => make('INFANTRY', seatOf(host), { state: 'garrisoned' }).id;
 
-/** One round, and a target in reach. */
+/** Gives a launcher one missile, and a target in its range. */
 function load(launcher: Entity): void {
   Object.assign(launcher, { ammo: 1, x: 1500, y: 1800 });
 }
@@ -165,7 +165,7 @@ function park(jet: Entity, base: Entity): void {
   carrierDock(jet as Aircraft, base, carrierFreeSlot(base));
 }
 
-/** The order of a trial, given to that one. */
+/** The order of a trial, given to this unit or building. */
 export function orderTo<A extends Order['action']>(one: Entity, action: A, [, named, rest]: Trial): Order {
   return { action, [named]: named.endsWith('s') ? [one.id] : one.id, ...rest } as Order;
 }

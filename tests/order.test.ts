@@ -22,7 +22,7 @@ const airfield = make('AIRFIELD');
 for (const [action, trial] of Object.entries(trialsFor('player'))) {
   const [who, , , shows, then, prepare] = trial;
   const order = (one: Entity) => carryOut(orderTo(one, action as Order['action'], trial), 'player');
-  test(`${action} is obeyed by whom it is for, and by nobody of another side`, () => {
+  test(`${action} is obeyed by the side's own units and buildings, and by no other side's`, () => {
     const [mine, theirs] = (['player', 'player2'] as const).map((side) => make(who, side)) as [Entity, Entity];
     for (const one of [mine, theirs]) prepare?.(one);
     const before = structuredClone(shows(theirs));
@@ -40,7 +40,7 @@ const busy = { constructing: true };
 const dark = { powered: false };
 const flying = (fields: Partial<Entity> = {}) => make('FIGHTER', 'player', fields).id;
 
-/** What is ordered in vain, and what another machine is told of it. */
+/** Orders that are refused, with the code and the details that another player's machine gets. */
 const REFUSALS: [order: Order, code: RefusalCode | undefined, about?: Refusal['about']][] = [
   [{ action: 'BUILD', btype: 'COMMAND_CENTER', tx: 30, ty: 5 }, undefined],
   [{ action: 'BUILD', btype: 'RADAR', tx: 30.5, ty: 5 }, undefined],
@@ -77,7 +77,7 @@ const REFUSALS: [order: Order, code: RefusalCode | undefined, about?: Refusal['a
   [{ action: 'OIL_TRANSFER', amount: 500, target: 'player4' }, undefined],
 ];
 
-test('what a side may not do costs it nothing, and it learns why', () => {
+test('a refused order costs a side nothing and says why', () => {
   for (const [inVain, code, about] of REFUSALS) {
     const bank = getOil('player');
     const { taken, refusal } = carryOut(inVain, 'player');
@@ -109,7 +109,7 @@ test('a side spends and gives away what it has, and no more', () => {
   assert.equal(getOil('player2'), 320);
 });
 
-test('a new building works by its row: a copy of another does the same', () => {
+test('a copied building type works like the original', () => {
   openMeadow();
   const copyOf = (type: BuildingType) => {
     const name = `${type}_COPY` as BuildingType;

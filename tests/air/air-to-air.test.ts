@@ -35,7 +35,7 @@ test('a Rapier takes the missile that the distance asks for, and none that would
   }
 });
 
-test('the last long missile flies at a far target, and heat-seekers are put back first', () => {
+test('a Rapier fires its last long-range missile at a far target, and restocks heat-seekers first', () => {
   const jet = makeUnit('RAPIER', 1000, 1000, 'player') as Aircraft;
   const prey = makeUnit('BOMBER', 1000 + 6 * TILE, 1000, 'player2');
   const shoot = (left: number) => {
@@ -52,7 +52,7 @@ test('the last long missile flies at a far target, and heat-seekers are put back
   assert.equal(jet.flight.a2aS, 2);
 });
 
-test('a Rapier fights from afar, except against what only shows from near', () => {
+test('a Rapier fights from afar, but goes close to stealth aircraft to see them', () => {
   const jet = makeUnit('RAPIER', 1000, 1000, 'player') as Aircraft;
   const stealth = makeUnit('B2', 1200, 1000, 'player2');
   assert.equal(rapierBreakDist(jet, UDEF.RAPIER, makeUnit('BOMBER', 1200, 1000, 'player2')), 192);

@@ -29,7 +29,7 @@ test('jets take off, come home by themselves when their fuel runs low, land one 
   play(900, () => {
     for (const jet of jets) {
       if (jet.state !== 'docked') flown.add(jet);
-      // Only the last fuel makes a return firm.
+      // Only a jet that returns with its last fuel refuses orders.
       if (airOrderRefused(jet)) refused.add(jet);
     }
     mostOnRunway = Math.max(mostOnRunway, jets.filter(isOnRunway).length);
@@ -48,7 +48,7 @@ test('jets take off, come home by themselves when their fuel runs low, land one 
   );
 });
 
-test('a jet comes to its place in the south row nose first and turns around there, never at one blow', () => {
+test('a jet rolls nose first to its place in the south row and turns around there gradually', () => {
   const base = buildAirfield();
   const jet = park(base, ...Array<UnitType>(7).fill('FIGHTER')).at(-1)!;
   issueMove(jet, base.x + 400, base.y + 400);
@@ -84,7 +84,7 @@ test('a damaged or half empty aircraft waits for its turn and lets the others go
   assert.deepEqual(order, ['RAPIER', 'FIGHTER', 'BOMBER']);
 });
 
-test('an Airfield trains up to twelve jets onto its places, and rotorcraft past them', () => {
+test('an Airfield trains jets while one of its twelve places is free, and rotorcraft always', () => {
   const base = buildAirfield();
   sides.slotOil.player = 0;
   park(base, ...Array.from({ length: 11 }, () => 'FIGHTER' as const));
@@ -96,7 +96,7 @@ test('an Airfield trains up to twelve jets onto its places, and rotorcraft past 
   assert.ok(notes.includes('Airfield full: F-6 Multi waits for a free spot'));
 });
 
-test('a jet trained in the middle of a step keeps its place from one that lands in it', () => {
+test('a jet that lands never gets the place of one trained in the same step', () => {
   const base = buildAirfield();
   refillFrameLists(0);
   const [trained] = park(base, 'FIGHTER');

@@ -16,7 +16,7 @@ function launch(base: Building, jets: readonly Unit[]): void {
   play(60, () => jets.every((jet) => jet.state !== 'docked'));
 }
 
-test('a destroyed base takes along what stands on it; who is in the air finds the next base and lands there', () => {
+test('a destroyed Airfield takes its parked jets with it; those in the air land at the next one', () => {
   const lost = buildAirfield();
   const other = buildAirfield(30);
   const [flying, parked] = park(lost, 'FIGHTER', 'BOMBER');
@@ -42,7 +42,7 @@ test('a jet without any base circles at home until its reserve is gone, or until
   play(2);
   assert.ok(unlucky.dead);
   assert.deepEqual(notes, ['Unit/building lost!']);
-  assert.ok(unlucky.deathKind, 'a guest is told of his loss by its cause');
+  assert.ok(unlucky.deathKind, 'guests learn how the jet was lost');
   const next = buildAirfield(20);
   play(2);
   assert.deepEqual([lucky.homeBaseId, airStatus(lucky)], [next.id, 'Returning']);

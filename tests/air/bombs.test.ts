@@ -8,7 +8,7 @@ import { play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
 
-test('a stick of bombs lies along the heading and lands one after the other', () => {
+test("a bomber's bombs fall one after the other, in a line along its course", () => {
   const bomber = makeUnit('BOMBER', 900, 1000, 'player');
   bomber.facingAngle = 0;
   spawnBomb(900, 1000, 1000, 1000, 'player', 130, 80, bomber.id);

@@ -17,7 +17,7 @@ function startAfresh(): void {
   match.sandboxMode = true;
 }
 
-/** Where the bombs land until the run is over, along and aside of an eastward run's centre. */
+/** Plays a run to its end and tells where its bombs land, in px east and south of its centre. */
 function marks(bomber: Aircraft, cx: number, cy: number): [along: number, aside: number][] {
   const seen = new Set<object>();
   const landed: [number, number][] = [];
@@ -32,7 +32,7 @@ function marks(bomber: Aircraft, cx: number, cy: number): [along: number, aside:
   return landed;
 }
 
-test('a run lays twelve bombs along its strip from wherever the bomber comes', () => {
+test('a carpet run lays twelve bombs along its strip, wherever the bomber comes from', () => {
   for (const [x, y, facing] of [
     [1200, 2000, 0],
     [3000, 2600, 2],
@@ -60,7 +60,7 @@ test('a run lays twelve bombs along its strip from wherever the bomber comes', (
   }
 });
 
-test('a run ends with its bombs, with another order, and is refused off the map', () => {
+test('a carpet run ends with its bombs or with another order, and is refused off the map', () => {
   const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
   assert.equal(issueCarpetRun(bomber, ground.WORLD_W + 1, 10, 0), 'off the map');
   bomber.ammo = 5;
@@ -73,7 +73,7 @@ test('a run ends with its bombs, with another order, and is refused off the map'
   assert.equal(bomber.flight.carpetRun, null);
 });
 
-test('a bomber that has a leg queued behind its run drops its bombs all the same, from its Airfield as well', () => {
+test('a bomber drops its bombs before it flies to a queued waypoint, also when it starts from an Airfield', () => {
   const flying = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player') as Aircraft;
   const bomb = (bomber: Aircraft) => {
     issueCarpetRun(bomber, 2000, 2000, 0);

@@ -18,7 +18,7 @@ test('a carrier under way builds its jets on deck, launches one a second and tak
   const ship = makeCarrier();
   ship.trainQueue = ['FIGHTER', 'BOMBER'];
   play(29);
-  assert.deepEqual(ship.trainQueue, [], 'what it can never build leaves the queue');
+  assert.deepEqual(ship.trainQueue, [], 'a type that no carrier can build leaves the queue');
   const jets = [...park(ship, 'RAPIER', 'FIGHTER')];
   issueMove(ship, 3200, 2500);
   carrierLaunchAll(ship);
@@ -47,7 +47,7 @@ test('an order given on the landing run sends the jet up again once it is parked
   assert.ok(jet.y < 1700);
 });
 
-test('several selected carriers share the builds, and a base keeps its parked jets out of the selection', () => {
+test('selected carriers share out the new jets, and their parked jets leave the selection', () => {
   const [one, two] = [makeCarrier(), makeCarrier(3000, 3000)];
   const built = [0, 1, 2].map(() => {
     const ship = carrierPickForBuild([two, one])!;
@@ -62,7 +62,7 @@ test('several selected carriers share the builds, and a base keeps its parked je
   assert.equal(carrierTrimSelection(new Set([two.id, jet.id])), 0);
 });
 
-test('a click or a box meets the hull as it lies', () => {
+test('a click or a box hits a carrier only on its turned hull', () => {
   const ship = makeCarrier(1000, 1000);
   ship.facingAngle = Math.PI / 4;
   assert.ok(carrierHullHit(ship, 1055, 1055));

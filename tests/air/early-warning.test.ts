@@ -28,7 +28,7 @@ test('an early-warning aircraft goes back to its station after refuelling, until
   assert.equal(awacsState(plane), 'Holding');
 });
 
-test('a patrol order and a point beyond the map make a station as well', () => {
+test('a patrol order gives an early-warning aircraft its station, too', () => {
   const base = buildAirfield();
   const [plane] = park(base, 'AWACS');
   setPatrol(plane, -100, 3000);

@@ -11,7 +11,7 @@ import { play, startFlyingDay } from './flying-day';
 
 beforeEach(() => {
   startFlyingDay();
-  // Nobody runs out of fuel.
+  // Aircraft use no fuel in the sandbox.
   match.sandboxMode = true;
 });
 

@@ -29,7 +29,7 @@ export function startFlyingDay(tile: TileKind = T_GRASS): void {
   hooks.showNotification = (text) => notes.push(text);
 }
 
-/** An Airfield in the middle of the map, or so many tiles east of it. */
+/** An Airfield in the middle of the map, or `eastOf` tiles east of there. */
 export function buildAirfield(eastOf = 0): Building & AirBase {
   const airfield = makeBuilding('AIRFIELD', 70 + eastOf, 70, 'player');
   airfield.powered = true;
@@ -49,7 +49,7 @@ export function park<Types extends UnitType[]>(base: Entity, ...types: Types): W
   }) as Wing<Types>;
 }
 
-/** Plays until `done`, or for so many seconds; tells how many it took. */
+/** Plays until `done`, for at most `seconds`; returns how many seconds it took. */
 export function play(seconds: number, done: () => boolean = () => false): number {
   const start = clock.gameTime;
   while (clock.gameTime - start < seconds && !done() && stepHeadlessMatch());

@@ -73,7 +73,7 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   assert.equal(fighter.state, 'idle');
   assert.equal(airStatus(rapier), 'Ready');
 
-  // A player's word ends the sortie; another jet is still called back to a point that moves.
+  // An order takes a jet out of the operation; the others follow when the point moves.
   haltUnit(fighter, false);
   airOpSet(base, point.x, point.y - 500);
   play(15);
@@ -83,7 +83,7 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   assert.equal(base.deck.airOp, null);
 });
 
-test('an aircraft lands where there is room, and is told why elsewhere', () => {
+test('an aircraft lands at a base with room; others refuse it with a reason', () => {
   const [home, other, site] = [buildAirfield(), buildAirfield(20), buildAirfield(-20)];
   const [jet] = park(home, 'FIGHTER');
   assert.equal(airLandAt(jet, home)?.text, 'not airborne');
@@ -100,7 +100,7 @@ test('an aircraft lands where there is room, and is told why elsewhere', () => {
   assert.ok(distBetween(jet, other) < 200);
 });
 
-test('a cancelled rotorcraft takes its training with it, another one leaves it alone', () => {
+test('cancelling a rotorcraft loses progress only if it was the one in training', () => {
   const base = buildAirfield();
   for (const [at, clock] of [
     [1, 0],

@@ -11,7 +11,7 @@ import { peaceBlockedAt } from '../../src/match/world/peace';
 import { ground, match } from '../../src/match/world/state';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
-/** The first player's ground lies between those columns of tiles, and beyond the third one. */
+/** The first player's ground lies from column `west` up to `east`, and from `eastAgain` on. */
 function drawBorder(east: number, west = 0, eastAgain = Infinity): void {
   match.peaceTime = 60;
   ground.peaceCells = Array.from({ length: ground.MAP_W * ground.MAP_H }, (_, i) => {
@@ -20,7 +20,7 @@ function drawBorder(east: number, west = 0, eastAgain = Infinity): void {
   });
 }
 
-test('jets stay on their side of a border: orders beyond it are refused once for all, and one held there turns back', () => {
+test('jets ordered across a peace border are refused with one message, and one that reaches it turns back', () => {
   startFlyingDay();
   const base = buildAirfield();
   const jets = park(base, 'FIGHTER', 'FIGHTER', 'BOMBER');

@@ -8,7 +8,7 @@ import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { field, ground, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 
-/** Land to the west of it, water to the east. */
+/** Columns before this one are land, the others water. */
 const SHORE = 32;
 
 /** A shooter, its prey, and the tiles between them; `ready` is what a player would have ordered before. */

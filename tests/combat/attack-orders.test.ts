@@ -22,7 +22,7 @@ const X = 20.5 * TILE;
 /** Columns 0 to 31 are land, the others sea. */
 beforeEach(() => openField((tx) => (tx < 32 ? T_GRASS : T_WATER)));
 
-test('a mortar too close to its mark walks out until it can fire, once', () => {
+test('a mortar too close to its target walks away once, until it can fire', () => {
   const mortar = makeUnit('MORTAR', X, X, 'player');
   const mark = { x: X - TILE, y: X };
   give(mortar, { state: 'attackground', attackGroundX: mark.x, attackGroundY: mark.y });
@@ -56,7 +56,7 @@ test('a torpedo goes into the first water on the way to its target', () => {
   assert.equal(torpedoDropPoint(from, { x: 40 * TILE, y: X })?.x, 32 * TILE);
 });
 
-/** A boat begins under water; all others as they are made. */
+/** A new unit; a submarine begins under water. */
 function dived(type: UnitType, x: number, side: SeatKey): Unit {
   const unit = makeUnit(type, x, X, side);
   unit.subSurfaced = false;
@@ -102,7 +102,7 @@ test('a dived Zeus goes on attacking the ship that it was ordered to sink when i
   assert.ok(before > 0 && lost(ship) > before, `${before}, ${lost(ship)}`);
 });
 
-test('a dived Zeus keeps its order when its ship lies out of its way for a while and its tubes are empty', () => {
+test('a dived Zeus with empty tubes keeps its order when land lies before its target for a while', () => {
   openField((tx) => (tx === 28 ? T_GRASS : T_WATER));
   const zeus = dived('ZEUS_SUB', X, 'player');
   const ship = makeUnit('AIRCRAFT_CARRIER', X + 4 * TILE, X, 'enemy');
@@ -116,7 +116,7 @@ test('a dived Zeus keeps its order when its ship lies out of its way for a while
   assert.equal(zeus.targetId, ship.id);
 });
 
-test('guns go to their shore for an aircraft that hovers beyond a strait in their reach', () => {
+test('guns and ships go to the shore to fire at an aircraft beyond it', () => {
   for (const type of ['ROCKET_LAUNCHER', 'BATTLESHIP'] as const) {
     const isStrait = (tx: number) => tx >= 20 && tx < 23;
     openField((tx) => (isStrait(tx) === (type === 'ROCKET_LAUNCHER') ? T_WATER : T_GRASS));
@@ -144,7 +144,7 @@ test('a Battleship closes in on an aircraft until its missiles see it', () => {
   assert.ok(lost(prey) > 0);
 });
 
-test('guns that are to fire at the ground beyond a narrow bridge all get across', () => {
+test('all guns cross a narrow bridge to fire at the ground beyond it', () => {
   openField((tx, ty) => (tx < 24 || tx > 29 ? T_GRASS : ty === 30 ? T_BRIDGE : T_WATER));
   const guns = Array.from({ length: 12 }, (_, i) =>
     makeUnit('ARTILLERY', (10 + (i % 4) * 1.5) * TILE, (25 + Math.floor(i / 4) * 1.7) * TILE, 'player'),
@@ -225,7 +225,7 @@ test('a gun hits a great building across the water from wherever it stands', () 
   }
 });
 
-test('a ship comes as near to a great building as it has to for its wall', () => {
+test('a ship comes near enough to hit the edge of a large building', () => {
   // Four tiles of land lie between the Airfield and the sea.
   const airfield = makeBuilding('AIRFIELD', 20, 18, 'enemy');
   const ship = makeUnit('AEGIS', 40 * TILE, X, 'player');
@@ -264,7 +264,7 @@ function end(unit: Unit) {
   return last;
 }
 
-test("a player's launcher that is packed up patrols past whom it can't fire at", () => {
+test("a player's launcher that isn't deployed patrols past enemies", () => {
   const scud = makeUnit('SCUD', 5 * TILE, X, 'player');
   makeUnit('MEDIC', 9 * TILE, X + 2 * TILE, 'enemy');
   giveOrder({ action: 'PATROL_SET', unitIds: [scud.id], wx: 15 * TILE, wy: X });

@@ -81,7 +81,7 @@ test('each weapon may attack what its class can hit', () => {
   }
 });
 
-test('nobody attacks friends, what is sheltered, or a stealth bomber that is too far to be seen', () => {
+test('no unit attacks friends, soldiers under shelter or a stealth bomber too far away to be seen', () => {
   const soldier = makeUnit('ROCKET_LAUNCHER', LAND, LAND, 'player');
   assert.equal(canAttack(soldier, makeUnit('TANK', LAND, LAND, 'player')), false);
 
@@ -94,7 +94,7 @@ test('nobody attacks friends, what is sheltered, or a stealth bomber that is too
   assert.equal(canAttack(soldier, stealth, radius ** 2), true);
   assert.equal(canAttack(soldier, stealth, (radius + 1) ** 2), false);
 
-  // Stamps of the frame come before the seats; without them the seats decide.
+  // The frame's team keys come first: units with the same `tk` are allies, whatever their seats.
   soldier.tk = -1;
   stealth.tk = -1;
   assert.equal(canAttack(soldier, stealth), false);

@@ -51,7 +51,7 @@ test('armour softens a hit, and only a torpedo reaches a dived boat', () => {
   assert.equal(boat.hp, boat.maxHp - 10);
 });
 
-test('kills are booked once and earn ranks; friendly fire is only a loss', () => {
+test('a kill counts once and earns ranks; killing a friend counts only as a loss', () => {
   const tank = makeUnit('TANK', X, X, 'player');
   sides.techResearch.enemy.fieldSalvage = 2;
   const ranks = Array.from({ length: 9 }, () => {
@@ -73,14 +73,14 @@ test('kills are booked once and earn ranks; friendly fire is only a loss', () =>
   assert.equal(sides.gameStats.player.unitsLost, 1);
 });
 
-test('a quarter of a downed transport gets out on land, nobody over the sea', () => {
+test('a quarter of the soldiers survive a transport shot down on land, none over the sea', () => {
   const onLand = shootDownFullTransport();
   assert.ok(onLand === 1 || onLand === 2, `${onLand} survivors`);
   ground.tileMap!.fill(T_WATER);
   assert.equal(shootDownFullTransport(), 0);
 });
 
-test('a loaded gun turret answers a hit with a burst, a dark one does not', () => {
+test('a gun turret answers a hit with a burst if it is loaded and has power', () => {
   const foe = makeUnit('HEAVY_TANK', X, X, 'enemy');
   const turret = makeBuilding('GUN_TURRET', 21, 20, 'player');
   turret.upgradeLevel = 3;
@@ -94,7 +94,7 @@ test('a loaded gun turret answers a hit with a burst, a dark one does not', () =
   assert.equal(foe.maxHp - foe.hp, 90);
 });
 
-test('a robot dog takes friend and foe with it, but nothing that flies', () => {
+test('a robot dog that blows itself up hurts friend and foe, but no aircraft', () => {
   const dog = makeUnit('ROBOT_DOG', X, X, 'player');
   const at = (type: UnitType, px: number, side: 'player' | 'enemy' = 'enemy') =>
     sturdy(makeUnit(type, X + px, X, side));

@@ -25,13 +25,13 @@ beforeEach(() => {
   give(ship, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
 });
 
-/** An enemy so many tiles off that takes whatever comes and does nothing. */
+/** An enemy `dx`, `dy` tiles from the ship that does nothing and survives every hit. */
 function dummy(type: UnitType, dx: number, dy = 0): Unit {
   const unit = makeUnit(type, X + dx * TILE, Y + dy * TILE, 'enemy');
   return Object.assign(unit, { hp: 1e6, maxHp: 1e6, knockdown: 1e6 });
 }
 
-/** Everything moves and flies; `watch` sees every frame. */
+/** Steps the whole match; `watch` is called after each frame. */
 function sail(seconds: number, watch?: () => void): void {
   const dt = 1 / 60;
   for (let left = Math.round(seconds / dt); left > 0; left--) {
@@ -54,7 +54,7 @@ function shotsAt(shells: readonly Shell[], target: Entity): number {
   return shells.filter(({ targetId }) => targetId === target.id).length;
 }
 
-test('both main turrets fire salvos of four, each at a contact of its own that it can bear on', () => {
+test('both main turrets of a Dreadnought fire salvos of four, each at a target of its own', () => {
   const ahead = dummy('BATTLESHIP', 12);
   const astern = dummy('BATTLESHIP', -10);
   const shells = shellsOf(3.5);
@@ -62,7 +62,7 @@ test('both main turrets fire salvos of four, each at a contact of its own that i
   assert.equal(new Set(shells.map(({ startX, startY }) => `${startX} ${startY}`)).size, 8, 'from eight tubes');
 });
 
-test('both main turrets share the only contact, and neither minds aircraft', () => {
+test("a Dreadnought's main turrets share the only target, and never fire at aircraft", () => {
   dummy('HELICOPTER', 3, 5);
   const abeam = dummy('BATTLESHIP', 0, 12);
   const shells = shellsOf(4);
@@ -70,7 +70,7 @@ test('both main turrets share the only contact, and neither minds aircraft', () 
   assert.equal(shells.length, 8);
 });
 
-test('of a target ordered astern, the aft turret lets go for no nearer one, and the fore turret takes that', () => {
+test("a Dreadnought's aft turret keeps to the ordered target behind it, the fore turret takes a nearer one", () => {
   const astern = dummy('BATTLESHIP', -10);
   const abeam = dummy('BATTLESHIP', 1, 7);
   give(ship, { state: 'attacking', targetId: astern.id, orderedTargetId: astern.id, playerOrder: true });
@@ -91,7 +91,7 @@ test('the rest of a salvo falls where its target sank', () => {
   }
 });
 
-test('the anti-air battery empties cell after cell, one in two seconds, and fills them again', () => {
+test('a Dreadnought fires one anti-air missile every two seconds and reloads them', () => {
   const plane = dummy('HELICOPTER', 0, 20);
   const launched = new Set<Missile>();
   const watch = () => {
@@ -132,7 +132,7 @@ test('the tactical tubes wait for one missile to land, and stop when nobody is l
 
 // ---------------------------------------------------------------- close-in guns
 
-/** A missile of the enemy that hangs in the air on the port side, 150 px off, flying `degrees` past the ship. */
+/** An enemy missile 150 px to port, on a course that points `degrees` away from the ship. */
 function incoming(marks: Partial<Missile>, degrees = 0): Missile {
   const course = Math.PI / 2 + (degrees * Math.PI) / 180;
   const missile = makeMissile({
@@ -151,7 +151,7 @@ function incoming(marks: Partial<Missile>, degrees = 0): Missile {
   return missile;
 }
 
-/** An enemy shell in the air over the same place. */
+/** An enemy shell with `flown` of its way behind it, which lands `aimedOff` px from the ship. */
 function shell(aimedOff: number, flown: number): Shell {
   const made = spawnShell(X, Y - 150, X, Y + aimedOff, 'enemy', 10, 20);
   return Object.assign(made, { life: flown * made.travel });
@@ -160,7 +160,7 @@ function shell(aimedOff: number, flown: number): Shell {
 test('the close-in guns shoot down what is small and comes at the ship', () => {
   const cases: [what: string, make: () => Missile | Shell, isShotDown: boolean][] = [
     ['a fighter missile on its way to the ship', () => incoming({ fighterMissile: true }, 25), true],
-    ['one that passes by', () => incoming({ fighterMissile: true }, 40), false],
+    ['a fighter missile that passes by', () => incoming({ fighterMissile: true }, 40), false],
     ['a cruise missile aimed at the ship', () => incoming({ battleshipMissile: true, tx: X, ty: Y }, 90), true],
     ['a SCUD', () => incoming({ scudMissile: true, tx: X, ty: Y }), false],
     ['a torpedo', () => incoming({ subTorpedo: true, targetId: ship.id }), false],

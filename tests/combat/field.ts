@@ -9,8 +9,8 @@ import { emptyWorld } from '../world/fixture';
 const SIZE = 64;
 
 /**
- * An empty field of 64 by 64 tiles with the opening seats, past the grace at the start of a match. Nobody has a base
- * there, so nobody may win.
+ * An empty field of 64 by 64 tiles with the opening seats, past the grace at the start of a match. In a sandbox, since
+ * a match without bases would end at once.
  */
 export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
   emptyWorld();

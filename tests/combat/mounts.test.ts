@@ -66,7 +66,7 @@ test('a turret goes round its blind side, and parks at the edge of it', () => {
   }
   assert.equal(Math.round(degrees(megaRearSlew(radians(60), radians(-60), 0, 0.1))), 66);
 
-  // A stop can be aimed along, whatever way the hull lies.
+  // A turret at the edge of its blind side may fire, whichever way the hull points.
   for (let hull = -6; hull < 6; hull += 0.1) {
     assert.equal(megaRearBlocked(megaRearSlew(hull + 3, hull, hull, 9), hull), false);
     assert.equal(dreadBlocked(1, dreadSlew(1, hull, hull + 3, hull, 9), hull), false);

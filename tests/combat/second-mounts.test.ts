@@ -12,13 +12,13 @@ beforeEach(() => {
   field.shells = [];
 });
 
-/** It looks along the x axis, its rear turret astern. */
+/** A Mega Tank that points east, its rear turret west. */
 function megaTank(): HeavyUnit {
   const tank = makeUnit('MEGA_TANK', 1000, 1000, 'player') as HeavyUnit;
   return give(tank, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI });
 }
 
-/** An enemy that takes whatever comes and does nothing. */
+/** An enemy that does nothing and survives every hit. */
 function dummy(type: UnitType, x: number, y = 1000): Unit {
   const unit = makeUnit(type, x, y, 'enemy');
   Object.assign(unit, { attackTimer: 1e6, hp: 1e6, maxHp: 1e6 });
@@ -27,7 +27,7 @@ function dummy(type: UnitType, x: number, y = 1000): Unit {
 
 const shelled = () => new Set(field.shells.map(({ targetId }) => targetId));
 
-test('a Mega Tank fires astern at whom its front turret leaves over, and never past that turret', () => {
+test("a Mega Tank's rear turret fires at enemies behind it, and never past the front turret", () => {
   const tank = megaTank();
   const ahead = dummy('TANK', 1100);
   fight(1);

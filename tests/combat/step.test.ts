@@ -15,7 +15,7 @@ function tower(type: BuildingType, level: number): Building {
   return made;
 }
 
-/** An enemy that does nothing, so many tiles from the towers. */
+/** An enemy that does nothing, `dx`, `dy` tiles from the tower. */
 function foe(type: UnitType, dx: number, dy = 0): Unit {
   const unit = makeUnit(type, (30.5 + dx) * TILE, (30.5 + dy) * TILE, 'enemy');
   unit.hp = unit.maxHp = 1e5;
@@ -23,7 +23,7 @@ function foe(type: UnitType, dx: number, dy = 0): Unit {
   return unit;
 }
 
-test('a turret fires a burst of its level, and none without power', () => {
+test("a turret's burst grows with its level, and it needs power to fire", () => {
   const cases: [type: BuildingType, level: number, at: UnitType, damage: number][] = [
     ['GUN_TURRET', 1, 'TANK', 30],
     ['GUN_TURRET', 2, 'TANK', 60],
@@ -43,7 +43,7 @@ test('a turret fires a burst of its level, and none without power', () => {
   }
 });
 
-test('a Tesla Coil strikes who attacks it and jumps on to two more at half the damage', () => {
+test('a Tesla Coil strikes the unit that attacks it, and two more at half the damage', () => {
   const coil = tower('TESLA_COIL', 1);
   const near = foe('TANK', 3);
   const attacker = foe('TANK', 4);
@@ -59,7 +59,7 @@ test('a Tesla Coil strikes who attacks it and jumps on to two more at half the d
   assert.equal(lost(others[3]), 0);
 });
 
-test('a SAM Tower shares out the missiles it has, the first for who attacks it', () => {
+test('a SAM Tower shares out its missiles among the targets, its attacker first', () => {
   const sam = tower('SAM_TOWER', 3);
   sam.ammo = 3;
   const near = foe('HELICOPTER', 6);
@@ -79,7 +79,7 @@ test('an Artillery Tower aims at the crowd, not at the nearest', () => {
   for (const dy of [-1, 0, 1]) foe('TANK', 8, dy);
   fight(0.1);
   assert.ok(Math.abs(gun.lastAttackAngle!) < 0.2);
-  // Who attacks the tower is worth more than a small crowd.
+  // A unit that attacks the tower counts for more than a small crowd.
   loner.targetId = gun.id;
   fight(6);
   assert.ok(Math.abs(gun.lastAttackAngle!) > 3);
@@ -102,7 +102,7 @@ test('soldiers fire out of their bunker, each at his own pace; a Medic does not'
   assert.deepEqual(bunker.garrisoned, [medic.id, rifle.id, mortar.id]);
 });
 
-test('healers treat the worst hurt of their own side whom they know how to treat', () => {
+test('a Medic heals the worst hurt soldier, an Engineer the worst damaged vehicle', () => {
   const patients: [type: UnitType, share: number, side: 'player' | 'enemy', medic: number, engineer: number][] = [
     ['INFANTRY', 0.5, 'player', 0, 0],
     ['RANGER', 0.4, 'player', 8, 0],
@@ -131,7 +131,7 @@ test('healers treat the worst hurt of their own side whom they know how to treat
   }
 });
 
-test('the dead leave the field when their time is over, and the living keep their order', () => {
+test('the dead are removed after a while, and the living keep their order in the list', () => {
   openField((tx) => (tx < 20 ? T_WATER : T_GRASS));
   const dead = [makeUnit('TANK', 900, 900, 'player'), makeUnit('INFANTRY', 900, 900, 'player'), tower('WALL', 1)];
   const living = [makeUnit('MEDIC', 1500, 1500, 'player'), makeUnit('MEDIC', 1600, 1500, 'player')];

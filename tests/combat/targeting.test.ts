@@ -16,7 +16,7 @@ const HERE = 30 * TILE;
 
 beforeEach(() => openField(() => T_GRASS));
 
-/** An enemy so many tiles to the east. */
+/** An enemy `tiles` east of `HERE`. */
 function foe(type: UnitType | 'WALL' | 'POWER_PLANT', tiles: number): Entity {
   const unarmed = type === 'WALL' || type === 'POWER_PLANT';
   const made = unarmed
@@ -92,7 +92,7 @@ test('a unit that is free picks the foe that its weapon is made for', () => {
 test('an idle unit of the computer prefers a building', () => {
   match.gameSlots.find((slot) => slot.side === 'player')!.type = 'ai';
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
-  // Its look for a fight comes later than its look around.
+  // Delays `lookForFight`, so that `lookAroundIdle` chooses the target.
   soldier.aggroTimer = 1;
   foe('MEDIC', 3.5);
   const wall = foe('WALL', 4);
@@ -100,7 +100,7 @@ test('an idle unit of the computer prefers a building', () => {
   assert.equal(soldier.targetId, wall.id);
 });
 
-test('who guards a coast fights those who have landed there, though ships beyond his reach are nearer and fire', () => {
+test('soldiers on a coast fight tanks that have landed, though ships out of their reach are nearer and fire', () => {
   for (const type of ['human', 'ai'] as const) {
     openField((tx) => (tx > 30 ? T_WATER : T_GRASS));
     match.gameSlots.find((slot) => slot.side === 'player')!.type = type;
@@ -164,14 +164,14 @@ test('an ordered chase ends only when the target has run far from where it was l
   fight(1 / 60);
   assert.equal(hunter.targetId, null);
 
-  // A fight of its own ends where its sight does.
+  // A target that the unit chose itself is dropped when it is out of sight.
   prey.x = HERE + hunter.vision + 10;
   chase(null);
   fight(1 / 60);
   assert.equal(hunter.targetId, null);
 });
 
-test('a SCUD that is deployed fires at what it was sent at, though only a wall of that is in reach and others are near', () => {
+test('a deployed SCUD fires at its ordered building, though only the edge is in range and others are near', () => {
   const airfield = makeBuilding('AIRFIELD', 50, 30, 'enemy');
   airfield.hp = airfield.maxHp = 1e6;
   const scud = makeUnit('SCUD', airfield.x - 33 * TILE, airfield.y, 'player');
@@ -194,7 +194,7 @@ test('a boat that dives is still hunted, and keeps the target that it is given m
   assert.deepEqual([boat.subSurfaced, hunter.targetId, boat.targetId], [false, boat.id, hunter.id]);
 });
 
-test('queued legs outlast a fight, whether it was ordered or not and whoever else is near', () => {
+test('soldiers go on to their queued waypoints after a fight, ordered or not', () => {
   for (const isOrdered of [true, false]) {
     openField(() => T_GRASS);
     const squad = Array.from({ length: 12 }, (_, i) => makeUnit('INFANTRY', HERE + 20 * i, HERE, 'player'));
@@ -207,7 +207,7 @@ test('queued legs outlast a fight, whether it was ordered or not and whoever els
   }
 });
 
-test('peace keeps targets, but not orders to shell the ground of others', () => {
+test('in peace time units keep their targets, but stop shelling the ground of others', () => {
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
   const target = foe('TANK', 2);
   give(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, orderedTargetId: target.id });
@@ -234,7 +234,7 @@ test('peace keeps targets, but not orders to shell the ground of others', () => 
   );
 });
 
-test('a Zeus on hold picks nobody, and rests once its ordered target is gone', () => {
+test('a Zeus that holds its fire picks no target, and stops when its ordered one is gone', () => {
   openField(() => T_WATER);
   const boat = makeUnit('ZEUS_SUB', HERE, HERE, 'player');
   give(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });

@@ -32,7 +32,7 @@ test('the lobby rule decides which buildings keep a side in the match', () => {
   }
 });
 
-test('a side is out from the second it was found out, and its team plays on with an ally', () => {
+test('a defeated side keeps the time of its defeat, and its team plays on with an ally', () => {
   for (const slot of match.gameSlots) if (slot.side.startsWith('enemy')) Object.assign(slot, { type: 'ai', team: 2 });
   frame.frameBuildings = [
     makeBuilding('COMMAND_CENTER', 5, 5, 'player'),

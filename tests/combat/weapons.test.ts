@@ -21,7 +21,7 @@ function fight(seconds: number, dt = 1 / 60): void {
   }
 }
 
-/** A unit so many tiles to the east that never gets round to doing anything. */
+/** A unit that does nothing, `tiles` east and `south` tiles south of `HERE`. */
 function standIn(type: UnitType, side: 'player' | 'enemy', tiles: number, south = 0): Unit {
   const unit = makeUnit(type, HERE + tiles * TILE, HERE + south * TILE, side);
   unit.hp = unit.maxHp = 1e6;
@@ -35,7 +35,7 @@ function shooter(type: UnitType, target: Entity, side: 'player' | 'enemy' = 'pla
   return unit;
 }
 
-test('a Prism charges by the clock, and at most two friends lend it their beam', () => {
+test('a Prism charges equally fast at any frame rate, helped by at most two friends', () => {
   for (const dt of [1 / 20, 1 / 144]) {
     openField(() => T_GRASS);
     const target = standIn('TANK', 'enemy', 6);
@@ -91,7 +91,7 @@ test('a Destroyer fires its rounds one after the other, each barrage of one kind
     ],
   );
 
-  // Rounds at what has sunk fall where it went down, not around the ship that fires them.
+  // When the target has sunk, the next round falls there, not around the Destroyer.
   field.missiles.length = 0;
   fight(3.6);
   assert.equal(field.missiles.length, 1);
@@ -116,7 +116,7 @@ test('a Destroyer fires its rounds one after the other, each barrage of one kind
   assert.equal(field.missiles.length, 2);
 });
 
-test('a Harpoon with no water before it keeps its torpedo and its reload', () => {
+test('a Harpoon fires no torpedo when no water lies in front of it', () => {
   const cases: [shore: number, reloads: boolean][] = [
     [64, false],
     [32, true],
@@ -145,7 +145,7 @@ test('an opponent sets its launchers up where they find a target, a player does 
   }
 });
 
-test('whatever deploys fires only then, with any weapon', () => {
+test('a unit that can deploy fires only when it is deployed', () => {
   const tank = shooter('TANK', standIn('TANK', 'enemy', 2));
   tank.def = { ...tank.def, deployable: true };
   fight(1);
@@ -155,7 +155,7 @@ test('whatever deploys fires only then, with any weapon', () => {
   assert.equal(field.shells.length, 1);
 });
 
-test('a strike stays on its contact, then takes the one nearest to its last aim', () => {
+test('a strike keeps to its target, then takes the one nearest to where it last aimed', () => {
   const zeus = standIn('ZEUS_SUB', 'player', 0);
   const near = standIn('TANK', 'enemy', 3);
   const contact = standIn('TANK', 'enemy', 10);

@@ -69,7 +69,7 @@ test('a fall starts where the aircraft flew, rears up and ends on the ground', (
   assert.equal(airCrashAlt(0.21, 0.7, 40, 240), 240);
 });
 
-/** A type that is coming down from 1000, 1000 for so many seconds. */
+/** An aircraft that starts to fall at 1000, 1000 and takes `seconds` to reach the ground. */
 function falling(type: UnitType, seconds: number): Fallen {
   const plane = fallen(makeUnit(type, 1000, 1000, 'player'));
   plane.dead = true;
@@ -78,7 +78,7 @@ function falling(type: UnitType, seconds: number): Fallen {
   return plane;
 }
 
-test('it burns where it hits the ground, and goes out where it hits the sea', () => {
+test('a fallen aircraft burns on the ground, and stops burning in the sea', () => {
   const land = (cameraX: number, wet: boolean) => {
     field.effects = [];
     view.camX = cameraX;
@@ -111,7 +111,7 @@ function partsOf(plane: Fallen, death: Partial<AircraftDeathOutcome>, offscreen 
   return field.effects.filter(({ type }) => type === 'acPart').map(({ acPartId }) => acPartId);
 }
 
-test('what leaves an aircraft is what it had, and a heavy one comes apart on the way down', () => {
+test('an aircraft loses only parts that it had, and a heavy one breaks up while it falls', () => {
   const fighter = falling('FIGHTER', 2);
   fighter.id = 7;
   assert.deepEqual(partsOf(fighter, { parts: 2 }), ['fstabR', 'ffinL']);
@@ -129,12 +129,12 @@ test('what leaves an aircraft is what it had, and a heavy one comes apart on the
     applyCrashTrajectory(bomber, 'dive', 0.7, 0, 0, 0, 0);
     assert.equal(partsOf(bomber, { parts: 4 }, offscreen).length, offscreen ? 0 : 1);
     for (let i = 0; i < 20; i++) moveDead(bomber, 0.05);
-    // The last one was still on it when it hit the ground.
+    // The last part was still on the bomber when it hit the ground.
     assert.deepEqual([bomber.death.crashShedIdx, bomber.death.crashShed], [3, 1]);
   }
 });
 
-test('pieces break again, twice at most, and none does that has fallen into the sea', () => {
+test('pieces of an aircraft break again at most twice, and never in the sea', () => {
   const gunship = falling('GUNSHIP', 0);
   const generations = (wet: boolean) => {
     ground.tileMap!.fill(wet ? T_WATER : 0);
@@ -155,7 +155,7 @@ test('pieces break again, twice at most, and none does that has fallen into the 
   assert.deepEqual(generations(true), [0]);
 });
 
-test('an aircraft that is parked goes in its place', () => {
+test('a parked aircraft is destroyed where it stands', () => {
   const parked = makeUnit('BOMBER', 1000, 1000, 'player');
   parked.state = 'docked';
   spawnDeathEffects(parked, makeDeathContext('bullet'));

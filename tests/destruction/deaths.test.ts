@@ -62,7 +62,7 @@ test('a blast throws the soldiers who live through it, by its power and distance
   assert.deepEqual(thrown('bullet', 1, 5), [0, 0, 0]);
 });
 
-test('a wreck and its burn mark are there for whoever looks later; a second death replaces them', () => {
+test('a wreck and its burn mark also appear out of view; a second death replaces them', () => {
   const tank = makeUnit('TANK', 4000, 1000, 'player');
   spawnDeathEffects(tank);
   assert.equal(tank.death!.wreckState, 'wrecked');
@@ -72,13 +72,13 @@ test('a wreck and its burn mark are there for whoever looks later; a second deat
   assert.equal(field.remains.length, 1);
 });
 
-test('the oldest remains give way', () => {
+test('the oldest remains make room for new ones', () => {
   for (let seed = 0; seed < 241; seed++) addRemains({ kind: 'ash', x: 0, y: 0, ang: 0, seed, age: 0, life: 20 });
   assert.equal(field.remains.length, 240);
   assert.equal((field.remains[0] as { seed: number }).seed, 1);
 });
 
-test('a reactor hurts everybody around by distance, but not what is parked, and nobody on a guest', () => {
+test('an exploding reactor hurts the units near it, except parked aircraft; on a guest it hurts none', () => {
   const plant = makeBuilding('NUCLEAR_PLANT', 30, 30, 'player');
   const near = makeUnit('HEAVY_TANK', plant.x + 90, plant.y, 'player');
   const far = makeUnit('HEAVY_TANK', plant.x + 181, plant.y, 'player');

@@ -10,7 +10,7 @@ import { countEffects, emptyWorld } from '../world/fixture';
 
 const RIVER_TX = 33;
 
-test('whoever is thrown into a river splashes and is gone, and on a bridge he lies', () => {
+test('bodies and wrecks thrown into a river sink with a splash; on a bridge they stay', () => {
   Object.assign(view, { viewW: 800, viewH: 600, camX: 700, camY: 700, camZoom: 1 });
   for (const type of ['INFANTRY', 'TANK'] as const) {
     for (const tile of [T_WATER, T_BRIDGE]) {

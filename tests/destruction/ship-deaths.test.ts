@@ -84,7 +84,7 @@ test('a ship heels over and goes down, and its fire with it', () => {
   );
 });
 
-test('a hovercraft sinks where it was on the water, a ship under a bridge as well', () => {
+test('a destroyed hovercraft sinks only on water, a ship also under a bridge', () => {
   const cases: [UnitType, typeof T_GRASS | typeof T_WATER | typeof T_BRIDGE, boolean][] = [
     ['ACV', T_WATER, true],
     ['ACV', T_GRASS, false],
@@ -104,7 +104,7 @@ const SUNK: NavalDeathOutcome = {
   ...{ secondaries: 2, magazine: false, submerged: false, burning: true, impulse: 50, ix: 1, iy: 0 },
 };
 
-test('its deck flies, a boat under water only churns it, and out of view the explosions inside go on', () => {
+test('a sinking ship loses parts of its deck, a dived boat only splashes, and explosions go on out of view', () => {
   const destroyer = makeUnit('DESTROYER', 1000, 1000, 'player');
   spawnShipDeathParts(destroyer, SUNK, false, 1);
   const deck = field.effects.filter(({ type }) => type === 'shipPart').map(({ shipPartId }) => shipPartId);

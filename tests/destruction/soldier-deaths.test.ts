@@ -24,14 +24,14 @@ beforeEach(() => {
 const from = (kind: DeathKind, distance: number, power = 1) =>
   makeDeathContext(kind, { x: 1000 - distance, y: 1000, power });
 
-test('the pieces of a soldier match the limbs that his body lies without', () => {
+test('the pieces thrown from a soldier match the limbs that his body has lost', () => {
   const outcome = (corpse: string, lost: number, parts: number) => ({ corpse, lost, parts }) as InfantryDeathOutcome;
   assert.deepEqual(goreManifest(outcome('dismembered', 1 | 2, 5)), ['head', 'arm', 'gear', 'chunk', 'chunk']);
   assert.deepEqual(goreManifest(outcome('gibbed', 0, 3)), ['head', 'torso', 'leg']);
   assert.deepEqual(goreManifest(outcome('thrown', 0, 0)), []);
 });
 
-test('whoever dies leaves a body or its pieces, and a pool', () => {
+test('a killed soldier leaves a body or its pieces, and blood', () => {
   for (let i = 0; i < 40; i++) {
     Object.assign(field, { effects: [], remains: [] });
     const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');

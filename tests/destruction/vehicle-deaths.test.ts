@@ -19,7 +19,7 @@ beforeEach(() => {
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
 
-/** How a tank at 1000, 1000 came apart, many times over. */
+/** 4,000 random deaths of a vehicle at 1000, 1000. */
 function deaths(type: UnitType, kind: DeathKind, power: number, distance: number | null): VehicleDeathOutcome[] {
   const hull = makeUnit(type, 1000, 1000, 'player');
   const blast = distance === null ? { power } : { x: 1000 - distance, y: 1000, power };
@@ -69,7 +69,7 @@ function count(kind: EffectKind, id?: string): number {
   return field.effects.filter(({ type, vehPartId }) => type === kind && (!id || vehPartId === id)).length;
 }
 
-test('what flies is what the hull has lost, thinned where it is crowded', () => {
+test('only parts that a vehicle has lost fly off, fewer in a crowded battle', () => {
   spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, false, 1, 5);
   assert.deepEqual([count('vehTurret'), count('vehTrack'), count('debris')], [1, 2, 11]);
   assert.deepEqual([count('vehPart', 'sprocket'), count('vehPart', 'roadwheel')], [1, 6]);
@@ -78,7 +78,7 @@ test('what flies is what the hull has lost, thinned where it is crowded', () => 
   assert.deepEqual([count('vehTurret'), count('vehTrack'), count('debris'), count('vehPart', 'tyre')], [1, 0, 4, 3]);
 });
 
-test('every piece but a wheel that rolls away comes to lie on the field, where it stays until 20 s after the death', () => {
+test('the pieces of a destroyed vehicle come to rest on the field and disappear 20 s after its death', () => {
   spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), { ...COOKED_OFF, wheels: 0 }, false, 1, 5);
   const thrown = count('vehTurret') + count('vehTrack') + count('vehPart');
   const age = (seconds: number) => {
@@ -93,7 +93,7 @@ test('every piece but a wheel that rolls away comes to lie on the field, where i
   assert.equal(field.remains.length, 0);
 });
 
-test('out of view nothing flies, but the ammunition still goes up', () => {
+test('a tank destroyed out of view throws no pieces, but its ammunition still explodes', () => {
   spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, true, 1, 5);
   assert.equal(field.effects.length, 0);
   clock.gameTime += 0.6;

@@ -5,7 +5,7 @@ import { hooks } from '../../src/match/world/hooks';
 
 const FRAME = 1 / 60;
 
-/** Runs the buildings alone for so many seconds, as a match does. */
+/** Steps only the buildings and their power, for `seconds`. */
 export function runBase(seconds: number): void {
   for (let i = 0; i < Math.round(seconds * 60); i++) {
     refillFrameLists(FRAME);

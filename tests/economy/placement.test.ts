@@ -22,7 +22,7 @@ function answer(type: BuildingType, tx: number, ty: number): string {
   return canPlaceBuildingForSide(type, tx, ty, 'player', false, null, why) ? 'yes' : why.reason!;
 }
 
-test('every rule refuses with its own reason, and the edges of the distances count as the players know them', () => {
+test('a place where a building may not stand is refused with the reason, exact to the tile', () => {
   const lay = (kind: number, ...tiles: [number, number][]) => {
     for (const [tx, ty] of tiles) ground.tileMap![ty * 160 + tx] = kind;
   };
@@ -62,7 +62,7 @@ test('every rule refuses with its own reason, and the edges of the distances cou
   assert.equal(placementRefusalText('constructor', 'x'), 'Cannot place here');
 });
 
-test('whoever builds out of reach hears the same whether somebody else is there or not', () => {
+test("the refusal of a place out of reach doesn't give away whether an enemy is there", () => {
   for (const tx of [92, 130]) ground.tileMap![40 * 160 + tx] = T_OIL;
   makeBuilding('COMMAND_CENTER', 17, 40, 'player');
   makeBuilding('GUN_TURRET', 90, 40, 'enemy');
@@ -79,7 +79,7 @@ test('whoever builds out of reach hears the same whether somebody else is there 
   }
 });
 
-test('a prescan changes no answer', () => {
+test('a prescan never changes where a building may stand', () => {
   seedChance(3);
   const place = () => 20 + Math.floor(random() * 60);
   for (let i = 0; i < 40; i++) makeBuilding('POWER_PLANT', place(), place(), i % 8 ? 'player' : 'enemy');

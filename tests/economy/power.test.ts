@@ -16,7 +16,7 @@ function build(types: BuildingType[]): Building[] {
   return types.map((type, i) => makeBuilding(type, 4 + 4 * i, 10, 'player'));
 }
 
-test('a brown-out lights defence, then production, then the rest, and what is left still serves a cheaper one', () => {
+test('when power is short, defence gets it first, then production, then buildings that need little enough', () => {
   const plant = makeBuilding('POWER_PLANT', 10, 20, 'player');
   const base = build(['TECH_CENTER', 'BARRACKS', 'EXPERIMENTAL_FACTORY', 'RADAR', 'GUN_TURRET', 'MISSILE_SHIELD']);
   const lit = () => base.filter((b) => b.powered).map((b) => b.type);
@@ -53,7 +53,7 @@ test('the older of two equals keeps the last power, however the list is ordered'
   }
 });
 
-test('levels, research and rules make the rates', () => {
+test('upgrades, research and rules set what buildings produce', () => {
   const known = sides.techResearch.player;
   const plant = makeBuilding('POWER_PLANT', 10, 20, 'player');
   const derrick = makeBuilding('OIL_DERRICK', 20, 20, 'player');

@@ -58,7 +58,7 @@ test('a rally chain loses only the legs that the unit cannot stand on', () => {
   ]);
 });
 
-test('a soldier whose rally lies off the beach goes to the beach', () => {
+test('a soldier whose rally point lies in the sea goes to the shore', () => {
   flood(70, 0, 159, 159);
   const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
   barracks.rallyPath = [{ x: 72.5 * 32, y: 52.5 * 32 }];
@@ -77,7 +77,7 @@ test('a factory door opens, holds and shuts within two seconds at any frame rate
   assert.deepEqual([0.5, 1.2, 1.9, 2.1].map(openAfter), [1, 1, 0, 0]);
 });
 
-test('a ship leaves for the largest water that its dock touches', () => {
+test('a new ship appears on the largest water that its dock touches', () => {
   flood(0, 0, 159, 39);
   flood(51, 43, 53, 45);
   const dock: Building = makeBuilding('NAVAL_DOCK', 50, 40, 'player');
@@ -87,7 +87,7 @@ test('a ship leaves for the largest water that its dock touches', () => {
   assert.equal(dockSeaSpawn(dock, 20 * 32, 20 * 32), null);
 });
 
-test('nobody comes out beyond a strip of water or of land', () => {
+test('new soldiers never appear across water, nor new ships across land', () => {
   // An islet of 5 by 6 tiles, two tiles off the mainland, and a dock whose door faces two tiles of land.
   flood(0, 0, 159, 99);
   flood(50, 50, 54, 55, T_GRASS);

@@ -25,7 +25,7 @@ test('the first derrick stands on home land that no other base took, even if oil
   assert.equal(firstFreeOil(40, 40)?.tx, 47);
 });
 
-test('a sale pays half the building and hands its orders back', () => {
+test('a sale pays back half the building and all of its queue', () => {
   const toasts = listen();
   const factory = makeBuilding('VEHICLE_FACTORY', 50, 50, 'player');
   factory.trainQueue.push('TANK', 'TANK', 'TANK');
@@ -49,7 +49,7 @@ test('a sale pays half the building and hands its orders back', () => {
   assert.equal(getOil('player'), total);
 });
 
-test('a transport lets out whom the ground can take and keeps the others in order', () => {
+test('a transport unloads only those who can stand outside, and keeps the others in order', () => {
   const transport = makeUnit('THUNDERHAWK', 1600, 1600, 'player');
   const squad = [0, 1, 2].map(() => makeUnit('INFANTRY', 0, 0, 'player'));
   transport.cargo = squad.map((unit) => unit.id);

@@ -24,7 +24,7 @@ function count(type: EffectKind): number {
   return field.effects.filter((effect) => effect.type === type).length;
 }
 
-test('a full field makes room, but never at the cost of its marks or of what was just spawned', () => {
+test('when there are too many effects, scorch marks and the newest effects stay', () => {
   for (let i = 0; i < 60; i++) spawnEffect('scorch', 100, 100);
   for (let i = 0; i < 500; i++) spawnEffect('smoke', 100, 100);
   ageEffects(0.1);
@@ -35,13 +35,13 @@ test('a full field makes room, but never at the cost of its marks or of what was
   assert.deepEqual([count('scorch'), field.effects.length], [60, 60]);
 });
 
-test('smoke gives way to the explosions', () => {
+test('smoke is removed before explosions when there is too much of both', () => {
   for (let i = 0; i < 50; i++) spawnEffect('explosion', 100, 100)!.age = 0.1;
   for (let i = 0; i < 2000; i++) spawnEffect('smoke', 100, 100)!.age = 0.1;
   assert.equal(count('explosion'), 50);
 });
 
-test('a crowd that dies of a great bomb leaves its blast in the picture', () => {
+test('the blast of a MOAB stays visible however many soldiers it kills', () => {
   spawnEffect('moabblast', 100, 100);
   for (let i = 0; i < 2000; i++) spawnEffect('gore', 100, 100);
   assert.equal(count('moabblast'), 1);
@@ -57,7 +57,7 @@ test('the oldest scorch gives way to a new one, unless that falls on water', () 
   assert.ok(!field.effects.some(({ x }) => x === 17));
 });
 
-test('however many warheads come down, only so many clouds stand at once', () => {
+test('at most 16 nuclear clouds stand at once, however many warheads land', () => {
   for (let i = 0; i < 300; i++) showImpact('nuclear', 1000, 1000, 1);
   assert.equal(count('nukeblast'), 16);
   assert.equal(count('scorch'), 60);
@@ -73,7 +73,7 @@ test('a record that is used again keeps nothing of its first life', () => {
   assert.deepEqual(old, fresh);
 });
 
-test('what the walk over the effects spawns takes nothing out of the list', () => {
+test('an effect that is spawned while the others are updated removes none of them', () => {
   for (let i = 0; i < 600; i++) spawnEffect('smoke', 100, 100);
   clock.effectsIterating = true;
   spawnEffect('spark', 100, 100);
@@ -81,7 +81,7 @@ test('what the walk over the effects spawns takes nothing out of the list', () =
   assert.equal(field.effects.length, 601);
 });
 
-test('a blast is felt by its distance from the view, and under the fog only near what is in sight', () => {
+test('a blast shakes the view less from afar, and under the fog only near what is in sight', () => {
   const shakeOf = (intensity: number, x: number, y: number) => {
     shock.shakeIntensity = 0;
     triggerScreenShake(intensity, 0.5, x, y);

@@ -8,7 +8,7 @@ import { inlandBase, scaleSlotBases } from '../../src/match/world/start-position
 import { ground, match } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
-/** A set-up with one seat a start position; a seat's colour is its place among them. */
+/** Seats a human for each start position, in the order of the slots, and closes all other seats. */
 export function seatPlayers(mode: MapModeKey, size: number, positions: readonly number[], teams: number[] = []): void {
   emptyWorld();
   match.loadedMapData = null;

@@ -50,7 +50,7 @@ test('every mode is playable and fair in both sizes', () => {
   }
 });
 
-test('a saved map keeps its land, and gives others a base with oil as well', () => {
+test('a saved map keeps its land, and new starts get a dry base with oil, too', () => {
   const duel = { positions: [4, 6], teams: [] };
   const teams = { positions: [5, 0, 7, 2], teams: [1, 2, 1, 2] };
   for (const mode of ['classic', 'continental', 'archipelago', 'team-island', 'mirror'] as const) {
@@ -106,7 +106,7 @@ function assertDryBases(tiles: Uint8Array, size: number, label: string): void {
   }
 }
 
-/** Land modes join all starts, island modes part them, but for the team-mates on team islands. */
+/** On land maps all starts are connected; on island maps none are, except team-mates on team islands. */
 function assertBodies(tiles: Uint8Array, size: number, label: string): void {
   const { labels } = findBodies(tiles, size, LAND);
   const bodies = starts().map(({ x, y }) => labels[(y + 1) * size + x + 1]);
@@ -119,7 +119,7 @@ function assertBodies(tiles: Uint8Array, size: number, label: string): void {
   );
 }
 
-/** A derrick crew reaches its fifth deposit from home, and nobody much later than another. */
+/** The third and fifth nearest deposit are near every start, and about equally far for all. */
 function assertLikeOil(label: string): void {
   for (const nth of [3, 5]) {
     const reaches = starts().map(({ x, y }: Point) => findNearestOil(x + 1, y + 1, nth)[nth - 1].dist);

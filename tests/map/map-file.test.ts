@@ -34,7 +34,7 @@ test('a saved map reads back equal and plays as it was', () => {
   assert.notEqual(ground.tileMap, tileMap);
 });
 
-test('the bases of a map that tells no recipe stand where they stood, and opponents know of its islands', () => {
+test('a saved map without a recipe keeps its bases, and is still known to have islands', () => {
   const cases: [MapModeKey, moreOcean: boolean, islandMaps: boolean][] = [
     ['lakelands', false, false],
     ['continental', true, false],
@@ -48,7 +48,7 @@ test('the bases of a map that tells no recipe stand where they stood, and oppone
       const { map } = decodeDrovanemap(encodeMapToDrovanemap(mode));
       delete map!.recipe;
       chooseMap(map!);
-      // The first look makes ground for whoever may start elsewhere now.
+      // The first call may turn water at new starts into land; the second must still find the same kind of map.
       for (const look of ['first', 'second']) {
         assert.ok(applyLoadedMap());
         assert.deepEqual([match.moreOcean, match.islandMaps], kind, `${mode} ${size}, ${look} look`);
@@ -60,7 +60,7 @@ test('the bases of a map that tells no recipe stand where they stood, and oppone
   }
 });
 
-test('a file that is no sound map is refused with its reason', () => {
+test('a damaged map file is refused with the reason', () => {
   const sound = JSON.parse(encodeMapToDrovanemap('Sound'));
   const wrongTile = Buffer.alloc(160 * 160);
   wrongTile[25599] = 4;
@@ -96,7 +96,7 @@ test('a refused file leaves the game as it was', async () => {
   assert.equal(match.mapMode, 'continental');
 });
 
-test('a recipe that no map can have come of is not read', () => {
+test('an impossible recipe in a map file is ignored', () => {
   const file = JSON.parse(encodeMapToDrovanemap('Recipe'));
   const { recipe } = file;
   const [start] = recipe.starts;
@@ -119,7 +119,7 @@ test('a recipe that no map can have come of is not read', () => {
   }
 });
 
-test('only sound offshore deposits are read', () => {
+test('offshore oil in a map file counts only on water', () => {
   const file = JSON.parse(encodeMapToDrovanemap('Oil'));
   const water = ground.tileMap?.indexOf(T_WATER) as number;
   const grass = ground.tileMap?.indexOf(T_GRASS) as number;
@@ -127,7 +127,7 @@ test('only sound offshore deposits are read', () => {
   assert.deepEqual(decodeDrovanemap(JSON.stringify(file)).map?.seaOil, [water, water + 1]);
 });
 
-test('a drawn map gets dry bases and oil at sea; one of another size is dropped', () => {
+test('a map of sea gets dry bases and offshore oil; one of another size is dropped', () => {
   const notices: string[] = [];
   hooks.showNotification = (text) => notices.push(text);
   const sea = { name: 'Sea', width: 160, height: 160, tileData: new Uint8Array(25600).fill(T_WATER) };

@@ -39,7 +39,7 @@ test('restart after restart plays the same map, untouched by the last match', ()
   }
 });
 
-test('whatever shaped the map or its picture ends the reuse', () => {
+test('a restart makes a new map when a team, a start, the oil or the picture has changed', () => {
   const changes: [string, () => void][] = [
     ['nothing armed it', () => {}],
     [

@@ -28,7 +28,7 @@ test('an effect is still drawn at the end of its life; a track is not', () => {
   assert.equal(field.effects.length, 0);
 });
 
-test('a fragment bounces on land and drowns in water, but not what a ship throws', () => {
+test('debris bounces on land and sinks in water, except the pieces of ships', () => {
   const falling = { sz: 1, vz: -100, vx: 20, gravity: 0 };
   const onLand = lay({ type: 'debris', ...falling });
   ground.tileMap![Math.floor(100 / TILE) * ground.MAP_W + 10] = T_WATER;

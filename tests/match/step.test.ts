@@ -31,7 +31,7 @@ test('a match comes out the same after another one, whatever that one left behin
   assert.deepEqual(playOut(duel, 240), first);
 });
 
-test('every seat that plays opens on the money of the lobby, all others on none', () => {
+test('every seat that plays starts with the oil of the lobby, all others with none', () => {
   startHeadlessMatch({ startingOil: 5000, seats: ['normal', { type: 'human' }, { type: 'open' }, 'normal'] });
   const { player, player2, enemy, enemy2, enemy4 } = sides.slotOil;
   assert.deepEqual([player, player2, enemy, enemy2, enemy4], [5000, 5000, 0, 5000, 0]);
@@ -46,7 +46,7 @@ test('whatever throws inside a step reaches the caller and stops the match', () 
   assert.throws(stepHeadlessMatch, /No match is running/);
 });
 
-test('the lists of a frame hold who is there', () => {
+test('the list of living units leaves out the dead and the garrisoned', () => {
   startEmpty();
   const soldier = makeUnit('INFANTRY', 900, 900, 'player');
   const inside = makeUnit('INFANTRY', 900, 900, 'player');
@@ -80,7 +80,7 @@ test('a dived submarine is found by a hunter that sees as far as it, a Zeus by n
   assert.deepEqual([...frame.detectedSubIds], [boat.id]);
 });
 
-test('a display counts whole 60 Hz frames unless it is clearly faster', () => {
+test('a frame counts as 1/60 s unless the display is clearly faster', () => {
   const cases = [
     [0, 1],
     [0.0164, 1],
@@ -90,7 +90,7 @@ test('a display counts whole 60 Hz frames unless it is clearly faster', () => {
   for (const [dt, share] of cases) assert.equal(frameTick60Of(dt), share, `${dt} s`);
 });
 
-test('a frozen match goes on looking but its clock stands', () => {
+test('a frozen match updates the fog, but its clock stands still', () => {
   startEmpty();
   clock.timeScale = 0;
   const at = clock.gameTime;

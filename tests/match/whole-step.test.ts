@@ -28,7 +28,7 @@ function play(seconds: number): void {
   for (let i = 0; i < seconds * 60; i++) stepHeadlessMatch();
 }
 
-test('every rule of a match runs by itself', () => {
+test('a running match applies all of its rules', () => {
   startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, { type: 'human' }] });
   ground.tileMap?.fill(T_GRASS);
   hooks.bakeBuildingGhost = ({ x, y, w, h, type, side }, key) => ({ x, y, w, h, type, side, key });
@@ -94,7 +94,7 @@ function place(type: UnitType, tx: number, ty: number, side: SeatKey): Unit {
   return makeUnit(type, tx * TILE, ty * TILE, side);
 }
 
-test('a base from its first soldier to its ruins', () => {
+test('a base trains, researches and falls, and the peace ends on time', () => {
   startHeadlessMatch({ seed: 3, localSide: 'player', peaceTime: 5, seats: [{ type: 'human' }, { type: 'human' }] });
   assert.ok(peaceActive(), 'the match begins with the peace that was chosen');
   makeBuilding('NUCLEAR_PLANT', 80, 70, 'player');

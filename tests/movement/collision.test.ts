@@ -14,7 +14,7 @@ import { DT, drive, dryLand, flood, lay, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
-test('units touch their own kind, and pass everyone whom they go over, under or to pick up', () => {
+test('units push each other apart, except those that fly over, dive under or pick up the other', () => {
   const dived = { subSurfaced: false, subDiveProgress: 0 };
   const cases: [UnitType, Fields, UnitType, Fields, boolean][] = [
     ['TANK', {}, 'INFANTRY', {}, true],
@@ -60,7 +60,7 @@ test('squads that are put out on one spot of a narrow strip spread along it', ()
   for (const [a, b, c] of squads) assert.ok(Math.min(distBetween(a, b), distBetween(b, c), distBetween(a, c)) > 10);
 });
 
-test('who stands where the last gap of a block is built over gets out of it', () => {
+test('a tank gets out when a block of buildings is built over it', () => {
   for (let tx = 48; tx < 56; tx += 2) for (let ty = 48; ty < 56; ty += 2) makeBuilding('POWER_PLANT', tx, ty, 'player');
   const tank = makeUnit('TANK', 51.3 * TILE, 51.2 * TILE, 'player');
   run(1);
@@ -84,7 +84,7 @@ test('a shove takes no ship ashore or under a platform, but one that stands unde
   assert.ok(built.y > platform.y + 150);
 });
 
-test('who is pushed out of a building and on into the water goes back to the shore, not under the building', () => {
+test('a tank pushed out of a building and into the water ends on the shore between them', () => {
   flood();
   dryLand(0, 39);
   const building = makeBuilding('BARRACKS', 36, 40, 'player');
@@ -160,7 +160,7 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
   );
   for (const unit of units) issueMove(unit, unit.x + 1500, unit.y);
   run(240, () => units.every((unit) => unit.state === 'idle'));
-  // The last to come make themselves room.
+  // The units that came last still push others aside.
   run(2);
   for (const unit of units) {
     assert.ok(unit.x > 67 * TILE && unit.state === 'idle', `${unit.type} ${unit.x} ${unit.y}`);

@@ -18,7 +18,7 @@ function deploy(unit: Unit, progress = 0): void {
   Object.assign(unit, { state: 'idle', deployPhase: 'deploying', deployProgress: progress, deployTimer: 0 });
 }
 
-test('what deploys stands until it is packed again, and then makes good the last move it was given', () => {
+test('a deployed unit packs up before it moves, and then drives to where it was last sent', () => {
   const cases: [UnitType, number, number][] = [
     ['SCUD', 1.2, 1],
     ['HIMARS', 1.5, 1.2],
@@ -65,7 +65,7 @@ test('what stands deployed packs up for a patrol too, and then drives it', () =>
   }
 });
 
-test('a battery comes down from where it had got to, a radar from the top', () => {
+test("a Sentinel interrupted while it deploys packs up sooner, a Mobile Radar doesn't", () => {
   for (const [type, seconds] of [
     ['SENTINEL', 1.2],
     ['MOBILE_RADAR', 1],

@@ -30,7 +30,7 @@ test('animals keep away from bases and explosions, and graze in between', () => 
   assert.ok(distBetween(rabbit, blast) > 120);
 });
 
-test('the pair walks, exercises and talks, one at a time; the dead fall silent', () => {
+test('the two civilians walk, exercise and talk one at a time; the dead fall silent', () => {
   const heard: string[] = [];
   hooks.playCivMumble = (name) => void heard.push(name);
   hooks.stopCivMumble = () => void heard.push('-');
@@ -69,7 +69,7 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
   }
 });
 
-test('a guest names the pair by their ids and tells a jog from a walk', () => {
+test('a guest names the two civilians by their ids and tells a jog from a walk', () => {
   const varlo = makeUnit('CIVILIAN', 1000, 1000, 'neutral') as Stray;
   const ommet = makeUnit('CIVILIAN', 1100, 1000, 'neutral') as Stray;
   varlo.id = 90;
@@ -89,7 +89,7 @@ test('a guest names the pair by their ids and tells a jog from a walk', () => {
   }
 });
 
-test('vehicles leave tracks every 8 px, ships a wake, and an amphibious one the right of both', () => {
+test('a tank leaves tracks every 8 px, an ACV exhaust on land and a wake on water', () => {
   const tank = makeUnit('TANK', 1000, 1000, 'player');
   Object.assign(tank, { facingAngle: 0 });
   drive(tank, 2000, 1000);

@@ -55,7 +55,7 @@ beforeEach(() => {
   layMap();
 });
 
-test('every machine finds the same of several equally short ways, for the same number of steps', () => {
+test('all machines choose the same of several equally short paths, in as many steps', () => {
   const ways: [number, number, number, string, number][] = [
     [12, 11, 1, '11,11 12,11', 4],
     [14, 11, 1, '11,10 12,10 13,10 14,11', 9],
@@ -69,7 +69,7 @@ test('every machine finds the same of several equally short ways, for the same n
   }
 });
 
-test('a way that is known from open ground is the one that a search finds, step by step', () => {
+test('the direct path over open ground is the one that a search finds', () => {
   const dice = { state: 1 };
   const draw = (below: number) => Math.floor(roll(dice) * below);
   const built = ground.buildingGrid!;
@@ -103,7 +103,7 @@ test('no step cuts the corner of a building, not even out of one', () => {
   assert.equal(tilesOf(astar(1, 1, 2, 2, 'land', 'player')), '1,2 2,2');
 });
 
-test('a goal that cannot be reached gives way to the nearest shore of home, or to none', () => {
+test('a unit sent into the sea stops at the shore, one sent to another island stays', () => {
   layMap(Array.from({ length: SIZE }, () => '~~........~~~~~~....'.padEnd(SIZE, '~')));
   assert.equal(tilesOf(astar(5, 5, 14, 5, 'land', 'player')), '6,5 7,5 8,5 9,5');
   const across = astar(5, 5, 17, 5, 'land', 'player');
@@ -113,7 +113,7 @@ test('a goal that cannot be reached gives way to the nearest shore of home, or t
   assert.equal(tilesOf(astar(97, 50, SIZE + 9, 50, 'land', 'player')), '98,50 99,50', 'beyond the edge of the map');
 });
 
-test('who is sent into a closed yard goes as near to it as he gets', () => {
+test('a unit sent into a closed yard goes as near to it as it can', () => {
   layMap([
     '~~~~~~~~~~~~',
     '~..........~',
@@ -162,7 +162,7 @@ test('where a search runs out of steps, the whole map is surveyed once for every
     [x, y] = [nx, ny];
   }
 
-  // Theirs is a building beside the first one's goal.
+  // The next units go to a building beside the first unit's goal.
   const comrades = findWay(sx + 2, sy, gx + 2, 0, 'land', 'player');
   assert.ok(comrades.partial && comrades.iters! < SIZE * 20 && comrades.length > way.length - 50);
   const shortOfItsEnd = comrades.at(-2)!;
@@ -175,15 +175,15 @@ test('where a search runs out of steps, the whole map is surveyed once for every
     'player',
   );
   assert.ok(rest.length > 20, 'tanks stop a little before the end of a stretch, and go on from there');
-  assert.equal(findWay(gx - 3, 9, gx + 3, 9, 'land', 'player').length, 6, 'who goes along the next wall stays there');
+  assert.equal(findWay(gx - 3, 9, gx + 3, 9, 'land', 'player').length, 6, 'a way along one wall stays beside it');
   ground.buildingGrid!.fill(1, 8 * SIZE, 9 * SIZE);
   clock.gameTime += 60;
   const toTheWall = findWay(sx, sy, gx, gy, 'land', 'player');
   assert.deepEqual(toTheWall.at(-1), at(gx, 9), 'a wall right across is where the way ends');
-  assert.equal(findWay(gx, 9, gx, gy, 'land', 'player').length, 0, 'who stands there already stays');
+  assert.equal(findWay(gx, 9, gx, gy, 'land', 'player').length, 0, 'a unit that stands there already stays');
 });
 
-test('bridges join what they cross, and lakes that touch at a corner stay two', () => {
+test('a bridge joins its shores and the water below; lakes that touch at a corner stay apart', () => {
   layMap(['..~..', '..=..', '..~..', '~....', '.~...', ...Array(SIZE).fill('')]);
   assert.equal(seaBodyAt(2, 0), seaBodyAt(2, 2));
   assert.equal(landBodyAt(2, 1), landBodyAt(0, 0));
@@ -225,7 +225,7 @@ test('a path is pulled tight but keeps off buildings', () => {
   assert.equal(lineOfSight(at(11, 12), at(12, 13), 'land', 'player'), false, 'between two corners that touch');
 });
 
-test('a unit ordered about again keeps its place in line and goes where it was told last', () => {
+test('a unit that gets a new goal keeps its place in the path queue', () => {
   const answers: string[] = [];
   const note = (name: string) => (_: Unit, path: Path) => answers.push(`${name} ${tilesOf(path.slice(-1))}`);
   const [first, second, third, cancelled] = [10, 12, 14, 16].map((tx) => unitAt(tx, 10));

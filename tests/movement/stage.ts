@@ -17,7 +17,7 @@ export function newStage(seats?: { [side: string]: Partial<Slot> }): void {
   seedChance(7);
 }
 
-/** Steps the units until `done`, or for so many seconds; tells how many it took. */
+/** Steps the units until `done`, for at most `seconds`; returns how many seconds it took. */
 export function run(seconds: number, done: () => boolean = () => false): number {
   let steps = 0;
   while (steps * DT < seconds - DT / 2 && !done()) {
@@ -32,7 +32,7 @@ export function run(seconds: number, done: () => boolean = () => false): number 
   return steps * DT;
 }
 
-/** Lays columns of tiles; the map is replaced as a whole, as a new one is. */
+/** Lays columns of tiles in a new array, since facts about a map are kept for its array. */
 export function lay(kind: TileKind, fromTx: number, toTx: number): void {
   ground.tileMap = ground.tileMap!.map((old, i) => {
     const tx = i % ground.MAP_W;

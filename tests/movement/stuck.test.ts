@@ -23,7 +23,7 @@ function patienceOf(unit: Unit, step: number): number {
   return frames * DT;
 }
 
-test('how long a unit may stand or jitter goes by how it turns', () => {
+test('the slower a unit turns, the later it counts as stuck', () => {
   const near = (a: number, b: number) => assert.ok(Math.abs(a - b) < 0.06, `${a} is not ${b}`);
   near(patienceOf(makeUnit('INFANTRY', 1000, 1000, 'player'), 0), 1.5);
   near(patienceOf(makeUnit('TANK', 1000, 1000, 'player'), 0), 3);
@@ -34,7 +34,7 @@ test('how long a unit may stand or jitter goes by how it turns', () => {
   near(patienceOf(makeUnit('DREADNOUGHT', 1000, 1000, 'player'), 1), Math.PI / 0.35 + 3);
 });
 
-test('a great ship with its bow against the shore comes about and goes after its target', () => {
+test('a large ship with its bow against the shore turns round and follows its target', () => {
   flood();
   dryLand(0, 29);
   const ship = makeUnit('DREADNOUGHT', 30.1 * TILE, 2000, 'player');
@@ -81,7 +81,7 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
   }
 });
 
-test('who is kept off the end of his way, but stands at his bunker, gets in', () => {
+test('a soldier beside his bunker gets in, even short of the end of his path', () => {
   const bunker = makeBuilding('BUNKER', 40, 40, 'player');
   const soldier = makeUnit('INFANTRY', 0, 0, 'player');
   const spot = { x: 42 * TILE + 12, y: 42 * TILE - 2 };
@@ -94,7 +94,7 @@ test('who is kept off the end of his way, but stands at his bunker, gets in', ()
   assert.equal(soldier.state, 'garrisoned');
 });
 
-test('nobody is left behind by a column that waits before a bridge', () => {
+test('soldiers in a halted column keep waiting, but not for ever', () => {
   const [last, next] = [0, 40].map((ahead) => makeUnit('INFANTRY', 1000 + ahead, 1000, 'player'));
   drive(last, 3000, 1000);
   drive(next, 3000, 1000);
@@ -109,7 +109,7 @@ test('nobody is left behind by a column that waits before a bridge', () => {
   assert.ok(hold(60) < 45, 'not for ever either');
 });
 
-test('landing craft that block each other let go soon', () => {
+test('landing craft that block each other give up within 45 s', () => {
   const craft = [0, 40].map((ahead) => makeUnit('ACV', 1000 + ahead, 1000, 'player'));
   for (const one of craft) drive(one, 3000, 1000);
   const seconds = run(60, () => {

@@ -19,7 +19,7 @@ beforeEach(() => {
   clock.gameTime = 10;
 });
 
-/** Steps the units until `done`, or for so many seconds. */
+/** Steps the units until `done`, for at most `seconds`. */
 function run(seconds: number, done: () => boolean = () => false): void {
   for (let t = 0; t < seconds && !done(); t += DT) {
     clock.gameTime += DT;
@@ -36,7 +36,7 @@ function send(unit: Unit, ...points: [number, number][]): void {
   unit.pathIdx = 0;
 }
 
-/** A map is replaced as a whole, so that nobody takes it for the old one. */
+/** Lays columns of water in a new array, since facts about a map are kept for its array. */
 function water(tx0: number, tx1: number): void {
   ground.tileMap = ground.tileMap!.map((kind, i) => {
     const tx = i % ground.MAP_W;
@@ -69,7 +69,7 @@ test('a tank creeps through its turn, slows before its goal and stops there; a s
   assert.deepEqual([tank.vx, tank.vy, soldier.vx, soldier.vy], [0, 0, 0, 0]);
 });
 
-test('who was carried past a waypoint goes on, however far it was, but never through water', () => {
+test('a unit pushed past a waypoint goes on to the next one, but never through water', () => {
   const scout = makeUnit('SCOUT', 1050, 1030, 'player');
   for (const carriedTo of [1050, 1200]) {
     scout.x = carriedTo;
@@ -90,7 +90,7 @@ test('a tank turns at the ends of its patrol, from whichever side it comes to re
     [700, 1000],
     [1000, 1300],
     [1000, 700],
-    // It gets no farther than the shore, which is nearer to where it comes from.
+    // The tank stops at the shore, short of this point.
     [1390, 1000],
   ] as const) {
     if (x === 1390) water(36, 50);
@@ -104,7 +104,7 @@ test('a tank turns at the ends of its patrol, from whichever side it comes to re
   }
 });
 
-test('a patrol goes to and fro, and ends where neither end can be reached', () => {
+test('a patrol goes to and fro, and ends when no way leads to its far end', () => {
   const tank = makeUnit('SCOUT', 1000, 1000, 'player');
   const order = (bx: number) =>
     give(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x: bx, y: 1000 }, patrolDir: 1 });
@@ -140,7 +140,7 @@ test('a target out of reach is chased, and given up when no way leads there', ()
   near(hunter.giveUpUntil, clock.gameTime + 5);
 });
 
-test('before a closed ring of walls a tank lets the target inside go, and turns on the walls it sees', () => {
+test('a tank drives up to a closed ring of walls and gives up the target inside', () => {
   const prey = makeUnit('TANK', 80.5 * TILE, 80.5 * TILE, 'enemy');
   for (let i = -8; i <= 8; i++) {
     for (const [tx, ty] of [
@@ -159,7 +159,7 @@ test('before a closed ring of walls a tank lets the target inside go, and turns 
   near(hunter.x / TILE, 71, 2);
 });
 
-test('a tank drives to the very edge of the water for a ship, and lets it go where that is still too far', () => {
+test('a tank drives to the shore to reach a ship, and gives it up if that is still too far away', () => {
   water(40, 80);
   for (const [tilesOff, isReached] of [
     [2, true],
@@ -189,7 +189,7 @@ test('a unit that holds its position drops a target that leaves, and walks back 
   assert.ok(guard.x <= 1020.5 && guard.x > 1000, `${guard.x}`);
 });
 
-test('who holds a position that is built on comes to rest beside the building', () => {
+test('a soldier whose position is built over stops beside the building', () => {
   const guard = makeUnit('INFANTRY', 40.3 * TILE, 40.6 * TILE, 'player');
   guard.order.holdPos = { x: guard.x, y: guard.y };
   makeBuilding('POWER_PLANT', 39, 39, 'player');
@@ -200,7 +200,7 @@ test('who holds a position that is built on comes to rest beside the building', 
   assert.deepEqual([guard.x, guard.y], [x, y]);
 });
 
-test('peace time: units slide along a closed border, and whoever was shoved over it gets out', () => {
+test('in peace time units slide along a closed border, and a unit pushed over it gets back', () => {
   match.peaceTime = 5;
   ground.peaceCells = Array.from({ length: 160 * 160 }, (_, i) => (i % 160 < 40 ? 'player' : 'enemy'));
   const border = 40 * TILE;
@@ -219,7 +219,7 @@ test('peace time: units slide along a closed border, and whoever was shoved over
   assert.ok(tank.x < border);
 });
 
-test('a transport takes who is there and fits, packed, and carries them along', () => {
+test("a transport loads its own side's units that are near and fit, and carries them along", () => {
   const transport = makeUnit('ACV', 1000, 1000, 'player');
   const radar = makeUnit('MOBILE_RADAR', 1060, 1000, 'player');
   radar.deployed = true;
@@ -273,7 +273,7 @@ function bWidth(type: 'BARRACKS'): number {
   return probe.w / TILE;
 }
 
-test('fallout at the shore is left on foot, not into the sea', () => {
+test('a soldier flees from fallout along the shore, not into the sea', () => {
   water(0, 40);
   const soldier = makeUnit('INFANTRY', 41.5 * TILE, 1000, 'enemy');
   const cloud = { x: 42.5 * TILE, y: 1000, radius: 60 } as RadiationCloud;
@@ -284,7 +284,7 @@ test('fallout at the shore is left on foot, not into the sea', () => {
   assert.equal(radFleePoint(soldier, cloud), null);
 });
 
-test("a computer's Robot Dog goes off beside a hostile building only", () => {
+test("a computer's Robot Dog explodes only beside an enemy building", () => {
   const cases = [
     ['player', 40, true],
     ['player', 50, false],

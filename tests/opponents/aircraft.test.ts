@@ -73,7 +73,7 @@ test('a side buys interceptors for the aircraft it has seen, and forgets those s
   assert.equal(aiRapierThreatStep(0.051, 0, 2), 0);
 });
 
-test('a side saves for a carrier that it needs and buys another only from plenty', () => {
+test('a side saves for a carrier that it needs, and buys others only when it is rich', () => {
   const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, waterBodySize: 200 });
   const plan = (oil: number, islands: boolean, units: Unit[] = []) => {
     t.oil = oil;
@@ -85,7 +85,7 @@ test('a side saves for a carrier that it needs and buys another only from plenty
   assert.deepEqual([plan(5499, false), plan(5500, false)], ['none', 'buy']);
   dock.trainQueue.push('AIRCRAFT_CARRIER');
   assert.equal(plan(9000, true), 'none', 'one is being built');
-  // It has left the dock and is not among the units yet.
+  // The carrier has left the dock, but isn't among the units yet.
   dock.trainQueue.pop();
   assert.deepEqual([plan(9000, true), plan(9000, true)], ['none', 'none']);
   clock.gameTime++;
@@ -117,7 +117,7 @@ test('a busy dock keeps a place for the carrier that the side saves for', () => 
 
 // ---------------------------------------------------------------- the air patrol
 
-test('only what can hurt an aircraft is sent at one', () => {
+test('only units that can hit aircraft are sent at them', () => {
   const [helicopter, droneCarrier] = (['HELICOPTER', 'DRONE_CARRIER'] as const).map((type) =>
     makeUnit(type, 900, 900, SIDE),
   );
@@ -171,7 +171,7 @@ test('carpet bombers wait for each other and then fly over the best of what is k
   assert.equal(escort.state, 'moving');
 });
 
-test('a strip that anti-air guards is not worth a derrick', () => {
+test('carpet bombers avoid anti-air unless the target is worth it', () => {
   const cases = [
     { guard: null, flies: true },
     { guard: 'AA_TURRET', flies: false },
@@ -187,7 +187,7 @@ test('a strip that anti-air guards is not worth a derrick', () => {
   }
 });
 
-test('a turtle keeps its bombers for whoever threatens it, and then goes for what matters most', () => {
+test('a calm side keeps its bombers until it is threatened, then strikes what matters most', () => {
   begin('calm');
   const bomber = park('STEALTH_BOMBER');
   foe('POWER_PLANT', 60, 60);
@@ -235,7 +235,7 @@ test('a heavy bomber drops nothing on dived boats, which no bomb hurts', () => {
 
 // ---------------------------------------------------------------- carriers
 
-test("a carrier's wing keeps off what comes near, else strikes with at least four", () => {
+test("a carrier's aircraft attack what comes near; other targets are struck by at least four", () => {
   const carrier = makeUnit('AIRCRAFT_CARRIER', 1500, 1500, SIDE);
   const wing = [0, 1, 2].map((slot) => park('FIGHTER', carrier, slot));
   const derrick = foe('OIL_DERRICK', 110, 110);

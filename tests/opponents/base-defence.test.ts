@@ -24,7 +24,7 @@ beforeEach(() => {
   t = seat(20);
 });
 
-/** The frame as the simulation prepares it, with the side's eyes open. */
+/** Prepares the lists of a frame and lets the side look around. */
 function tick(): Turn {
   const turn = turnOf(t);
   lookAround(turn);
@@ -51,7 +51,7 @@ test('enemies at home are a threat, at a far derrick they are none, and the alar
   assert.deepEqual([assess(), assess(), assess(), assess()], [2, 1, 0, 0]);
 });
 
-test('two rivals with as many units each: the first to come is the one it talks about', () => {
+test('when two rivals attack with equal forces, the computer talks about the first', () => {
   makeBuilding('BARRACKS', 20, 20, SIDE);
   put('TANK', 24, 24, 'player2', 3);
   put('TANK', 24, 24, 'player', 3);
@@ -98,7 +98,7 @@ test('a raided derrick gets three defenders at most, and fire from its own side 
   assert.equal(t.military.baseHitBy, null, 'a derrick is not the base');
 });
 
-test('defenders spread their fire, and nobody is sent at what he cannot hit', () => {
+test('defenders spread their fire, and none is sent at a target that it cannot hit', () => {
   makeBuilding('BARRACKS', 20, 20, SIDE);
   const tanks = put('TANK', 26, 20, SIDE, 12);
   const [medic] = put('MEDIC', 26, 20);
@@ -113,7 +113,7 @@ test('defenders spread their fire, and nobody is sent at what he cannot hit', ()
   assert.equal(medic.targetId, null);
 });
 
-test('nobody runs across the whole base after a drone that will be gone, but for a gunship that stays', () => {
+test('defenders cross the whole base for a gunship, but not for a drone that will be gone', () => {
   for (const tx of [20, 60]) makeBuilding('BARRACKS', tx, 20, SIDE);
   const [defender] = put('ANTIAIR', 22, 20);
   const aimAt = (type: UnitType, tx: number) => {
@@ -160,7 +160,7 @@ test('a group that is losing far from home is called back as a whole', () => {
   assert.ok(group.every(({ notes }) => notes?.aiRetreating));
 });
 
-test('an idle unit far out prefers a building to a tank as near', () => {
+test('an idle unit far from home prefers a building to a tank', () => {
   const [unit] = put('TANK', 90, 90);
   put('TANK', 86, 90, 'player');
   const building = makeBuilding('RADAR', 93, 89, 'player');

@@ -59,14 +59,14 @@ test('what is paid for is not bought again while it waits to be placed', () => {
   assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [3, 1, 1]);
 });
 
-test('no more is ordered than can soon be placed', () => {
+test('a side orders no more buildings than it can soon place', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   runBuildCheck(tick(3, 50_000));
   const { placeClock } = t.economy;
   assert.ok(placeClock > clock.gameTime + 15 && placeClock < clock.gameTime + 25, `${placeClock - clock.gameTime} s`);
 });
 
-test('a base that outgrows its power gets plants at once, those on their way included', () => {
+test('a base short of power gets its missing plants at once, counting those on their way', () => {
   const cases: [number, number, number][] = [
     [13, 0, 3],
     [13, 2, 1],
@@ -87,7 +87,7 @@ test('a base that outgrows its power gets plants at once, those on their way inc
   }
 });
 
-test("a newbie's riches don't turn into a fortress", () => {
+test('a rich newbie builds no more gun turrets than a poor one', () => {
   const [poor, rich] = [1_000, 200_000].map((oil) => {
     settle('newbie');
     const turn = tick(3, oil);
@@ -115,7 +115,7 @@ test('among islands, oil from the sea feeds more docks and airfields, but never 
   assert.equal(grown[1], 0);
 });
 
-test('three launchers without a site in a row, and the side waits a minute', () => {
+test('a side that finds no site for a launcher three times in a row waits a minute', () => {
   const log: string[] = [];
   hooks.aiLog = (_side, message) => log.push(message);
   ground.buildingGrid?.fill(1);
@@ -129,7 +129,7 @@ test('three launchers without a site in a row, and the side waits a minute', () 
   assert.equal(log.at(-2), 'MISSILE_LAUNCHER deferred — failed 3 times, retry in 60s');
 });
 
-test('a calm side waits for its garrison with more turrets, but not for soldiers its island has no room for', () => {
+test('a calm side wants soldiers before more turrets, but not on island maps', () => {
   const outcomes = [false, true].map((isIslandMap) => {
     settle('calm');
     match.islandMaps = isIslandMap;
@@ -148,7 +148,7 @@ test('a calm side waits for its garrison with more turrets, but not for soldiers
   ]);
 });
 
-test('a wall waits until what was ordered before it stands', () => {
+test('walls wait until the buildings ordered before them stand', () => {
   settle('defensive');
   t.cmdCenter = makeBuilding('COMMAND_CENTER', 40, 40, SIDE).id;
   makeBuilding('BARRACKS', 46, 40, SIDE);
@@ -163,7 +163,7 @@ test('a wall waits until what was ordered before it stands', () => {
   assert.deepEqual(walls, [0, 2]);
 });
 
-test('a side bent on technology stops spending until its Experimental Factory is paid for', () => {
+test('a side stops spending until its Experimental Factory is paid for', () => {
   const outcome = (personality: 'techer' | 'extreme', oil: number) => {
     settle(personality);
     clock.gameTime = 600;
@@ -218,7 +218,7 @@ test('a derrick gets the guard that it lacks, but no fourth one in ten minutes',
   assert.equal(t.economy.guardLog.get(`${derrick.tx},${derrick.ty}`)?.length, 3);
 });
 
-test('budgets follow phase, bank and taste', () => {
+test('budgets depend on the phase, the oil and the personality', () => {
   const cases: [PersonalityKey, 1 | 2 | 3, number, number[]][] = [
     ['normal', 1, 800, [2, 1, 1, 0]],
     ['normal', 3, 900, [4, 4, 4, 2]],
@@ -232,7 +232,7 @@ test('budgets follow phase, bank and taste', () => {
   }
 });
 
-test('a deterrent grows launcher by launcher, each to its warhead', () => {
+test('each missile launcher gets its warhead before the next one is built', () => {
   const cases: [number[], boolean, boolean, number, string | undefined][] = [
     [[], true, true, 1, 'DETERRENT_BUILD'],
     [[], false, true, 1, undefined],
@@ -248,7 +248,7 @@ test('a deterrent grows launcher by launcher, each to its warhead', () => {
   }
 });
 
-test('research follows the plan, past what is done, useless or too dear', () => {
+test('research follows the plan and skips what is done, useless or too expensive', () => {
   const levels = sides.techResearch[SIDE];
   const pick = (bank: number, late = false) => {
     const found = aiPickResearch('techer', levels, [], [], (cost) => cost <= bank, late);
@@ -262,7 +262,7 @@ test('research follows the plan, past what is done, useless or too dear', () => 
   assert.deepEqual([pick(9000), pick(9000, true)], [null, 'vehicleArmor 4']);
 });
 
-test('a lot is lost when something stands right beside it', () => {
+test('a reserved site is lost when something stands right beside it', () => {
   const grid = new Uint8Array(100);
   const lot = { tx: 0, ty: 4, w: 3, h: 3 };
   grid[4 * 10 + 4] = 1;

@@ -54,7 +54,7 @@ function tick(): Turn {
   return turn;
 }
 
-/** Units in a row, so many tiles east of the Command Center. */
+/** Units side by side, `tilesAway` tiles east of the Command Center. */
 function place(type: UnitType, count: number, tilesAway: number, side: SeatKey = SIDE): Unit[] {
   return Array.from({ length: count }, (_, i) => makeUnit(type, home.x + tilesAway * TILE, home.y + i * 8, side));
 }
@@ -69,7 +69,7 @@ function owed(side: SeatKey = FOE): Partial<Grudge> {
 
 // ---------------------------------------------------------------- the ledger
 
-test('what is booked is what hurts it at home, by the kind of the attacker', () => {
+test('a calm side remembers who hurt it at home, and with what', () => {
   const cases: [what: string, victim: () => Unit | Building, amount: number, attacker: UnitType, Partial<Grudge>][] = [
     ['a tank at home', () => home, 300, 'TANK', { ground: 0.5 }],
     ['artillery', () => home, 300, 'ARTILLERY', { shelling: 0.75 }],
@@ -89,7 +89,7 @@ test('what is booked is what hurts it at home, by the kind of the attacker', () 
   }
 });
 
-test('a silo round opens the deterrent for longer than it earns missiles; in the end all is forgotten', () => {
+test("after a silo's missile, a calm side may answer with a warhead for longer than with missiles", () => {
   tick();
   aiCalmNoteStrike(SIDE, FOE, 'nuke', home.x, home.y);
   aiCalmNoteStrike(SIDE, 'player2', 'missile', home.x, home.y);
@@ -110,7 +110,7 @@ test('a silo round opens the deterrent for longer than it earns missiles; in the
 
 // ---------------------------------------------------------------- pressure
 
-test('what drives it to despair', () => {
+test('a calm side grows desperate as enemies come near and its base falls', () => {
   const well = { enemyNear: 0, ownPower: 1000, ccHp: 1, coreLost: 0, defLeft: 1 };
   const cases: [Partial<typeof well>, number][] = [
     [{}, 0],
@@ -127,7 +127,7 @@ test('what drives it to despair', () => {
   }
 });
 
-test('who presses it at home is answered with missiles until the pressure has been gone a while', () => {
+test('a calm side answers pressure on its base with missiles, until 30 s after it ends', () => {
   const tanks = place('TANK', 3, 8, FOE);
   const [copter] = place('HELICOPTER', 1, 8, FOE);
   const [, gun] = place('ARTILLERY', 2, 36, FOE);
@@ -152,7 +152,7 @@ test('who presses it at home is answered with missiles until the pressure has be
 
 // ---------------------------------------------------------------- answers
 
-test('an assault that was driven off is avenged by more than came, and they come home', () => {
+test('a calm side avenges an assault with more units than came, and they return home', () => {
   const assault = place('TANK', 14, 8, FOE);
   assessPressure(tick());
   for (const tank of assault) tank.dead = true;
@@ -189,7 +189,7 @@ test('a revenge that knows no building looks for one at the start of its enemy',
   assert.equal(t.calm.calmRaid, null, 'there was nothing');
 });
 
-test('a raid needs a long list of grievances and strikes only what attacks', () => {
+test('a calm side raids only after many attacks, and only what attacks it', () => {
   const cases: [ground: number, target: BuildingType, outcome: RegExp | null][] = [
     [3.9, 'BARRACKS', null],
     [4, 'BARRACKS', /CALM RAID at player with 8/],
@@ -207,7 +207,7 @@ test('a raid needs a long list of grievances and strikes only what attacks', () 
   }
 });
 
-test('whoever shelled it is hunted down by a few, once for each full strike', () => {
+test('a calm side sends a few units to hunt down a launcher that shelled it', () => {
   const [scud] = place('SCUD', 1, 60, FOE);
   place('TANK', 2, 6);
   const hunters = place('SCOUT', 10, 6);
@@ -235,7 +235,7 @@ test('warships split over the two coasts nearest to the war', () => {
 
 // ---------------------------------------------------------------- at home
 
-test('the crowd around the Command Center camps outside the walls; who got nowhere stays the next time', () => {
+test('idle units at the Command Center camp outside the base; those that got nowhere stay next time', () => {
   const crowd = place('TANK', 30, 3);
   place('MEDIC', 2, 3);
   t.economy.threatBearing = 0;
@@ -255,7 +255,7 @@ test('the crowd around the Command Center camps outside the walls; who got nowhe
   for (const { x, y } of camps) assert.ok(!isInside(x, y) && (x < 100 || x > 102), `${x},${y}`);
 });
 
-test('soldiers come before the next turret', () => {
+test('a calm side trains soldiers before it builds the next turret', () => {
   const slots = (fighters: number) => aiGarrisonDefSlots(4, aiGarrisonShort(AI_PERSONALITIES.calm, 270, fighters), 16);
   assert.deepEqual([7, 10, 16].map(slots), [0, 1, 4]);
 });

@@ -35,7 +35,7 @@ const FACTS: LineContext = {
   where: 'the north-east',
 };
 
-/** What is known beside the name of whoever is spoken to; for what isn't listed, that is all. */
+/** What a line of each kind may mention besides the listener's name; a kind not listed, nothing else. */
 const KNOWN: { [kind in ChatKind]?: LineContext } = {
   attacked: { n: 20 },
   attack_launched: { n: 20, ground: true, air: true, proto: true },
@@ -65,7 +65,7 @@ function situationsOf(kind: ChatKind): LineContext[] {
   return [ctx, { ...ctx, n: ctx.n && 3, home: ctx.home && false }];
 }
 
-test('every line can be said, and shows no trace of its form', () => {
+test('every chat line fits some situation, and shows no placeholders', () => {
   const pools: [string, ChatLines][] = [...Object.entries(VOICES), ...Object.entries(MOOD_LINES.calm!)];
   for (const [voice, lines] of pools) {
     for (const [kind, pool] of Object.entries(lines) as [ChatKind, readonly string[]][]) {
@@ -86,7 +86,7 @@ test('every line can be said, and shows no trace of its form', () => {
   }
 });
 
-test('no voice is at a loss for words', () => {
+test('every voice has lines for every common occasion', () => {
   const some: ChatKind[] = ['home_strike', 'escalate_1', 'escalate_2', 'escalate_3', 'rage_unleashed', 'evolved'];
   const everybodys = (Object.keys(CHAT_KINDS) as ChatKind[]).filter((kind) => !some.includes(kind));
   for (const [voice, lines] of Object.entries(VOICES)) {
@@ -145,7 +145,7 @@ function destroy(victim: Entity, attacker: Entity): string[] {
   );
 }
 
-/** Lets the opponents talk for so many seconds, and tells what they said. */
+/** Lets the opponents talk for `seconds`, and returns what they said. */
 function listen(seconds: number, whatHappens = () => {}): typeof transcript.said {
   const before = transcript.said.length;
   for (let step = 0; step < seconds * 4; step++) {
@@ -159,7 +159,7 @@ function listen(seconds: number, whatHappens = () => {}): typeof transcript.said
   return transcript.said.slice(before);
 }
 
-test('an opponent has something to say about what it had a hand in', () => {
+test('opponents comment on buildings that they lose or destroy', () => {
   const tank = makeUnit('TANK', 900, 900, 'enemy2');
   const loseFactory = (by: Entity = tank) => destroy(makeBuilding('VEHICLE_FACTORY', 30, 30, 'enemy'), by);
 
@@ -174,7 +174,7 @@ test('an opponent has something to say about what it had a hand in', () => {
   assert.deepEqual(loseFactory(makeUnit('TANK', 900, 900, 'enemy')), []);
 });
 
-test('an attack is announced as it is: not by air alone while the fleet sails, and not in peace', () => {
+test('only a wave without ships is announced as an air attack, and none is in peace', () => {
   const [ship, jet] = [makeUnit('DESTROYER', 900, 900, 'enemy'), makeUnit('BOMBER', 900, 900, 'enemy')];
   const announced = (...waves: Unit[][]) => {
     refillFrameLists(0);
@@ -191,7 +191,7 @@ test('an attack is announced as it is: not by air alone while the fleet sails, a
   assert.deepEqual(announced([jet]), []);
 });
 
-test('whoever loses the match with the Command Center says a last word, and the others remark on it', () => {
+test('an opponent that is defeated says last words, and the others comment on them', () => {
   const tank = makeUnit('TANK', 900, 900, 'enemy2');
   const [centre, outpost] = [red.buildings[0], makeBuilding('COMMAND_CENTER', 60, 60, 'enemy')];
   match.victoryCondition = 'buildings';
@@ -210,7 +210,7 @@ test('whoever loses the match with the Command Center says a last word, and the 
   assert.ok(!said.some(({ side }) => side === 'enemy'));
 });
 
-test('the table is never noisy, nobody repeats a line, and everybody gets a word in', () => {
+test('opponents pause between chat lines, never repeat one, and all get their turn', () => {
   const said = listen(1800, () => {
     for (const t of [red, purple, green]) aiChatEvent(t.side, clock.gameTime % 2 ? 'attacked' : 'killed_unit');
   });
@@ -221,7 +221,7 @@ test('the table is never noisy, nobody repeats a line, and everybody gets a word
   for (const { side } of [red, purple, green]) assert.ok(said.filter((line) => line.side === side).length > 5);
 });
 
-test('an opponent that is taunted retorts a moment later, and that is that', () => {
+test('an opponent that is taunted answers once, a moment later', () => {
   const isOver = () => transcript.said.some(({ kind }) => kind === 'taunt');
   const said = listen(60, () => isOver() || aiChatEvent('enemy', 'taunt', { to: 'enemy2' }));
   const [taunt, reply, ...more] = said.filter(({ kind }) => kind !== 'followup' && kind !== 'match_start');

@@ -39,7 +39,7 @@ beforeEach(() => {
   clock.gameTime = 100;
 });
 
-/** What the opponents answer over many tellings of the same lines, each told to opponents that were asked nothing yet. */
+/** Repeats the lines after long pauses, and returns every kind of answer that the opponents gave. */
 function answersTo(lines: string[], toAll = true): Set<string> {
   const answers = new Set<string>();
   for (let seed = 0; seed < 60; seed++) {
@@ -54,7 +54,7 @@ function answersTo(lines: string[], toAll = true): Set<string> {
   return answers;
 }
 
-test('a line means what players mean by it', () => {
+test('opponents understand chat lines as players mean them', () => {
   const meanings: Record<string, string> = {
     'nice, GG wp': 'gg',
     'too easy': 'boast',
@@ -90,7 +90,7 @@ test('no line is slow to read, however long and odd', () => {
   assert.ok(process.cpuUsage(begun).user < 1e6, 'microseconds of the processor');
 });
 
-test('whoever is spoken to answers, enemies as enemies and friends as friends', () => {
+test('the opponent that is spoken to answers, and an ally answers only the team', () => {
   assert.deepEqual(answersTo(['hello']), new Set(['enemy heard_greet', 'enemy2 heard_greet']));
   assert.deepEqual(answersTo(['red, hello']), new Set(['enemy heard_greet']));
   assert.deepEqual(answersTo(['C++ (x hello']), new Set(['enemy heard_greet']));
@@ -98,7 +98,7 @@ test('whoever is spoken to answers, enemies as enemies and friends as friends', 
   assert.ok(answersTo(['hi', 'hey', 'hello']).has('enemy heard_repeat'));
 });
 
-test('only a line about harm or hatred is no matter of play', () => {
+test('opponents joke about the game, but not about suicide or hatred', () => {
   const grave = [
     ...['kys', 'go kill urself', 'i want to kill myself', 'dont wanna live', 'thinking about suicide'],
     ...["i'm suicidal", 'that guy is suicidal', 'a friend killed himself', 'they should kill themselves'],
@@ -118,7 +118,7 @@ test('only a line about harm or hatred is no matter of play', () => {
   assert.deepEqual([...grave, ...hateful, ...playful].filter(forbidsBanter), [...grave, ...hateful]);
 });
 
-test('after such a line nobody says a word for a while, not even about an attack', () => {
+test('after a line about suicide the opponents are silent for a minute, even about an attack', () => {
   seedChance(1);
   aiChatHeard('player', 'hello red', true);
   assert.equal(aiChatHeard('player', 'i want to kill myself', false), 0);

@@ -24,7 +24,7 @@ beforeEach(() => {
   t.now = 1000;
 });
 
-test('nothing is saved for while the base falls', () => {
+test('no oil is saved while the base is being destroyed', () => {
   t.saving.derrickReserve = 260;
   const saves = (...losses: number[]) => {
     t.economy.lossSpots = losses.map((at) => ({ x: 10, y: 10, t: at }));
@@ -36,7 +36,7 @@ test('nothing is saved for while the base falls', () => {
   assert.deepEqual(saves(976, 990, 995), [false, 0]);
 });
 
-test('who has ordered a Tactical Launcher fills it before the next one', () => {
+test('a side fills its first Tactical Launcher before it buys another', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   setOil(SIDE, 9000);
   const check = { ...t.check, specBudget: 1, aiPowerFree: 9, aiPowerPlanned: 9 };
@@ -44,7 +44,7 @@ test('who has ordered a Tactical Launcher fills it before the next one', () => {
   assert.equal(t.economy.placeQueue.length, 1);
 });
 
-test('each silo takes a pack of its own', () => {
+test('each silo aims at a different group of enemies', () => {
   const silos = [0, 1, 2].map((i) => makeBuilding('MISSILE_LAUNCHER', 10, 10 + 4 * i, SIDE));
   for (const silo of silos) Object.assign(silo, { powered: true, upgradeLevel: 2 });
   for (const tx of [40, 50]) {
@@ -58,11 +58,11 @@ test('each silo takes a pack of its own', () => {
   assert.deepEqual(aims, [4, 5, null]);
 });
 
-test('after a refused first wave the next one comes at the usual pace', () => {
+test('after a first wave too small to leave, the next comes at the usual pace', () => {
   makeUnit('TANK', 400, 400, SIDE);
   t.military.attackTimer = 30;
   scheduledWave(turnOf(t));
   t.military.attackTimer = 25;
   scheduledWave(turnOf(t, { phase: 3 }));
-  assert.equal(t.military.attackTimer, 19, 'it has looked again');
+  assert.equal(t.military.attackTimer, 19, 'the side has tried again');
 });

@@ -88,7 +88,7 @@ test('a stealth bomber over a radar is found only by a friend close by, and by n
   assert.equal(aiCanTarget(t, bomber), true);
 });
 
-test('a strike gives its launcher away, but not that of an ally', () => {
+test('a strike reveals its launcher, but not that of an ally', () => {
   const silo = makeBuilding('MISSILE_LAUNCHER', 100, 100, 'player');
   const own = makeBuilding('MISSILE_LAUNCHER', 20, 20, SIDE);
   aiNoteStrikeOrigin(SIDE, silo.id);
@@ -97,7 +97,7 @@ test('a strike gives its launcher away, but not that of an ally', () => {
   assert.deepEqual(aiKnownEnemyBuildings(t, []), [silo]);
 });
 
-test('a side fires at an unseen start only at whom it has a reason to', () => {
+test("a side fires blindly at a rival's start only when it has a reason to", () => {
   const cases: [string, Partial<Military & Calm>, number, boolean, boolean][] = [
     ['nothing happened', {}, 100, false, false],
     ['hit lately', { baseHitBy: 'player', baseHitAt: 50 }, 109, true, false],
@@ -116,7 +116,7 @@ test('a side fires at an unseen start only at whom it has a reason to', () => {
   }
 });
 
-test('a rival is believed an equal until seen, a glimpse lowers the belief little, a large army is believed at once', () => {
+test("an unseen army counts as large as the side's own; that falls slowly and rises at once", () => {
   const believed = (own: number) => aiIntelSideArmy(t, 'player', own).est;
   assert.deepEqual([believed(40), believed(60)], [40, 60]);
 
@@ -162,7 +162,7 @@ test('old sightings of buildings count half; a well-informed opponent knows miss
   assert.deepEqual(count(0), [2, 1, 2]);
 });
 
-test('every unit falls into one bucket', () => {
+test('every unit is counted under one kind', () => {
   const types: UnitType[] = [
     'HELICOPTER',
     'DESTROYER',

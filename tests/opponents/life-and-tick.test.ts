@@ -110,7 +110,7 @@ test('an opponent stops when its match is lost, by the rule that is played', () 
   assert.equal(playsOn(), false, 'the match has put it out');
 });
 
-test('an evolving opponent takes every step that a long gap covers, but not once it has lost', () => {
+test('an evolving opponent makes up for missed steps, but not once it has lost', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const t = attachAIToSlot(SIDE, 'evolving')!;
   assert.equal(t.personality, 'newbie');
@@ -128,14 +128,14 @@ test('an evolving opponent takes every step that a long gap covers, but not once
   );
 });
 
-test('whoever holds the seat of a dropped player fires the Zeus that he had told to hold its fire', () => {
+test('a computer that replaces a dropped player lets his Zeus fire again', () => {
   const boat = makeUnit('ZEUS_SUB', 500, 500, SIDE) as Submarine;
   boat.submarine.weaponsHold = true;
   attachTakeoverAI(SIDE);
   assert.equal(boat.submarine.weaponsHold, false);
 });
 
-test('a held seat goes back with its units idle and its unplaced buildings refunded', () => {
+test('when a dropped player returns, buildings that were not placed yet are refunded', () => {
   assert.equal(attachTakeoverAI(SIDE), null, 'nothing to play with');
   const soldier = makeUnit('INFANTRY', 500, 500, SIDE);
   notesOn(soldier).waveId = 4;

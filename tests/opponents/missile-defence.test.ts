@@ -51,7 +51,7 @@ function deployed(tx: number, ty: number, covers = 5): Unit {
 
 // ---------------------------------------------------------------- batteries
 
-test('a base has as many batteries as it is worth, and banks for what is missing', () => {
+test('a larger base wants more Sentinels, and saves for a missing one', () => {
   const caps = [
     { core: 20, army: 30, threat: true, now: 239, cap: 0 },
     { core: 20, army: 7, threat: true, now: 900, cap: 0 },
@@ -113,7 +113,7 @@ test('new batteries drive to the base, deploy side by side and stay', () => {
   );
 });
 
-test('a battery that gets nowhere makes do with where it stands', () => {
+test('a battery that cannot reach its place deploys where it stands', () => {
   const battery = place('SENTINEL', 80, 40);
   for (let i = 0; i < 3; i++) {
     commandBatteries(tick());
@@ -121,7 +121,7 @@ test('a battery that gets nowhere makes do with where it stands', () => {
   }
   commandBatteries(tick());
   assert.equal(battery.deployPhase, 'deploying');
-  // It covers nothing there, and doesn't set off again for that.
+  // It covers nothing there, but stays.
   Object.assign(battery, { deployPhase: null, deployed: true });
   commandBatteries(tick());
   assert.equal(battery.state, 'idle');
@@ -175,7 +175,7 @@ test('a battery that is hit leaves only when ground troops are there and nobody 
 
 // ---------------------------------------------------------------- escorts
 
-test('docks want as many escorts as the fleet bears', () => {
+test('a larger fleet wants more Aegis escorts', () => {
   const weights = (fleet: number, threat = false) => [0, 1, 2].map((have) => aiAegisWeight(fleet, have, threat));
   assert.deepEqual(
     [weights(1), weights(2), weights(6)],
@@ -188,7 +188,7 @@ test('docks want as many escorts as the fleet bears', () => {
   assert.deepEqual(weights(2, true), [30, 0, 0]);
 });
 
-test('an escort follows the rear of the fleet, or the ships under way with a landing', () => {
+test('an Aegis stays near the fleet, or follows the ships that escort a landing', () => {
   flood(60, 100);
   const aegis = place('AEGIS', 65, 40);
   const near = place('DESTROYER', 68, 44);
@@ -200,7 +200,7 @@ test('an escort follows the rear of the fleet, or the ships under way with a lan
   assert.deepEqual(follow(), ['idle', null, null], 'it is with the fleet');
   notesOn(far).escorting = 1;
   assert.deepEqual(follow(), ['moving', 90, 100]);
-  // On its way it isn't ordered anew for every length the fleet moves on.
+  // While the Aegis is on its way, small moves of the fleet give it no new order.
   far.y += 3 * TILE;
   assert.deepEqual(follow(), ['moving', 90, 100]);
   notesOn(far).escorting = null;
@@ -210,7 +210,7 @@ test('an escort follows the rear of the fleet, or the ships under way with a lan
   assert.equal(follow()[0], 'moving');
 });
 
-test("a calm side's idle ships lie off its shore, but not in a pond where none of them floats", () => {
+test("a calm side's idle ships wait off its shore, not at a pond that they can't reach", () => {
   t = seat(40, 'calm');
   t.cmdCenter = centre.id;
   t.economy.threatBearing = 0;
@@ -225,7 +225,7 @@ test("a calm side's idle ships lie off its shore, but not in a pond where none o
   assert.ok(Math.hypot(idle.order.pathGoalX! - 60, idle.order.pathGoalY! - 41) <= 5);
 });
 
-test('a fleet too large for its picket lies around it, in place of pushing for ever', () => {
+test('ships that find no room at their station stop around it', () => {
   t = seat(40, 'calm');
   t.cmdCenter = centre.id;
   t.economy.threatBearing = 0;
@@ -241,7 +241,7 @@ test('a fleet too large for its picket lies around it, in place of pushing for e
   assert.equal(isCalled(), false);
 });
 
-test('a picket off an inland bearing is looked for to its sides', () => {
+test('without water toward the threat, ships wait to its sides', () => {
   const isWater = (_tx: number, ty: number) => ty >= 50;
   assert.equal(aiCalmPicket(40, 40, 0, isWater, 160, 160)?.ty, 52);
   assert.equal(aiCalmPicket(40, 40, -Math.PI / 2, isWater, 160, 160), null);

@@ -24,7 +24,7 @@ function phaseOf(personality: PersonalityKey, phaseTimer: number): number {
   return t.phase;
 }
 
-test('a newbie takes half as long again to grow up', () => {
+test('a newbie takes 1.5 times as long as others for each phase', () => {
   assert.deepEqual(
     [59, 60, 149, 150].map((at) => phaseOf('newbie', at)),
     [1, 2, 2, 3],
@@ -32,7 +32,7 @@ test('a newbie takes half as long again to grow up', () => {
   assert.deepEqual([phaseOf('normal', 40), phaseOf('normal', 100)], [2, 3]);
 });
 
-test('a newbie comes early and small, and no riches enlarge its army', () => {
+test('a newbie attacks early with few units, and oil never enlarges its army', () => {
   const leaves = (personality: PersonalityKey) => {
     const t = seat(10, personality);
     foeOf(t, 'BARRACKS', 100, 100);

@@ -19,7 +19,7 @@ test('every research plan names each research once', () => {
   }
 });
 
-test('a chosen personality becomes one that can be played', () => {
+test('an unknown or evolving personality starts as one that can be played', () => {
   const cases: [string | undefined, PersonalityKey][] = [
     ['evolving', 'newbie'],
     ['techer', 'techer'],
@@ -30,7 +30,7 @@ test('a chosen personality becomes one that can be played', () => {
   for (const [chosen, played] of cases) assert.equal(resolveActivePersonality(chosen), played);
 });
 
-test('an evolving opponent climbs on its rolled schedule', () => {
+test('an evolving opponent gets stronger at the times drawn for it', () => {
   assert.deepEqual(
     rollEvolveSchedule(() => 0),
     [600, 600, 900],

@@ -40,7 +40,7 @@ test("a computer plays the player's side on request, changes its temper at once,
   assert.equal(said.includes('Player AI disabled'), true);
 });
 
-test('the switch says why it stays as it is', () => {
+test('the Player AI switch says why it stays as it is', () => {
   const cases: [prepare: () => void, why: RegExp, isOn: boolean][] = [
     [() => Object.assign(match, { isMultiplayer: true, isHost: false }), /host/, false],
     [

@@ -61,7 +61,7 @@ function tick(phase: Phase, oil: number): Turn {
 
 // ---------------------------------------------------------------- oil
 
-/** Puts oil on some tiles, and answers those the side takes, in its order. */
+/** Puts oil on some tiles, and returns those on which the side builds, in its order. */
 function takes(kind: 'land' | 'sea', tiles: readonly (readonly [number, number])[]): string[] {
   const map = new Uint8Array(160 * 160).fill(kind === 'land' ? T_GRASS : T_WATER);
   const spots = tiles.map(([tx, ty]) => ty * 160 + tx);
@@ -115,7 +115,7 @@ test('platforms keep away from warships and from the waters of rivals, not from 
   assert.deepEqual([t.economy.platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
 });
 
-test('a tile that keeps eating extractors rests until its losses have aged', () => {
+test('after several lost derricks, their oil is left alone for a while', () => {
   const lostSix = [0, 130, 260, 390, 520, 530];
   const cases: [number[], number, boolean, boolean][] = [
     [[0, 60, 110], 119, false, true],
@@ -157,7 +157,7 @@ test('the defence faces its rivals, the nearer the more', () => {
   assert.ok(Math.cos(t.economy.defenseArcPrimary!.center) < -0.99);
 });
 
-test('a neck of land is a choke point, open land and the next map are none', () => {
+test('a narrow strip of land is a choke point, open land is none', () => {
   makeBuilding('COMMAND_CENTER', 80, 20, 'player');
   updateDefenseArc(t);
   const open = new Uint8Array(160 * 160);
@@ -173,7 +173,7 @@ test('a neck of land is a choke point, open land and the next map are none', () 
   assert.deepEqual(found, [new Array(6).fill([27, 21, 4]), []]);
 });
 
-test('the shell fills toward the threat first, then every flank, and never leaves the map', () => {
+test('turrets are placed toward the threat first, then on every side, and never off the map', () => {
   const guards: { x: number; y: number; r: number }[] = [];
   const sectors: number[] = [];
   for (let i = 0; i < 20; i++) {
@@ -239,7 +239,7 @@ function train(passes: number, oil: number, phase: Phase = 1): Map<UnitType, num
   return chosen;
 }
 
-test('the army answers what the enemy fields, as far as the side likes it', () => {
+test('the army adapts to what the enemy has, as far as the personality allows', () => {
   makeBuilding('BARRACKS', 30, 20, SIDE).powered = true;
   makeBuilding('VEHICLE_FACTORY', 40, 20, SIDE).powered = true;
   const calm = train(400, 5000);
@@ -293,7 +293,7 @@ test('not even the richest side orders more than its army cap, and none orders w
 
 // ---------------------------------------------------------------- upkeep
 
-test('derricks are upgraded first and as far as the profile goes; repairs start even while the bank is frozen', () => {
+test('derricks are upgraded first, as far as the personality goes; repairs go on while the side saves', () => {
   reset('normal');
   const derrick = makeBuilding('OIL_DERRICK', 30, 20, SIDE);
   const turret = makeBuilding('GUN_TURRET', 34, 20, SIDE);

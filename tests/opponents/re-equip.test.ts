@@ -53,7 +53,7 @@ test('a full army swaps its cheapest idle soldier for heavy armour, and never it
   assert.equal(factory.trainQueue.length, 1);
 });
 
-test('the heavy pool keeps its mix, and a deeper bank swaps more at a time', () => {
+test('a full army swaps soldiers for a mix of heavy units, faster with more oil', () => {
   const buy = (owned: [UnitType, number][]) =>
     aiReequipBuy(
       50000,

@@ -27,7 +27,7 @@ beforeEach(() => {
   t = seat(20);
 });
 
-/** One build check that asks for a single goal, whose buyer comes later; answers the goal of its freeze. */
+/** One build check that wants a single goal; returns the goal for which all spending stops, if any. */
 function check(now: number, goal: SaveGoal, bank: number, wanted = true): SaveGoal | null {
   t.now = now;
   t.saving.freezeGoal = null;
@@ -36,7 +36,7 @@ function check(now: number, goal: SaveGoal, bank: number, wanted = true): SaveGo
   return t.saving.freezeGoal;
 }
 
-test('a save that does not fill, or takes too long, is given up and tried again after ten minutes', () => {
+test('saving that gets nowhere or takes too long is given up, and tried again after ten minutes', () => {
   const cases: [string, (now: number) => number, number, string][] = [
     ['a still bank', () => 600, 60, 'reserve not filling'],
     ['a slow one', (now) => 600 + now, 243, 'deadline'],
@@ -52,7 +52,7 @@ test('a save that does not fill, or takes too long, is given up and tried again 
   }
 });
 
-test('a bought goal is followed by a rest, in which no clock of the next one runs', () => {
+test('after a purchase nothing is saved for a minute, and no deadline runs', () => {
   assert.equal(check(0, 'ZEUS_SUB', 8000), 'ZEUS_SUB');
   assert.equal(check(30, 'ZEUS_SUB', 9000), 'ZEUS_SUB', 'a full bank waits for its buyer');
   aiSaveCheck(t, 'DERRICK_UPGRADE', 260, 100, true);
@@ -68,7 +68,7 @@ test('a bought goal is followed by a rest, in which no clock of the next one run
   );
 });
 
-test('only a more urgent goal takes the bank over, and a changed deterrent goes on', () => {
+test('saving changes only to a more urgent goal, or within the same deterrent', () => {
   const cases: [held: SaveGoal, next: SaveGoal, takesOver: boolean][] = [
     ['RAPIER', 'ZEUS_SUB', true],
     ['ZEUS_SUB', 'RAPIER', false],
@@ -94,7 +94,7 @@ test('a unit between its queue and the field does not get ordered twice', () => 
   assert.deepEqual([count(2).dropped, count(3).dropped, count(3).dropped], [true, false, false]);
 });
 
-test('what is lost marks its spot for three minutes, walls excepted', () => {
+test('lost buildings, except walls, are remembered for three minutes', () => {
   const barracks = makeBuilding('BARRACKS', 10, 12, 'enemy');
   const wall = makeBuilding('WALL', 20, 12, 'enemy');
   const look = (now: number, ...buildings: Building[]) => aiNoteLosses({ ...t, now, buildings });
@@ -105,7 +105,7 @@ test('what is lost marks its spot for three minutes, walls excepted', () => {
   assert.deepEqual(t.economy.lossSpots, []);
 });
 
-test('reserves and caps', () => {
+test('reserves and limits fit the phase, the oil and the personality', () => {
   const costs = [200, 350, 550];
   assert.equal(aiDerrickReserve([1, 2, 4], 2, 4, costs), 260);
   assert.equal(aiDerrickReserve([4, 4], 3, 4, costs), 0);

@@ -62,7 +62,7 @@ test('drones hit power first, and only what the side knows', () => {
   assert.deepEqual(volley(unseen, plant, radar), [0, 2, 0]);
 });
 
-test('a side masses its drones only once more than half of enough are shot down', () => {
+test('drones are massed only after more than half of at least six were lost', () => {
   const cases = [
     { sent: 5, lost: 4, raids: false },
     { sent: 6, lost: 3, raids: false },
@@ -95,7 +95,7 @@ test('a lone drone is not wasted on a far, shielded base', () => {
   assert.deepEqual(volley(plant, shield), [1, 0]);
 });
 
-test('a calm side sends a drone only at who has earned it', () => {
+test('a calm side sends drones only at a side that has harmed it', () => {
   begin('calm');
   launchers(1);
   const plant = foe('POWER_PLANT', 30, 20);

@@ -185,7 +185,7 @@ test('outposts: one building for each island, the nearest first', () => {
   assert.deepEqual(aiOutpostAnchors(own, 12, 12, bodyAt, null), [platform, far]);
 });
 
-test('what is ordered goes up one after the other, on ground that is held meanwhile', () => {
+test('ordered buildings go up one after the other, and their ground is kept free until then', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   setOil(SIDE, 1000);
   refillFrameLists(0);
@@ -211,7 +211,7 @@ test('what is ordered goes up one after the other, on ground that is held meanwh
   assert.ok(!ground.placementHold!.some(Boolean));
 });
 
-test('ground that is lost while a building waits gives the price back', () => {
+test('the price is paid back when the site of a waiting building is lost', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   aiQueuePlacement(t, 'BARRACKS', 26, 20);
   aiQueuePlacement(t, 'RADAR', 26, 26);
@@ -234,7 +234,7 @@ test('a dock needs real water beside it and below its door', () => {
   lay(T_WATER, 80, 88, 83, 88);
   // One tile that touches the sea only at a corner.
   lay(T_WATER, 61, 31, 61, 31);
-  // What holds on land maps, and among islands: a fleet in an island's own lake would never leave it.
+  // Expected on land maps, then on island maps, where a fleet could never leave a lake.
   const cases: [string, number, number, boolean, boolean][] = [
     ['above the sea', 37, 10, true, true],
     ['inland', 20, 10, false, false],
@@ -265,7 +265,7 @@ test('an inland base creeps to its shore with power plants until the dock stands
   assert.deepEqual(
     [build(t, 'NAVAL_DOCK'), t.economy.placeQueue.length],
     [false, 0],
-    'a step leaves the price of the dock',
+    'a plant must leave the price of the dock',
   );
   for (let i = 0; i < 20 && standing('NAVAL_DOCK').length === 0; i++) {
     setOil(SIDE, 1000);

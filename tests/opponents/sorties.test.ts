@@ -54,7 +54,7 @@ test('a large wave gathers before it leaves, but nobody comes back from the fron
   assert.equal(t.military.staged, false);
 });
 
-test('a crowd at home is sent away but for two; a smaller one stays', () => {
+test('a crowd at home is sent to attack, except for two units', () => {
   foe('BARRACKS', 140, 140);
   army(4);
   sweepCongestion(tick());
@@ -64,7 +64,7 @@ test('a crowd at home is sent away but for two; a smaller one stays', () => {
   assert.equal(t.military.pendingAttackOrders.length, 10);
 });
 
-test('three idle units near a known building take their chance', () => {
+test('three idle units near a known enemy building attack it', () => {
   const barracks = foe('BARRACKS', 100, 100);
   const near = army(2, 'TANK', 95, 95);
   const attack = () => opportunityAttack(tick({ dt: 10 }));
@@ -107,7 +107,7 @@ test('on a land map idle warships shell what stands by their water, once they ar
   assert.deepEqual(raid(), Array(3).fill(plant.id));
 });
 
-test('scouts go to the sectors heard from longest ago, each to another one', () => {
+test('scouts go to the places unseen for longest, each to another one', () => {
   for (const [type, scout] of [
     ['SCOUT', scoutByLand],
     ['SPY_DRONE', scoutByAir],
@@ -142,7 +142,7 @@ test('between islands ships and landed troops strike what they can get at, and t
   assert.ok(!atHome.some((unit) => struck.has(unit)));
 });
 
-test('landing craft share no soldiers, cross for the best building, and put their troops on it', () => {
+test('landing craft load different soldiers, cross to the best target, and their troops attack it', () => {
   flood(60, 100);
   match.islandMaps = true;
   const derrick = foe('OIL_DERRICK', 110, 24);
@@ -190,7 +190,7 @@ test('on dry land, too, troops that a dropped player has left in a landing craft
   assert.equal(craft.notes?.acvAssault, true);
 });
 
-test('a landing craft takes the dearest load, makes for a base before an islet, and is broken up as a wreck', () => {
+test('a landing craft loads the most valuable units and prefers a base to an islet; a damaged one is scrapped', () => {
   flood(60, 100);
   flood(130, 140);
   match.islandMaps = true;
@@ -212,7 +212,7 @@ test('a landing craft takes the dearest load, makes for a base before an islet, 
   assert.deepEqual([craft.notes!.acvUnloadX, craft.notes!.acvUnloadY], [barracks.x, barracks.y]);
 });
 
-test('a wreck over open water goes home with its troops, and lets them out at the shore', () => {
+test('a badly damaged transport over the sea takes its troops home and unloads them on the shore', () => {
   flood(60, 100);
   const [hawk] = army(1, 'THUNDERHAWK', 80, 80);
   const [soldier] = army(1, 'INFANTRY', 80, 80);
@@ -228,7 +228,7 @@ test('a wreck over open water goes home with its troops, and lets them out at th
   assert.deepEqual([hawk.cargo?.length, soldier.state], [0, 'idle']);
 });
 
-test('ships that shell a building are answered by everybody at once, or not yet', () => {
+test('the fleet attacks ships that shell the base, once it is strong enough', () => {
   flood(60, 100);
   match.islandMaps = true;
   const barracks = makeBuilding('BARRACKS', 55, 24, SIDE);
@@ -257,7 +257,7 @@ test('a shelled Command Center calls even a single warship at once', () => {
   assert.equal(ship.targetId, raider.id);
 });
 
-test('a march that was lost on the way is followed by another one, and a living one is let alone', () => {
+test('a new wave marches into the unknown only when the last one is destroyed', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
   t.knowledge.foeSpawns = [{ side: 'player', x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 }];
   const first = army(8);

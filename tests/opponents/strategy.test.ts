@@ -74,7 +74,7 @@ test('the running strategy stays until another is clearly better', () => {
   assert.equal(plan()?.strategy, 'early_aggression', '8 points behind');
 });
 
-test('no tick passes without a plan, in which a held army would go', () => {
+test('no moment passes without a plan, or an army told to wait would leave', () => {
   refillFrameLists(0);
   t.dt = 1 / 60;
   let gaps = 0;
@@ -98,7 +98,7 @@ test('a strategy that fails is out of favour for a while', () => {
   );
 });
 
-test('a plan asks for the same derricks until it is met, and for more only when it is picked anew', () => {
+test('a plan keeps its goal for derricks, and counts anew only when it is chosen again', () => {
   const wanted = () => plan()?.buildOverrides.OIL_DERRICK;
   const derricks = build('OIL_DERRICK', 3);
   assert.equal(wanted(), 8);
@@ -111,7 +111,7 @@ test('a plan asks for the same derricks until it is met, and for more only when 
   assert.equal(wanted(), 7);
 });
 
-test('shut and banned strategies are worth nothing, whatever the personality likes', () => {
+test('a strategy that comes too early or is forbidden is never chosen', () => {
   t = takeSeat(SIDE, 'techer');
   plan();
   assert.match(log.find((line) => line.startsWith('ANALYST')) ?? '', /tech_rush:0,/);
@@ -207,7 +207,7 @@ test('an opponent blames a rival for what it lost at home, and counts the armies
   assert.deepEqual([t.strategy.valueLostTo.get('player'), rival.strategy.armyKilledOf.get(SIDE)], [200, 200]);
 });
 
-test('the focus is the rival that hurts, and moves only to one that is clearly better', () => {
+test('a side fights the rival that hurts it most, and changes only for a clearly worse one', () => {
   train(10);
   train(10, 'player');
   const focus = () => aiPickFocus(t, look());
@@ -223,7 +223,7 @@ test('the focus is the rival that hurts, and moves only to one that is clearly b
   for (const memory of [t.strategy.valueLostTo, t.strategy.focusLostPrev, t.strategy.focusHurt]) memory.clear();
   train(1, 'enemy2');
   takeSeat('enemy2').strategy.directive = { focusSide: 'player', expires: 100 } as Directive;
-  assert.equal(focus(), 'player2', 'another opponent sees to that one already');
+  assert.equal(focus(), 'player2', 'another opponent attacks that one already');
 });
 
 test('a rival that loses half its army within 30 s is punished, once a minute', () => {
@@ -270,5 +270,5 @@ test('a disaster calls for one new plan, when the last one has had its time', ()
   t.military.threatLevel = 2;
   check();
   t.military.threatLevel = 3;
-  assert.equal(check(), false, 'it saw that coming');
+  assert.equal(check(), false, 'the base was in danger before');
 });

@@ -71,7 +71,7 @@ test('a blast may cost two own units, but no building; sheep never count', () =>
   }
 });
 
-test('a launcher stands near home where it reaches the enemy, never under his eyes', () => {
+test('a launcher is placed near home, in reach of the enemy but never close to it', () => {
   const home = { x: 0, y: 0 };
   const spot = (own: number, foe: number) => aiLauncherSpot(home, [{ x: own, y: 0 }], [{ x: foe, y: 0 }], 136, 0);
   assert.equal(spot(0, 8), null, 'every step is too near');
@@ -94,7 +94,7 @@ test('a launcher stands near home where it reaches the enemy, never under his ey
   );
 });
 
-test('silos hit power first, batteries first for who fears them, and what is shielded last', () => {
+test('silos hit power plants first, launchers if they are feared, and shielded targets last', () => {
   const cases: [PersonalityKey, Partial<Turn>, boolean, BuildingType][] = [
     ['normal', {}, false, 'POWER_PLANT'],
     ['defensive', {}, false, 'MISSILE_LAUNCHER'],
@@ -114,7 +114,7 @@ test('silos hit power first, batteries first for who fears them, and what is shi
   }
 });
 
-test('a silo spares its own, and fires at an unseen start only of who attacked', () => {
+test('a silo spares its own side, and fires blindly only at the start of an attacker', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 2);
   build('POWER_PLANT', 60, 60, FOE);
   build('GUN_TURRET', 63, 60);
@@ -162,7 +162,7 @@ test('what a warhead has left standing is passed over for three minutes', () => 
   assert.deepEqual(aims, ['COMMAND_CENTER', 'NUCLEAR_PLANT', null, 'COMMAND_CENTER']);
 });
 
-test('a large wave sends a warhead ahead, which nobody follows a second time', () => {
+test('a warhead is fired ahead of a large wave, and no other wave follows it', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
   for (const tx of [100, 104, 108]) build('BARRACKS', tx, 100, FOE);
   t.military.staged = true;
@@ -176,7 +176,7 @@ test('a large wave sends a warhead ahead, which nobody follows a second time', (
   );
 });
 
-test('Tactical Launchers get three rounds at any price, and more from what the reserve leaves over', () => {
+test('Tactical Launchers always get three missiles, and more only with oil to spare', () => {
   const launchers = [0, 1, 2].map((i) => build('TACTICAL_LAUNCHER', 10 + i, 10));
   const rounds = () => launchers.map(({ ammoQueue }) => ammoQueue);
   launchers[0].ammo = 9;

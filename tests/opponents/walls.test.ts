@@ -95,7 +95,7 @@ test('a finished ring closes the base but for its gaps, whatever the ground', ()
     finishRing();
     assert.ok(walls().length > 5, name);
     assert.ok(canWalk(commandCenter, 120, 20), `${name}: the gaps are open`);
-    assert.ok(!canWalk(commandCenter, 120, 20, t.walls.wallGaps!), `${name}: nothing else is`);
+    assert.ok(!canWalk(commandCenter, 120, 20, t.walls.wallGaps!), `${name}: only the gaps are open`);
   }
 });
 
@@ -175,7 +175,7 @@ test('a strip between the ring and the edge of the map is no way out', () => {
   assert.ok(isOpen(6), 'the map goes on below');
 });
 
-test('the way to the rest of the land stays open, however wide the pocket is that the gaps lead to', () => {
+test('the walls never cut the base off from the rest of the land', () => {
   lay(T_WATER, 70, 0, 3, 60);
   lay(T_WATER, 70, 62, 3, W - 62);
   const commandCenter = settle(60, 60);
@@ -214,7 +214,7 @@ test('a defensive ring that would grow too long stays as it is', () => {
   assert.ok(t.walls.wallGrowMaxed);
 });
 
-test('a plan without a way out is let go while none of its walls stands, and one without a Command Center too', () => {
+test('a ring of walls is given up before its first wall if it has no way out or the Command Center is lost', () => {
   const commandCenter = settle(60, 60);
   step({ oil: 0 });
   assert.ok(t.walls.wallReserved);

@@ -67,7 +67,7 @@ function orders(): (string | number | null)[][] {
 
 // ---------------------------------------------------------------- targets
 
-test('the worth of a target: its type, its wounds, the end of its owner', () => {
+test('a target is worth more when it is damaged or its owner is nearly beaten', () => {
   const cases: [Parameters<typeof aiTargetScore>, number][] = [
     [['COMMAND_CENTER', 1, 20, 2], 11],
     [['COMMAND_CENTER', 0.45, 20, 2], 22],
@@ -83,7 +83,7 @@ test('the worth of a target: its type, its wounds, the end of its owner', () => 
   assert.equal(aiTargetPriority(10, 500), 4.5);
 });
 
-test('a building rests after three tries without progress', () => {
+test('a building is left alone after three attacks without progress', () => {
   const notes = (...readings: number[]) => {
     const tries = new Map();
     const tired = readings.map((hpFrac) => aiTargetTryNote(tries, 1, 1000, hpFrac));
@@ -94,7 +94,7 @@ test('a building rests after three tries without progress', () => {
   assert.deepEqual(notes(0.95, 0.8, 0.75), [-1, 1, 1]);
 });
 
-test('one prong of a full wave goes for income that lies apart', () => {
+test('one part of a full wave attacks income that lies apart', () => {
   const at = (type: BuildingType, tx: number) => ({ e: makeBuilding(type, tx, 10, 'player') });
   const sorted = [at('VEHICLE_FACTORY', 10), at('VEHICLE_FACTORY', 60), at('POWER_PLANT', 110), at('OIL_DERRICK', 140)];
   assert.deepEqual(aiPickProngs(sorted, 3, 24 * TILE), [sorted[0], sorted[1], sorted[3]]);
@@ -104,7 +104,7 @@ test('one prong of a full wave goes for income that lies apart', () => {
 
 // ---------------------------------------------------------------- the launch
 
-test('only what hurts a building counts toward the size of a wave, and the refusal is told once', () => {
+test('only what can damage buildings counts for the size of a wave; a refusal is logged once', () => {
   const force = [...army(9, 'ANTIAIR'), ...army(2)];
 
   for (let i = 0; i < 2; i++) assert.equal(launchAttack(tick(), force), false);
@@ -128,7 +128,7 @@ test('a wave splits into a straight prong and one around the side, and escorts g
   assert.match(log.at(-1) ?? '', /cooldown 20s/);
 });
 
-test('a wave that knows nothing marches on a start, one at a time unless forced', () => {
+test('a wave without a target goes to where an enemy started, one at a time unless forced', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
   const spawn = { side: 'player' as const, x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 };
   t.knowledge.foeSpawns = [spawn];
@@ -142,7 +142,7 @@ test('a wave that knows nothing marches on a start, one at a time unless forced'
   assert.equal(launchAttack(tick(), force, { force: true }), true);
 });
 
-test('at the water a march waits on its shore for a target it can get at, and is dropped without one', () => {
+test("units sent across water wait on their shore if they can reach a target there, else they don't go", () => {
   // Sea east of column 40, with another landmass beyond column 80.
   flood(40, 80);
   const [tank] = army(1);
@@ -158,7 +158,7 @@ test('at the water a march waits on its shore for a target it can get at, and is
   assert.equal(aiLandOrderFit(march(90 * TILE, null)), false);
 });
 
-test('a flanking unit turns on its target when it arrives or after 8 s; its march commits it for as long as it takes', () => {
+test('a flanking unit attacks its target on arrival or after 8 s, and a longer march commits it for longer', () => {
   const target = makeBuilding('BARRACKS', 60, 60, 'player');
   const [arrived, late] = army(2);
   for (const unit of [arrived, late]) notesOn(unit).flankTargetId = target.id;
@@ -184,7 +184,7 @@ test('home guards, batteries and empty transports stay out of waves', () => {
 
 // ---------------------------------------------------------------- the schedule
 
-test('when a scheduled wave may leave', () => {
+test('a scheduled wave leaves when it is due and not held back', () => {
   army(20);
   const hold = { strategy: 'economy_boom', attackHold: true } as Directive;
   const cases: [string, Partial<Military>, Partial<Turn>, boolean][] = [
@@ -225,7 +225,7 @@ test('units on their way to a living target are not called into the next wave', 
   assert.match(log.join(), /ATTACK launched with 9 units/, 'three stay home');
 });
 
-test('an army leaves the ruins of a rival who is out; a player whose friends fight on is still attacked', () => {
+test("an army leaves the buildings of a defeated rival alone, unless the rival's team fights on", () => {
   const near = foe('BARRACKS', 60, 60);
   const far = makeBuilding('BARRACKS', 110, 110, 'enemy2');
   t.knowledge.knownEnemyBldgMap.set(far.id, { ...far, time: 0 });
@@ -280,27 +280,27 @@ test('small waves that achieve little make the next one large', () => {
 
 // ---------------------------------------------------------------- rage
 
-test('the bar falls for a large army, but never for a calm one', () => {
+test('a large army needs less rage to attack, unless its side is calm', () => {
   const bars = [150, 200, 300, 410, 900].map((size) => aiRageBar(100, size, false));
   assert.deepEqual(bars, [100, 88, 63, 35, 35]);
   assert.equal(aiRageBar(150, 900, true), 150);
 });
 
-test('what fills the meter: losses up to a limit, each missile once, and nothing while it rests', () => {
+test('rage grows with losses up to a limit and once per missile, but not right after an attack in rage', () => {
   t.military.rageUnitDeaths = 12;
   t.military.rageBldDeaths = 1;
   t.military.hitByMissile = 97;
   updateRage(tick());
   assert.equal(t.military.rageMeter, 20 + 5 + 25);
   updateRage(tick());
-  assert.deepEqual([t.military.rageMeter, t.military.hitByMissile], [50, 97], 'the shields still want to know');
+  assert.deepEqual([t.military.rageMeter, t.military.hitByMissile], [50, 97], 'the shields still need this time');
   t.military.rageCooldownUntil = 130;
   t.military.rageUnitDeaths = 5;
   updateRage(tick());
   assert.deepEqual([t.military.rageMeter, t.military.rageUnitDeaths], [49, 0]);
 });
 
-test('a full meter sends everything that can go, or sinks back below the bar', () => {
+test('full rage sends every unit that can go, or sinks if they are too few', () => {
   foe('BARRACKS', 100, 100);
   army(12);
   army(3, 'ANTIAIR');

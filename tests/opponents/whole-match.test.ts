@@ -69,7 +69,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   const escort = station('AEGIS', victim, 4, ME);
   const berth = { x: escort.x, y: escort.y };
 
-  /** What its units are seen doing. */
+  /** What the opponent's units are seen doing. */
   const deeds: Record<string, (unit: Unit) => boolean> = {
     'lands troops on other islands': (unit) => unit.moveType === 'land' && distBetween(unit, victim) < 30 * TILE,
     'attacks with the fighters of its carrier': ({ state, homeBaseId }) =>
@@ -99,7 +99,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
   }
 
   const stats = sides.gameStats[ME];
-  // The least is far below what other maps gave, so that an opponent may change its ways.
+  // `least` is far below the counts on other maps, so that an opponent may change its ways.
   const results: [deed: string, count: number, least: number][] = [
     ['trains soldiers', stats.trainedInfantry, 3],
     ['trains aircraft', stats.trainedAircraft, 3],
@@ -130,7 +130,7 @@ function build(type: BuildingType, { tx, ty, side }: Building): Building {
   return makeBuilding(type, site.tx, site.ty, side);
 }
 
-/** Puts a unit so many tiles from a Command Center, or as near to that as it can be. */
+/** Puts a unit `tiles` east of a Command Center, or as near to that as it can stand. */
 function station(type: UnitType, { x, y, side }: Building, tiles = 4, owner = side): Unit {
   const place = walkableDropNear(x + tiles * TILE, y, UDEF[type].moveType, 60);
   assert.ok(place, `there is room for ${type}`);

@@ -69,7 +69,7 @@ test('a dived boat says that it has to surface before it can fire at the ground'
   }
 });
 
-test('a group told to fire at the ground: who can goes, and the first of the others says why not', () => {
+test("of a group told to fire at the ground, all that can go, and the first that can't says why", () => {
   ground.tileMap = ground.tileMap!.map((_, i) => (i % ground.MAP_W >= 100 ? T_WATER : 0));
   const guns = Array.from({ length: 5 }, (_, i) => makeUnit('ARTILLERY', 90 * TILE, (40 + i) * TILE, 'player'));
   const packed = Array.from({ length: 3 }, () => makeUnit('HIMARS', 2000, 2000, 'player'));

@@ -206,7 +206,7 @@ test('an answer of the path queue only counts for the order that asked for it', 
   const post = { x: stopped.x, y: stopped.y };
   dugIn.state = 'idle';
 
-  // Its chase leads across the sea, so it goes back to the move that the fight broke off.
+  // The chase of `stranded` leads across the sea, so it goes back to the move that the fight broke off.
   seaFrom(100);
   const ship = makeUnit('DESTROYER', 150 * TILE, 2000, 'enemy');
   issueAttack(stranded, ship.id, true);
@@ -218,7 +218,7 @@ test('an answer of the path queue only counts for the order that asked for it', 
   assert.deepEqual([stranded.order.pathGoalX, stranded.order.pathGoalY], [30, 40]);
 });
 
-test('a mixed group forms up by what its units move on, and forgets whom it was to pick up', () => {
+test('tanks and ships of one group form up separately, and forget whom they were to pick up', () => {
   seaFrom(80);
   const tanks = group(5, 'TANK', 20);
   const ships = group(2, 'DESTROYER', 120);

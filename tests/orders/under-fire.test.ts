@@ -31,7 +31,7 @@ function finishedBunker(tx: number, ty: number) {
 
 for (const [way, corners] of [
   ['in one go', [6]],
-  // The first one is so near that they crowd there.
+  // The first waypoint is so near that the Scouts crowd there.
   ['leg by leg', [34, 6]],
 ] as const) {
   test(`six Scouts that are called away from twelve Tanks ${way} mostly live`, () => {
@@ -63,7 +63,7 @@ test('a march that is surprised answers fire, and goes on afterwards', () => {
   assert.ok(Math.abs(tank.x - 50 * TILE) < TILE, `${tank.x}`);
 });
 
-test('who is sent on patrol from his march fights whom he meets there', () => {
+test('a tank sent on patrol from its march fights the enemies that it meets', () => {
   meadow();
   const [tank] = column(1, 'TANK', 10, 20, 'player');
   const [radar] = column(1, 'MOBILE_RADAR', 26, 24, 'enemy');
@@ -115,7 +115,7 @@ test('STOP takes back the order to get in, or to fetch somebody', () => {
   play(0.5);
   const unitIds = [soldier.id, transport.id];
   carryOut({ action: 'STOP', unitIds }, 'player');
-  // A leg leads them to where they would have got in.
+  // Both are then sent to where the soldiers would have got in.
   const beside = { wx: 23.2 * TILE, wy: 21 * TILE };
   carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds: [soldier.id], ...beside }, 'player');
   const { x: wx, y: wy } = passenger;
@@ -151,7 +151,7 @@ for (const [type, action] of [
     const { x, y } = unit;
     play(1);
     assert.ok(Math.hypot(unit.x - x, unit.y - y) < TILE);
-    // It is still on its way up or down.
+    // The unit is still deploying or diving.
     queueLegs();
     for (const [tx, ty] of CORNERS) {
       const isThere = () => Math.hypot(unit.x - tx * TILE, unit.y - ty * TILE) < 1.6 * TILE;

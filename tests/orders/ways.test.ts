@@ -28,10 +28,10 @@ const ORDERS: readonly [who: UnitType, from: number, action: Order['action'], to
   ['TANK', 12, 'WAYPOINT', 50, false],
   ['TANK', 12, 'ATTACK', 37, false],
   ['TANK', 12, 'MOVE', 28, false],
-  // As near as he gets, but only once.
+  // The tank goes to its shore, but isn't sent there again.
   ['TANK', 12, 'MOVE', 23, true],
   ['TANK', 19, 'MOVE', 23, false],
-  // He would stand there.
+  // The tank would hardly move between the ends of this patrol.
   ['TANK', 17, 'PATROL_SET', 23, false],
   ['TANK', 16, 'PATROL_SET', 23, true],
   ['ARTILLERY', 12, 'ATTACK', 31, true],
@@ -45,7 +45,7 @@ const ORDERS: readonly [who: UnitType, from: number, action: Order['action'], to
 ];
 
 for (const isHost of [true, false]) {
-  test(`${isHost ? 'a player' : 'a guest'} is told once when nobody has a way, and who has none stays as he was`, () => {
+  test(`${isHost ? 'a player' : 'a guest'} is told once when no unit has a way, and a unit without one stays idle`, () => {
     Object.assign(match, { isMultiplayer: !isHost, isHost });
     for (const [who, from, action, to, hasWay] of ORDERS) {
       const unit = unitAt(who, from);
@@ -62,7 +62,7 @@ for (const isHost of [true, false]) {
   });
 }
 
-test('in peace time a player is told why nobody attacks beyond the border; who stands in reach waits for its end', () => {
+test('in peace time attacks across the border are refused, but a unit in range may wait for the end', () => {
   openField(() => T_GRASS);
   match.peaceTime = 5;
   ground.peaceCells = Array.from({ length: 64 * 64 }, (_, i) => (i % 64 < 32 ? 'player' : 'enemy'));
@@ -81,7 +81,7 @@ test('in peace time a player is told why nobody attacks beyond the border; who s
   }
 });
 
-test('a rally point is where something that the factory makes can go, or in the dark', () => {
+test('a rally point must be where some unit of the factory can go, or unexplored', () => {
   const none = 'No way there';
   const cases: [factory: BuildingType, inland: string, atSea: string, beyond: string][] = [
     ['BARRACKS', '', none, none],
@@ -104,14 +104,14 @@ test('a rally point is where something that the factory makes can go, or in the 
   }
 });
 
-test('into the dark they go as far as their shore, and nobody says that it is one', () => {
+test('units sent into the dark go as far as their shore, and no message gives it away', () => {
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
   const tank = unitAt('TANK', 5);
   assert.deepEqual(giveOrder({ action: 'MOVE', unitIds: [tank.id], ...placeAt(50) }).taken, [tank.id]);
   play(20);
   assert.ok(Math.abs(tank.x / TILE - 19.5) < 1, `${tank.x / TILE}`);
 
-  // Nor does it show in a group of whom some get there, and some stand on their shore already.
+  // Nor does a group give it away when some units get there and some stand on their shore already.
   const group = [tank, unitAt('TANK', 5), unitAt('DESTROYER', 22), unitAt('HELICOPTER', 5)];
   const unitIds = group.map(({ id }) => id);
   assert.deepEqual(new Set(giveOrder({ action: 'MOVE', unitIds, ...placeAt(50) }).taken), new Set(unitIds));
@@ -120,7 +120,7 @@ test('into the dark they go as far as their shore, and nobody says that it is on
   assert.ok(places[1] >= 17 && places[2] >= 33 && places[3] >= 49, `${places}`);
 });
 
-test('who waits for a transport, walks to it or is aboard may be told where to go from where it puts him out', () => {
+test('soldiers who wait for a transport or are aboard can be told where to go once they get out', () => {
   const soldiers = [12, 13, 19].map((tx) => unitAt('INFANTRY', tx));
   const unitIds = soldiers.map(({ id }) => id);
   for (const [hawkAt, isAboard] of [
@@ -145,7 +145,7 @@ test('who waits for a transport, walks to it or is aboard may be told where to g
   }
 });
 
-test('a guest may tell them too, though no snapshot says that they wait', () => {
+test('a guest, too, can tell waiting soldiers where to go, though no snapshot shows that they wait', () => {
   Object.assign(match, { isMultiplayer: true, isHost: false });
   const [hawk, soldier] = [unitAt('THUNDERHAWK', 2), unitAt('INFANTRY', 12)];
   const unitIds = [soldier.id];
@@ -164,7 +164,7 @@ test('of a group on a narrow strait nobody stays behind because his place lies b
   for (const { x } of tanks) assert.ok(x > 20 * TILE, `${x / TILE}`);
 });
 
-test('who has no weapon for a target says so and goes on with what he did', () => {
+test('a unit without a weapon for a target says so and goes on with what it did', () => {
   const against = (type: UnitType, targetTx: number, ...units: Unit[]) => {
     const { id: targetId } = makeUnit(type, (targetTx + 0.5) * TILE, 30.5 * TILE, 'enemy');
     const { taken, refusal } = giveOrder({ action: 'ATTACK', unitIds: units.map(({ id }) => id), targetId });

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addressKey, clientAddress, isLocalAddress, measureJson } from '../../src/relay/addresses';
 
-test('behind proxies a client is told by what they wrote, never by what it wrote itself', () => {
+test("behind proxies a client's address is what they wrote, never what the client wrote", () => {
   const PROXY = '10.0.0.9';
   const cases: [header: string | undefined, trustProxy: boolean | number, client: string][] = [
     ['203.0.113.7, 198.51.100.2, 10.1.2.3', true, '203.0.113.7'],
@@ -11,7 +11,7 @@ test('behind proxies a client is told by what they wrote, never by what it wrote
     ['10.1.2.3, 192.168.0.4', true, PROXY],
     [undefined, true, PROXY],
     ['203.0.113.7', false, PROXY],
-    // With proxies of the own network alone, the last public entry is theirs.
+    // When all proxies are in the own network, they wrote the last public entry.
     ['1.2.3.4, 203.0.113.7', 0, '203.0.113.7'],
     // A private address here can only be forged, and would escape every limit.
     ['127.0.0.1, 203.0.113.7', true, '203.0.113.7'],
@@ -44,7 +44,7 @@ test('an IPv6 client counts with its whole network, an IPv4 client alone, howeve
   for (const [address, key] of Object.entries(keys)) assert.equal(addressKey(address), key);
 });
 
-test('what a text holds is counted outside of strings only', () => {
+test("brackets and commas inside the strings of a JSON text don't count", () => {
   const sizes: [json: string, depth: number, values: number][] = [
     ['7', 0, 1],
     ['[1,{"a":2,"b":[3]}]', 3, 6],

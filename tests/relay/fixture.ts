@@ -5,21 +5,21 @@ import type { RelaySocket } from '../../src/relay/state';
 
 type Message = Record<string, unknown> & { type: string };
 
-/** A client whose socket exists on paper only, so that tests can hold its line and turn the clock. */
+/** A client with a simulated socket, so that tests can block its connection and set the clock. */
 export interface Client {
-  /** What it was sent and hasn't told a test yet. */
+  /** What it has received and no test has read yet. */
   heard: (Message | Uint8Array)[];
   /** Code and reason of its close frame; `dropped` when it got none. */
   closedWith: string | null;
-  /** Bytes that it leaves lying on its line. */
+  /** Bytes sent to the client that it hasn't taken yet. */
   waiting: number;
   answersPings: boolean;
   /** The relay has stopped reading it. */
   isPaused: boolean;
   say(message: object | string | Uint8Array): void;
-  /** Without a code its line has broken. */
+  /** Closes the connection; without a code, as if it had broken. */
   hangUp(code?: number): void;
-  /** Takes everything heard so far; of messages the types alone. */
+  /** Takes everything received so far and returns only its types. */
   types(): string[];
   /** The next message of a type. */
   next(type: string): Message;
@@ -33,7 +33,7 @@ export interface Table {
   openLobby(guests: number): { host: Client; guests: Client[]; code: string };
 }
 
-/** A relay with a clock that stands still until a test turns it. */
+/** A relay whose clock moves only when a test calls `wait`. */
 export function openRelay(options: RelayOptions = {}): Table {
   mock.timers.reset();
   mock.timers.enable({ apis: ['Date'], now: 1_000_000 });
@@ -58,7 +58,7 @@ export function openRelay(options: RelayOptions = {}): Table {
   return { relay, events, connect, openLobby };
 }
 
-/** Turns the clock. */
+/** Moves the clock forward. */
 export function wait(ms: number): void {
   mock.timers.setTime(Date.now() + ms);
 }
@@ -71,7 +71,7 @@ function makeClient(): [Client, RelaySocket] {
     client.closedWith ??= how;
     if (readyState === 3) return;
     readyState = 3;
-    // As with a real socket, nobody hears of it before the present message has been dealt with.
+    // As with a real socket, the relay learns of the end only after the current message.
     queueMicrotask(() => events.emit('close'));
   };
   const client: Client = {

@@ -7,10 +7,10 @@ import { WebSocket } from 'ws';
 import { openRelayServer, type RelayServer } from '../../tools/relay';
 
 const MB = 2 ** 20;
-/** Neighbours get a picture of their match this often. */
+/** Players of another match, the neighbours, get a snapshot this often. */
 const FRAME_MS = 20;
 const FRAMES = 150;
-/** What the relay may do for others before it passes a frame on. Some frames come later; if most do, it was the attack. */
+/** Half of the neighbours' frames must arrive within this much work of the relay. */
 const LATE_MS = 100;
 
 let server: RelayServer;
@@ -21,7 +21,7 @@ before(async () => {
 });
 after(() => server.close());
 
-/** What somebody does to the relay, and what its log says about the end of it. */
+/** Attacks on the relay, and what its log says when it ends them. */
 const ATTACKS: Record<string, { act: (attacker: Player) => unknown; end: string }> = {
   'a flood of empty messages': { act: ({ socket }) => repeat(20_000, () => socket.send('')), end: 'message flood' },
   'a flood of pings': { act: ({ socket }) => repeat(20_000, () => socket.ping()), end: 'message flood' },
@@ -43,7 +43,7 @@ const ATTACKS: Record<string, { act: (attacker: Player) => unknown; end: string 
   'broken frames': { act: ({ wire }) => wire.write(Buffer.alloc(1000, 0xff)), end: 'Invalid WebSocket frame' },
 };
 
-test('attacks end their senders, and neighbours notice nothing', async () => {
+test('the relay disconnects attackers, and other matches notice nothing', async () => {
   const neighbours = await openMatch();
   const attackers = await Promise.all(Object.keys(ATTACKS).map(() => join('203.0.113.66')));
   const ends = attackers.map(({ socket }) => once(socket, 'close'));
@@ -62,7 +62,7 @@ test('attacks end their senders, and neighbours notice nothing', async () => {
   for (const { socket } of neighbours) assert.equal(socket.readyState, WebSocket.OPEN);
 });
 
-test('who asks a thousand times without waiting for an answer is hung up on', async () => {
+test('a client that asks a thousand times without waiting for an answer is disconnected', async () => {
   const wire = connect(server.port, '127.0.0.1');
   let answers = '';
   wire.on('error', () => {});
@@ -82,7 +82,7 @@ test('room codes can’t be guessed', async () => {
   assert.equal(refusals.length, 42);
 });
 
-test('a guest who never reads is let go, and the others miss nothing', async () => {
+test('a guest who never reads is disconnected, and the others miss nothing', async () => {
   const [host, guest, sleeper] = await openMatch(2);
   sleeper.wire.pause();
   const full = Buffer.concat([Buffer.from('DVS1\xff\x0d\0\0\0{"full":true}', 'latin1'), Buffer.alloc(MB)]);
@@ -114,7 +114,7 @@ test('nobody speaks for another, nor takes a seat without its own token', async 
 
 interface Player {
   socket: WebSocket;
-  /** The line below the socket, for what no decent client would send. */
+  /** The raw connection under the socket, for data that no normal client sends. */
   wire: Socket;
   heard: Record<string, unknown>[];
   code: string;
@@ -122,7 +122,7 @@ interface Player {
   say(message: object): void;
 }
 
-/** From another address each, as the proxy before the relay tells it. */
+/** Connects a player whom the relay sees at `address`, as if a proxy had reported it. */
 async function join(address: string): Promise<Player> {
   const headers = { 'x-forwarded-for': address };
   const socket = new WebSocket(`ws://127.0.0.1:${server.port}`, { headers, perMessageDeflate: false });
@@ -167,8 +167,8 @@ async function openMatch(guests = 1): Promise<Player[]> {
 }
 
 /**
- * How long most frames of the host take to its guest, in ms that this process works meanwhile: what else the machine
- * does is none of the relay's fault.
+ * The median time of a frame from the host to its guest, in ms that this process works: what other programs on the
+ * machine do must not count.
  */
 async function usualDelay([host, guest]: Player[]): Promise<number> {
   const frame = Buffer.from('DVS1\xff\x02\0\0\0{}\0\0\0\0', 'latin1');

@@ -6,7 +6,7 @@ import { openRelay, wait } from './fixture';
 const MB = 2 ** 20;
 const PUBLIC = '203.0.113.7';
 
-test('an address has so many connections and rooms, and gets new ones for old ones', () => {
+test('an address has a limit of connections and rooms, and gets new ones for old ones', () => {
   const { connect, relay } = openRelay({ limits: { maxConnectionsPerIp: 3, maxRoomsPerIp: 2 } });
   const [first, second, third] = [1, 2, 3].map(() => connect(PUBLIC));
   const refused = connect(PUBLIC);
@@ -22,7 +22,7 @@ test('an address has so many connections and rooms, and gets new ones for old on
   assert.equal(relay.readStats().activeConnections, 12);
 });
 
-test('who comes again and again, each time with fresh limits, is held by the address', () => {
+test('a client cannot escape its limits by connecting again', () => {
   const { connect, events, relay } = openRelay();
   const heard = [1, 2, 3].map(() => {
     const host = connect(PUBLIC);
@@ -47,7 +47,7 @@ test('who comes again and again, each time with fresh limits, is held by the add
   assert.equal(neighbour.closedWith, null);
   wait(200_000);
   relay.sweepStaleRooms();
-  // Its address is not forgotten before it has gone.
+  // The relay still knows the address, since the client was connected all the time.
   neighbour.hangUp();
 });
 
@@ -71,7 +71,7 @@ test('guessing room codes ends after a few tries, for the whole address after so
   innocent.next('JOINED_ROOM');
 });
 
-test('large, many and nested messages are dropped, and who goes on is cut off', () => {
+test('too large, too many or too nested messages are dropped, and clients that go on are cut off', () => {
   const { connect, events, openLobby } = openRelay();
   const say = (bytes: number, times = 1, client = connect()) => {
     for (let i = 0; i < times; i++) client.say(`{"type":"PING","x":"${'x'.repeat(bytes - 22)}"}`);
@@ -102,7 +102,7 @@ test('large, many and nested messages are dropped, and who goes on is cut off', 
   assert.deepEqual(guests[0].types(), ['frame']);
 });
 
-test('many small values count for more than their letters', () => {
+test('a message of many small values counts for more than its length', () => {
   const { connect, events } = openRelay();
   const host = connect(PUBLIC);
   host.say({ type: 'CREATE_ROOM' });
@@ -133,7 +133,7 @@ test('a host that pours out frames is read more slowly', async () => {
   assert.equal(host.isPaused, false);
 });
 
-test('chat has a measure that fills up again', () => {
+test('a client may chat only a little at once, and more after a while', () => {
   const { events, openLobby } = openRelay();
   const { host, guests } = openLobby(1);
   host.types();
@@ -145,7 +145,7 @@ test('chat has a measure that fills up again', () => {
   assert.equal(events.filter((line) => line.includes('over the chat rate')).length, 1);
 });
 
-test('who never reads is let go, and the fullest address pays for a full relay', () => {
+test('a client that never reads is cut off, and a full relay cuts off the greediest address', () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, guests } = openLobby(2);
   guests[0].waiting = 33 * MB;
@@ -164,7 +164,7 @@ test('who never reads is let go, and the fullest address pays for a full relay',
   assert.deepEqual(
     [...greedy, modest].map((client) => client.closedWith),
     [null, 'dropped', null, null],
-    'a host goes after the others of its address',
+    'the host is dropped only after the others of its address',
   );
   assert.equal(relay.readStats().recipientsDropped, 2);
 });

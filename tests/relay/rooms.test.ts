@@ -49,7 +49,7 @@ test('who finds no slot is turned away before the match is announced', () => {
   assert.deepEqual(host.next('GAME_START').seated, ['player', 'enemy']);
 });
 
-test('a start needs company and sound settings; without a table guests sit in the order of their coming', () => {
+test('a match needs guests and valid settings; without slots, guests are seated in the order they joined', () => {
   const { openLobby } = openRelay();
   const alone = openLobby(0).host;
   alone.say({ type: 'START_GAME' });
@@ -190,7 +190,7 @@ test('a match ends with its host, if he went on purpose', async () => {
   }
 });
 
-test('an abandoned match waits two minutes for its players, and of too many the oldest goes', async () => {
+test('an abandoned match waits two minutes for its players; of too many, the oldest ends', async () => {
   const { connect, openLobby, relay } = openRelay({ limits: { maxEmptyRooms: 2 } });
   const abandon = () => {
     const { host, guests, code } = openLobby(1);
@@ -220,7 +220,7 @@ test('an abandoned match waits two minutes for its players, and of too many the 
   assert.deepEqual([...relay.rooms.keys()], codes);
 });
 
-test('the sweep finds the silent, the idle and the overaged', async () => {
+test('silent clients, idle clients and old lobbies are closed', async () => {
   const { connect, openLobby, relay } = openRelay();
   const { host, guests, code } = openLobby(1);
   const { guests: players, host: leader } = openLobby(1);

@@ -49,7 +49,7 @@ test('each message reaches those whom it concerns', () => {
     ['player2', { type: 'CHAT', text: 'hello', to: 'team' }, []],
     ['player2', { type: 'CHAT', text: '\n \t' }, []],
     ['enemy', { type: 'LOBBY_STATUS', ready: true }, []],
-    // Only the host may say these, and nobody what the relay itself says.
+    // Only the host may send the first two, and no client may send the relay's own messages.
     ['enemy', { type: 'GAME_OVER', winTeam: 3 }, []],
     ['enemy', { type: 'PAUSE_SYNC', paused: true }, []],
     ['player', { type: 'GAME_START', side: 'enemy' }, []],
@@ -76,7 +76,7 @@ test('a message arrives with its true sender, whatever was written there', () =>
   assert.deepEqual(seats.player3.heard, [presence]);
 });
 
-test('frames go to the seats in their target, and only the host has any', () => {
+test('frames go only to the seats that they name, and only the host may send any', () => {
   const hearersOf = (kind: string, target: number) => hearers('player', frame('{}', kind, target));
   assert.deepEqual(hearersOf('DVS1', 255), ['player2', 'player3', 'enemy', 'enemy2']);
   assert.deepEqual(hearersOf('DVS1', 4), ['enemy']);
@@ -89,7 +89,7 @@ test('frames go to the seats in their target, and only the host has any', () => 
   assert.deepEqual(seats.enemy.heard, [Buffer.from('DVS1\u0004')]);
 });
 
-test('who lags misses what it can do without, and nobody else notices', () => {
+test('a guest who lags is spared small updates, and nobody else notices', () => {
   const { enemy, player, player2 } = seats;
   const send = (header: string, times = 1) => {
     for (let i = 0; i < times; i++) player.say(frame(header));

@@ -31,7 +31,7 @@ function board(passenger: Unit, host: Entity): Unit {
   return passenger;
 }
 
-/** Something of everything that a scene keeps, in an order in which nobody would make it. */
+/** Makes one of everything that a scene keeps, in an unusual order. */
 function furnish(): void {
   const passenger = unit('INFANTRY', 500);
   const fighter = unit('FIGHTER', 900) as Aircraft;
@@ -39,7 +39,7 @@ function furnish(): void {
   const scud = unit('SCUD', 1300);
   scud.deployed = true;
   Object.assign(unit('SUBMARINE', COAST * TILE + 300, 'enemy'), { subSurfaced: false });
-  // A hair's breadth from the wall.
+  // Almost touching the wall.
   unit('TANK', 20 * TILE - 0.01);
   sbBuild('WALL', 20, 53, 'player', 1);
   board(passenger, sbBuild('BUNKER', 30, 30, 'player', 1));
@@ -93,7 +93,7 @@ test('a scene that was saved, opened and saved again is the same text, and stand
   assert.notEqual(sbEncodeScene('Invasion'), first);
 });
 
-test('a file that is no sound scene is refused with its reason', () => {
+test('a damaged scene file is refused with the reason', () => {
   const sound = JSON.parse(sbEncodeScene('Sound')) as SceneFile;
   const without = (member: keyof SceneFile) => ({ ...sound, [member]: undefined });
   const cases: [file: unknown, reason: string][] = [
@@ -126,7 +126,7 @@ const tank = { t: 'TANK', s: 'player', x: 100, y: 100 };
 const bunker = { t: 'BUNKER', s: 'player', tx: 10, ty: 10 };
 const soldier = { ...tank, t: 'INFANTRY', g: 1 };
 
-test('records that make no sense are left out and counted', () => {
+test('invalid records of a scene are left out and counted', () => {
   const senseless = [
     null,
     { ...tank, t: 'constructor' },
@@ -141,7 +141,7 @@ test('records that make no sense are left out and counted', () => {
   assert.equal(read({ entities: { length: 3 } }).skipped, 0);
 });
 
-test('what a record says of its host holds only for one that takes it', () => {
+test('a unit of a scene is inside another only if that can take it', () => {
   const transport = { ...tank, t: 'THUNDERHAWK' };
   const airfield = { ...bunker, t: 'AIRFIELD', tx: 30 };
   const listed = [null, bunker, transport, airfield, { ...transport, in: 2 }];
@@ -162,7 +162,7 @@ test('what a record says of its host holds only for one that takes it', () => {
   }
 });
 
-test('settings out of range are held to what the game knows', () => {
+test('settings of a scene that are out of range are corrected', () => {
   const research = { veteranCore: true, buildingArmor: 9, samRange: '1', constructor: 3 };
   const odd = { side: 'enemy', team: 9, oil: -5, personality: 'valueOf', ai: 'on', mode: 'Guard', research };
   const { sides: read0, view: seen } = read({
@@ -194,7 +194,7 @@ test('the civilians of the map make way for the buildings of a scene', () => {
   assert.deepEqual([other.x - one.x, other.y - one.y], [24, 0]);
 });
 
-test('whoever finds no room stands free, and whoever finds no ground does not come', () => {
+test('units of a scene without room inside stand outside, those without ground are left out', () => {
   const sea = (COAST + 40) * TILE;
   const entities = [
     bunker,
@@ -215,7 +215,7 @@ test('whoever finds no room stands free, and whoever finds no ground does not co
   assert.deepEqual([launcher.ammo, launcher.hp, shield.ammo], [10, 1, 4]);
 });
 
-test('a unit has its guns at rest, and no missiles that were spent', () => {
+test('a unit of a scene has its guns at rest, and only its unspent missiles', () => {
   const entities = [
     { ...tank, t: 'MEGA_TANK', a: -1 },
     { ...tank, t: 'RAPIER', am: 1 },

@@ -21,7 +21,7 @@ function unit(type: Unit['type'], x: number, side: Unit['side']): Unit {
   return makeUnit(type, x, 2000, side);
 }
 
-test('a side with a Command Center gets the whole opponent, any other one for its units', () => {
+test('a side with a Command Center gets a full opponent, any other a simple one for its units', () => {
   makeBuilding('COMMAND_CENTER', 40, 40, 'enemy');
   assert.equal(sbSetAI('enemy', true, 'techer'), 'ok');
   assert.equal(sbSetAI('enemy2', true), 'units');
@@ -97,7 +97,7 @@ test('a computer that plays for the player sets up launchers and fires them', ()
   }
 });
 
-test('frozen, nobody fires, moves or buys, power is counted all the same, and any speed thaws it', () => {
+test('while frozen, nothing fires, moves or is bought, but power is counted; then the old speed returns', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, 'enemy');
   makeBuilding('POWER_PLANT', 60, 20, 'player');
   sbSetAI('enemy', true);
@@ -114,7 +114,7 @@ test('frozen, nobody fires, moves or buys, power is counted all the same, and an
   assert.ok(one.hp < one.maxHp);
 });
 
-test('all research reaches what stands already, once', () => {
+test('all research improves what exists already, and only once', () => {
   const tank = unit('TANK', 1000, 'player');
   const wall = makeBuilding('WALL', 60, 60, 'player');
   const { vision } = tank;

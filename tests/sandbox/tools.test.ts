@@ -21,7 +21,7 @@ function spawned<T extends Entity>(type: SpawnType, x = 1000, y = 1000, rank = {
   return field.entities.at(-1) as T;
 }
 
-test('a stamp fills the room around its point; one alone stands at the point or nowhere', () => {
+test('several units fill the room around a point; a single one stands there or nowhere', () => {
   const cases: [SpawnType, x: number, count: number, placed: number][] = [
     ['TANK', 1000, 5, 5],
     ['TANK', 1000, 50, 20],
@@ -43,13 +43,13 @@ test('a stamp fills the room around its point; one alone stands at the point or 
   assert.equal(sbSpawn('TANK', 'player', 1000, 1000, 1), 0);
 });
 
-test('a building needs neither friends nor distance, and works at once', () => {
+test('a building may stand even beside enemies, and works at once', () => {
   makeBuilding('COMMAND_CENTER', 40, 40, 'enemy');
   const shield = spawned<Building>('MISSILE_SHIELD', 45 * TILE, 41 * TILE, { level: 4 });
   assert.deepEqual([shield.constructing, shield.powered, shield.upgradeLevel, shield.ammo], [false, true, 3, 8]);
 });
 
-test('a veteran is as strong as one that earned it, and nobody is demoted', () => {
+test('a placed veteran is as strong as a real one, and never below the rank that research gives', () => {
   const elite = spawned<Unit>('TANK', 1000, 1000, { vet: 3 });
   const { hp, attack } = makeUnit('TANK', 2000, 2000, 'enemy');
   assert.deepEqual([elite.kills, elite.hp, elite.attack], [8, Math.round(hp * 1.45), Math.round(attack * 1.45)]);
@@ -71,7 +71,7 @@ test('a click finds the nearest unit, else the building, and never what is hidde
   assert.equal(sbPick(bunker.x + bunker.w / 2, bunker.y), null);
 });
 
-test('what is removed takes along whom it held, frees its ground, and counts as no loss', () => {
+test('a removed building takes those inside along, frees its ground, and counts as no loss', () => {
   const bunker = spawned<Building>('BUNKER');
   const airfield = spawned<Building>('AIRFIELD', 2000);
   const soldier = makeUnit('INFANTRY', bunker.x, bunker.y, 'player');
@@ -91,7 +91,7 @@ test('what is removed takes along whom it held, frees its ground, and counts as 
   assert.ok(!field.entities.includes(bunker));
 });
 
-test('a box deletes what belongs to a side, however it is drawn', () => {
+test("a delete box takes every side's units but no animals, however it is drawn", () => {
   const sheep = makeUnit('SHEEP', 1000, 1000, 'neutral');
   sbSpawn('TANK', 'player', 1000, 1000, 5);
   sbSpawn('TANK', 'enemy', 1200, 1000, 5);
@@ -116,7 +116,7 @@ test('a unit is put down where it can stand, else where it stood, and holds its 
   assert.equal(sbGrabBegin(x, y), null);
 });
 
-test('healed and killed, unless a god protects him', () => {
+test('a unit can be healed, and killed unless it is in god mode', () => {
   const tank = spawned<Unit>('TANK');
   tank.hp = 1;
   assert.ok(sbHealAt(tank.x, tank.y));
@@ -129,7 +129,7 @@ test('healed and killed, unless a god protects him', () => {
   assert.deepEqual([tank.dead, sides.gameStats.player.unitsLost], [true, 1]);
 });
 
-test('every strike hurts what stands there, or is only seen', () => {
+test('every strike does damage, or none when damage is off', () => {
   for (const kind of Object.keys(SB_STRIKES) as StrikeKind[]) {
     for (const damage of [true, false]) {
       startSandbox();

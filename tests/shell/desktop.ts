@@ -16,8 +16,8 @@ export interface Desktop {
 /** A screen that nobody sees, with a player who starts the game for the first time. */
 export async function openDesktop(): Promise<Desktop> {
   const home = mkdtempSync(join(tmpdir(), 'drovane-'));
-  // The server picks a free number by itself and writes it to its third stream. Whenever its last window is gone, it
-  // would begin anew and cut off who comes at that moment: the next browser then finds no screen.
+  // The server picks a free display number and writes it to its third stream. Without `-noreset` it would restart when
+  // its last window closes, and a browser that starts at that moment would find no screen.
   const server = spawn('Xvfb', ['-displayfd', '3', '-noreset', '-screen', '0', '1600x1000x24'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });

@@ -14,7 +14,7 @@ require(shell).playInWindow(browser, indexHtml).catch(({ message }) => {
   process.exitCode = 1;
 });`;
 
-/** Compiles the shell once for all games that a file starts: each would take longer to do that than to open its window. */
+/** Compiles the shell once for all games of a test file, since that takes longer than opening a window. */
 export async function compileShell(folder: string): Promise<string> {
   const outfile = join(folder, 'shell.cjs');
   const define = { 'import.meta': JSON.stringify({ dirname: SHELL }) };
@@ -30,7 +30,7 @@ export function launchGame(shell: string, browser: string, indexHtml: string, ho
   });
 }
 
-/** How a game ends, once all that it said has arrived. Never waits for ever: a game left behind would hold up the whole run. */
+/** Waits for a game's end and all its output, but not for ever: a game left behind would block all tests. */
 export function exit(game: ChildProcess): Promise<unknown[]> {
   return once(game, 'close', { signal: AbortSignal.timeout(PATIENCE_MS) });
 }

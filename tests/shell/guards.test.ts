@@ -4,12 +4,12 @@ import { test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import { isExternalLinkAllowed, isOwnFile, isOwnPage } from '../../src/shell/guards';
 
-/** On Windows with the letter of a drive, without which no address leads to a file there. */
+/** `resolve` adds the drive letter that the address of a file needs on Windows. */
 const FOLDER = resolve('/games/drovane');
 const PAGE = join(FOLDER, 'index.html');
 const ADDRESS = pathToFileURL(FOLDER).href;
 
-test('only the page itself passes as the page', () => {
+test("only the game's own page passes as the page", () => {
   const cases: [target: string, passes: boolean][] = [
     [`${ADDRESS}/index.html`, true],
     [`${ADDRESS}/index.html#about`, true],

@@ -17,7 +17,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
   let desktop: Desktop;
   let shell: string;
   let indexHtml: string;
-  /** Where an open file dialog writes its process. */
+  /** Where an open file dialog writes its process id. */
   let dialogFile: string;
   const started: ChildProcess[] = [];
 
@@ -33,7 +33,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     process.env.PATH = `${programs}${delimiter}${process.env.PATH}`;
   });
 
-  // The next test starts the only game.
+  // Each test must begin without a running game.
   afterEach(async () => {
     for (const game of started) game.kill('SIGKILL');
     closeDialog();
@@ -62,8 +62,8 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     await browserIsGone();
   });
 
-  test('closing the window before the game is in it ends the game', async () => {
-    // Whoever reads the page waits for as long as it is being written.
+  test('closing the window before the page has loaded ends the game', async () => {
+    // The page is a pipe, so the browser waits for it until the pipe is closed.
     const slowPage = join(desktop.home, 'game/slow.html');
     execFileSync('mkfifo', [slowPage]);
     const game = launch(slowPage);
@@ -84,7 +84,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     await browserIsGone();
   });
 
-  /** The page is in the window, since it has opened its dialog. */
+  /** Starts the game and waits until its page has opened the file dialog. */
   async function startGame(): Promise<ChildProcess> {
     closeDialog();
     const game = launch();
@@ -105,13 +105,13 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     return pid && commandOf(pid) ? Number(pid) : 0;
   }
 
-  /** Nobody else does that when a game was killed. */
+  /** A killed game leaves its dialog open. */
   function closeDialog(): void {
     if (openDialog()) process.kill(openDialog());
     rmSync(dialogFile, { force: true });
   }
 
-  /** The one browser, at a moment when it is neither renaming itself nor starting others, which look like it at first. */
+  /** The browser's main process, once it is the only one: new child processes look like it at first. */
   async function browserAlone(): Promise<number> {
     let processes: number[] = [];
     await until(() => (processes = browserProcesses()).length === 1, 'there is not one window');

@@ -60,7 +60,7 @@ test('a host starts the relay, a guest finds and joins it, and both learn when i
   assert.deepEqual([sockets.length, connectedSockets().length], [1, 0]);
 });
 
-test('a taken port is told and leaves nothing open; the next start is a fresh one', async () => {
+test('the player learns that a port is taken, and the relay starts once it is free', async () => {
   const other = createServer().listen(ports.ws);
   await once(other, 'listening');
   await startServer();
@@ -76,7 +76,7 @@ test('a taken port is told and leaves nothing open; the next start is a fresh on
   assert.equal(getServerStatus().running, true);
 });
 
-test('a stop while it starts ends that attempt, not the next', async () => {
+test('stopping the relay while it starts ends that start, not the next one', async () => {
   const start = startServer();
   stopServer();
   await start;
@@ -88,7 +88,7 @@ test('a stop while it starts ends that attempt, not the next', async () => {
   assert.equal(getServerStatus().running, true);
 });
 
-test('web pages of others may not connect, nor read names by a domain of theirs', async () => {
+test('other web pages cannot connect, nor read player names through a domain of their own', async () => {
   const allowed = [undefined, '', 'file://', 'http://localhost:5173', 'https://127.0.0.1', 'http://[::1]:80'];
   const refused = ['null', 'https://example.com', 'http://localhost.example.com', 'ftp://localhost', 'localhost'];
   assert.deepEqual(allowed.filter(isAllowedRelayOrigin), allowed);
@@ -106,7 +106,7 @@ test('web pages of others may not connect, nor read names by a domain of theirs'
   assert.ok(!comesFromHere('127.0.0.1', '192.168.1.7'));
 });
 
-test('a small parcel that unpacks to a huge message is refused', async () => {
+test('a small compressed message that unpacks to a huge one is refused', async () => {
   await startServer();
   const attacker = await connect();
   assert.match(attacker.extensions, /permessage-deflate/);

@@ -12,7 +12,7 @@ let home: string;
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'drovane-'));
   mkdirSync(join(home, 'Desktop'));
-  // Without the program that tells where the player's real desktop is, it is taken to be in the home.
+  // An empty PATH hides the program that knows the real desktop, so the one in `home` is used.
   Object.assign(process.env, { [HOME]: home, PATH: '' });
 });
 
@@ -46,7 +46,7 @@ test('a new match gets files of its own, and every line lands in those of its ma
   assert.equal(read(`${name}-1.txt`), around(lines.join('\n')));
 });
 
-test('nothing that means something in a path becomes part of a file name', async () => {
+test('no text that has a meaning in paths gets into a file name', async () => {
   const refused = [
     'enemy',
     [null],

@@ -104,13 +104,13 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     // Longer than what a pipe holds, so that it travels in parts.
     const text = 'Höhe "7"\n'.repeat(20_000);
     const save = () => inPage(`desktopAPI.saveMap(${JSON.stringify(text)})`);
-    // A player who leaves out the ending, and takes the name that is then proposed.
+    // This player leaves out the file's ending, and accepts the name that the game then proposes.
     answerDialogs(`echo "$@" >> "${desktop.home}/asked"
       case "$*" in *"${file}"*) echo "${file}";; *) echo "${name}";; esac`);
     assert.deepEqual(await save(), { success: true, filePath: file });
     assert.match(asked().join(), /^[^,]*--save [^,]*Save Map[^,]*$/);
     assert.deepEqual(await save(), { success: true, filePath: file });
-    assert.equal(asked().length, 3, 'asked again before the file is replaced');
+    assert.equal(asked().length, 3, 'the player is asked again before the file is replaced');
 
     symlinkSync('/dev/full', `${file}.part`);
     assert.match(((await save()) as { error: string }).error, /ENOSPC/);
@@ -131,7 +131,7 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     answerDialogs(`echo "${desktop.home}/scene"`);
     const limit = 20 * 1024 * 1024;
     const tooLarge = { success: false, error: 'Scene too large' };
-    // Not by way of the page: so much text would take longer on its way than all other tests here.
+    // Called directly, since sending so much text through the page takes long.
     assert.deepEqual(await saveScene(win, 'x'.repeat(limit + 1)), tooLarge);
     assert.deepEqual(await saveScene(win, 7), tooLarge);
     assert.equal((await saveScene(win, 'x'.repeat(limit))).success, true);

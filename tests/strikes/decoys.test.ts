@@ -14,7 +14,7 @@ beforeEach(() => {
   sides.techResearch.enemy.aircraftFlares = 1;
 });
 
-/** An anti-air missile so many px to the west of the middle, on its way to an aircraft there. */
+/** An anti-air missile `west` px from the middle, on its way to an aircraft there. */
 function chaser(plane: Unit, west: number, fields: Partial<Missile> = {}): Missile {
   const m = makeMissile({
     x: HERE - west,
@@ -31,7 +31,7 @@ function chaser(plane: Unit, west: number, fields: Partial<Missile> = {}): Missi
   return m;
 }
 
-test('who carries decoys, and who has to learn of them first', () => {
+test('jets carry decoys, a fighter only after research, and helicopters none', () => {
   const stocks = () => {
     const planes = (['FIGHTER', 'AWACS', 'RAPIER', 'HELICOPTER'] as const).map((type) => dummy(type, 'enemy', 0));
     return planes.map((plane) => [flaresLeft(plane), chaffLeft(plane)]);
@@ -51,7 +51,7 @@ test('who carries decoys, and who has to learn of them first', () => {
   ]);
 });
 
-test('one flare answers all that come near within half a second, and each missile falls for it or never', () => {
+test('a flare works for half a second, and has one chance to fool each missile near the aircraft', () => {
   const plane = dummy('FIGHTER', 'enemy', 0);
   assert.equal(flareDecoy(chaser(plane, 161), plane), false);
   assert.equal(flaresLeft(plane), 4);

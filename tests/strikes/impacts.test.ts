@@ -16,7 +16,7 @@ function burst(fields: Partial<MissileLaunch> = {}): void {
   missileImpact({ x: HERE, y: HERE, side: 'player', damage: 100, aoe: 60, ...fields });
 }
 
-test('who takes the blast of which warhead', () => {
+test('each warhead hurts only its own kinds of targets, and never its firer', () => {
   // In the order of the damage lists: an enemy tank, an enemy helicopter, a tank of the firer's own, the firer.
   const cases: [name: string, fields: Partial<MissileLaunch>, damage: number[]][] = [
     ['tactical', { tacticalMissile: true }, [100, 0, 50, 0]],
@@ -35,7 +35,7 @@ test('who takes the blast of which warhead', () => {
   }
 });
 
-test('a blast fades to 40 % at its rim, and reaches a building by its wall', () => {
+test('a blast fades to 40 % at its rim, and hits a building whose edge it reaches', () => {
   const units = [0, 30, 60, 61].map((east) => dummy('TANK', 'enemy', east));
   const factory = makeBuilding('VEHICLE_FACTORY', 33, 31, 'enemy');
   factory.hp = factory.maxHp = 1e6;
@@ -107,7 +107,7 @@ test('lobbed shells burst after their flight, spare their own gun, and an Artill
   assert.deepEqual(victims.map(lost), [0, 100, 300, 300]);
 });
 
-test('during peace time a burst hurts nobody else', () => {
+test('in peace time an explosion hurts only its own side', () => {
   const foe = dummy('TANK', 'enemy', 0);
   const friend = dummy('TANK', 'player', 0);
   match.peaceTime = 60;

@@ -18,7 +18,7 @@ function battery(type: UnitType, eastTiles = 0, fields: Partial<Unit> = {}, side
   return Object.assign(makeUnit(type, HERE + eastTiles * TILE, HERE, side), { deployed: true }, fields);
 }
 
-/** A missile that hangs in the air so many tiles to the south, aimed at the middle of the field. */
+/** A missile that stays in the air `tiles` south of the middle, at which it is aimed. */
 function threat(tiles: number, fields: Partial<Missile> = {}): Missile {
   const at = { x: HERE, y: HERE + tiles * TILE, tx: HERE, ty: HERE };
   const m = makeMissile({ ...at, ...HANGING, side: 'enemy', damage: 100, aoe: 40, scudMissile: true, ...fields });
@@ -35,9 +35,9 @@ const CASES: [type: UnitType, fires: boolean, what: string, threat: Partial<Miss
   ['AEGIS', true, "a Battleship's missile", { scudMissile: false, battleshipMissile: true }],
   ['AEGIS', false, 'an air-to-air missile', { scudMissile: false, fighterMissile: true }],
   ['AEGIS', false, "its own side's missile", { side: 'player' }],
-  ['AEGIS', false, 'one beyond its reach', { y: HERE + 23 * TILE }],
-  ['AEGIS', false, 'anything without interceptors', {}, { ammo: 0 }],
-  ['SENTINEL', false, 'anything on the road', {}, { deployed: false }],
+  ['AEGIS', false, 'a missile beyond its reach', { y: HERE + 23 * TILE }],
+  ['AEGIS', false, 'missiles when it has no interceptors left', {}, { ammo: 0 }],
+  ['SENTINEL', false, 'missiles while it is not deployed', {}, { deployed: false }],
 ];
 
 for (const [type, fires, what, fields, unit] of CASES) {
@@ -49,7 +49,7 @@ for (const [type, fires, what, fields, unit] of CASES) {
   });
 }
 
-test('linked Sentinels share out what comes, the fullest first, and fire once at each', () => {
+test('linked Sentinels share out the missiles, the fullest first, and fire once at each', () => {
   const line = [battery('SENTINEL', -12, { ammo: 2 }), battery('SENTINEL'), battery('SENTINEL', 12, { ammo: 1 })];
   battery('SENTINEL', 6, {}, 'enemy');
   const threats = [threat(5), threat(6), threat(7), threat(8)];
@@ -68,7 +68,7 @@ test('linked Sentinels share out what comes, the fullest first, and fire once at
   assert.equal(interceptorNetworkText(line[1]), 'Network: OFFLINE (deploy to link)');
 });
 
-test('a threat is free again once the battery that chased it is lost, and other networks never mind', () => {
+test('when a Sentinel is lost, another one fires at its target; an Aegis fires at that in any case', () => {
   const [first, second] = [battery('SENTINEL'), battery('SENTINEL', 5)];
   const m = threat(20);
   wait(STEP);
@@ -84,7 +84,7 @@ test('a threat is free again once the battery that chased it is lost, and other 
   );
 });
 
-test('what is aimed into its cover comes before what is nearer and flies by', () => {
+test('an Aegis prefers a missile aimed into its cover to a nearer one that flies by', () => {
   battery('AEGIS');
   threat(5, { ty: HERE + 60 * TILE });
   const aimedHere = threat(20);
@@ -116,7 +116,7 @@ test('a Splitter that is shot down lets its warheads go six times out of ten', (
   assert.ok(opened > 45 && opened < 75, `${opened} of 100`);
 });
 
-test('one that lost its target goes out, and one that never reaches it frees it', () => {
+test('an interceptor without a target disappears, and one that misses frees its target', () => {
   battery('AEGIS', 0, { ammo: 1 });
   const m = threat(20);
   wait(1);
@@ -134,7 +134,7 @@ test('one that lost its target goes out, and one that never reaches it frees it'
   assert.deepEqual([field.missiles, fleeing.interceptClaims], [[fleeing], []]);
 });
 
-test('cells come back one at a time from the last launch on', () => {
+test('an Aegis reloads one interceptor at a time after its last launch', () => {
   const ship = battery('AEGIS', 0, { ammo: 1, ammoReloadTimer: 9 });
   threat(3);
   wait(STEP);
@@ -145,7 +145,7 @@ test('cells come back one at a time from the last launch on', () => {
   assert.equal(interceptorStatusText(ship), 'Interceptors: 6/6 | READY');
 });
 
-test('research quickens the launches and the flight', () => {
+test('research speeds up the launches and the flight of interceptors', () => {
   Object.assign(sides.techResearch.player, { aegisRate: 2, aegisSpeed: 2, aegisRange: 1 });
   const ship = battery('AEGIS');
   threat(27);

@@ -60,7 +60,7 @@ const KINDS: Record<string, { fields: Partial<Missile>; prey: UnitType; follows?
   torpedo: { fields: { torpedoMissile: true, torpedoLife: 8 }, prey: 'SUBMARINE', follows: 'torpTargetId' },
 };
 
-/** Seconds between two frames at 60 a second, and with 23 at triple speed. */
+/** Seconds of a step at 60 frames a second, and at 23 frames a second with triple speed. */
 const STEPS = [1 / 60, 3 / 23];
 
 for (const [name, { fields, prey, follows }] of Object.entries(KINDS)) {
@@ -79,7 +79,7 @@ for (const [name, { fields, prey, follows }] of Object.entries(KINDS)) {
   });
 }
 
-test('a missile that was decoyed, outdived or left without a target falls where it saw it last', () => {
+test('a missile that loses its target falls where it last saw it', () => {
   openRange(T_WATER);
   const boat = dummy('SUBMARINE', 'enemy', 500);
   boat.subSurfaced = true;
@@ -92,7 +92,7 @@ test('a missile that was decoyed, outdived or left without a target falls where 
   assert.deepEqual([field.missiles.length, m.x, m.y], [0, HERE + 500, HERE]);
 });
 
-test('an anti-air missile turns to the next aircraft, and one from the ground goes out without any', () => {
+test('an anti-air missile that loses its target turns to the next aircraft, or disappears without any', () => {
   const first = dummy('HELICOPTER', 'enemy', 300);
   const second = dummy('HELICOPTER', 'enemy', 300, 80);
   const below = dummy('TANK', 'enemy', 300);
@@ -110,7 +110,7 @@ test('an anti-air missile turns to the next aircraft, and one from the ground go
   assert.deepEqual([first, second, below].map(lost), [0, 100, 0]);
 });
 
-test('the fuze sets a missile off on its aim, or abeam of it when it has missed', () => {
+test('a missile explodes at its aim, or beside it when it has missed', () => {
   const cases = [
     // [offset of the aim from the end of a 20 px step to the east, where it goes off]
     { aim: [-8, 5], at: [-8, 5] },
@@ -125,7 +125,7 @@ test('the fuze sets a missile off on its aim, or abeam of it when it has missed'
   }
 });
 
-test('too many missiles: the oldest ordinary ones go, what was paid for dearly stays', () => {
+test('too many missiles: the oldest cheap ones go, the expensive ones stay', () => {
   const bystander = dummy('TANK', 'enemy', 500);
   wait(1 / 60);
   for (let i = 0; i < 200; i++) launch({ siloMissile: true, phase: 'rising' });
@@ -136,10 +136,10 @@ test('too many missiles: the oldest ordinary ones go, what was paid for dearly s
   const chasers = field.missiles.filter((m) => m.fighterMissile);
   assert.equal(chasers.length, 50);
   assert.ok(chasers.every((m) => m.age < 0.5));
-  assert.equal(lost(bystander), 100, 'the warhead bursts at its aim, the chasers only go out');
+  assert.equal(lost(bystander), 100, 'the warhead hits its aim, the anti-air ones only disappear');
 });
 
-test('delays run in game time, in their order, and what they ask for waits for the next frame', () => {
+test('delayed actions run in game time and in order, and those that they add wait for the next frame', () => {
   const ran: string[] = [];
   combatTimeout(() => {
     ran.push('first');

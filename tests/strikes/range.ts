@@ -18,7 +18,7 @@ export function openRange(kind: TileKind): void {
   openField(() => kind);
 }
 
-/** A unit so many px from the middle that no hit can kill. */
+/** A unit `east` and `south` px from the middle that survives every hit. */
 export function dummy(type: UnitType, side: SideKey, east: number, south = 0): Unit {
   const unit = makeUnit(type, HERE + east, HERE + south, side);
   unit.hp = unit.maxHp = 1e6;
@@ -28,7 +28,7 @@ export function dummy(type: UnitType, side: SideKey, east: number, south = 0): U
 /** Keeps a missile where it is launched. */
 export const HANGING: Partial<Missile> = { risingLaunch: true, phase: 'rising', riseDur: 1e6, riseSpeed: 1e-9 };
 
-/** Lets time pass for what flies and for what it leaves behind, and for nobody else. */
+/** Steps only missiles, shells and fallout. */
 export function wait(seconds: number, everyStep?: () => void, step = STEP): void {
   for (let left = Math.round(seconds / step); left > 0; left--) {
     prepareFrame(step, step);

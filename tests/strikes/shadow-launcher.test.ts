@@ -26,7 +26,7 @@ function fly(seconds: number): void {
   }
 }
 
-test('every launcher that can sends a drone, which goes off over its point', () => {
+test('every loaded launcher sends a drone, which explodes over its target', () => {
   const east = 400;
   const foe = dummy('TANK', 'enemy', east);
   const friend = dummy('TANK', 'player', east);
@@ -50,7 +50,7 @@ test('a drone that is shot down harms nobody', () => {
   assert.deepEqual([drones().length, lost(foe)], [0, 0]);
 });
 
-test('launchers that cannot say when they can', () => {
+test('launchers that cannot fire say when they can', () => {
   const cases: [launchers: Partial<Building>[], says: string | undefined][] = [
     [[{ ammo: 0, ammoReloadTimer: 5 }, { attackTimer: 4.2 }], 'Reloading! (5s)'],
     [[{ attackTimer: 20 }, { powered: false }], 'Cooling down! (20s)'],

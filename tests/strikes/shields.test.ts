@@ -18,7 +18,7 @@ function shield(fields: Partial<Building> = {}, south = 0): Building {
   return Object.assign(building, { powered: true }, fields);
 }
 
-/** A missile that hangs in the air so many tiles to the east. */
+/** A missile that stays in the air `tiles` to the east. */
 function threat(tiles: number, fields: Partial<Missile> = { scudMissile: true }, side: SideKey = 'enemy'): Missile {
   const at = { x: HERE + tiles * TILE, y: HERE, tx: HERE, ty: HERE };
   const m = makeMissile({ ...at, ...HANGING, side, damage: 100, aoe: 40, ...fields });
@@ -51,7 +51,7 @@ for (const [name, fires, fields, tiles, kind] of CASES) {
   });
 }
 
-test("its own side's and its allies' missiles pass", () => {
+test('a Missile Shield spares missiles of its own side and its allies', () => {
   shield();
   threat(5, { scudMissile: true }, 'player');
   threat(5);
@@ -70,12 +70,12 @@ test('shields share out what comes, one interceptor each, and each waits before 
     threats.slice(0, 2),
   );
   wait(1.9);
-  assert.ok(field.missiles.includes(threats[2]), 'nobody is ready for the third one yet');
+  assert.ok(field.missiles.includes(threats[2]), 'no shield is ready for the third missile yet');
   wait(3);
   assert.equal(field.missiles.length, 0);
 });
 
-test('the last interceptor leaves no pause for the one that is restocked', () => {
+test('a Missile Shield out of interceptors fires a new one without a pause', () => {
   const last = shield({ ammo: 1 });
   threat(20);
   threat(20);
@@ -85,7 +85,7 @@ test('the last interceptor leaves no pause for the one that is restocked', () =>
   assert.equal(interceptors().length, 2);
 });
 
-test('what is shot down harms nobody', () => {
+test('a missile that is shot down harms nobody', () => {
   shield();
   const target = dummy('TANK', 'player', 40);
   threat(25, { scudMissile: true, risingLaunch: false, vx: -280, angle: Math.PI });

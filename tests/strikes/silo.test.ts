@@ -45,7 +45,7 @@ test('one silo that can fire is enough; otherwise the player learns what to wait
   }
 });
 
-test('each level strikes with what was in the tube when the order came', () => {
+test('a silo strikes with the missile of the level that it had when the order came', () => {
   const cases = [
     // [level, seconds until the next order, damage in the middle of the blast, fallout]
     { level: 1, reload: 25, damage: 440, clouds: 0 },

@@ -23,7 +23,7 @@ beforeEach(() => {
   fog.noFog = true;
 });
 
-/** A launcher so many px east of the middle, with so many rounds. */
+/** A launcher `east` px from the middle, with `ammo` missiles. */
 function launcher(ammo: number, east = 0, fields: Partial<Building> = {}): Building {
   const tile = HERE / TILE;
   return Object.assign(makeBuilding('TACTICAL_LAUNCHER', tile + east / TILE, tile, 'player'), {
@@ -33,7 +33,7 @@ function launcher(ammo: number, east = 0, fields: Partial<Building> = {}): Build
   });
 }
 
-/** Lets the launchers work for so many seconds. */
+/** Lets the launchers work for `seconds`. */
 function serve(seconds: number, ...launchers: Building[]): void {
   wait(seconds, () => {
     for (const one of launchers) {
@@ -48,7 +48,7 @@ function strike(one: Building, { x, y, id }: Entity) {
   return carryOut({ action: 'TACTICAL', launcherIds: [one.id], wx: x, wy: y, targetId: id }, 'player');
 }
 
-test('every click on a tank is a round, as long as there are any', () => {
+test('every click on a tank fires one missile, as long as there are any', () => {
   const one = launcher(5);
   const tank = dummy('TANK', 'enemy', 600);
   const answers = Array.from({ length: 6 }, () => strike(one, tank));
@@ -95,7 +95,7 @@ test('a refused strike says why, the reason that the player can mend first', () 
   }
 });
 
-test('a purchase is one round for each launcher with room, as far as the oil goes', () => {
+test('a purchase buys one missile for each launcher with room, as far as the oil goes', () => {
   const cases: [oil: number, launchers: Partial<Building>[], bought: number, says?: string][] = [
     [150, [{}, {}], 1],
     [900, [{ ammo: 9, ammoQueue: 1 }, { constructing: true }], 0, 'Stockpile full!'],

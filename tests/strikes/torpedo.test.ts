@@ -13,7 +13,7 @@ test('a dropped torpedo starts towards its prey, and not ashore', () => {
   for (const towards of [-1, 1]) {
     openRange(T_WATER);
     const prey = dummy('PT_BOAT', 'enemy', 100 * towards);
-    // The land begins right behind it.
+    // The land begins right behind the torpedo.
     ground.tileMap = ground.tileMap!.map((kind, i) =>
       ((i % ground.MAP_W) + 0.5 - HERE / TILE) * towards < -1 ? T_GRASS : kind,
     );
@@ -27,14 +27,14 @@ interface Run {
   prey: UnitType;
   /** What happens in every step of the run. */
   meanwhile?: (prey: Unit, boat: Unit) => void;
-  /** Land begins so many px east of the boat. */
+  /** Px from the boat to the shore in the east. */
   shoreAt?: number;
   hits: boolean;
 }
 
 const RUNS: Record<string, Run> = {
   'a ship that turns away': { prey: 'PT_BOAT', meanwhile: (prey) => (prey.y += 1), hits: true },
-  'a dived boat, though its own was sunk meanwhile': {
+  'a dived boat, even after its own boat was sunk': {
     prey: 'SUBMARINE',
     meanwhile: (_, boat) => (boat.dead = true),
     hits: true,

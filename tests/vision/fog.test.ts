@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const visibleTiles = () => fogMap.reduce((count, value) => count + Number(value === FOG_VISIBLE), 0);
 
-/** Steps out of the fog pass's own way of drawing circles: every tile is measured. */
+/** The same result without the circles that the fog pass draws: every tile is measured. */
 function expected(before: Uint8Array): Uint8Array {
   const next = before.map((value) => Math.min(value, FOG_SEEN));
   for (const unit of field.entities) {
@@ -35,7 +35,7 @@ function expected(before: Uint8Array): Uint8Array {
 }
 
 test('pass after pass shows what the side and its allies see, and lists exactly the tiles that changed', () => {
-  // One in the corner, one that leaves the map, and some who see nothing for the player.
+  // A unit in the corner, one that leaves the map, and some that see nothing for the player.
   const crowd = ['player', 'player2', 'player', 'enemy', 'neutral', 'player'] as const;
   const units = crowd.map((side, i) => makeUnit(side === 'neutral' ? 'RABBIT' : 'TANK', i * 900, i * 700, side));
   makeUnit('INFANTRY', 3000, 100, 'player').state = 'garrisoned';
@@ -112,7 +112,7 @@ test('what is in sight comes back after the whole map was hidden, or shown and d
   assert.equal(fogChangedTiles.count, seen);
 });
 
-test('circles fit a map of another size', () => {
+test('units see as far on a larger map', () => {
   Object.assign(ground, { MAP_W: 320, MAP_H: 320, WORLD_W: 10240, WORLD_H: 10240 });
   fog.fogMap = fogMap = new Uint8Array(320 * 320);
   const tank = makeUnit('TANK', 300.5 * TILE, 10.5 * TILE, 'player');

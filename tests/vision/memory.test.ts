@@ -17,7 +17,7 @@ import { fog, frame } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
 let scout: Unit;
-/** Pictures taken and not given back. */
+/** Pictures of buildings that were taken and are still kept. */
 let pictures = 0;
 
 beforeEach(() => {
@@ -59,14 +59,14 @@ test('a building that falls in the dark is remembered until a corner of its grou
   lookFrom(91, 90);
   assert.equal(rememberedBuildingAt(plant.x + plant.w / 2, plant.y)?.type, 'POWER_PLANT');
 
-  // Its left column alone comes into sight, not the middle by which it is kept.
+  // Only the plant's left column comes into sight, not its middle, under which it is remembered.
   const reach = Math.ceil(scout.vision / TILE);
   lookFrom(50 - reach, 50);
   assert.equal(bldgMemory.size, 0);
   assert.equal(pictures, 0);
 });
 
-test('what was put up in the dark on a remembered spot stays unknown', () => {
+test('a new building in place of a remembered one stays unknown until it is seen', () => {
   const turret = makeBuilding('GUN_TURRET', 50, 50, 'enemy');
   lookFrom(50, 50);
   lookFrom(90, 90);

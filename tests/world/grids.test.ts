@@ -29,7 +29,7 @@ function notePass(buildings: Building[]): boolean {
   return bldgGridEnd();
 }
 
-test('queries find whom a walk over everybody finds, in its order, also beyond the edge of the world', () => {
+test('a search around a point finds the same units as a check of them all, also beyond the edge of the map', () => {
   seedChance(7);
   const place = () => random() * 5300 - 90;
   for (let i = 0; i < 600; i++) {
@@ -50,7 +50,7 @@ test('queries find whom a walk over everybody finds, in its order, also beyond t
   const walked = combatQuery(1000, 1000, 300);
   const before = [...walked];
   for (let x = 1000; x < 5000; x += 100) combatQueryCopy(x, 4000, 300);
-  assert.deepEqual(walked, before, 'a copy leaves the list alone that is being walked');
+  assert.deepEqual(walked, before, 'a copy must not change the list that another loop still reads');
 
   const centres = [units[0], units[1], units[0]];
   const plain = centres.flatMap(({ x, y }) => combatQueryCopy(x, y, 900));
@@ -60,7 +60,7 @@ test('queries find whom a walk over everybody finds, in its order, also beyond t
   assert.equal(firstSeen.length, new Set(plain).size, 'each once');
 });
 
-test('a lone army meets nobody, but a newcomer without a stamp may be anyone', () => {
+test('a search for enemies finds nobody among one team, unless a new unit has no team key yet', () => {
   const guard = makeUnit('TANK', 100, 100, 'player');
   guard.tk = seatTeamKey('player');
   buildCombatGrid([guard], []);
@@ -69,7 +69,7 @@ test('a lone army meets nobody, but a newcomer without a stamp may be anyone', (
   assert.equal(combatQueryHostile(100, 100, 50, guard.tk).length, 2);
 });
 
-test('cells decide, aircraft have a grid of their own, and the dead, docked and garrisoned are in none', () => {
+test('aircraft have a grid of their own, and the dead, the docked and the garrisoned are in none', () => {
   makeUnit('TANK', 63.9, 10, 'player');
   makeUnit('HELICOPTER', 63.9, 10, 'player');
   makeUnit('TANK', 63.9, 10, 'player').dead = true;
@@ -97,7 +97,7 @@ test('a blast at the wall of a great building hits it once', () => {
   );
 });
 
-test('the ground under buildings is filed anew only after a change', () => {
+test('the grid of buildings is rebuilt only after a change', () => {
   const buildings = [makeBuilding('BARRACKS', 10, 10, 'player'), makeBuilding('WALL', 20, 20, 'player')];
   assert.deepEqual([notePass(buildings), notePass(buildings), notePass(buildings.slice(1))], [true, false, true]);
 });

@@ -35,7 +35,7 @@ test('allies are one side, one team, or neutral', () => {
     assert.equal(areAllies(a, b), expected, `${a} and ${b}`);
     if (!a || !b) continue;
     const [keyA, keyB] = [seatTeamKey(a), seatTeamKey(b)];
-    assert.equal(keyA === keyB || keyA === 0 || keyB === 0, expected, `stamps of ${a} and ${b}`);
+    assert.equal(keyA === keyB || keyA === 0 || keyB === 0, expected, `team keys of ${a} and ${b}`);
   }
   assert.deepEqual([isPlayerSide('neutral'), isEnemySide('neutral'), isEnemySide('enemy')], [true, false, true]);
 });
@@ -74,7 +74,7 @@ test('start positions scale with the map, and rivals begin far apart', () => {
   assert.deepEqual(getSpawnBase(2), { x: 148, y: 5, label: 'Top-Right' });
 });
 
-test('purchases, refunds and debts', () => {
+test('oil in the bank and oil spent never fall below zero', () => {
   setOil('player', 100);
   assert.equal(canAfford(100), true);
   spendOil(100);
@@ -86,7 +86,7 @@ test('purchases, refunds and debts', () => {
   assert.equal(sides.gameStats.player.oilSpent, 0);
 });
 
-test('damage counts what landed, and hitting a friend is no merit', () => {
+test('statistics count only damage really done, and none to friends', () => {
   emptyWorld({ player: { team: 1 }, player2: { type: 'human', team: 1 } });
   const victim = makeUnit('TANK', 100, 100, 'player');
   victim.hp = 80;

@@ -32,7 +32,7 @@ test('every level has its price and its values', () => {
 
 // Computer opponents, steering and the interface tell what a unit is by its figures. Tuning may move a figure, but not
 // across one of these lines.
-test('figures put every unit into its class', () => {
+test('figures keep every unit in its class, such as siege weapons', () => {
   const onFoot = (type: UnitType) => FOOT_SOLDIERS.has(type);
   const classes: [string, (type: UnitType, def: UnitDef) => boolean, UnitType[]][] = [
     [
@@ -66,7 +66,7 @@ test('figures put every unit into its class', () => {
     assert.deepEqual(found.sort(), [...expected].sort(), name);
   }
   const prices = unitTypes.filter((type) => UDEF[type].trainTime > 0).map((type) => UDEF[type].cost);
-  assert.equal(prices.sort((a, b) => a - b)[23], 700, 'the price that parts cheap units from dear ones');
+  assert.equal(prices.sort((a, b) => a - b)[23], 700, 'the price that separates cheap units from expensive ones');
 });
 
 test('every computer opponent can open a match', () => {

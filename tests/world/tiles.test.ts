@@ -9,7 +9,7 @@ import { emptyWorld } from './fixture';
 
 beforeEach(() => emptyWorld());
 
-test('who may walk where', () => {
+test('every unit enters only tiles that suit it', () => {
   const tiles = ground.tileMap as Uint8Array;
   [T_WATER, T_OIL, T_BRIDGE].forEach((kind, tx) => {
     tiles[tx] = kind;
