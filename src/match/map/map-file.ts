@@ -191,7 +191,7 @@ function refit({ tileData }: LoadedMap, { starts }: MapRecipe, plan: MapPlan): v
   plan.tiles = tileData.map((tile) => (tile === T_OIL ? T_GRASS : tile));
   for (const home of plan.homes) {
     const isNew = !starts.some(({ x, y }) => x === home.x && y === home.y);
-    // A bridge in a base would only be in the way.
+    // `SEA` includes bridges: in a base they would only be in the way.
     if (isNew) clearHomeGround(plan.tiles, plan.size, home, SEA);
   }
   finishMap(plan);

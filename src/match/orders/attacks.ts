@@ -81,7 +81,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
   } else if (unit.subDivePhase || isInReach(unit, target)) {
-    // No search finds a way to where a unit stands already, and without a way it would drop the order.
+    // A search for a way to the unit's own tile finds none, and then the unit would drop the order.
     dropRoute(unit);
   } else {
     closeIn(unit, def, target, viaQueue, keeps);

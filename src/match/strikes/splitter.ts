@@ -47,7 +47,7 @@ export function splitterSplit(bus: Missile): void {
   missileFxEvent('split', x, y, { a: Math.round(heading * 100) / 100 });
 }
 
-/** How far a warhead swings out to the side, as a share of its way. */
+/** Twice how far a warhead swings out to the side, as a share of its way. */
 const NUKE_BEND = 0.06;
 const CONV_BEND = 0.12;
 

@@ -44,8 +44,8 @@ function give(order: Order): Answer {
 }
 
 /**
- * The order for the units that can get there. If the player has never seen the place, "No way there" would reveal its
- * ground: then the other units are sent to the nearest shore, and rally points and attacks are always given.
+ * The order for the units that can get there. "No way there" would reveal the ground of an undiscovered place. So the
+ * others go as far as their shore, and rally points and `ATTACK_GROUND` are given in any case.
  */
 function splitUp(wanted: Order): Order[] {
   const order = forThoseWithAWay(wanted);

@@ -101,7 +101,7 @@ function takeKind(entity: Entity, kind: DeathKind | null): void {
 
 function beginFall(plane: Fallen, mode: CrashMode | null): void {
   const { crashFall, crashVX, crashVY, crashSpin, crashBank } = plane.death;
-  // An aircraft that exploded in the air has no mode.
+  // A fall that is over, or never took place, is sent without a mode.
   applyCrashTrajectory(plane, mode ?? 'breakup', crashFall, crashVX, crashVY, crashSpin, crashBank);
 }
 

@@ -1,5 +1,6 @@
 /**
- * More than any single step can cost. So a ring of this many lists, one for each total cost, works like a sorted queue.
+ * How many lists the ring has that sorts tiles by total cost. A single step must cost less, or two totals would share a
+ * list.
  */
 const RING = 8192;
 

@@ -102,7 +102,7 @@ function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
 
 // ---------------------------------------------------------------- the answer to shelling
 
-/** How far from home, in tiles, a group attacks the unit that shelled the base, and others of a type that shells. */
+/** How far from home, in tiles, a group attacks the unit that shelled the base, or else any other artillery. */
 const AI_CALM_STRIKE_FAR = 90;
 const AI_CALM_STRIKE_REACH = 40;
 const LEAST_GROUP = 2;

@@ -211,7 +211,7 @@ function unleash(t: Turn, threshold: number, bar: number): void {
   const suppressions = military.crossWaterSuppressions;
   const hasLeft = launchAttack(t, force, { waveFloor: LEAST_RAGE_WAVE, force: true });
   const isTurnedBack = !hasLeft && military.crossWaterSuppressions > suppressions;
-  // A turtle's landing craft may cross only from now on, so its war begins even without the wave.
+  // A turtle's landing craft cross only in a war, so the war begins even if water stops the wave.
   if (hasLeft || (isTurnedBack && pDef.turtle)) {
     goToWar(t);
     return;

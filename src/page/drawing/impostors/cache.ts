@@ -94,7 +94,7 @@ function unitPin(e: Unit, animBucket: number, prof: UnitImpostorProfile): Look {
   return pin;
 }
 
-/** Leaves the clocks alone, so that a new picture shows how the art has moved on. */
+/** Pins only the turret: each new picture shows the animation as it is at that moment. */
 function buildingPin(e: Building, prof: BuildingImpostorProfile): Look {
   return prof.turret ? { lastAttackAngle: aimOfPicture(e) } : {};
 }

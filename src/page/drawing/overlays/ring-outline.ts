@@ -27,7 +27,7 @@ const TOL = 0.5;
 const FILLET_SHARE = 0.35;
 const FILLET_MAX = 3 * TILE;
 
-/** How every drawn group rounds its notches. */
+/** The radius that rounds the corner where two range circles meet, px. */
 export function ringFillet(ra: number, rb: number): number {
   return Math.min(FILLET_SHARE * Math.min(ra, rb), FILLET_MAX);
 }

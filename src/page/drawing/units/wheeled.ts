@@ -132,7 +132,7 @@ function drawTub(ctx: Surface2D, { col, sc }: UnitLook): void {
   box(ctx, '#1d2026', 0.6, -2.6, 2.6, 3.4);
 }
 
-/** Two hoops and a spine, and the spare wheel behind them. */
+/** A frame of four bars, and the spare wheel behind it. */
 function drawCage(ctx: Surface2D): void {
   for (const x of [-4, 4]) seg(ctx, '#8e949c', 1.1, x, -3, x, 1.4);
   for (const y of [-3, 1.4]) seg(ctx, '#8e949c', 1.1, -4, y, 4, y);
