@@ -19,8 +19,8 @@ function lookAtLot(): Promise<[number, number]> {
 }
 
 /**
- * A double click that is quick by the clock, however many frames the page gets to draw meanwhile: whatever lies under the
- * pointer by then is hit the second time.
+ * Clicks twice within one moment of the page's clock, though it draws frames in between: the second click hits whatever
+ * lies under the pointer by then.
  */
 function clickTwice(button: Locator): Promise<void> {
   return button.evaluate(async (element) => {
@@ -65,7 +65,7 @@ test('build a Barracks and train five soldiers', async () => {
   assert.equal(await page.locator('.queue-slot').count(), 5);
   assert.ok(paid - (await oil()) >= 5 * 75 - 30);
 
-  // The second slot twice, as a nervous hand does: one soldier is taken back, at full price. A sixth click replaces him.
+  // A double click on the second slot cancels only one soldier, at full price. One more click replaces him.
   await clickTwice(page.locator('.queue-slot').nth(1));
   await page.waitForFunction(() => document.querySelectorAll('.queue-slot').length === 4);
   await infantry.click();
@@ -80,7 +80,7 @@ test('build a Barracks and train five soldiers', async () => {
   assert.deepEqual(game.errors, []);
 });
 
-test('several factories share an order, and a double click buys research and upgrades once', async () => {
+test('several Barracks share an order for soldiers, and a double click buys research and upgrades once', async () => {
   const { page } = game;
   const queues = await page.evaluate(() => {
     const { makeBuilding, selection, sides, field } = drovane;
@@ -109,7 +109,7 @@ test('several factories share an order, and a double click buys research and upg
       }, 50);
     });
   });
-  assert.deepEqual(queues, [4, 3, 7], 'the shortest queues first, as far as the oil goes');
+  assert.deepEqual(queues, [4, 3, 7], 'the shortest queues get soldiers first, until the oil runs out');
   await page.waitForFunction(() => /Queued 7 of 15 Infantry — not enough oil/.test(document.body.textContent));
 
   const select = (type: 'TECH_CENTER' | 'OIL_DERRICK') =>

@@ -5,10 +5,10 @@ import { shareMatch } from '../play/shared-page';
 
 const game = shareMatch();
 
-/** Many times as many frames as the game needs to react. */
+/** Far more frames than the game needs to react. */
 const PATIENCE_FRAMES = 100;
 
-test('what the hand does all day has its effect', async () => {
+test('everyday clicks and keys have their effect', async () => {
   const { page } = game;
   const { keyboard, mouse } = page;
   await page.evaluate(() => {
@@ -27,7 +27,7 @@ test('what the hand does all day has its effect', async () => {
     }
     advance(0.1);
     sides.slotOil.player = 77_000;
-    // Nobody drives away from under the mouse.
+    // So that no unit drives away from under the mouse.
     clock.timeScale = 0;
   });
   /** Places on the screen: the first of the two carriers, free ground and the bunker. */
@@ -59,17 +59,17 @@ test('what the hand does all day has its effect', async () => {
   };
   const frame = () => page.evaluate(() => new Promise(requestAnimationFrame));
 
-  /** What the player does, and the state that changes by it: to `becomes`, or without that to anything else. */
+  /** What the player does, and the state that must change: to `becomes`, or to anything else if that is left out. */
   const day: [deed: string, act: () => Promise<unknown>, state: () => unknown, becomes?: unknown][] = [
     ['a double click selects all of a kind', () => mouse.dblclick(carrier.x, carrier.y), selected, 2],
-    ['H holds the position', () => keyboard.press('h'), army, Array(2).fill(['idle', true, false])],
+    ['H makes units hold their position', () => keyboard.press('h'), army, Array(2).fill(['idle', true, false])],
     [
-      'Alt + right click attacks on the way',
+      'Alt + right click makes units attack on their way',
       () => holding('Alt', () => mouse.click(ground.x, ground.y, { button: 'right' })),
       army,
       Array(2).fill(['moving', false, false]),
     ],
-    ['Space stops', () => keyboard.press(' '), army, Array(2).fill(['idle', false, false])],
+    ['Space stops units', () => keyboard.press(' '), army, Array(2).fill(['idle', false, false])],
     [
       'a right click on the minimap sends units there',
       () => page.locator('#minimap').click({ button: 'right' }),
@@ -89,15 +89,15 @@ test('what the hand does all day has its effect', async () => {
       () => document.getElementById('notif-area')!.textContent!.includes('Garrisoning'),
       true,
     ],
-    ['Escape drops the selection', () => keyboard.press('Escape'), selected, 0],
+    ['Escape clears the selection', () => keyboard.press('Escape'), selected, 0],
     [
-      'a key and a click put up a building',
+      'a key and a click place a building',
       () => keyboard.press('o').then(() => mouse.click(ground.x, ground.y)),
       () => drovane.field.entities.filter((e) => e.type === 'RADAR').length,
       2,
     ],
     [
-      'a right click says where new soldiers go',
+      'a right click sets where new soldiers go',
       () => select('BARRACKS').then(() => mouse.click(ground.x, ground.y, { button: 'right' })),
       () => drovane.field.entities.find((e) => e.type === 'BARRACKS')!.rallyPoint !== null,
       true,

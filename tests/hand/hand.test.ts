@@ -50,7 +50,7 @@ function lookAtBase(): Promise<Place> {
   });
 }
 
-test('a box takes the soldiers and not the base; they turn at once and walk one leg after the other', async () => {
+test('a dragged box selects soldiers, not the base, and they walk to their waypoints one after the other', async () => {
   const [x, y] = await lookAtBase();
   await drag([x - 60, y - 60], [x + 60, y + 100]);
   assert.deepEqual(await selected(), ['INFANTRY', 'INFANTRY', 'INFANTRY']);
@@ -78,7 +78,7 @@ test('a box takes the soldiers and not the base; they turn at once and walk one 
         .every((unit) => unit.state === 'idle' && Math.hypot(unit.x - tx, unit.y - ty) < 80),
     [x + 300, y - 60],
   );
-  assert.ok(arrived, 'the last leg is the end');
+  assert.ok(arrived, 'the soldiers must stop at the last waypoint');
 });
 
 test('the enemy under the cursor is attacked, and its ground can be built on once it is gone', async () => {
@@ -90,7 +90,7 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
       const tx = Math.floor(bx / 32) + 7;
       const ty = Math.floor(by / 32) - 2;
       Object.assign(plant, { tx, ty, x: tx * 32 + plant.w / 2, y: ty * 32 + plant.h / 2 });
-      // Now it is seen, and found under the mouse.
+      // So that the plant is seen, and found under the mouse.
       drovane.advance(0.2);
       return [plant.x, plant.y];
     },
@@ -114,7 +114,7 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
     await click([site[0] - 16, site[1] - 16]);
     return page.evaluate(() => drovane.hand.armed?.kind);
   };
-  assert.equal(await build(), 'building', 'a refused site leaves the building in hand');
+  assert.equal(await build(), 'building', 'a refused site doesn’t end the placing');
   await click(site, 'right');
   await page.evaluate(() => {
     drovane.clock.timeScale = 1;
@@ -125,7 +125,7 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   assert.deepEqual(await selected(), ['BARRACKS']);
 });
 
-test('what hangs on the mouse goes along when the view moves under it, and is built where it shows', async () => {
+test('a wall that is being dragged follows the mouse when the camera moves, and is built where it shows', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   await page.evaluate(() => {
@@ -146,7 +146,7 @@ test('what hangs on the mouse goes along when the view moves under it, and is bu
   const walls = await page.evaluate(() =>
     drovane.field.entities.flatMap((e) => (e.type === 'WALL' && e.isBuilding ? [e.tx] : [])),
   );
-  assert.ok(shown > 4, `${shown}: the line has grown with the view`);
+  assert.ok(shown > 4, `${shown} tiles: the line must grow as the camera moves`);
   assert.deepEqual([walls.length, Math.max(...walls)], [shown, end]);
   await page.evaluate(() => {
     for (const e of drovane.field.entities) if (e.type === 'WALL') e.dead = true;
@@ -154,7 +154,7 @@ test('what hangs on the mouse goes along when the view moves under it, and is bu
   });
 });
 
-test('who is sent at a parked jet attacks its base', async () => {
+test('a unit that is sent at a parked jet attacks its base', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const { ids, parked } = await page.evaluate(
@@ -205,7 +205,7 @@ test('soldiers who are sent to a transport are fetched by it', async () => {
   assert.deepEqual(new Set(cargo), new Set(ids.slice(1)));
 });
 
-test('a group answers to its key, twice brings the camera along, and Tab goes through its types', async () => {
+test('a number key selects its group, a second press shows it, and Tab selects type after type', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const soldiers = ['INFANTRY', 'INFANTRY', 'INFANTRY'];
@@ -236,11 +236,11 @@ test('a group answers to its key, twice brings the camera along, and Tab goes th
     }, side);
   await playAs('player2');
   await page.keyboard.press('1');
-  assert.deepEqual(await selected(), [], 'whoever changes sides in a sandbox no longer commands the old ones');
+  assert.deepEqual(await selected(), [], 'a player who changes sides in a sandbox can’t select the old side’s groups');
   await playAs('player');
   await page.keyboard.press('1');
 
-  // A key that is down for longer shows the standings, and a slow machine takes its time between two events.
+  // Both events at once: on a slow machine a longer press would show the standings instead.
   const tapTab = () =>
     page.evaluate(() => {
       for (const type of ['keydown', 'keyup'])
@@ -253,7 +253,7 @@ test('a group answers to its key, twice brings the camera along, and Tab goes th
   assert.deepEqual(await selected(), ['TANK']);
 });
 
-test('nothing stays held when its release goes to somebody else', async () => {
+test('no drag or key stays pressed when the window misses its release', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const held = () =>
@@ -279,10 +279,10 @@ test('nothing stays held when its release goes to somebody else', async () => {
   await page.mouse.up();
   await page.mouse.up({ button: 'middle' });
   await page.keyboard.up('w');
-  // The held key has moved the camera, further the slower the machine.
+  // The held key has moved the camera, farther on a slow machine.
   await lookAtBase();
 
-  // The window hears of no release at all, only of a mouse that comes back with its buttons up.
+  // The window gets no release at all: the mouse only comes back with its buttons up.
   const walls = () => page.evaluate(() => drovane.field.entities.filter((e) => e.type === 'WALL').length);
   await page.evaluate(() => {
     drovane.hand.armed = { kind: 'wall', type: 'WALL' };
@@ -303,15 +303,15 @@ test('nothing stays held when its release goes to somebody else', async () => {
   assert.equal(await walls(), 3);
 });
 
-test('whoever is sent over the sea says no, however he is told, and nothing shows that he took it', async () => {
+test('a soldier refuses every kind of order across the sea, and no marker shows that he took it', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();
   const soldierId = await page.evaluate(
     ([bx, by]) => {
       const { clock, ground, fog, selection } = drovane;
-      // Nothing else that happens is told meanwhile.
+      // So that no other notification appears.
       clock.timeScale = 0;
-      // The land ends east of the base, as the player knows.
+      // The land ends east of the base, and the player has explored all of it.
       const shore = Math.floor(bx / 32) + 9;
       ground.tileMap = ground.tileMap!.map((kind, i) => (i % ground.MAP_W > shore ? 1 : kind));
       fog.fogMap!.fill(1);
@@ -349,7 +349,7 @@ test('whoever is sent over the sea says no, however he is told, and nothing show
   });
 });
 
-test("in a match the right button opens no browser's menu but over a text", async () => {
+test("in a match a right click opens the browser's menu only over a text field", async () => {
   const { page } = game;
   await page.click('#hud-oil-item');
   const held = await page.evaluate(() =>

@@ -20,7 +20,7 @@ function state(): Promise<{ armed: string | null; selected: number; pans: string
   });
 }
 
-test('a key orders the selection or places a building, and Escape takes back one thing a press', async () => {
+test('a key gives an order or places a building, and each press of Escape takes back one thing', async () => {
   const { keyboard } = game.page;
   await keyboard.press('Control+a');
   const { selected } = await state();
@@ -38,7 +38,7 @@ test('a key orders the selection or places a building, and Escape takes back one
   assert.deepEqual(await state(), { armed: null, selected: 0, pans: [] });
 });
 
-test('in a match a focused slider or button gives up its keys, and a text field keeps them', async () => {
+test('in a match keys don’t work the focused slider or button, but a text field takes them', async () => {
   const { page } = game;
   const values = await page.evaluate(() => {
     document
@@ -68,9 +68,9 @@ test('in a match a focused slider or button gives up its keys, and a text field 
   assert.deepEqual([after, (await state()).armed], [['50', 'x', 't'], null]);
 });
 
-test('oil is given away by the keyboard alone, and what is typed orders nothing else', async () => {
+test('a player can send oil with the keyboard alone, and typing there gives no orders', async () => {
   const { page } = game;
-  // Nothing is earned while the hand types.
+  // So that no oil is earned while the player types.
   await page.evaluate(() => {
     drovane.clock.timeScale = 0;
   });
@@ -99,7 +99,7 @@ test('oil is given away by the keyboard alone, and what is typed orders nothing 
   assert.deepEqual([await page.isVisible('#oil-transfer-overlay'), (await purses())[1]], [false, false]);
 });
 
-test('the hotkeys panel hears every key itself, refuses reserved ones and changes the game at once', async () => {
+test('the hotkeys panel keeps all keys from the game, refuses reserved ones and changes hotkeys at once', async () => {
   const { page } = game;
   const row = (id: string) => page.locator(`.kb-row[data-id="${id}"]`);
   await page.evaluate(() => drovane.openKeybindPanel());
@@ -124,7 +124,7 @@ test('the hotkeys panel hears every key itself, refuses reserved ones and change
   assert.equal(await page.evaluate(() => localStorage.getItem('drovane-keybinds')), '{"build.BARRACKS":"ctrl+k"}');
 });
 
-test('Escape lets go of the button that was clicked last, as every key does', async () => {
+test('Escape takes the focus off the button that was clicked last, as every key does', async () => {
   const { page } = game;
   await page.click('#spd-1');
   await page.evaluate(() => {

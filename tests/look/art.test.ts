@@ -13,7 +13,7 @@ interface Subject {
   look: Look;
 }
 
-test('a moment is always drawn alike, and painters leave the surface as they found it', async () => {
+test('the same moment always looks the same, and no painter leaves its settings on the canvas', async () => {
   await game.page.evaluate(async () => {
     await drovane.startSkirmish();
     drovane.clock.gameRunning = false;
@@ -21,7 +21,7 @@ test('a moment is always drawn alike, and painters leave the surface as they fou
   assert.deepEqual(await game.page.evaluate(findFaults, [...buildings(), ...units()]), []);
 });
 
-/** At their highest level, where they show the most. */
+/** Every building type at its highest level, where it shows the most. */
 function buildings(): Subject[] {
   return (Object.keys(BDEF) as BuildingType[]).flatMap((type) => {
     const upgradeLevel = UPGRADE_DATA[type]?.maxLevel ?? 1;
@@ -78,7 +78,7 @@ function findFaults(subjects: Subject[]): string[] {
     return new Uint32Array(ctx.getImageData(0, 0, SIZE, SIZE).data.buffer);
   }
 
-  /** Has every painter draw half transparent, which an opacity set to 1 on the way would show. */
+  /** Makes every painter draw half transparent, so that one that sets the opacity itself is found. */
   function watch(painters: Record<string, (...args: never[]) => void>): void {
     for (const [type, paint] of Object.entries(painters)) {
       painters[type] = (...args: never[]) => {
@@ -98,7 +98,7 @@ function findFaults(subjects: Subject[]): string[] {
     }
   }
 
-  /** Stays empty under a clip that a painter left behind. */
+  /** Paints the first pixel, which stays empty if a painter left a clip behind. */
   function markCorner(): void {
     ctx.resetTransform();
     ctx.fillStyle = '#000';

@@ -5,7 +5,7 @@ import { shareGame } from '../play/shared-page';
 
 const game = shareGame();
 
-/** At rest its decks come from kept pictures, which must never hide that something on them is in use. */
+/** A dreadnought at rest is drawn from kept pictures, which must never hide any of these. */
 const IN_USE: Record<string, Look> = {
   'a tactical missile is gone': { dtAmmo: 3 },
   'an anti-air missile is gone': { samAmmo: 5 },

@@ -42,7 +42,7 @@ function photographGround(player: 'human' | 'ai'): Promise<{ gaps: number[]; pri
       view.camY = Math.floor((ground.WORLD_H - view.viewH) * share);
       field.entities = [];
       field.effects = [];
-      // The ground's blocks come up one after the other.
+      // The ground is drawn block by block, over several frames.
       for (let i = 0; i < 3; i++) {
         await new Promise(requestAnimationFrame);
         drovane.draw();

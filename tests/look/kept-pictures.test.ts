@@ -18,7 +18,7 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
         await new Promise((done) => setTimeout(done));
       }
     };
-    /** An eighth as large: edges that are drawn a little softer don't count. */
+    /** The picture at an eighth of its size, so that slightly softer edges don't count. */
     const look = () => {
       const pen = new OffscreenCanvas(canvas.width / 8, canvas.height / 8).getContext('2d')!;
       pen.imageSmoothingQuality = 'high';
@@ -32,7 +32,7 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
     const tanks = [100, 140, 180].map((below) => makeUnit('TANK', x - 300, y + below, 'player'));
     command({ action: 'MOVE', unitIds: tanks.map((tank) => tank.id), wx: x + 300, wy: y + 140 });
     await play(12, 1);
-    // Their tracks fade away, and new walls come to stand there.
+    // The tanks' tracks fade away, and walls are built there.
     await play(12, 5);
     for (let i = -4; i < 8; i++) {
       makeBuilding('WALL', Math.floor(x / 32) + i, Math.floor(y / 32) - 4, 'player').constructing = false;
@@ -49,7 +49,7 @@ test('at the zoom of a large window, a base looks as it does without any kept pi
   assert.ok(difference < 40, `${difference}`);
 });
 
-test('a Mega Tank that turns far below is drawn at its heading', async () => {
+test('a turning Mega Tank is drawn at its heading, even from far away', async () => {
   const difference = await game.page.evaluate(async () => {
     const { advance, clock, debug, draw, field, makeUnit, startSkirmish, view } = drovane;
     const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
@@ -74,7 +74,7 @@ test('a Mega Tank that turns far below is drawn at its heading', async () => {
         worst,
         look(true).reduce((sum, value, at) => sum + Math.abs(value - full[at]), 0),
       );
-      // Copies of a picture come between two frames.
+      // Copies of a picture are made between two frames.
       await new Promise((done) => setTimeout(done));
     }
     view.camZoom = 1;

@@ -26,7 +26,7 @@ test('a ship covers the boat that dives under it', async () => {
   assert.ok(isCovered);
 });
 
-test('walls kept in one picture look as each alone, and a breach shows at once', async () => {
+test('walls look the same in a shared picture as one by one, and a breach shows at once', async () => {
   const { same, breached, sameAfter } = await game.page.evaluate(() => {
     const { draw, fog, frame, makeBuilding, view } = drovane;
     const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
@@ -44,11 +44,11 @@ test('walls kept in one picture look as each alone, and a breach shows at once',
       const y = (ty * 32 - view.camY) * view.camZoom * view.renderDpr;
       return canvas.getContext('2d')!.getImageData(x, y, 160, 32).data;
     };
-    /** A kept picture is rounded once more, which nobody sees. */
+    /** The colours of a kept picture are rounded once more, which nobody sees. */
     const areAlike = (one: Uint8ClampedArray, other: Uint8ClampedArray) =>
       one.every((value, i) => Math.abs(value - other[i]) <= 8);
     fog.noFog = true;
-    // The ground under them is smoothed block by block.
+    // The ground under the walls is smoothed block by block, which takes some frames.
     show([], 40);
     const first = show(walls, 1);
     const kept = show(walls, 8);
@@ -71,7 +71,7 @@ test('while the map scrolls, nothing trembles against the ground, whatever the s
     const { x, y } = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     const isFixed = (density: number, zoom: number) => {
       const scale = density * zoom;
-      /** The base with the ground around it, cut out of the screen where it has to be. */
+      /** The part of the screen in which the base must be, with the ground around it. */
       const look = (left: number) => {
         clock.animTick += 1 / 60;
         Object.assign(view, { renderDpr: density, camZoom: zoom, camX: left, camY: y - 200 });
@@ -93,7 +93,7 @@ test('while the map scrolls, nothing trembles against the ground, whatever the s
   assert.deepEqual(moved, []);
 });
 
-test('players clearly see all that is on the field, in the window and at the zoom that most of them have', async () => {
+test('players clearly see all that is on the field, at the most common window size and zoom', async () => {
   const { page } = game;
   await page.setViewportSize({ width: 1536, height: 864 });
   await page.waitForFunction(() => drovane.view.viewW === 1536);
@@ -103,7 +103,7 @@ test('players clearly see all that is on the field, in the window and at the zoo
 
 /** Runs in the page: fills the field, and names the parts without which the picture is nearly the same. */
 async function findFaintParts(): Promise<string[]> {
-  /** How much some colour of a pixel changes, of 255, when something goes that isn't nearly transparent. */
+  /** A part is clearly seen if leaving it out changes a colour of some pixel by this much, of 255. */
   const CLEARLY = 30;
   const { advance, bldgMemory, clock, command, draw, field, fog, frame, ground, hand, makeBuilding } = drovane;
   const { makeUnit, match, pings, pointer, selection, startSkirmish, view } = drovane;
@@ -167,7 +167,7 @@ async function findFaintParts(): Promise<string[]> {
     draw();
     return canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data;
   };
-  // Kept pictures are taken within some frames, which this clock tells apart.
+  // Kept pictures are made over several frames, which the game tells apart by `animTick`.
   for (let i = 0; i < 30; i++) {
     clock.animTick += 0.1;
     draw();
@@ -192,17 +192,17 @@ async function findFaintParts(): Promise<string[]> {
     ['shells', field, 'shells', []],
     ['fallout', field, 'radiationClouds', []],
     ['the fog', fog, 'noFog', true],
-    ['the border of the peace', match, 'peaceTime', 0],
+    ['the border of peace time', match, 'peaceTime', 0],
     ['hit points', soldier, 'hp', 1],
     ['ranks', soldier, 'vetLevel', 0],
-    ['who holds its position', soldier.order, 'holdPos', null],
+    ['the mark of a unit that holds its position', soldier.order, 'holdPos', null],
     ['control groups', selection.controlGroups, '1', new Set()],
     ['which unit is selected', selection, 'selectedIds', selected(base, radar, tank)],
     ['which building is selected', selection, 'selectedIds', selected(soldier, radar, tank)],
     ['the range of a selected building', selection, 'selectedIds', selected(soldier, base, tank)],
     ['where a selected unit goes', tank, 'path', []],
-    ['the building in hand', hand, 'armed', null],
-    ['the box of a drag', pointer, 'isDragging', false],
+    ['the building that is being placed', hand, 'armed', null],
+    ['the selection box', pointer, 'isDragging', false],
     ['pings', pings, 'minimapPings', []],
   ];
   const faint = parts.filter(([, record, name, without]) => {
@@ -213,7 +213,7 @@ async function findFaintParts(): Promise<string[]> {
     fields[name] = kept;
     return picture.every((value, i) => Math.abs(value - whole[i]) < CLEARLY);
   });
-  // The next match begins without them.
+  // The next match begins without peace time and drag.
   match.peaceTime = 0;
   Object.assign(pointer, { isDragging: false, dragStart: null, dragEnd: null });
   return faint.map(([what]) => what);

@@ -7,7 +7,7 @@ after(() => {
   assert.deepEqual(game.errors, []);
 });
 
-/** Waits until the music runs or stands, and tells what the top bar shows of it. */
+/** Waits until the music is paused, or plays; answers what its button in the top bar shows. */
 async function buttonWhen(isPaused: boolean): Promise<string> {
   await game.page.waitForFunction((wanted) => drovane.music.musicAudio?.paused === wanted, isPaused);
   return game.page.locator('#mus-toggle').innerText();
@@ -26,7 +26,7 @@ test('a match has music: it plays on from track to track and waits while the mat
   assert.equal(await buttonWhen(false), '❚❚');
   const first = await player();
   assert.equal(first.file, `game_music${first.track}.mp3`);
-  // It stands back until the welcome is spoken.
+  // The music is quieter until the welcome has been spoken.
   await page.waitForFunction(() => Math.abs(drovane.music.musicAudio!.volume - 0.15 * 0.38) < 1e-6);
 
   await page.keyboard.press('Control+n');
@@ -37,7 +37,7 @@ test('a match has music: it plays on from track to track and waits while the mat
   await page.keyboard.press('Escape');
   assert.equal(await buttonWhen(true), '❚❚');
   await page.keyboard.press('Control+n');
-  assert.equal((await player()).track, second.track, 'the keys of the match rest with it');
+  assert.equal((await player()).track, second.track, 'in a pause no key changes the track');
   await page.keyboard.press('Escape');
   assert.equal(await buttonWhen(false), '❚❚');
 
@@ -50,13 +50,13 @@ test('a match has music: it plays on from track to track and waits while the mat
   assert.equal(await buttonWhen(false), '❚❚');
 });
 
-test('the top bar stops and changes the music, and its volume follows the slider and the mute', async () => {
+test('buttons in the top bar stop and change the music, and slider and mute set its volume', async () => {
   const { page } = game;
   await page.click('#mus-toggle');
   assert.equal(await buttonWhen(true), '▶');
   const before = await player();
   await page.click('#mus-prev');
-  assert.equal(await buttonWhen(true), '▶', 'another track is only laid on');
+  assert.equal(await buttonWhen(true), '▶', 'a new track waits while the music is stopped');
   assert.notEqual((await player()).track, before.track);
   await page.click('#mus-toggle');
   assert.equal(await buttonWhen(false), '❚❚');
@@ -112,7 +112,7 @@ test('shots and explosions are heard, and an attack on the base is announced', a
   assert.ok(isAlarmLit);
 });
 
-test('the way to the menu rewinds the music, and no match opens with what was heard last', async () => {
+test('leaving for the menu rewinds the music, and no match begins with the track that was heard last', async () => {
   const { page } = game;
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'MAIN MENU' }).click();

@@ -4,13 +4,13 @@ import { shareGame } from '../play/shared-page';
 
 const game = shareGame();
 
-test('what was never in view has its pictures before the camera jumps there, if frames leave time for it', async () => {
+test('pictures of a base that was never in view are made in spare time, before the camera jumps there', async () => {
   assert.ok((await jump(false)) >= 5, 'a new colour needs new pictures');
   assert.equal(await jump(true), 0);
   assert.deepEqual(game.errors, []);
 });
 
-/** The camera looks at one side's base, then at another's. Answers how many pictures the frame after that had to make. */
+/** The camera looks at one side's base, then at another's. Answers how many pictures the next frame had to make. */
 function jump(hasTime: boolean): Promise<number> {
   return game.page.evaluate(async (idle) => {
     const { clock, fog, makeBuilding, match, startSkirmish, view } = drovane;

@@ -4,7 +4,7 @@ import { shareGame } from '../play/shared-page';
 
 const game = shareGame();
 
-/** Two fleets meet under their aircraft. Answers with who lives after half a minute, and where. */
+/** Two fleets meet under their aircraft. Answers which units live after half a minute, and where. */
 function fight(isWatched: boolean): Promise<string[]> {
   return game.page.evaluate(async (watched) => {
     const { advance, draw, ground, makeUnit, rollCall, startSkirmish, view } = drovane;
@@ -32,7 +32,7 @@ function fight(isWatched: boolean): Promise<string[]> {
   }, isWatched);
 }
 
-test('a battle of ships and aircraft comes out the same, whether nobody sees it or a camera wanders over it', async () => {
+test('a battle of ships and aircraft ends the same, whether a camera moves over it or nobody sees it', async () => {
   assert.deepEqual(await fight(true), await fight(false));
   assert.deepEqual(game.errors, []);
 });

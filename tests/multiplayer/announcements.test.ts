@@ -20,7 +20,7 @@ function record([type, rest]: News, id: number): SentRecord {
   return { id, type, side: 'player2', hp, state: 'idle', isBuilding, ...place, ...rest };
 }
 
-/** What the player hears once the first entity has changed, and with it come others that are new. */
+/** What the player is told when the entity `before` becomes the first of `after`; the others there are new. */
 function heard(before: News, ...after: News[]): string[] {
   openMeadow();
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
@@ -34,7 +34,7 @@ function heard(before: News, ...after: News[]): string[] {
     mpApplySnapshot({ type: 'SNAPSHOT', ht: 1000, gameTime: 0, entities, keep: [] });
   };
   apply([before]);
-  assert.deepEqual(said, [], 'what is met is no news');
+  assert.deepEqual(said, [], 'an entity that a guest sees for the first time is not announced');
   apply(after);
   apply(after);
   return said;
@@ -67,13 +67,13 @@ const CASES: [before: News, after: News[], said: string[]][] = [
   [['TACTICAL_LAUNCHER', { ammo: 2 }], [['TACTICAL_LAUNCHER', { ammo: 1 }]], []],
 ];
 
-test('a guest hears what becomes of his side, once and in the words of a match on one machine', () => {
+test('a guest is told once what happens to his side, in the words of a single-player match', () => {
   for (const [before, after, said] of CASES) {
     assert.deepEqual(heard(before, ...after), said, JSON.stringify([before, after]));
   }
 });
 
-test('a unit is announced although a snapshot on the way was skipped', () => {
+test('a trained unit is announced even if the guest missed a snapshot', () => {
   openMeadow();
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
   const said: string[] = [];
@@ -88,7 +88,7 @@ test('a unit is announced although a snapshot on the way was skipped', () => {
   assert.deepEqual(said, ['Medic ready!', 'Medic ready!']);
   apply(true, [queue(), ID]);
   apply(true, [['TANK', {}], ID + 3]);
-  assert.equal(said.length, 2, 'a cancelled unit and one that is met much later are no news');
+  assert.equal(said.length, 2, 'neither a cancelled unit nor one that appears much later is announced');
 });
 
 test('research is announced when it is new, and not when a match is joined', () => {

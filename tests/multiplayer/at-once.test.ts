@@ -10,14 +10,14 @@ const ROUND_TRIP_MS = 200;
 
 let { host, guest, line, play, wait } = {} as Ends;
 
-/** A slow line, and a base that has everything. */
+/** A slow line, and enough power for the guest's base. */
 beforeEach(async () => {
   ({ host, guest, line, play, wait } = await joinEnds());
   line.delayMs = ROUND_TRIP_MS / 2;
   for (const end of [host, guest]) for (let i = 0; i < 8; i++) end.make('POWER_PLANT', SIDE);
 });
 
-test('what waits for the line, or for its turn at the host, shows and is paid for all the while', () => {
+test('a guest sees its orders begun and paid for, as long as they wait for the host', () => {
   const radars = Array.from({ length: 30 }, () => [host, guest].map((end) => end.make('RADAR', SIDE)));
   const { tx, ty } = radars[0][0];
   const [tank] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
@@ -29,7 +29,7 @@ test('what waits for the line, or for its turn at the host, shows and is paid fo
   }
   guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1500, wy: 1500 });
   play(ROUND_TRIP_MS);
-  assert.equal(tank.state, 'moving', 'who has to flee can’t wait for a wall');
+  assert.equal(tank.state, 'moving', 'a tank that has to flee can’t wait for the walls');
   const paid = guest.getOil(SIDE);
   for (let ms = 0; ms < 5000; ms += 100) {
     play(100);
@@ -39,7 +39,7 @@ test('what waits for the line, or for its turn at the host, shows and is paid fo
   assert.equal(host.getOil(SIDE), paid);
 });
 
-test('what a guest has bought while its host was off the line, or just before it was itself, isn’t lost', () => {
+test('what a guest buys isn’t lost when the host or the guest itself loses the connection', () => {
   const radars = Array.from({ length: 12 }, () => [host, guest].map((end) => end.make('RADAR', SIDE)));
   play(1100);
   const hostIs = (type: string) => guest.onMpMessage({ type, side: 'player' });
@@ -63,7 +63,7 @@ test('what a guest has bought while its host was off the line, or just before it
   assert.equal(guest.getOil(SIDE), host.getOil(SIDE));
 });
 
-/** What is made, blown up or moved comes from the host. */
+/** Orders of which a guest sees nothing before the host's answer: they make, blow up or move something. */
 const LATER: ReadonlySet<Order['action']> = new Set([
   'SELF_DESTRUCT',
   'KILL_UNITS',
@@ -75,9 +75,9 @@ const LATER: ReadonlySet<Order['action']> = new Set([
   'TACTICAL',
 ]);
 
-test('whatever a guest orders shows at once and stays, and so does what it has paid', () => {
+test('a guest sees each order and its price at once, and neither changes back later', () => {
   const trials = [host, guest].map((end) => end.trialsFor(SIDE));
-  // Nobody falls before the end.
+  // So that no unit dies before the end.
   for (const end of [host, guest]) for (const one of end.field.entities) one.hp = one.maxHp = 1e6;
   for (const action of Object.keys(trials[0]) as (keyof (typeof trials)[0])[]) {
     const [, own] = [host, guest].map((end, i) => {
@@ -94,7 +94,7 @@ test('whatever a guest orders shows at once and stays, and so does what it has p
     const made = () => [guest.field.nextEntityId, guest.field.missiles.length];
     const before = made();
     guest.giveOrder(guest.orderTo(own, action, trial));
-    assert.deepEqual(made(), before, `${action}: what a guest makes itself is there twice`);
+    assert.deepEqual(made(), before, `${action}: the guest makes something that the host makes, too`);
     if (!LATER.has(action)) assert.notEqual(shown(), seen[0], action);
     for (let ms = 0; ms < 1100; ms += 10) {
       if (shown() !== seen.at(-1)) seen.push(shown());
@@ -104,12 +104,12 @@ test('whatever a guest orders shows at once and stays, and so does what it has p
   }
 });
 
-test('what the host refuses is taken back, with its reason', () => {
+test('an order that the host refuses is undone, and the guest reads why', () => {
   const said: string[] = [];
   guest.hooks.showNotification = (text) => said.push(text);
   const [, own] = [host, guest].map((end) => end.make('RADAR', SIDE)) as [Entity, Entity];
   play(1100);
-  // Its partner has spent the oil meanwhile.
+  // As if a partner had spent the oil meanwhile.
   host.setOil(SIDE, 10);
   guest.giveOrder({ action: 'UPGRADE', buildingId: own.id });
   assert.ok(own.upgrading);
@@ -117,7 +117,7 @@ test('what the host refuses is taken back, with its reason', () => {
   assert.deepEqual([own.upgrading, guest.getOil(SIDE), said], [false, 10, ['Not enough oil to upgrade']]);
 });
 
-test('what a pause refuses is taken back while it lasts, in which no snapshot comes', () => {
+test('an order that is refused in a pause is undone during the pause, though no snapshot comes', () => {
   const [, own] = [host, guest].map((end) => end.make('RADAR', SIDE)) as [Entity, Entity];
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
   const [guard, ownGuard] = [host, guest].map((end) => end.make('TANK', SIDE)) as [Entity, Entity];
@@ -133,7 +133,7 @@ test('what a pause refuses is taken back while it lasts, in which no snapshot co
   assert.deepEqual(seen(), before);
 });
 
-test('queued legs and the orders of parked jets show until the host has begun them', () => {
+test('a guest sees queued waypoints until the host’s unit has begun them', () => {
   const place = { x: 1500, y: 1500 };
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, place)) as [Entity, Entity];
   play(500);
@@ -146,13 +146,13 @@ test('queued legs and the orders of parked jets show until the host has begun th
     play(100);
     const legs = ownTank.order!.waypoints?.length;
     if (legs !== left.at(-1)) left.push(legs);
-    if (ms > 500 && ownTank.state === 'moving') assert.ok(ownTank.path.length > 0, `a way at ${ms} ms`);
+    if (ms > 500 && ownTank.state === 'moving') assert.ok(ownTank.path.length > 0, `no path at ${ms} ms`);
   }
   assert.deepEqual(left, [2, 1, undefined]);
   assert.deepEqual([tank.state, ownTank.state, ownTank.path.length], ['idle', 'idle', 0]);
 });
 
-test('an order shows all the while, although the snapshot that told what came of it is lost', () => {
+test('a guest sees its order all the time, even if the snapshot with the result is lost', () => {
   const [barracks, own] = [host, guest].map((end) => end.make('BARRACKS', SIDE)) as [Building, Building];
   play(1100);
   guest.giveOrder({ action: 'TRAIN', buildingId: own.id, utype: 'MEDIC' });
@@ -164,7 +164,7 @@ test('an order shows all the while, although the snapshot that told what came of
   }
 });
 
-test('a leg that is queued for somebody who stands and fires stays', () => {
+test('a waypoint that is queued for a tank that stands and fires isn’t lost', () => {
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
   const [prey] = [host, guest].map((end) => end.make('COMMAND_CENTER', 'enemy', { x: 1620, y: 1500 }));
   const unitIds = [tank.id];
@@ -175,7 +175,7 @@ test('a leg that is queued for somebody who stands and fires stays', () => {
   assert.deepEqual([tank.state, ownTank.order!.waypoints?.length], ['attacking', 1]);
 });
 
-test('who patrols shows his way to one end, and then to the other', () => {
+test('a guest sees a patrol’s path to one end, and then to the other', () => {
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
   play(500);
   guest.giveOrder({ action: 'PATROL_SET', unitIds: [tank.id], wx: 1628, wy: 1500 });
@@ -190,7 +190,7 @@ test('who patrols shows his way to one end, and then to the other', () => {
   assert.deepEqual(ends.slice(0, 3), [1616, 1488, 1616]);
 });
 
-test('who has been carried holds no post, and the next transport may fetch him', () => {
+test('a soldier who was unloaded holds no position, and the next transport can fetch him', () => {
   const makeBoth = (type: 'ACV' | 'INFANTRY', y: number) =>
     [host, guest].map((end) => end.make(type, SIDE, { x: 1500, y })) as [Entity, Entity];
   const [[first], [soldier, ownSoldier], [second], [comrade]] = [
@@ -213,7 +213,7 @@ test('who has been carried holds no post, and the next transport may fetch him',
   assert.equal(second.cargo!.length, 2);
 });
 
-test('who waited for a transport that was sent elsewhere isn’t shown to hold his position any more', () => {
+test('a soldier stops holding his position when the transport that he waits for is sent elsewhere', () => {
   const makeBoth = (type: 'ACV' | 'INFANTRY', x: number) =>
     [host, guest].map((end) => end.make(type, SIDE, { x, y: 1500 })) as [Entity, Entity];
   const [[acv], soldiers] = [makeBoth('ACV', 1500), makeBoth('INFANTRY', 2500)];
@@ -227,7 +227,7 @@ test('who waited for a transport that was sent elsewhere isn’t shown to hold h
   assert.deepEqual(isHolding(), [false, false]);
 });
 
-test('the result stops both clocks within the same second', () => {
+test('host and guest end the match at the same time on the clock', () => {
   play(1000);
   host.clock.gameTime = 10.9998;
   host.announceResult(null);

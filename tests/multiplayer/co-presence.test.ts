@@ -29,12 +29,12 @@ function wait(seconds: number, meanwhile = () => {}): void {
   }
 }
 
-/** Hears of itself what it has told last, as if the partner had done the same. */
+/** Receives the last message of this machine, as if the partner had sent it. */
 function mirror(fromSide = 'player2', rest: object = {}): void {
   onMpMessage({ ...JSON.parse(told.at(-1)!), ...rest, fromSide });
 }
 
-test('partners see where the other one points, whom it has selected and where it sends each of them', () => {
+test('a player sees where the partner points, what is selected there and where it is sent', () => {
   const bombers = [1000, 1200].map((attackGroundX) => make('BOMBER', 'player', { attackGroundX, attackGroundY: 900 }));
   const base = make('RADAR');
   const ids = [base, ...bombers].map(({ id }) => id);
@@ -44,7 +44,7 @@ test('partners see where the other one points, whom it has selected and where it
   coPresenceOrder('attack', 1000, 900);
   wait(0.01);
   mirror('enemy');
-  assert.equal(coPresLive(), null, 'others of the team hear it too');
+  assert.equal(coPresLive(), null, 'an ally who is no partner doesn’t count');
   mirror();
   const partner = coPresLive()!;
   assert.deepEqual([partner.c, partner.s], [[700, 801], ids]);
@@ -56,12 +56,12 @@ test('partners see where the other one points, whom it has selected and where it
   mirror();
   assert.deepEqual([coPresLive()!.c, coPresLive()!.o], [null, order]);
   mirror('player2', { c: ['<b>', 1], v: [1], s: {}, o: { k: 1 } });
-  assert.deepEqual(coPresLive()!.s, ids, 'nonsense says nothing');
+  assert.deepEqual(coPresLive()!.s, ids, 'nonsense changes nothing');
   wait(3.1);
-  assert.equal(coPresLive(), null, 'who is silent is gone');
+  assert.equal(coPresLive(), null, 'a silent partner disappears');
 });
 
-test('little is said while nothing happens, and no message is longer than the relay takes', () => {
+test('partners send little while nothing happens, and no message longer than the relay accepts', () => {
   wait(5);
   assert.equal(told.length, 5);
   wait(5, () => pointer.mouseWorld.x++);

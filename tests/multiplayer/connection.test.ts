@@ -14,7 +14,7 @@ import { openRelayServer } from '../../tools/relay';
 import { emptyWorld } from '../world/fixture';
 import { openLine, openMachine, until, wait } from './machine';
 
-/** What the player has read of it. */
+/** What the player has read. */
 let told: string[];
 
 beforeEach(() => {
@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 afterEach(leaveRoom);
 
-test('a relay is tried until it answers, whether it refuses or says nothing', async () => {
+test('the game tries to reach a relay until it answers, whether it refuses or is silent', async () => {
   const silent = createServer().listen(0);
   await once(silent, 'listening');
   const { port } = silent.address() as AddressInfo;
@@ -53,7 +53,7 @@ test('a relay is tried until it answers, whether it refuses or says nothing', as
   await until(() => told.at(-1) === 'failed: Lost the connection to the server.');
 });
 
-test('a relay that nobody reaches is given up after a while, an online one later', () => {
+test('the game gives up on a relay that it can’t reach, and tries the online one for longer', () => {
   let opened = 0;
   machine.openSocket = (_, { onClose }) => {
     opened++;
@@ -73,10 +73,10 @@ test('a relay that nobody reaches is given up after a while, an online one later
   assert.ok(told.includes('connecting: Server waking up… 9s (free tier, first connect can take ~60s)'));
 
   lobby.mpRejoinDeadline = machine.wallClock() + 10_000;
-  assert.equal(attempts()[0], 5, 'the last one begins just before its time is up');
+  assert.equal(attempts()[0], 5, 'the last attempt begins just before the time to rejoin is up');
 });
 
-test('what a relay says in vain harms nobody', async () => {
+test('nonsense from a relay does no harm', async () => {
   const relay = new WebSocketServer({ port: 0 });
   const nonsense = ['{', 'null', '[]', '7', '{"type":5}', '{"type":"constructor"}', '{"type":"PONG","n":{}}'];
   relay.on('connection', (socket) => {
@@ -91,7 +91,7 @@ test('what a relay says in vain harms nobody', async () => {
   relay.close();
 });
 
-test('whomever a relay turns away reads why', async () => {
+test('a player whom the relay disconnects reads why', async () => {
   const relay = await openRelayServer(0, { limits: { unjoinedIdleMs: -1 } });
   let status = '';
   page.mpSetLobbyStatus = (text) => {
@@ -104,7 +104,7 @@ test('whomever a relay turns away reads why', async () => {
   await relay.close();
 });
 
-test('a match whose connection ends is left or stands still, and nothing of it reaches the next one', () => {
+test('a guest whose connection ends returns to the menu, and nothing of the match happens afterwards', () => {
   let relay!: SocketListener;
   machine.openSocket = (_, listener) => {
     relay = listener;

@@ -8,14 +8,14 @@ import { isSkippableFrame, targetSeats } from '../../src/relay/frames';
 
 export type End = typeof import('./one-end');
 
-/** The line between the two, through the relay. */
+/** The line between host and guest, through the relay. */
 interface Line {
   delayMs: number;
-  /** For so many ms nothing arrives, and then all of it. */
+  /** Nothing arrives for this many ms, and then everything at once. */
   stall(ms: number): void;
-  /** For so many ms there is none, or one of the two is off it. What was under way is lost. */
+  /** Disconnects both ends, or one of them, for this many ms. Messages under way are lost. */
   cut(ms: number, whose?: End): void;
-  /** No snapshot arrives that a relay may skip. */
+  /** Whether the relay skips every snapshot that it may skip. */
   isCongested: boolean;
   /** How many orders the guest has sent. */
   orders: number;
@@ -25,9 +25,9 @@ export interface Ends {
   host: End;
   guest: End;
   line: Line;
-  /** Turns both clocks. */
+  /** Advances both clocks. */
   wait(ms: number): void;
-  /** The same, and meanwhile the host's match runs and the guest follows it. */
+  /** As `wait`, while the host's match runs and the guest follows it. */
   play(ms: number): void;
 }
 
@@ -101,13 +101,13 @@ export async function joinEnds(): Promise<Ends> {
   return { host, guest, line, wait, play };
 }
 
-/** What the relay would hand on. */
+/** Delivers what the relay would hand on. */
 function hear(end: End, sent: string | Uint8Array, fromSide: SeatKey): void {
   if (typeof sent === 'string') end.onMpMessage({ ...JSON.parse(sent), fromSide, fromPid: 1 });
   else if (targetSeats(sent) & (1 << SLOT_SIDES.indexOf(GUEST))) end.onSnapshot(end.decodeSnapshotFrame(sent)!);
 }
 
-/** All modules anew, with records of their own. */
+/** Loads all modules again, with a state of their own. */
 async function openEnd(): Promise<End> {
   const { outputFiles } = await (script ??= compileEnd());
   const end = { exports: {} as End };

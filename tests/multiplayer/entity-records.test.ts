@@ -18,13 +18,13 @@ const unit = (type: UnitType, state: Fields = {}) => give(makeUnit(type, 900, 90
 const building = (type: BuildingType, state: Fields = {}) =>
   give(makeBuilding(type, 20, 20, 'player'), { powered: true, ...state });
 
-/** A record without what all of them have. */
+/** An entity's record without the members that every record has. */
 function details(entity: Entity): Partial<EntityRecord> {
   const { id, type, x, y, hp, side, state, facingAngle, isBuilding, ...others } = serializeEntity(entity);
   return others;
 }
 
-test('a record tells what its type can have and what differs from rest', () => {
+test('a record has the fields of its type, and others only while they are in use', () => {
   emptyWorld();
   const turretAngle = 1.57;
   const fall = { mode: 'breakup' } as NonNullable<Fields['airDeath']>;
@@ -50,7 +50,7 @@ test('a record tells what its type can have and what differs from rest', () => {
   for (const [entity, expected] of cases) assert.deepEqual(details(entity), expected, entity.type);
 });
 
-test('guests hear at once of what they see, and not each time of what runs by itself or can wait', () => {
+test('guests are told at once of changes that they see, but not of those that run by themselves', () => {
   emptyWorld();
   const isNews = (entity: Entity, change: Fields) => {
     const before = entityHash(entity);
@@ -77,7 +77,7 @@ function startMatch(seed = 5): void {
   ground.tileMap!.fill(T_GRASS).fill(T_WATER, 0, (ground.MAP_W * ground.MAP_H) / 2);
 }
 
-/** One unit of each type, the ships on the lake, so many tiles and more to the east of the middle. */
+/** One unit of each type, at least `tiles` to the east of the middle (west if negative); ships are on the lake. */
 function placeArmy(side: SideKey, tiles: number): Unit[] {
   return (Object.keys(UDEF) as UnitType[]).map((type, i) => {
     const x = ground.WORLD_W / 2 + tiles * (1 + (i % 8) / 2) * TILE;
@@ -90,7 +90,7 @@ function play(seconds: number): void {
   for (let i = 0; i < 60 * seconds; i++) stepHeadlessMatch();
 }
 
-test('a guest reads from the records of a battle what the host has', () => {
+test('what a guest reads of a battle is what the host has', () => {
   const deaths = new Set<string | undefined>();
   const hasSeenAll = () => ['spin', 'sink', 'explosion'].every((kind) => deaths.has(kind));
   // How an aircraft comes down is chance, so one battle may not show everything.
@@ -112,10 +112,10 @@ test('a guest reads from the records of a battle what the host has', () => {
   assert.ok(hasSeenAll(), [...deaths].join());
 });
 
-/** As JSON has it. */
+/** As JSON has it: without what is undefined. */
 const plain = (value: unknown) => JSON.parse(JSON.stringify(value));
 
-/** Every member that is called as a field of the entity says the same. */
+/** Compares every member of the record with the entity's field of the same name, if there is one. */
 function assertTold(record: EntityRecord, entity: Entity): void {
   for (const name in record) {
     const told = record[name as keyof EntityRecord];
@@ -126,7 +126,7 @@ function assertTold(record: EntityRecord, entity: Entity): void {
   }
 }
 
-test('who stands still is no news', () => {
+test('a unit that stands still is not sent again', () => {
   startMatch();
   // Jets circle, animals stroll, and a drone carrier is at work.
   const army = placeArmy('player', 8).filter(({ type }) => {

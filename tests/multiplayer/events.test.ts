@@ -24,7 +24,7 @@ test('a shot tells guests no more than they can show', () => {
   assert.deepEqual(hosting.mpAttackEvents, [...told, { x: 10, y: 21, t: 'SILO_LAUNCH', s: 'enemy' }]);
 });
 
-test('a host that can send nothing keeps only the first events', () => {
+test('a host that can’t send its events keeps only the first 1000', () => {
   for (let x = 0; x < 1200; x++) {
     mpRecordAttack(x, 0, 'TANK');
     mpRecordImpact({ t: 'bomb', x, y: 0 });

@@ -23,7 +23,7 @@ const tank: EntityRecord = {
   isBuilding: false,
 };
 
-/** Each member at the edges of its bytes and beyond them. */
+/** With values at and beyond the limits of their bytes. */
 const entities: EntityRecord[] = [
   tank,
   { ...tank, x: 6553.6, hp: 0.1, side: 'neutral', dead: true, dk: 'fire', dvx: -0.3 },
@@ -78,7 +78,7 @@ test('a guest reads exactly what the host wrote', () => {
   }
 });
 
-test('a guest also reads what only other hosts write', () => {
+test('a guest also reads forms that this game’s host never writes', () => {
   const words = (text: string) => [number(text.length, 4), Buffer.from(text)];
   const number = (value: number, length: number) => {
     const bytes = Buffer.alloc(length);
@@ -102,7 +102,7 @@ test('a guest also reads what only other hosts write', () => {
     ],
     ...[number(0, 2), number(10, 2), number(20, 2)],
     number(0, 4),
-    // A missile in words that coasts, and one in bytes with a speed that only fits into eight of them.
+    // A coasting missile as text, and a binary one whose speed needs eight bytes.
     ...[Buffer.of(1), number(2, 4), Buffer.of(3)],
     ...words(
       '{"x":1,"y":2,"vx":3,"vy":4,"angle":0,"side":"neutral","age":1,"phase":"coast","homingTargetId":null,"z":1}',
@@ -132,14 +132,14 @@ test('a guest also reads what only other hosts write', () => {
   assert.deepEqual([read.bombs, read.shells![0].arcH], [undefined, 5]);
 });
 
-test('a missile is told as exactly as it is drawn, and a tactical one with its target', () => {
+test('a guest gets missiles as exactly as it draws them, and tactical ones with their launcher', () => {
   const missile = { ...round, x: 5.4, angle: 1.49999, siloNuke: false, attackerId: 3, homingTargetId: null } as Missile;
   const missiles = [missile, { ...missile, tacticalMissile: true }].map(missileRecord);
   const told = decodeSnapshotFrame(encodeSnapshotFrame({ ...snapshot, missiles }))?.missiles;
   assert.deepEqual(plain(told), [round, { ...round, tacticalMissile: true, attackerId: 3 }]);
 });
 
-test('the frames of one tick are the same with what they share', () => {
+test('a frame that reuses parts of its tick is the same as a new one', () => {
   const cache = snapshotFrameCache();
   const others = { ...snapshot, entities: entities.slice(3), seq: 4, keep: [] };
   for (const sent of [snapshot, others]) {
@@ -156,7 +156,7 @@ test('the relay sees for whom a frame is and whether it must arrive', () => {
   assert.deepEqual(decodeSnapshotFrame(several), decodeSnapshotFrame(frame));
 });
 
-test('a frame that was cut is refused, unless it ends where a shorter one would', () => {
+test('a frame that was cut off is refused, unless the rest is a whole frame', () => {
   const frame = encodeSnapshotFrame(snapshot);
   const { missiles, bombs, shells, ...withKeep } = snapshot;
   const ends = [withKeep, { ...withKeep, keep: [] }].map((shorter) => encodeSnapshotFrame(shorter).length);
@@ -165,7 +165,7 @@ test('a frame that was cut is refused, unless it ends where a shorter one would'
   }
 });
 
-test('whatever is changed in a frame, what guests rely on is sound', () => {
+test('a damaged frame gives a guest no impossible places, types or numbers', () => {
   const frame = encodeSnapshotFrame(snapshot);
   const dice = { state: 1 };
   const draw = (below: number) => Math.floor(roll(dice) * below);
@@ -178,7 +178,7 @@ test('whatever is changed in a frame, what guests rely on is sound', () => {
     for (const { x, y, vx, vy } of decoded.missiles ?? []) assert.ok([x, y, vx, vy].every(Number.isFinite));
   }
 
-  // The texts are no way around the bytes.
+  // The texts in a frame can't replace what its bytes say.
   const forged = decodeSnapshotFrame(replaceText(replaceText(frame, '"tl":87', '"hp":""'), 'gameTime', 'entities'));
   assert.equal(forged?.entities[3].hp, 65535);
   assert.equal(forged?.entities.length, entities.length);
@@ -186,7 +186,7 @@ test('whatever is changed in a frame, what guests rely on is sound', () => {
 
 function assertSound({ type, x, y, hp, side, state, isBuilding, dead }: EntityRecord | SentRecord): void {
   assert.ok(Number.isFinite(hp));
-  // Whoever walks over its tiles comes to an end.
+  // A loop over the tiles of an entity must come to an end.
   assert.ok(Math.abs(x) < 1e5 && Math.abs(y) < 1e5);
   assert.ok(isBuilding ? type in BDEF : type in UDEF);
   assert.ok(side && state);

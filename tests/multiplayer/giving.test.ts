@@ -15,7 +15,7 @@ after(() => {
   Object.assign(match, { isMultiplayer: false, isHost: true });
 });
 
-test('a guest sees at once what needs no answer, pays at once, and leaves the rest to its host', () => {
+test('a guest pays for an order at once, and carries it out at once unless only the host can', () => {
   makeBuilding('BARRACKS', 20, 20, 'player');
   const dog = makeUnit('ROBOT_DOG', 900, 900, 'player');
   const { cost } = BDEF.POWER_PLANT;
@@ -23,7 +23,7 @@ test('a guest sees at once what needs no answer, pays at once, and leaves the re
   const build = () => giveOrder({ action: 'BUILD', btype: 'POWER_PLANT', tx: 24, ty: 20 }).refusal?.code;
   assert.deepEqual([build(), build()], [undefined, 'oil']);
   assert.equal(getOil('player'), 0.5 * cost);
-  assert.equal(field.entities.length, 2, 'the host builds');
+  assert.equal(field.entities.length, 2, 'only the host builds');
 
   assert.deepEqual(giveOrder({ action: 'SELF_DESTRUCT', unitIds: [dog.id] }).taken, [dog.id]);
   assert.equal(dog.dead, false);

@@ -11,12 +11,12 @@ import { hostMatch, sent } from '../../tools/online/headless-host';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
 
 export const TYPES = [...Object.keys(UDEF), ...Object.keys(BDEF)] as (UnitType | BuildingType)[];
-/** Every second unit and every second building, so that a new type changes nobody else's side. */
+/** Every second unit and every second building, so that a new type changes the side of no other. */
 const FOES = new Set([UDEF, BDEF].flatMap((table) => Object.keys(table).filter((_, place) => place % 2 === 0)));
 const STEPS = 900;
 const GUEST = 1 << SLOT_SIDES.indexOf('player2');
 
-/** What hardly comes about in so short a time. */
+/** States that such a short battle hardly brings about. */
 const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
   INFANTRY: { knockdown: 2, knockSide: -1 },
   MEDIC: { lastTreatment: 0 },
@@ -32,8 +32,8 @@ const BUSY: { readonly [Type in UnitType | BuildingType]?: Fields } = {
 };
 
 /**
- * Everything there is fights and does whatever it can be told to, before the eyes of a guest who sees it all. Answers
- * the frames that this guest gets.
+ * A battle in which every type fights and every order is given, watched by a guest who sees everything. Answers the
+ * frames that this guest gets.
  */
 export function recordBattle(): Uint8Array[] {
   openMeadow();

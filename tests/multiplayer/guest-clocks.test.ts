@@ -9,11 +9,11 @@ import { UDEF } from '../../src/match/world/units';
 import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
 import { make, openMeadow } from '../every-order';
 
-/** What is held, how it stands in the last record, and how so many seconds later. */
+/** An entity's type, its fields in the last record, and those to check `seconds` later. */
 type Trial = [type: Parameters<typeof make>[0], told: Fields, seconds: number, shown: Fields];
 
 const TRIALS: Trial[] = [
-  // Work goes on under the host's conditions, and stands full until the host says what came of it.
+  // Work goes on where the host would let it, and stays complete until the host tells the result.
   ['VEHICLE_FACTORY', { trainQueue: ['TANK'], trainTimer: 1 }, 2, { trainTimer: 3 }],
   ['VEHICLE_FACTORY', { trainQueue: ['TANK'], trainTimer: 1 }, 99, { trainTimer: UDEF.TANK.trainTime }],
   ['VEHICLE_FACTORY', { trainQueue: ['TANK'], trainTimer: 1, powered: false }, 2, { trainTimer: 1 }],
@@ -41,7 +41,7 @@ const TRIALS: Trial[] = [
   ['TANK', { dead: true, x: 900, mpRestX: 980, mpRestY: 900, y: 900 }, 0.02, { x: 980 }],
 ];
 
-test('between two records a guest runs on what it can see, and no further', () => {
+test('between two records, timers and doors go on at a guest, but it decides nothing', () => {
   for (const [type, told, seconds, shown] of TRIALS) {
     openMeadow();
     const entity = make(type, 'player', told);
@@ -54,7 +54,7 @@ test('between two records a guest runs on what it can see, and no further', () =
   }
 });
 
-test('the top bar tells what the own side makes and needs', () => {
+test('a guest’s top bar shows the power that his side makes and needs', () => {
   openMeadow();
   const supply = getBuildingPower(make('POWER_PLANT') as Building);
   const draw = -getBuildingPower(make('BARRACKS') as Building);

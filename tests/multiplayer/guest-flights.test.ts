@@ -13,7 +13,7 @@ const way = { x: 100, y: 0, tx: 300, ty: 0, startX: 0, startY: 0, side: 'enemy' 
 
 beforeEach(() => emptyWorld());
 
-/** Where everything is so many seconds after the snapshot, if nothing else comes. */
+/** Where all projectiles are this many seconds after the snapshot, if no other comes. */
 function seen(seconds: number): number[] {
   const moment = NOW + 1000 * seconds;
   do {
@@ -23,7 +23,7 @@ function seen(seconds: number): number[] {
   return [...field.missiles, ...field.shells, ...field.bombs].map(({ x }) => Math.round(x));
 }
 
-test('what flies goes on from where the host had it, and waits at its aim for the host', () => {
+test('projectiles fly on between snapshots, and shells and bombs wait at their aim for the host', () => {
   const half = { ...way, life: 1, travel: 2 };
   const missile = { ...way, vx: 100, vy: 0, angle: 0, age: 3, smokeTimer: 0, speed: 100, phase: undefined };
   const bomb = { ...half, torpedoBomb: false };
@@ -39,14 +39,14 @@ test('what flies goes on from where the host had it, and waits at its aim for th
     NOW,
   );
   following.mpRenderHt = NOW - 200;
-  assert.deepEqual(seen(-0.1), [100, 100, 100, 100], 'the shown moment is still to come');
-  // The great bomb's chute brakes it: most of its way lies behind it early.
+  assert.deepEqual(seen(-0.1), [100, 100, 100, 100], 'nothing moves before the moment of the snapshot');
+  // The MOAB's parachute brakes it, so it covers most of its way early.
   assert.deepEqual(seen(0.5), [150, 200, 200, 250]);
   assert.deepEqual(seen(0.2), [150, 200, 200, 250], 'nothing flies back');
   assert.deepEqual(seen(5), [600, 300, 300, 300]);
   following.mpRenderHt += 60_000;
   mpAdvanceProjectiles();
-  assert.equal(Math.round(field.missiles[0].x), 610, 'a pause is no flight');
+  assert.equal(Math.round(field.missiles[0].x), 610, 'a missile must not fly on through a long pause');
 });
 
 test('a new torpedo shows which rack of which helicopter is empty', () => {
@@ -63,12 +63,12 @@ test('a new torpedo shows which rack of which helicopter is empty', () => {
       torpedoBomb: true,
       moab: false,
     };
-    // It is told again as long as it falls.
+    // Every snapshot tells of the torpedo as long as it falls.
     for (let told = 0; told < 3; told++) mpInstallFlights({ bombs: [bomb] }, NOW);
     mpInstallFlights({}, NOW);
     clock.gameTime += 100;
     return harpoon.flight.hlShot;
   };
   assert.deepEqual([drop(-1), drop(1), drop(1), drop(-1)], [1, 2, 4, 5]);
-  assert.equal(drop(1, 100), 5, 'that one has come from elsewhere');
+  assert.equal(drop(1, 100), 5, 'a torpedo from elsewhere empties no rack');
 });

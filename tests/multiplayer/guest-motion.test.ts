@@ -57,14 +57,14 @@ function record(): Recording {
   return recording;
 }
 
-/** How many ms a frame takes that leaves at a time. */
+/** How many ms a frame is under way, by the moment at which it leaves. */
 const LINES: Record<string, (leaves: number) => number> = {
   even: () => 40,
   uneven: (leaves) => 60 + 40 * Math.sin(leaves),
   stalling: (leaves) => 40 + Math.max(0, 500 - (leaves % 3000)),
 };
 
-test('units glide where the host had them a moment ago, however the snapshots come', () => {
+test('a guest’s units move where the host’s were a moment ago, even on a bad line', () => {
   const { frames, steps } = record();
   for (const [line, delay] of Object.entries(LINES)) {
     openMeadow();
@@ -84,7 +84,7 @@ test('units glide where the host had them a moment ago, however the snapshots co
 
       const at = `${line}, ${Math.round(now)} ms`;
       assert.ok(correction >= -STEP, `the game clock never goes back: ${at}`);
-      assert.ok(Math.abs(clock.gameTime - steps[step].gameTime) < 0.3, `and keeps near the host's: ${at}`);
+      assert.ok(Math.abs(clock.gameTime - steps[step].gameTime) < 0.3, `the game clock stays near the host's: ${at}`);
       const shown = following.mpRenderHt - HOST_AGE;
       assert.ok(shown >= shownBefore, at);
       shownBefore = shown;
@@ -92,7 +92,7 @@ test('units glide where the host had them a moment ago, however the snapshots co
       assert.ok(lag >= 60 && lag <= 300, at);
       for (const [id, place] of steps[Math.round(shown / STEP_MS) - 1].places) {
         const unit = getById(id)!;
-        assert.ok(distBetween(unit, place) < 2, `${unit.type} is where it was: ${at}`);
+        assert.ok(distBetween(unit, place) < 2, `${unit.type} must be where the host had it: ${at}`);
       }
     }
   }

@@ -69,7 +69,7 @@ test('a guest has the oil, the speed and the fallout of its host, and hears when
   assert.deepEqual([getOil('player2'), timeScale, clouds, localEliminated], [777, 2, [[900, 900]], true]);
 });
 
-test('who is met dead falls, sinks and slides on from where the host has told of him', () => {
+test('a unit that a guest first sees dead goes on falling, sinking or sliding as at the host', () => {
   const fall = { cm: 'spin', cf: 2, cvx: 10 } as const;
   const cases: [UnitType, Partial<EntityRecord>, object][] = [
     ['FIGHTER', { ...fall, ct: 0.3 }, { crashFall: 2, crashVX: 10, crashT: 0.3, crashHit: false }],
@@ -86,7 +86,7 @@ test('who is met dead falls, sinks and slides on from where the host has told of
   }
 });
 
-test('a body falls by itself, and ends up where the host’s has come to rest', () => {
+test('a falling aircraft moves by itself at a guest, but ends where the host’s lies', () => {
   const dead = { dead: true, cm: 'spin', cf: 0.5, ct: 0, cvx: 60, cs: 5 } as const;
   const { x } = record('FIGHTER', dead);
   apply([record('FIGHTER', dead)]);
@@ -104,7 +104,7 @@ test('a body falls by itself, and ends up where the host’s has come to rest', 
   assert.equal(body.x, x + 40);
 });
 
-test('a death waits until it is seen, and until then the host can take it back', () => {
+test('a guest sees a death at its moment, and until then the host can take it back', () => {
   const tank = record('TANK');
   apply([tank]);
   following.mpRenderHt = 900;
@@ -119,7 +119,7 @@ test('a death waits until it is seen, and until then the host can take it back',
   assert.deepEqual([held.dead, held.hp, held.deathKind], [true, 0, 'explosion']);
 });
 
-test('a sold plant melts down for nobody, and a drone that has gone off doesn’t die a second time', () => {
+test('a guest sees no meltdown of a sold nuclear plant, and no second blast of a drone that blew up', () => {
   let explosions = 0;
   hooks.playExplosion = () => explosions++;
   for (const type of ['NUCLEAR_PLANT', 'SHADOW_DRONE'] as const) {
@@ -158,7 +158,7 @@ test('a Robot Dog that its player has killed, or that died in a bunker, doesn’
   }
 });
 
-test('an enemy base that was scouted before the page was loaded anew is remembered', () => {
+test('after a reload, a guest still remembers the enemy base that was scouted', () => {
   hooks.bakeBuildingGhost = ({ x, y, w, h, type, side }, key) => ({ cv: {}, key, x, y, w, h, type, side });
   rewriteFog(() => FOG_SEEN);
   const base = record('BARRACKS', { side: 'enemy' });
@@ -168,7 +168,7 @@ test('an enemy base that was scouted before the page was loaded anew is remember
   assert.equal(rememberedBuildingAt(base.x, base.y)?.type, 'BARRACKS');
 });
 
-test('a hit on a building is seen while somebody looks, and not when he comes back', () => {
+test('a hit on an enemy building is seen when it happens, not when a scout comes back', () => {
   Object.assign(view, { viewW: 9999, viewH: 9999 });
   const base = record('BARRACKS', { side: 'enemy' });
   const hitsAt = (hp: number) => {
@@ -183,7 +183,7 @@ test('a hit on a building is seen while somebody looks, and not when he comes ba
   assert.equal(hitsAt(50), 1);
 });
 
-test('the ids are the host’s, whatever this machine had under them', () => {
+test('the host’s entities replace those that a guest has under the same ids', () => {
   const place = { tx: 79, ty: 79 };
   const isFree = () => isWalkable(place.tx, place.ty, 'land');
   field.nextEntityId = ID;
@@ -198,7 +198,7 @@ test('the ids are the host’s, whatever this machine had under them', () => {
   assert.deepEqual(new Set(field.entities), new Set(field.entityMap.values()));
 });
 
-test('who builds where somebody else has gone keeps his ground', () => {
+test('a new building keeps its ground when the old one there is removed', () => {
   const plant = record('POWER_PLANT');
   const stands = (id: number) => {
     const { tx, ty } = getById(id) as Building;
@@ -213,7 +213,7 @@ test('who builds where somebody else has gone keeps his ground', () => {
   assert.ok(!getById(ID + 1) && stands(ID + 2));
 });
 
-test('who is missing goes at once after a reset, and otherwise the third time', () => {
+test('a unit that the host no longer names is removed the third time, or at once after a reset', () => {
   const others = field.entities.map(({ id }) => id);
   const tanks = [record('TANK'), record('TANK', { id: ID + 1 })];
   apply(tanks, { reset: true, seq: 4 });
@@ -228,17 +228,17 @@ test('who is missing goes at once after a reset, and otherwise the third time', 
   miss(7);
   assert.ok(getById(ID) && !getById(ID + 1));
 
-  // One that no relay skips has been lost: what is only named may have changed.
+  // A snapshot that no relay skips was lost: units that are only named here may have changed.
   assert.equal(requests, 0);
   miss(9);
   assert.ok(getById(ID));
   assert.equal(requests, 1);
 });
 
-test('the host’s ground is taken over, and painted anew only where it differs', () => {
+test('a guest takes over the host’s ground, and repaints it only if it differs', () => {
   let paintings = 0;
   page.bakeTerrain = () => paintings++;
-  // The meadow has none.
+  // The meadow has no oil at sea.
   ground.seaOilTiles.clear();
   const sent = groundRecord();
   apply([], { ...sent, tileMap: sent.tileMap.slice(1) });
@@ -251,7 +251,7 @@ test('the host’s ground is taken over, and painted anew only where it differs'
   assert.deepEqual([ground.tileMap![7], [...ground.seaOilTiles]], [T_WATER, [7]]);
 });
 
-test('research sharpens the eyes of those who stand there as of those who come', () => {
+test('research lets a guest’s units see farther, both old and new ones', () => {
   const levels = { ...sides.techResearch.player2, targetingOptics: 2 };
   apply([record('TANK')]);
   const eyes = getById(ID)!.vision;

@@ -23,7 +23,7 @@ function pass(seconds: number): void {
   for (let step = 0; step < seconds * 60; step++) mpGuestVisualTick(1 / 60);
 }
 
-/** Their flash, crackle or glow is told from their reload. */
+/** Weapons whose flash, crackle or glow is drawn by their reload timer. */
 const ARMED: [UnitType | BuildingType, ShotKind, aim?: Partial<AttackEvent>][] = [
   ['GUN_TURRET', 'GUN_TURRET', { tx: 900, ty: 900 }],
   ['AA_TURRET', 'AA_TURRET', { tx: 900, ty: 900 }],
@@ -35,7 +35,7 @@ const ARMED: [UnitType | BuildingType, ShotKind, aim?: Partial<AttackEvent>][] =
   ['SPIDER_ARTILLERY', 'SPIDER_ARTILLERY'],
 ];
 
-test('whoever is seen to fire reloads for as long as on the host', () => {
+test('a weapon that a guest sees firing reloads as long as at the host', () => {
   for (const [type, t, aim] of ARMED) {
     const firer = make(type);
     const reload = 1 / getAttackRate(firer);
@@ -48,7 +48,7 @@ test('whoever is seen to fire reloads for as long as on the host', () => {
   }
 });
 
-test('a launch that went unseen shows in the next record', () => {
+test('a launcher that fired unseen is shown empty with its next record', () => {
   const tell = (told: Entity) => mpApplySnapshot({ type: 'SNAPSHOT', entities: [serializeEntity(told)], keep: [] });
   const scud = make('SCUD');
   const boat = make('SUBMARINE');
@@ -60,7 +60,7 @@ test('a launch that went unseen shows in the next record', () => {
   tell({ ...boat, submarine: { ...boat.submarine!, subMissileLoaded: false } });
   assert.equal(getById(boat.id)!.attackTimer, 1 / UDEF.SUBMARINE.surfaceAttackRate!);
   pass(0.05);
-  assert.ok(scud.scudLoaded, 'the picture has not come to the launch yet');
+  assert.ok(scud.scudLoaded, 'the moment of the launch isn’t shown yet');
   pass(1);
   assert.ok(!scud.scudLoaded);
   tell({ ...scud, scudLoaded: true });

@@ -18,7 +18,7 @@ function openGuest(): void {
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
 }
 
-/** What is told of an entity, without what a guest lets glide, and its legs, which only their owner holds. */
+/** An entity's record without what a guest smooths, and without its waypoints, which only its owner knows. */
 function details(record: SentRecord): Partial<SentRecord> {
   const { x, y, facingAngle, turretAngle, turretAngle2, hp, wq, pb, ...others } = record;
   return JSON.parse(JSON.stringify(record.isBuilding ? others : { hp, ...others }));
@@ -26,7 +26,7 @@ function details(record: SentRecord): Partial<SentRecord> {
 
 const frames = recordBattle();
 
-test('a guest holds just what it was told of everything there is', () => {
+test('a guest’s world is exactly what the host has told, for every type', () => {
   openGuest();
   const told = new Map<number, SentRecord>();
   const seen = new Set<Entity['type']>();
@@ -65,7 +65,7 @@ const JUNK: readonly unknown[] = [
   ['<b>', '<b>', '<b>', '<b>', '<b>'],
   [{ x: '<b>' }],
   { x: '<b>', y: 1 },
-  // It can't even be printed.
+  // This one can't even be turned into text.
   { toString: 1 },
   Number.NaN,
   -1,
@@ -75,7 +75,7 @@ const JUNK: readonly unknown[] = [
   null,
 ];
 
-test('whatever else a record holds, an entity stays sound', () => {
+test('nonsense in a record breaks no unit or building', () => {
   const records = new Map<string, SentRecord>();
   for (const frame of frames) {
     for (const record of decodeSnapshotFrame(frame)!.entities) {
@@ -99,7 +99,7 @@ test('whatever else a record holds, an entity stays sound', () => {
         const isSound = typeof was === 'number' ? typeof value === 'number' && !Number.isNaN(value) : true;
         assert.ok(isSound && !JSON.stringify(value)?.includes('<b>'), `${record.type} ${name}: ${value}`);
       }
-      // The picture has a mark for each.
+      // Each level has a mark of its own in the picture.
       for (const level of [held.vetLevel, held.upgradeLevel]) assert.ok(Number.isInteger(level) && level! < 10);
     }
   }

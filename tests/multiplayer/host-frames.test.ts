@@ -77,7 +77,7 @@ test('a guest learns nothing of an enemy that its side has neither seen nor reme
       if (areAllies(entity.side, seat) || isInSight(seat, entity)) seen.add(entity.id);
       else if (!seen.has(entity.id)) secrets++;
     }
-    // Whom somebody aims at shows as a mere number, behind which a guest finds nobody.
+    // A unit's target is told as a mere id, which says nothing to a guest that doesn't know the target.
     const aims = new Set<unknown>(snapshot.entities.flatMap(({ targetId, targetId2 }) => [targetId, targetId2]));
     for (const id of idsIn(frame)) assert.ok(seen.has(id) || aims.has(id), `${seat} reads of ${describe(id)}`);
     for (const place of placesIn(snapshot, seat)) {
@@ -99,7 +99,7 @@ function describe(id: number): string {
   return `${id}, a ${type} of ${side}`;
 }
 
-/** Where somebody shoots or hits, and where enemies' shells are and come from. */
+/** Where shots are fired and hit, and where enemies' shells and bombs are and come from. */
 function placesIn({ bombs = [], shells = [], attacks = [], impacts = [] }: SentSnapshot, seat: SeatKey): Point[] {
   const thrown = [...bombs, ...shells].filter(({ side }) => !areAllies(side, seat));
   const origins = thrown.map(({ startX, startY }) => ({ x: startX, y: startY }));
@@ -128,7 +128,7 @@ function plain(record: unknown): object {
   return rest;
 }
 
-test('a guest holds just what the host believes it to hold, whatever frames the relay skips', () => {
+test('the host knows exactly what each guest knows, whatever frames the relay skips', () => {
   const held = new Map(SIDES.map((side) => [side as SeatKey, new Map<number, SentRecord>()]));
   let skippable = 0;
   for (const { seat, frame, snapshot } of battle()) {

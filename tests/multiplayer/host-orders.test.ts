@@ -48,7 +48,7 @@ function world(): string {
 // ---------------------------------------------------------------- every kind
 
 const NONSENSE = [undefined, null, '', 'x', 'constructor', {}, [], [null], ['x'], [{}], [['MEDIC']], -1, 1e300];
-/** What is none after all: the nearest place in a queue is meant, any base, and all the oil that there is. */
+/** Valid after all: such values mean the nearest place in a queue, any direction, any base or all the oil. */
 const GOOD = [
   'CANCEL_TRAIN idx -1',
   'CANCEL_TRAIN idx 1e+300',
@@ -80,7 +80,7 @@ function sendNonsense(good: { action: string }, before: string): void {
 
 before(openMeadow);
 for (const action of Object.keys(trialsFor('player2')) as (keyof ReturnType<typeof trialsFor>)[]) {
-  test(`${action} from a guest: nonsense and others' property change nothing, and a good one works once`, () => {
+  test(`${action} from a guest works once, and not at all with nonsense or for somebody else's units`, () => {
     const trial = trialsFor('player2')[action];
     const [who, , , shows, then, prepare] = trial;
     const [mine, theirs] = (['player2', 'player'] as const).map((side) => make(who, side)) as [Entity, Entity];
@@ -103,7 +103,7 @@ for (const action of Object.keys(trialsFor('player2')) as (keyof ReturnType<type
   });
 }
 
-test('nonsense buys, gives and stops nothing', () => {
+test('nonsense builds nothing, sends no oil and pauses nothing', () => {
   const { tx, ty } = field.entities.find(({ side }) => side === 'player2')!;
   const before = world();
   const rest = [
@@ -140,7 +140,7 @@ test('a guest aims at what its team sees or remembers, and at nothing else', () 
   assert.deepEqual(mayAim(), [true, false]);
 });
 
-test('nothing is taken from whoever has no seat, is away or runs another version, and little during a pause', () => {
+test('the host ignores players without a seat, away or of another version, and refuses orders in a pause', () => {
   const tank = make('TANK', 'player2');
   const order = { action: 'HOLD', unitIds: [tank.id], cmdId };
   const slot = getSlot('player2')!;
@@ -166,16 +166,16 @@ test('nothing is taken from whoever has no seat, is away or runs another version
     { type: 'CMD_ACK', cmdId, forSide: 'player2', ht: 0, refused: 'paused', refusedAction: 'HOLD' },
   ]);
   send(order);
-  assert.ok(tank.order!.holdPos, 'a refusal is no reason to refuse it again');
+  assert.ok(tank.order!.holdPos, 'an order that was refused can be sent again');
 });
 
-test('whatever is no unit costs an order nothing but itself', () => {
+test('the units in an order obey even if some of its ids are nonsense', () => {
   const tank = make('TANK', 'player2');
   send({ action: 'HOLD', unitIds: [2.5, tank.id, null] });
   assert.ok(tank.order!.holdPos);
 });
 
-test('an order that fails costs nobody else anything, and may be sent again', () => {
+test('an order that runs into a fault of the game does no harm, and can be sent again', () => {
   const dog = make('ROBOT_DOG', 'player2');
   const order = { action: 'SELF_DESTRUCT', unitIds: [dog.id], cmdId };
   const { x } = dog;
@@ -187,7 +187,7 @@ test('an order that fails costs nobody else anything, and may be sent again', ()
   assert.ok(dog.dead);
 });
 
-test('whoever is out of the match builds no way back into it', () => {
+test('a player who is out of the match can’t build any more', () => {
   const derrick = make('OIL_DERRICK', 'player2');
   const build = (isOut: boolean) => {
     standing.activeTeams = new Set(['splayer', isOut ? 'senemy' : 'splayer2']);
@@ -198,7 +198,7 @@ test('whoever is out of the match builds no way back into it', () => {
   assert.deepEqual([build(true), build(false)], [false, true]);
 });
 
-test('the parts of an order come in any order, twice or never', () => {
+test('an order works though its parts arrive mixed up, twice or not at all', () => {
   const squad = Array.from({ length: 4 }, () => make('TANK', 'player2'));
   const part = (batch: number, n: number, wx: number) =>
     send({ action: 'MOVE', unitIds: [squad[n].id], wx, wy: 1400, batch, part: n, of: 4 });
@@ -206,7 +206,7 @@ test('the parts of an order come in any order, twice or never', () => {
   for (const n of [2, 0, 0, 3]) part(1, n, 1500);
   assert.deepEqual(goals(), [null, null, null, null]);
   part(1, 1, 1500);
-  assert.deepEqual(goals(), [46, 47, 46, 47], 'two by two');
+  assert.deepEqual(goals(), [46, 47, 46, 47], 'all four must stand in one formation');
 
   for (const n of [0, 3]) part(2, n, 2500);
   wait(200);
@@ -227,9 +227,9 @@ test('a flood of orders waits its turn, and what is too much is refused', () => 
   assert.deepEqual(counts(), [550, 450]);
 });
 
-test('an army that is ordered about without end takes little of the time of the host', () => {
+test('endless orders to a large army take little of the host’s time', () => {
   const unitIds = Array.from({ length: 400 }, () => make('TANK', 'player2', { x: 1000, y: 1000 }).id);
-  // A busy machine lets others work in between.
+  // Processor time only: on a busy machine, other programs run in between.
   machine.now = () => {
     const { user, system } = process.cpuUsage();
     return (user + system) / 1000;
@@ -268,7 +268,7 @@ test('of the orders that an army gets all at once, the last one holds, however l
 
 // ---------------------------------------------------------------- beside orders
 
-test('a guest ends no pause but its own, and hears how it stands', () => {
+test('a guest ends only its own pause, and is told if the match is paused', () => {
   const ask = (fromSide: string, paused: boolean) => {
     answers = [];
     send({ action: 'PAUSE_TOGGLE', paused, fromSide });
@@ -283,10 +283,10 @@ test('a guest ends no pause but its own, and hears how it stands', () => {
   wait(1000);
   for (const paused of [false, true, false]) send({ action: 'PAUSE_TOGGLE', paused });
   wait(2000);
-  assert.equal(clock.gamePaused, false, 'a player who changes his mind quickly');
+  assert.equal(clock.gamePaused, false, 'the last of several quick requests must count');
 });
 
-test('a guest that has lost track gets the world anew, also while it stands still', () => {
+test('a guest that asks for the whole world gets it, even during a pause', () => {
   clock.gamePaused = true;
   const ask = () => {
     answers = [];
@@ -295,10 +295,10 @@ test('a guest that has lost track gets the world anew, also while it stands stil
   };
   assert.deepEqual(ask().slice(0, 2), ['PAUSE_SYNC', 'frame']);
   wait(1500);
-  assert.deepEqual(ask(), [], 'that frame answers both');
+  assert.deepEqual(ask(), [], 'one frame answers both requests');
 });
 
-test("cheats are for a match that allows them, and a co-pilot uses its partner's", () => {
+test("guests cheat only if the match allows it, and a co-pilot's oil goes to the partner", () => {
   const done: unknown[] = [];
   page.dbgApply = (cheat, side) => done.push([cheat, side]);
   const cheat = () => {
@@ -328,7 +328,7 @@ test("cheats are for a match that allows them, and a co-pilot uses its partner's
   ]);
 });
 
-test("a co-pilot orders its partner's units about, and what it is told is not on the screen of the partner", () => {
+test("a co-pilot can command its partner's side, and the partner doesn't read the answers", () => {
   const said: string[] = [];
   hooks.showNotification = (text) => said.push(text);
   match.mpSharedControl = true;

@@ -38,7 +38,7 @@ const hear = (message: RelayMessage) => {
   return told;
 };
 
-test('a guest reads of every pause whose it is', () => {
+test('a guest reads who has paused the match', () => {
   const pause = (paused: unknown, bySide?: unknown, by?: unknown) => hear({ type: 'PAUSE_SYNC', paused, bySide, by });
   const cases: [told: unknown[], expected: unknown[]][] = [
     [pause(true, 'player3', '<b>Cem</b>, who has a long name'), ['Paused by bCem/b, who has a lo']],
@@ -51,7 +51,7 @@ test('a guest reads of every pause whose it is', () => {
   assert.equal(shared.mpPauseOwner, null);
 });
 
-test('everybody reads from the result whether the own team has won', () => {
+test('a guest reads in the result whether his team has won', () => {
   const cases: [winTeam: unknown, isWon: boolean][] = [
     ['t2', true],
     ['splayer', false],
@@ -61,11 +61,11 @@ test('everybody reads from the result whether the own team has won', () => {
   for (const [winTeam, isWon] of cases) {
     clock.gameOver = false;
     assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [isWon]);
-    assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [], 'once');
+    assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [], 'the result is shown once');
   }
 });
 
-test('a guest reads what computers say to everybody and to its own team, but not what enemies say among themselves', () => {
+test('a guest reads what computers say to everybody or to his team, but not what enemies tell their own', () => {
   hooks.aiChatShow = (_, text) => told.push(text);
   const cases: [side: string, team: true | undefined, isHeard: boolean][] = [
     ['enemy', true, true],
@@ -77,7 +77,7 @@ test('a guest reads what computers say to everybody and to its own team, but not
   }
 });
 
-test('a match has lasted as long for a guest as for its host', () => {
+test('a guest’s result shows the same duration as the host’s', () => {
   clock.gameTime = 58.9;
   mpGameClockNote(59.1);
   for (let i = 0; i < 9; i++) clock.gameTime += 0.016 + mpGameClockSlew(0.016);
@@ -101,7 +101,7 @@ test('the figures of the result are numbers, whatever was sent', () => {
   assert.deepEqual([sides.slotOil.enemy, sides.slotOil.player], [300, 0]);
 });
 
-test('a guest hears once that a computer opponent holds a seat, and only of a player’s', () => {
+test('a guest is told once when a computer takes over a player’s seat, and when the player is back', () => {
   const seat = (side: unknown, ai: unknown) => hear({ type: 'SEAT_AI', side, ai });
   assert.deepEqual(seat('player3', true), ['AI has taken over for Cem']);
   for (const side of ['player3', 'enemy', 'neutral', null]) assert.deepEqual(seat(side, true), []);
@@ -113,7 +113,7 @@ test('a guest hears once that a computer opponent holds a seat, and only of a pl
   assert.equal(getSlot('player3')!.aiTakeover, false, 'Cem may be back since; if not, the host says it again');
 });
 
-test('a player whose seat was held reads that it is his again, and sees none of his units hold its position', () => {
+test('a player who gets his seat back from a computer reads so, and his units no longer hold their position', () => {
   const tank = makeUnit('TANK', 900, 900, 'player2');
   tank.order.holdPos = { x: 900, y: 900 };
   assert.deepEqual(hear({ type: 'SEAT_AI', side: 'player2', ai: false }), ['You are back in command']);

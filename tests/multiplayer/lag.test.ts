@@ -34,7 +34,7 @@ beforeEach(() => {
   clock.gameRunning = true;
 });
 
-test('each answer measures its own ping, and settles those before it', () => {
+test('each answer measures its own ping, and older pings no longer count', () => {
   for (let i = 0; i < 3; i++) {
     mpKeepAlive();
     wait(100);
@@ -47,10 +47,10 @@ test('each answer measures its own ping, and settles those before it', () => {
   onPong({});
   assert.equal(net.mpRelayRtt, 160, 'smoothed');
   onPong({});
-  assert.equal(net.mpRelayRtt, 160, 'nothing was waited for');
+  assert.equal(net.mpRelayRtt, 160, 'an answer without a ping doesn’t count');
 });
 
-test('a guest reads how far away its host is, and when the line is bad', () => {
+test('a guest reads the delay to its host, and when the connection is bad', () => {
   mpKeepAlive();
   wait(50);
   onPong({ n: pings[0] });
@@ -68,7 +68,7 @@ test('a guest reads how far away its host is, and when the line is bad', () => {
 
   mpLagHostStats({ rtt: 30 });
   following.mpSnapTime = 1;
-  assert.deepEqual(lag(), ['bad', 80], 'nothing has come for long');
+  assert.deepEqual(lag(), ['bad', 80], 'no snapshot has come for long');
   clock.gamePaused = true;
   assert.deepEqual(lag(), ['good', 80]);
   const line = net.mpWs;

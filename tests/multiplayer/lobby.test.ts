@@ -24,7 +24,7 @@ import { openLine } from './machine';
 
 /** What has gone to the relay, as the other end reads it. */
 let sent: { type: string; [member: string]: unknown }[];
-/** What waits for its time. */
+/** Delayed work that hasn't run yet. */
 let waiting: (() => void)[];
 
 beforeEach(() => {
@@ -46,7 +46,7 @@ const leave = (pid: number) => onPlayerLeft({ pid, name: 'Commander' });
 const seats = () => match.gameSlots.filter((slot) => slot.mpPid !== null).map((slot) => [slot.side, slot.mpPid]);
 const takeSent = (type: string) => sent.splice(0).filter((message) => message.type === type);
 
-test('guests of the same name take the open seats in their order, and each gives back its own', () => {
+test('guests with the same name get a seat each, and free their own when they leave', () => {
   join(1);
   join(2);
   assert.deepEqual(seats(), [
@@ -63,7 +63,7 @@ test('guests of the same name take the open seats in their order, and each gives
   ]);
 });
 
-test('who comes and goes in a moment is shown once, and of who finds no seat nobody hears', () => {
+test('guests who come and go quickly update the lobby once, and one who finds no seat not at all', () => {
   const seen: string[] = [];
   hooks.showNotification = (text) => seen.push(text);
   page.refreshSpawnMarkers = () => seen.push('map');
@@ -85,7 +85,7 @@ test('who comes and goes in a moment is shown once, and of who finds no seat nob
   assert.deepEqual([seen, sent.map(({ type }) => type), waiting], [['map'], ['KICK'], []]);
 });
 
-test('the co-pilot keeps the role while it sits there, on the team of its partner', () => {
+test('a co-pilot keeps the role until he leaves, and plays on the partner’s team', () => {
   const host = getSlot('player')!;
   const first = getSlot('player2')!;
   const second = getSlot('enemy2')!;
@@ -106,7 +106,7 @@ test('the co-pilot keeps the role while it sits there, on the team of its partne
   assert.deepEqual([first.coOf, host.team, first.team], [null, 0, 0]);
 });
 
-test('a guest sees what its host has set, and nothing that no host could have set', () => {
+test('a guest takes over the host’s settings, but ignores impossible ones', () => {
   const starts = [{ x: 14, y: 150, position: 4, team: 2 }];
   const recipe: MapRecipe = { seed: 7, mapMode: 'islands', oilRich: true, starts };
   const map = { name: 'Two Fords', width: 320, height: 320, tileData: new Uint8Array(320 * 320).fill(1), recipe };
@@ -143,7 +143,7 @@ test('a guest sees what its host has set, and nothing that no host could have se
   assert.equal(lobby.mpLobbyMap, null);
 });
 
-test('all changes of a moment reach the guests as one roster, and a guest knows best how it is itself', () => {
+test('quick changes in the lobby reach guests together, and don’t overwrite a guest’s own state', () => {
   join(1);
   join(2);
   onLobbyStatus({ pid: 1, ready: true, rtt: 40.4 });
@@ -168,7 +168,7 @@ test('all changes of a moment reach the guests as one roster, and a guest knows 
   });
 });
 
-test('a code is read out of whatever a friend has sent', () => {
+test('a room’s code is found in whatever text a friend has sent', () => {
   const cases: [text: string, code: string][] = [
     [mpInviteText(), 'K7QF4M'],
     ['Room code: ab2c', 'AB2C'],

@@ -8,11 +8,11 @@ interface Due {
   run: () => void;
 }
 
-/** What waits for its time. */
+/** Delayed work that hasn't run yet. */
 let due: Due[] = [];
 let clock = 0;
 
-/** Gives multiplayer real sockets, and a clock that stands still until a test turns it. */
+/** Gives multiplayer real sockets, and a clock that stands still until a test calls `wait`. */
 export function openMachine(): void {
   due = [];
   clock = 1_000_000;
@@ -34,7 +34,7 @@ function every(period: number, run: () => void): Timer {
   return { cancel: () => timer.cancel() };
 }
 
-/** Turns the clock, and does whatever is due on the way. */
+/** Advances the clock, and runs what is due on the way. */
 export function wait(ms: number): void {
   const end = clock + ms;
   for (;;) {
@@ -47,7 +47,7 @@ export function wait(ms: number): void {
   clock = end;
 }
 
-/** For what a socket does in its own time. */
+/** Waits in real time, for what a socket does. */
 export async function until(isSo: () => boolean): Promise<void> {
   for (let tries = 0; !isSo(); tries++) {
     if (tries > 1000) throw new Error(`This never came: ${isSo}`);
@@ -62,7 +62,7 @@ function openSocket(address: string, listener: SocketListener): Socket {
   socket.on('message', (data: Buffer, isBinary) =>
     isBinary ? heard?.onBytes(new Uint8Array(data)) : heard?.onText(data.toString()),
   );
-  // A close follows.
+  // A `close` event follows.
   socket.on('error', () => {});
   socket.on('close', (code, reason) => heard?.onClose(code, reason.toString()));
   return {

@@ -9,7 +9,7 @@ beforeEach(async () => {
   ({ host, guest, line, wait, play } = await joinEnds());
 });
 
-/** Puts the same down on both machines: the host's, and what the guest has of it. */
+/** Makes the same unit or building on both machines; answers the host's and the guest's. */
 function make(...what: Parameters<End['make']>): [Entity, Entity] {
   return [host.make(...what), guest.make(...what)];
 }
@@ -21,7 +21,7 @@ function makeArmy(size: number): [Entity, Entity][] {
   });
 }
 
-test('on a bad line an order shows at once, and all are carried out, none of them twice', () => {
+test('on a bad line a guest sees an order at once, and the host carries out each exactly once', () => {
   const [barracks] = make('BARRACKS', 'player2');
   const [tank, ownTank] = make('TANK', 'player2');
   line.delayMs = 150;
@@ -47,7 +47,7 @@ test('on a bad line an order shows at once, and all are carried out, none of the
   assert.equal(guest.following.mpPendingAcks.size, 0);
 });
 
-test('what is ordered while the host or the guest is away is carried out in its order once both are back', () => {
+test('orders that a guest gives while one end is disconnected are carried out in turn afterwards', () => {
   let said = '';
   guest.hooks.showNotification = (text) => {
     said += text;
@@ -75,7 +75,7 @@ test('what is ordered while the host or the guest is away is carried out in its 
   }
 });
 
-test('units that were stopped with their lost player set off again, and nothing is trained twice', () => {
+test('units that stopped when their player was disconnected set off again, and none is trained twice', () => {
   const [tank] = make('TANK', 'player2', { x: 1000, y: 1000 });
   const [barracks] = make('BARRACKS', 'player2');
   line.delayMs = 100;
@@ -120,7 +120,7 @@ test('a burst of orders leaves at the pace that the relay allows, and none is re
   assert.deepEqual(sent, [50, 100, 200, 250]);
 });
 
-test('a pause lets a line of walls go first, and any other order goes before that', () => {
+test('a pause waits for the walls ordered before it, and orders to units overtake both', () => {
   const [site] = make('RADAR', 'player2');
   const [tank] = make('TANK', 'player2');
   host.page.applyPause = () => {
@@ -138,7 +138,7 @@ test('a pause lets a line of walls go first, and any other order goes before tha
   assert.ok(tank.order!.holdPos);
 });
 
-test('an answer is read in the words of a match on one machine, and once for a burst of them', () => {
+test('a guest reads the host’s answers in the words of a single-player match, once for a burst', () => {
   const said: string[] = [];
   guest.hooks.showNotification = (text) => said.push(text);
   const [radar] = make('RADAR', 'player2');

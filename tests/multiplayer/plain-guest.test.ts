@@ -20,7 +20,7 @@ const fullHp = (kind: string) => (UDEF[kind as UnitType] ?? BDEF[kind as Buildin
 /** What to do when such a guest no longer understands. */
 const NEWS = 'Others know the format by the tables of plain-guest.ts: raise MP_WIRE_VERSION, then change them.';
 
-test('somebody else’s guest reads a battle of everything there is', () => {
+test('somebody else’s guest reads a battle of all units and buildings', () => {
   assert.deepEqual(KINDS, TYPES, NEWS);
   const world = new Map<unknown, { [member: string]: unknown }>();
   const kinds = new Set<unknown>();
@@ -49,11 +49,11 @@ test('somebody else’s guest reads a battle of everything there is', () => {
     const difference =
       sumPlainly(world.values(), header.slotOil as object as { [side: string]: unknown }) -
       (header._stateHash as number);
-    assert.ok(Math.abs(difference) <= 1, `it is ${difference} off`);
+    assert.ok(Math.abs(difference) <= 1, `the checksum is ${difference} off`);
   }
   assert.deepEqual([...kinds].sort(), [...TYPES].sort());
   assert.ok(seen > 0);
-  // These it may leave unread.
+  // Such a guest may leave these unread.
   assert.deepEqual(
     [...told].filter((name) => !MEMBERS.has(name)),
     ['scudLoaded', 'pb'],
@@ -111,7 +111,7 @@ test('somebody else’s host can read what this game’s guest orders', () => {
   assert.deepEqual([first._part, second._part, second._of, first._batch], [0, 1, 2, second._batch]);
 });
 
-test('somebody else’s host answers without a word of when, and an order costs its oil once', () => {
+test('an order costs its oil once, even if somebody else’s host doesn’t tell when it was carried out', () => {
   openMeadow();
   openMachine();
   const orders: { _cmdId: number }[] = [];
@@ -134,6 +134,6 @@ test('somebody else’s host answers without a word of when, and an order costs 
   const rest = 500 - UDEF.INFANTRY.cost;
   assert.equal(getOil('player2'), rest);
   onMpMessage({ type: 'CMD_ACK', fromSide: 'player', forSide: 'player2', cmdId: orders[0]._cmdId });
-  assert.equal(tell(1066, 500), rest, 'it was taken down before the order had come');
+  assert.equal(tell(1066, 500), rest, 'this snapshot is older than the order');
   assert.equal(tell(1300, rest), rest);
 });

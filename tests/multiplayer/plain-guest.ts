@@ -184,7 +184,7 @@ export function readPlainly(frame: Uint8Array, fullHp: (kind: string) => number)
 
 const letters = (text: unknown) => String(text).charCodeAt(0);
 
-/** What the host checks its guests by, from a world and the oil that the same frame tells. */
+/** The checksum of a world and of the oil in the same frame, as in the frame's `_stateHash`. */
 export function sumPlainly(world: Iterable<Members>, slotOil: Members): number {
   let sum = 0;
   let unitHp = 0;

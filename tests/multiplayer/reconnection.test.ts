@@ -20,11 +20,11 @@ let told: string[];
 let topBar: string;
 /** What the relay has been sent last. */
 let sent: object;
-/** Whether the relay can be reached, and how its present connection breaks: with a word of it, or without. */
+/** Whether the relay can be reached, and two ways to break its connection: with a notice, and silently. */
 let isUp: boolean;
 let breakLine: (code?: number) => void;
 let killLine: () => void;
-/** What it answers to whoever wants a seat back. */
+/** What the relay answers to a player who wants his seat back, and after how many ms. */
 let answer: { type: string; [member: string]: unknown };
 let answerMs: number;
 /** The relay has no line to the host. */
@@ -112,7 +112,7 @@ function loseLine(seconds: number): void {
   isUp = true;
 }
 
-test('a line that was broken for less than 26 s costs nobody the seat', () => {
+test('a guest who is disconnected for less than 26 s keeps his seat', () => {
   const late = 'Could not reconnect — an AI will hold your seat. Rejoin from the menu.';
   const cases: [isOnline: boolean, seconds: number, ending: string[]][] = [
     [false, 25, ['Reconnected']],
@@ -131,7 +131,7 @@ test('a line that was broken for less than 26 s costs nobody the seat', () => {
   }
 });
 
-test('a window whose seat another one has taken leaves it there, and may ask for it later', () => {
+test('a window whose seat was taken over in another window gives it up, but can rejoin later', () => {
   enterMatch(false);
   breakLine(CLOSE_CODES.replaced);
   wait(60_000);
@@ -146,7 +146,7 @@ test('a window whose seat another one has taken leaves it there, and may ask for
   assert.ok(kept.has('drovane.mpSeat'));
 });
 
-test('who waits for the seat back reads of no lag', () => {
+test('a player who waits for his seat reads no warning of lag', () => {
   enterMatch(false);
   answerMs = 1500;
   wait(60_000);
@@ -156,7 +156,7 @@ test('who waits for the seat back reads of no lag', () => {
   assert.deepEqual(told, ['Connection lost — reconnecting (1/3)...', 'Reconnected']);
 });
 
-test('a line that dies without a word is noticed and made anew, also by a host', () => {
+test('guests and hosts notice a connection that dies silently, and open a new one', () => {
   for (const isHost of [false, true]) {
     enterMatch(isHost);
     wait(60_000);
@@ -192,7 +192,7 @@ test('a match stands still without its host, and goes on unless somebody else ha
   }
 });
 
-test('a host that gets no way back keeps its match, and may go on in it against computers', () => {
+test('a host that can’t reconnect keeps its match, and can play on against computers', () => {
   for (const reason of [null, REJOIN_GONE, TOO_MANY_ATTEMPTS]) {
     enterMatch(true);
     shared.mpPauseOwner = 'player2';
@@ -207,16 +207,16 @@ test('a host that gets no way back keeps its match, and may go on in it against 
   }
 });
 
-test('a lost host is waited for, but not for ever', () => {
+test('a guest waits for a disconnected host, but not for ever', () => {
   enterMatch(false);
   following.mpSnapTime = machine.now();
   net.mpResyncRequested = Number.NEGATIVE_INFINITY;
   hostIs('PLAYER_DISCONNECTED');
   wait(20_000);
   hostIs('PLAYER_RECONNECTED');
-  assert.deepEqual(sent, { type: 'CMD', action: 'RESYNC_REQUEST', needMap: true }, 'she takes the ground for sent');
+  assert.deepEqual(sent, { type: 'CMD', action: 'RESYNC_REQUEST', needMap: true }, 'the ground is asked for again');
   wait(1500);
-  assert.equal(told.at(-1), 'Anna reconnected', 'no word of lag while her first snapshot is on its way');
+  assert.equal(told.at(-1), 'Anna reconnected', 'no warning of lag while the host’s first snapshot is on its way');
   following.mpSnapTime = 0;
   wait(60_000);
   assert.equal(told.at(-1), 'Anna reconnected');
@@ -292,7 +292,7 @@ function reload(): string | undefined {
   return told.shift();
 }
 
-test('a window that was loaded anew offers the match again for half an hour', () => {
+test('after a reload, the menu offers the match again for half an hour', () => {
   enterMatch(false);
   wait(60 * 60_000);
   assert.equal(reload(), 'offer K7QF4M');
@@ -306,7 +306,7 @@ test('a window that was loaded anew offers the match again for half an hour', ()
   mpRejoinSavedMatch();
   leaveRoom();
   wait(60_000);
-  assert.deepEqual(told, [], 'the player has gone on to something else');
+  assert.deepEqual(told, [], 'a player who leaves the room no longer rejoins');
 
   reload();
   answer = { type: 'REJOIN_ERROR', reason: 'That game session is no longer available.' };
@@ -317,7 +317,7 @@ test('a window that was loaded anew offers the match again for half an hour', ()
 
   const spoil: [how: string, () => void][] = [
     ['too old', () => wait(30 * 60_000)],
-    ['no seat', () => kept.set('drovane.mpSeat', '{')],
+    ['unreadable', () => kept.set('drovane.mpSeat', '{')],
     ['another build’s', () => kept.set('drovane.mpSeat', kept.get('drovane.mpSeat')!.replace(GAME_VERSION, '0.0.1'))],
   ];
   for (const [how, run] of spoil) {
@@ -327,7 +327,7 @@ test('a window that was loaded anew offers the match again for half an hour', ()
     assert.equal(reload(), 'offer null', how);
   }
   enterMatch(true);
-  assert.equal(reload(), 'offer null', 'a host’s world is gone');
+  assert.equal(reload(), 'offer null', 'a host can’t rejoin, since its world is gone');
 });
 
 test('a player who comes back after a reload remembers the ground of that match, and of no other', async () => {

@@ -24,7 +24,7 @@ beforeEach(() => {
   Object.assign(view, { viewW: 4000, viewH: 4000 });
 });
 
-/** A guest's world is shown as it was at `ht`, while another snapshot of it comes at `now`. */
+/** A guest receives, at its own time `now`, a snapshot that the host took at `ht`. */
 function receive(ht: number, now: number, told: Partial<SentSnapshot>): void {
   following.mpLatestHt = ht;
   mpFxOpen({ entities: [], keep: [], ...told }, now);
@@ -32,7 +32,7 @@ function receive(ht: number, now: number, told: Partial<SentSnapshot>): void {
 
 // ---------------------------------------------------------------- the same as on the host
 
-/** Notes what is heard; the sounds themselves note for the guests what was fired. */
+/** Lists the sounds that are played. Playing them also records the shots for guests. */
 function listen(): string[] {
   const heard: string[] = [];
   for (const [name, play] of Object.entries({ ...gunfire, ...launches })) {
@@ -55,7 +55,7 @@ const WEAPONS = [
 ];
 
 for (const type of WEAPONS) {
-  test(`a guest sees and hears the same of ${type}`, () => {
+  test(`a guest sees and hears ${type} fire as on the host`, () => {
     Object.assign(match, { isMultiplayer: true, isHost: true });
     const heard = listen();
     const firer = attack(type);
@@ -72,13 +72,13 @@ for (const type of WEAPONS) {
       assert.equal(shown.length, flashes.length);
       for (const [i, flash] of shown.entries()) {
         assert.ok(distBetween(flash, flashes[i]) < 2, JSON.stringify(attacks));
-        assert.equal(flash.angle === undefined, flashes[i].angle === undefined, 'it points along the barrel');
+        assert.equal(flash.angle === undefined, flashes[i].angle === undefined, 'flashes follow the barrel');
       }
     }
   });
 }
 
-/** Puts one down that attacks a tank, or a ship from the sea, almost as far off as it can. */
+/** Makes a unit or tower that attacks a tank, or at sea a ship, from almost its full range. */
 function attack(type: UnitType | BuildingType): Entity {
   const { range = 0, moveType = 'land' }: { range?: number; moveType?: string } = { ...UDEF, ...BDEF }[type];
   if (moveType === 'sea') ground.tileMap!.fill(T_WATER);
@@ -101,7 +101,7 @@ function nextShots(heard: string[]): AttackEvent[] {
   throw new Error('Nobody fires.');
 }
 
-/** Hits flash as well, but where they strike. */
+/** The muzzle flashes near the firer. Hits flash, too, but farther away. */
 function flashesOf(firer: Entity) {
   const near = field.effects.splice(0).filter((effect) => distBetween(effect, firer) < 85);
   return near.filter(({ type }) => type === 'muzzle' || type === 'rifleFlash').sort((a, b) => a.x - b.x || a.y - b.y);
@@ -113,32 +113,32 @@ function flashesOf(firer: Entity) {
 const puffAt = (x: number) => ({ impacts: [{ t: 'isd', x, y: 0 }] });
 const puffs = () => field.effects.splice(0).map(({ x }) => x);
 
-test('a snapshot is seen once the picture has reached its moment, and none is ever left out', () => {
+test('a guest sees the effects of each snapshot when the picture reaches its moment, and misses none', () => {
   const look = (shown: number, now: number) => {
     following.mpRenderHt = shown;
     mpFxDrain(now);
     return puffs();
   };
   receive(1000, 0, puffAt(1));
-  assert.deepEqual(look(0, 0), [1], 'nothing is shown yet');
+  assert.deepEqual(look(0, 0), [1], 'at once, since the picture doesn’t run yet');
   receive(1066, 66, puffAt(2));
   assert.deepEqual(look(1065, 170), []);
   assert.deepEqual(look(1066, 171), [2]);
 
   receive(1132, 132, puffAt(3));
   receive(1198, 198, { ...puffAt(4), reset: true });
-  assert.deepEqual(puffs(), [3], 'before the world is laid anew');
-  assert.deepEqual(look(900, 200), [], 'a small step back');
-  assert.deepEqual(look(600, 201), [4], 'a jump back');
+  assert.deepEqual(puffs(), [3], 'before a reset, waiting effects must be shown');
+  assert.deepEqual(look(900, 200), [], 'after a small step back, effects still wait');
+  assert.deepEqual(look(600, 201), [4], 'after a jump back, all effects are shown');
 
   receive(1300, 300, puffAt(5));
   assert.deepEqual(look(600, 1300), []);
-  assert.deepEqual(look(600, 1301), [5], 'the picture stands still');
+  assert.deepEqual(look(600, 1301), [5], 'no effect waits longer than 1 s, even if the picture stands still');
   for (let i = 0; i < 66; i++) receive(1400 + i, 1400, puffAt(i));
   assert.deepEqual(look(600, 1400), [0, 1]);
 });
 
-test('a death that the host takes back is never seen, and hits are', () => {
+test('a guest sees the hit but not the death when the host takes the death back', () => {
   const soldier = make('INFANTRY');
   const { id, type, x, y, side } = soldier;
   const se = {
@@ -171,7 +171,7 @@ test('a death that the host takes back is never seen, and hits are', () => {
   assert.ok(soldier.dead);
 });
 
-test('what no host would send shows nothing, or no more than it may', () => {
+test('nonsense among shots and hits shows nothing, and a flood is limited', () => {
   const at = { x: 1, y: 2 };
   const bad = [null, 7, at, { ...at, t: 'constructor' }, { t: 'TANK', x: '1', y: 2 }, { ...at, t: 'L_GUN' }];
   receive(0, 0, { attacks: [...bad, { ...at, t: 'SCOUT', tx: [], ty: 1 }], impacts: bad });

@@ -21,9 +21,9 @@ import { openLine, openMachine, wait } from './machine';
 
 type Sent = { type: string; action?: string; [member: string]: unknown };
 let sent: Sent[];
-/** What the player has read of it. */
+/** What the player has read. */
 let told: string[];
-/** Ends the making of the match; null while none is being made. */
+/** Ends the loading of the match; null before a match loads. */
 let endLoading: (() => void) | null;
 
 function openLobby(seats: { [side: string]: Partial<Slot> }): void {
@@ -60,7 +60,7 @@ async function load(): Promise<void> {
 
 beforeEach(() => openLobby({ player2: guest('Bernhard'), player3: { type: 'open', team: 4 } }));
 
-test('a start that comes to nothing leaves the lobby as it was', () => {
+test('a match that fails to start leaves the lobby as it was', () => {
   match.spawnAssignments = { 0: 3 };
   const before = structuredClone([match.gameSlots, match.spawnAssignments]);
   const long = 'x'.repeat(300);
@@ -83,13 +83,13 @@ test('a start that comes to nothing leaves the lobby as it was', () => {
     sent = [];
   }
   onMpMessage({ type: 'START_REFUSED' });
-  assert.equal(told.length, ends.length, 'nothing was under way');
+  assert.equal(told.length, ends.length, 'a refusal is ignored while no match is starting');
   sendStartGame();
   onMpMessage({ type: 'PLAYER_LEFT', pid: 8, name: 'Bernhard', remaining: 1 });
   assert.equal(told.at(-1), 'Bernhard left — nobody to start the match with.');
 });
 
-test('only a lobby with two sides to it can start', () => {
+test('a match needs two teams, and a seat for the host', () => {
   const alone = 'Need at least 2 teams: add an AI or change a team';
   const seats: [table: { [side: string]: Partial<Slot> }, refusal: string | undefined][] = [
     [{ player: { team: 1 }, player2: guest('Bernhard', { team: 1 }), enemy: { type: 'open' } }, alone],
@@ -105,7 +105,7 @@ test('only a lobby with two sides to it can start', () => {
   }
 });
 
-test('a guest plays by what its host has set, for the side that its seat commands', () => {
+test('a guest plays by the host’s settings, and a co-pilot commands the partner’s side', () => {
   const map = { name: 'Two Fords', width: 160, height: 160, tileData: bytesToBase64(new Uint8Array(160 * 160)) };
   Object.assign(match, { mpSharedControl: true, startingOil: 500 });
   Object.assign(getSlot('player2')!, { coOf: 'player' });
@@ -121,14 +121,14 @@ test('a guest plays by what its host has set, for the side that its seat command
   assert.deepEqual([loadedMapData?.name, loadedMapData?.fromHost], ['Two Fords', true]);
   assert.deepEqual([getSlot('player2')?.name, getSlot('player3')?.name], ['Clara', 'Dora 3']);
   onMpMessage({ ...start, side: 'enemy' });
-  assert.equal(match.mpNetSide, 'player2', 'a match begins once');
+  assert.equal(match.mpNetSide, 'player2', 'a second start of the match must be ignored');
 
   openLobby({});
   onMpMessage({ ...start, settings: null });
   assert.equal(match.mpSharedControl, false);
 });
 
-test('whoever left after START GAME is missed from the first moment, whatever the relay says of it', () => {
+test('a guest who left after START GAME counts as missing from the start, whatever the relay says', () => {
   Object.assign(getSlot('player3')!, guest('Dora'));
   const settings = lobbySettings();
   for (const word of [{ seated: ['player', 'player2'] }, { playerNames: ['Anna', 'Bernhard'] }]) {
@@ -140,7 +140,7 @@ test('whoever left after START GAME is missed from the first moment, whatever th
   }
 });
 
-test('a host waits for seven guests as long as they are there, and not for ever', async () => {
+test('a host waits for guests who are still loading, but only for about a minute', async () => {
   const names = ['Anna', 'Bea', 'Cem', 'Dora', 'Emil', 'Finn', 'Gül', 'Hans'];
   openLobby(Object.fromEntries(SLOT_SIDES.map((side, i) => [side, guest(names[i])])));
   const seated = SLOT_SIDES.slice(0, 7);
@@ -162,7 +162,7 @@ test('a host waits for seven guests as long as they are there, and not for ever'
   assert.deepEqual(told.slice(-2), ['Co-op: 8 players!', lost]);
 });
 
-test('a guest tells that it is ready until the host’s world comes, and asks for it if that was not all', async () => {
+test('a guest reports that it has loaded until the world comes, and asks again for missing parts', async () => {
   const delta = { entities: [], keep: [] };
   const whole = { ...delta, tileMap: Array(160 * 160).fill(0), reset: true };
   for (const [snapshot, requests] of [[whole, 0] as const, [delta, 1] as const]) {
@@ -177,7 +177,7 @@ test('a guest tells that it is ready until the host’s world comes, and asks fo
   }
 });
 
-test('whoever leaves while the match is made starts none', async () => {
+test('a match doesn’t start for a player who leaves while it loads', async () => {
   const begin = () => onMpMessage({ type: 'GAME_START', side: 'player', isHost: true, settings: lobbySettings() });
   begin();
   leaveRoom();

@@ -42,7 +42,7 @@ function play(seconds: number): void {
   for (let step = 0; step < seconds * 60; step++) stepHeadlessMatch();
 }
 
-test('a missing player’s side stands still, and is found as it was', () => {
+test('a disconnected player’s side stops, and he finds it as he left it', () => {
   const trials = trialsFor('player2');
   const order = (action: 'MOVE' | 'MISSILE' | 'TACTICAL' | 'CARRIER_LAUNCH', fields: Fields = {}): Entity => {
     const trial = trials[action];
@@ -74,7 +74,7 @@ test('a missing player’s side stands still, and is found as it was', () => {
 test('after 30 s of the match a computer opponent plays on, until the player is back', () => {
   lose('player2');
   wait(60_000);
-  assert.deepEqual(seatNews(), [], 'the match stood still');
+  assert.deepEqual(seatNews(), [], 'time counts only while the match runs');
   clock.gameTime += 30;
   wait(1000);
   assert.deepEqual(seatNews(), [['player2', true]]);
@@ -89,7 +89,7 @@ test('after 30 s of the match a computer opponent plays on, until the player is 
   assert.equal(getSlot('player2')!.aiTakeover, false);
 });
 
-test('no side of a match that was left is taken over at the menu', () => {
+test('no computer takes over a side of a match that the host has left', () => {
   lose('player2');
   Object.assign(match, { isMultiplayer: false });
   clock.gameRunning = false;
@@ -99,7 +99,7 @@ test('no side of a match that was left is taken over at the menu', () => {
   assert.deepEqual(told, []);
 });
 
-test('nobody plays a side of which nothing is left', () => {
+test('no computer takes over a side that has nothing left', () => {
   for (const entity of field.entities) if (entity.side === 'player2') entity.dead = true;
   lose('player2');
   clock.gameTime += 30;
@@ -107,7 +107,7 @@ test('nobody plays a side of which nothing is left', () => {
   assert.deepEqual([seatNews(), shared.mpDisconnectGrace.size], [[], 0]);
 });
 
-test('a co-pilot who is gone holds nobody up', () => {
+test('a lost co-pilot stops neither the match nor the partner’s units', () => {
   match.mpSharedControl = true;
   getSlot('player2')!.coOf = 'player';
   const tank = make('TANK', 'player');
@@ -119,7 +119,7 @@ test('a co-pilot who is gone holds nobody up', () => {
   assert.deepEqual(sent.at(-1), { type: 'PAUSE_SYNC', paused: false });
 });
 
-test('a host that was away itself learns who came and who went', () => {
+test('a host that reconnects learns who came back or left meanwhile', () => {
   lose('player2');
   told = [];
   const live = ['player2', 'nobody', ...Array(20).fill('enemy')];

@@ -22,7 +22,7 @@ beforeEach(() => {
   hostMatch();
 });
 
-/** The frames of the next tick, by those who get them. */
+/** The frames of the next tick, by the seats that get them. */
 function nextTick(): Record<string, SentSnapshot> {
   mpSendSnapshot();
   return Object.fromEntries(
@@ -33,7 +33,7 @@ function nextTick(): Record<string, SentSnapshot> {
   );
 }
 
-test('an enemy base shows no plans, and out of sight it stays as it was seen', () => {
+test('guests aren’t told what an enemy base plans, nor what changes there out of sight', () => {
   const barracks = make('BARRACKS', 'player', { trainQueue: ['MEDIC', 'SNIPER'], rallyPoint: { x: 9, y: 9 } });
   const scout = make('SCOUT', 'player2', { x: barracks.x + 100, y: barracks.y });
   const told = () => nextTick().player2.entities.find(({ id }) => id === barracks.id);
@@ -49,7 +49,7 @@ test('an enemy base shows no plans, and out of sight it stays as it was seen', (
   assert.equal(told()?.hp, 100);
 });
 
-test('who is taken off the field without a death just goes', () => {
+test('a unit that is removed without dying just disappears for guests', () => {
   const soldier = make('INFANTRY', 'player2');
   nextTick();
   vanish(soldier);
@@ -57,7 +57,7 @@ test('who is taken off the field without a death just goes', () => {
   assert.deepEqual([entities, removed], [[], [soldier.id]]);
 });
 
-test('an enemy’s weapons tell neither whom they will strike nor where they stand', () => {
+test('guests aren’t told the targets of enemy missiles, nor how many a launcher has left', () => {
   const { x, y } = make('SCOUT', 'player2');
   const launcher = make('TACTICAL_LAUNCHER', 'player', { x, y, strikeQueue: [{ targetId: 5, wx: 0, wy: 0 }] });
   const flight = { x, y, vx: 900, damage: 1, aoe: 1, age: 1.25, tacticalMissile: true, homingTargetId: 5 };
@@ -73,7 +73,7 @@ test('an enemy’s weapons tell neither whom they will strike nor where they sta
   ]);
 });
 
-test('allies share their frames, and what one of them has missed both get anew', () => {
+test('allies get the same frames, and if one has missed some, both start anew', () => {
   const summary = () =>
     Object.entries(nextTick()).map(([seats, { reset, tileMap }]) => {
       return [seats, reset && 'reset', tileMap && 'ground'].filter(Boolean).join(' ');
@@ -97,7 +97,7 @@ test('allies share their frames, and what one of them has missed both get anew',
   assert.deepEqual(summary(), ['player2 reset', 'enemy reset']);
 });
 
-test('what hides is told only to those who find it', () => {
+test('guests are told of hidden units only when they detect them', () => {
   const trials = [
     ['B2', 'SCOUT', 150, true],
     ['B2', 'SCOUT', 250, false],
@@ -115,7 +115,7 @@ test('what hides is told only to those who find it', () => {
   for (const [i, trial] of trials.entries()) assert.equal(told.includes(ids[i]), trial[3], trial.join());
 });
 
-test('a blast out of sight is told to whoever hears or feels it', () => {
+test('guests are told of an unseen blast only if they hear it or are hit', () => {
   const far = { x: 4000, y: 4000 };
   const tank = make('TANK', 'player2');
   const near = { x: tank.x, y: tank.y };
@@ -141,7 +141,7 @@ test('a blast out of sight is told to whoever hears or feels it', () => {
   assert.deepEqual(nextTick().player2.impacts, told);
 });
 
-test('when too many missiles are in sight, those that decide a battle are told first, then their own', () => {
+test('of too many missiles in sight, guests are told of the heaviest first, then of their own', () => {
   const { x, y } = make('TANK', 'player2');
   const launch = { x, y, damage: 1, aoe: 1 };
   field.missiles = [

@@ -7,11 +7,11 @@ import { seatSees } from '../../src/multiplayer/host/team-vision';
 import { make, openMeadow } from '../every-order';
 import { TYPES } from './great-battle';
 
-test('the guns of a guest see as far as its player does, and not a tile farther', () => {
+test('the host lets a guest’s units see exactly what the guest’s player sees', () => {
   openMeadow();
   for (const type of TYPES) {
     make(type, 'enemy');
-    // A tenth of them have eyes for the guest.
+    // About one entity in ten is the guest's, and sees the others.
     if (field.entities.length % 10 === 0) make(type, 'player2', { deployed: type === 'MOBILE_RADAR' });
   }
   make('RADAR', 'player2', { upgradeLevel: 2 });

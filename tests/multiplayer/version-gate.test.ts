@@ -51,12 +51,12 @@ test('no match starts before every guest has answered with the same version', ()
 
   match.isHost = true;
   onMpMessage({ ...answer, fromSide: null, fromPid: 6 });
-  assert.equal(mpGuestWireOk('player2'), false, 'somebody else has answered');
+  assert.equal(mpGuestWireOk('player2'), false, 'an answer from somebody else doesn’t count');
   onMpMessage({ ...answer, fromSide: null, fromPid: 5 });
   assert.deepEqual([mpGuestWireOk('player2'), mpWireBlocksStart()], [true, false]);
 });
 
-test('two builds of one version are told apart by their wire format, and part', () => {
+test('players of one version can’t play together if their wire formats differ', () => {
   const older = MP_WIRE_VERSION - 1;
   Object.assign(getSlot('player2')!, { type: 'human', name: 'Bernhard', mpPid: 5 });
   const answer = { type: 'CMD', action: 'VERSION_CHECK', version: GAME_VERSION, wire: older, fromPid: 5 };
@@ -66,7 +66,7 @@ test('two builds of one version are told apart by their wire format, and part', 
   assert.deepEqual(told, [`VERSION MISMATCH — ${warning}`]);
   const reject = { ...takeSent('VERSION_REJECT'), fromSide: 'player' };
   for (let i = 0; i < 300; i++) onMpMessage(answer);
-  assert.equal(sent.length, 1, 'who says it without end is heard now and then');
+  assert.equal(sent.length, 1, 'a flood of the same message isn’t answered each time');
 
   beGuest();
   told = [];

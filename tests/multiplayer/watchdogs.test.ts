@@ -39,7 +39,7 @@ test('a guest asks for the whole world when nothing comes any more', () => {
   assert.equal(after(20_000), 0, 'the match is still loading');
   starting.mpRunAt = 1_020_000;
   assert.deepEqual([after(8000), after(1000)], [0, 1]);
-  assert.deepEqual([requests[0].needMap, after(5000), after(1000)], [true, 1, 2], 'not more often than it could help');
+  assert.deepEqual([requests[0].needMap, after(5000), after(1000)], [true, 1, 2], 'it asks at most every 5 s');
   following.mpSnapTime = 1_035_000;
   following.mpMapReceived = true;
   assert.deepEqual([after(2000), after(5000), requests.at(-1)!.needMap], [2, 3, false]);
@@ -47,11 +47,11 @@ test('a guest asks for the whole world when nothing comes any more', () => {
   assert.equal(after(60_000), 3, 'a paused host is silent');
   clock.gamePaused = false;
   following.mpHostLeftTimer = { cancel: () => {} };
-  assert.equal(after(60_000), 3, 'its return is waited for');
+  assert.equal(after(60_000), 3, 'a guest that waits for a disconnected host doesn’t ask');
   following.mpHostLeftTimer = null;
 });
 
-test('two full snapshots in a row that differ from the world are a drift', () => {
+test('a guest asks for the world when its own differs from two full snapshots', () => {
   const tank = make('TANK', 'player2', { hp: 41.7 });
   const dying = make('TANK', 'player2', { mpDying: true });
   const slotOil = { player2: 812.6 };

@@ -18,7 +18,7 @@ function select(...ids: number[]): void {
   selectionChanged();
 }
 
-test('an armed click goes with the last of the selection that it was armed for', () => {
+test('the crosshair disappears when nothing that could use it is selected', () => {
   const carrier = makeUnit('AIRCRAFT_CARRIER', 500, 500, 'player').id;
   const [first, second] = [20, 30].map((tx) => makeBuilding('TACTICAL_LAUNCHER', tx, 20, 'player').id) as [
     number,
@@ -39,7 +39,7 @@ test('an armed click goes with the last of the selection that it was armed for',
   }
 });
 
-test('an order that wants a place takes it from either button, and Alt fights its way', () => {
+test('either mouse button places a patrol, and with Alt it becomes an attack-move', () => {
   const tank = makeUnit('TANK', 500, 500, 'player');
   select(tank.id);
   const there = { x: 900, y: 500 };
@@ -63,7 +63,7 @@ test('an order that wants a place takes it from either button, and Alt fights it
   );
 });
 
-test('launchers that are being upgraded, and those that are gone, are aimed no longer', () => {
+test('the crosshair disappears when all its launchers are being upgraded or gone', () => {
   const silos = [20, 30].map((tx) => makeBuilding('MISSILE_LAUNCHER', tx, 20, 'player'));
   setOil('player', 1e6);
   const shooterIds = silos.map(({ id }) => id);
@@ -82,7 +82,7 @@ test('launchers that are being upgraded, and those that are gone, are aimed no l
   assert.equal(kind(), undefined);
 });
 
-test('a bomber flies over the pressed centre toward the mouse, which a twitch does not turn', () => {
+test('a bomber’s run goes through the pressed point toward the mouse, but a tiny drag doesn’t turn it', () => {
   const [bomber, second] = [0, 0].map(() => makeUnit('STEALTH_BOMBER', 1000, 2000, 'player')) as [Unit, Unit];
   const fly = (shooter: Unit, mouse: { x: number; y: number }) => {
     arm({ kind: 'carpet', shooterIds: [shooter.id] });

@@ -8,7 +8,7 @@ import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
 
-/** Flies on for so many seconds, turning and moving at these shares of the type's full rates; answers the last tick. */
+/** Flies on, turning and moving at these shares of the type's full rates; answers what the last `tick` did. */
 function fly<Answer>(e: Unit, seconds: number, tick: (e: Unit) => Answer, { turn = 0, speed = 0 }): Answer {
   const { def } = e;
   let answer = tick(e);

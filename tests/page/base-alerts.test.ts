@@ -28,7 +28,7 @@ function hit(
   return heard.join(' ');
 }
 
-test('steady fire on one spot warns once in 20 seconds, and an ally never', () => {
+test('steady fire on one spot warns once in 20 seconds, an ally’s fire never', () => {
   const near = makeBuilding('BARRACKS', 10, 10, 'player');
   const far = makeBuilding('RADAR', 60, 60, 'player');
   assert.equal(hit(1, near, 0.9, 'player3'), '');

@@ -24,7 +24,7 @@ test('the walker is drawn with its barrels where its shots start', () => {
   });
 });
 
-test('a walking Bastion prints left and right in turn, and none for a step from before it stopped', () => {
+test('a walking Bastion leaves left and right footprints in turn, and none when it only sets off', () => {
   const walker = makeUnit('BASTION', 1000, 1000, 'player');
   walker.facingAngle = 0;
   const walk = (steps: number) => {

@@ -9,7 +9,7 @@ import { make, openMeadow, RICH } from '../every-order';
 
 beforeEach(openMeadow);
 
-test('a cheat serves the side that it is given, whoever plays at this machine', () => {
+test('a cheat works for the side that used it, not for the player at this machine', () => {
   getSlot('player')!.team = 1;
   getSlot('player2')!.team = 1;
   const own = make('TANK', 'player2', { hp: 1 });
@@ -38,13 +38,13 @@ test('a cheat serves the side that it is given, whoever plays at this machine', 
   assert.deepEqual([...selection.selectedIds], [field.entities.at(-1)!.id]);
 });
 
-test('what is said of a cheat is composed here, and of what makes no sense nothing is said', () => {
+test('the notice of a cheat is worded by the reader’s own game, and nonsense gives none', () => {
   getSlot('player2')!.name = '<b>"Ann" & the very long name';
   const cases: [cheat: unknown, arg: unknown, said: string | null][] = [
     ['oil', 499.6, 'added 500 oil'],
     ['oil', -20, 'removed 20 oil'],
     ['oil', 'much', null],
-    // It has no text.
+    // This one can't be turned into text.
     ['oil', [{ toString: 1 }], null],
     ['spawn', { type: 'BOMBER' }, 'spawned a B-1'],
     ['spawn', { type: 'toString' }, null],

@@ -34,19 +34,19 @@ beforeEach(() => {
   field.effects = [];
 });
 
-test('an effect shows what the player may see of it, and no more', () => {
+test('the player sees only the parts of an effect that no fog hides', () => {
   const cases: [what: string, kind: EffectKind, from: [number, number], to: [number, number] | null, seen: string][] = [
-    ['a shot between two in sight', 'prismLink', [700, 400], [900, 400], '380,80'],
+    ['a shot in full sight', 'prismLink', [700, 400], [900, 400], '380,80'],
     ['a shot into the fog', 'prismLink', [700, 400], [500, 400], '380,80'],
     ['a long shot out of the fog: its last 48 px', 'prismLink', [400, 400], [700, 400], '332,80'],
-    ['a short one: its second half', 'prismLink', [620, 400], [660, 400], '320,80'],
+    ['a short shot out of the fog: its second half', 'prismLink', [620, 400], [660, 400], '320,80'],
     ['a shot within the fog', 'prismLink', [400, 400], [500, 400], ''],
     ['a shot across the whole view', 'prismLink', [1500, 100], [700, 1200], '1180,-220'],
-    ['a shot that passes beside it', 'prismLink', [1100, 400], [1300, 900], ''],
+    ['a shot that passes beside the view', 'prismLink', [1100, 400], [1300, 900], ''],
     ['a blast in sight', 'shockwave', [700, 400], null, '380,80'],
     ['a blast in the fog', 'shockwave', [600, 400], null, ''],
     ['a blast just outside the view', 'shockwave', [1050, 400], null, '730,80'],
-    ['a blast far outside', 'shockwave', [1061, 400], null, ''],
+    ['a blast far outside the view', 'shockwave', [1061, 400], null, ''],
   ];
   for (const [what, kind, [x, y], to, seen] of cases) {
     starts = [];

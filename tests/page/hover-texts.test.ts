@@ -12,7 +12,7 @@ beforeEach(() => {
   clock.localEliminated = false;
 });
 
-test('a dark build button names every reason, and when the oil will do', () => {
+test('a disabled build button names every reason, and when there is enough oil', () => {
   const first = makeBuilding('TECH_CENTER', 10, 10, 'player');
   setOil('player', 5000);
   assert.deepEqual(buildBlockers('TECH_CENTER'), ['Limit 1/1']);
@@ -30,7 +30,7 @@ test('a dark build button names every reason, and when the oil will do', () => {
   ]);
 });
 
-test('an upgrade is told with the research that the side has, and only where it changes something', () => {
+test('the tooltip of an upgrade counts the side’s research in, and lists only what changes', () => {
   const rows = (html: string) =>
     [...html.matchAll(/tt-label">([^<]+).*?tt-cur">([^<]+).*?tt-new">([^<]+)/g)].map((row) => row.slice(1));
   sides.techResearch.player.derrickBoost = 2;

@@ -61,20 +61,20 @@ test('taking a picture changes nothing in the match, even when the painter fails
   assert.equal(surface.isBaking, false);
 });
 
-test('a picture replaces the art only where nobody can tell', () => {
+test('a kept picture replaces the drawing only where nobody notices', () => {
   const cases: [what: string, make: () => Entity, zoom: number, isCached: boolean][] = [
     ['a tiny drone at the last zoom', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.6, true],
-    ['closer than that', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.61, false],
+    ['that drone from closer', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.61, false],
     ['a ship at full size', () => makeUnit('DESTROYER', 1200, 1200, 'player'), 1, false],
     ['a building at full size', () => makeBuilding('BARRACKS', 40, 40, 'player'), 1, true],
-    ['and beyond', () => makeBuilding('BARRACKS', 40, 40, 'player'), 1.01, false],
-    ['one with scratches', () => damaged(0.6), 1, true],
-    ['one whose art shows damage', () => damaged(0.59), 1, false],
+    ['a building from closer', () => makeBuilding('BARRACKS', 40, 40, 'player'), 1.01, false],
+    ['a building with scratches', () => damaged(0.6), 1, true],
+    ['a building that looks damaged', () => damaged(0.59), 1, false],
     ['a soldier', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1, true],
-    ['one who stands close by', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1.5, true],
-    ['one who fires', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { state: 'attacking' }), 1, true],
+    ['a soldier seen from closer', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1.5, true],
+    ['soldier fires', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { state: 'attacking' }), 1, true],
     ['a tank that has just fired', () => Object.assign(makeUnit('TANK', 1200, 1200, 'player'), { recoil: 1 }), 1, true],
-    ['one who fell', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { knockdown: 0.5 }), 1, false],
+    ['a fallen soldier', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { knockdown: 0.5 }), 1, false],
   ];
   for (const [what, make, zoom, isCached] of cases) {
     view.camZoom = zoom;
@@ -96,7 +96,7 @@ test('one type is measured a frame, the next one waits', () => {
   assert.deepEqual([lodTryDraw(first), lodTryDraw(second)], [true, true]);
 });
 
-/** Pictures whose pixels tell every number that was drawn with, as a real one's would. */
+/** Makes the pixels of pictures depend on every number that was drawn with, as in real ones. */
 function makePicturesTell(): void {
   const createElement = () => {
     let drawn = 1;
@@ -117,7 +117,7 @@ function makePicturesTell(): void {
   globalThis.document = { createElement } as unknown as Document;
 }
 
-test('a soldier under way is told from one who stands, even when he is measured at the start of a match', () => {
+test('a walking soldier looks different from a standing one, even if measured at the start of a match', () => {
   makePicturesTell();
   clock.gameTime = 0;
   clock.animTick++;
@@ -128,7 +128,7 @@ test('a soldier under way is told from one who stands, even when he is measured 
   assert.notEqual(lodUnitState(soldier, profile), atRest);
 });
 
-test('in a large base, every building goes on moving', () => {
+test('in a large base, the animation of every building goes on', () => {
   makePicturesTell();
   const derricks = Array.from({ length: 24 }, (_, i) => makeBuilding('OIL_DERRICK', 30 + i, 30 + (i % 5), 'player'));
   for (const [i, derrick] of derricks.entries()) derrick.upgradeLevel = i;
@@ -144,7 +144,7 @@ test('in a large base, every building goes on moving', () => {
   assert.ok(Math.max(...ages) < 0.35, `${Math.max(...ages)}`);
 });
 
-test('a picture of a yard under repair is not shown when the yard is shot at much later', (t) => {
+test('a building that was out of view for some seconds is not shown with its old picture', (t) => {
   t.after(() => Object.assign(grid, { scale: 0 }));
   grid.scale = view.camZoom = 0.5;
   const yards = Array.from({ length: 12 }, (_, i) => makeBuilding('BARRACKS', 30 + 3 * i, 40, 'player'));
@@ -156,7 +156,7 @@ test('a picture of a yard under repair is not shown when the yard is shot at muc
   };
   for (let frames = 0; frames < 30; frames++) countPictures(1 / 60);
   assert.equal(countPictures(1 / 60), 12);
-  assert.equal(countPictures(5), 2, 'only those that are taken again');
+  assert.equal(countPictures(5), 2, 'only buildings with a new picture');
   assert.equal(countPictures(1 / 60), 4);
 });
 
@@ -184,7 +184,7 @@ test('a repair that begins while a sandbox’s time stands still shows at once',
   assert.deepEqual([countPaintings(), countPaintings()], [1, 0]);
 });
 
-test('what sets a building apart is in the name of its picture', () => {
+test('buildings that look different have different pictures', () => {
   frame.wallTileSet.add(10 * 10000 + 11).add(9 * 10000 + 12);
   const cases: [
     type: Building['type'],
@@ -205,7 +205,7 @@ test('what sets a building apart is in the name of its picture', () => {
   }
 });
 
-test('pictures of buildings make room for buildings only, the longest unused first', () => {
+test('a building’s new picture replaces only pictures of buildings, the longest unused first', () => {
   const soldier = makeUnit('INFANTRY', 1200, 1200, 'player');
   const airfield = makeBuilding('AIRFIELD', 40, 40, 'player');
   const take = (e: Entity, key: string) => lodTouch(lodBuild(e, key, 0, 0, NOTHING_SHOWS)!, key);
@@ -218,7 +218,7 @@ test('pictures of buildings make room for buildings only, the longest unused fir
   assert.deepEqual(kept, ['soldier', 'airfield 0', 'airfield 2', 'one more']);
 });
 
-test('a heading goes to the nearest view', () => {
+test('a unit is drawn from the view nearest to its heading', () => {
   const cases = [
     ['TANK', 0.4, 1],
     ['TANK', -0.1, 0],
@@ -234,7 +234,7 @@ test('a heading goes to the nearest view', () => {
   for (const [type, facingAngle, view] of cases) assert.equal(lodFacingBucket({ type, facingAngle }), view);
 });
 
-test('a heading that is kept gets a copy turned beforehand, and art that moves on gets the next one', async (t) => {
+test('a unit that keeps its heading is drawn from copies of its pictures that are already turned', async (t) => {
   t.after(() => Object.assign(grid, { scale: 0 }));
   grid.scale = 1;
   let taken = 0;
@@ -258,7 +258,7 @@ test('a heading that is kept gets a copy turned beforehand, and art that moves o
   assert.equal(await shows(next, 2.01), 0);
 });
 
-test('a picture that was cut to its paint keeps its corners when it is turned', async (t) => {
+test('a picture that was cropped keeps its corners when it is turned', async (t) => {
   t.after(() => Object.assign(grid, { scale: 0 }));
   grid.scale = 1;
   const sizes: number[][] = [];

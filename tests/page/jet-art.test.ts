@@ -28,7 +28,7 @@ function standInPage(t: TestContext, cut: () => unknown): void {
   });
 }
 
-test('a great flight that comes into view costs a few pictures a frame, and none is taken twice', (t) => {
+test('many aircraft that come into view at once cost only a few pictures a frame, and none twice', (t) => {
   standInPage(t, () => ({ width: 1, height: 1, close() {} }));
   let now = 0;
   t.mock.method(performance, 'now', () => now);
@@ -56,9 +56,9 @@ test('a great flight that comes into view costs a few pictures a frame, and none
   assert.equal(shown?.heading, 31 * step, 'the nearest heading');
 });
 
-test('pictures share their room: those unused longest go, and are taken again when they are wanted', (t) => {
+test('when the memory for pictures is full, the longest unused go, and are made again when needed', (t) => {
   let open = 0;
-  // 32 of them fill it.
+  // 32 such pictures fill the memory for them.
   standInPage(t, () => {
     open++;
     return { width: 1024, height: 1024, close: () => open-- };
@@ -91,7 +91,7 @@ test('when memory is too short for a picture, the model is drawn instead', (t) =
   assert.equal(pictureFor(bank, team, 0, 0, 1), null);
 });
 
-test('what a falling jet throws off is what its picture lacks', () => {
+test('a falling jet is drawn without the parts that it throws off', () => {
   for (const [type, rig] of Object.entries({ FIGHTER: F6, RAPIER, BOMBER: HEAVY_BOMBER, B2: FLYING_WING })) {
     const parts = AIR_SIGNATURE_PARTS[type as 'FIGHTER']!;
     const facesWithout = (mask: number) => litAirframe(rig, { heading: 1, bank: 0, team, mask }).length;
@@ -106,7 +106,7 @@ test('what a falling jet throws off is what its picture lacks', () => {
   }
 });
 
-test('a rail that fired stands empty and then takes its next missile, each at its own time', () => {
+test('a fighter’s rail is drawn empty after a shot until its next missile slides on, each by itself', () => {
   const shots = { i: 1, t0: 10.3, pi: 0, pt0: 10 };
   const cases: [what: string, ammo: number | undefined, fired: Fields['f6Rail'], now: number, fills: number[]][] = [
     ['a fresh jet', 12, null, 10, [1, 1, 1, 1]],

@@ -36,7 +36,7 @@ test('a stored key that makes no sense costs its own action only', () => {
   }
 });
 
-test('a binding has one form, whoever wrote it', () => {
+test('a key binding has one form, however it was written', () => {
   const forms: [written: string, form: string | null, label?: string][] = [
     ['alt+CTRL+k', 'ctrl+alt+k', 'Ctrl+Alt+K'],
     [' ', 'space', 'Space'],
@@ -62,7 +62,7 @@ test('a binding has one form, whoever wrote it', () => {
   assert.ok(reservedBindingReason('!', 'Digit1'));
 });
 
-test('Shift is free to be down until somebody is bound to it; the other modifiers are not', () => {
+test('a key also works with Shift unless an action is bound to both, but not with other modifiers', () => {
   const backspace = keyDown('Backspace', { shiftKey: true });
   assert.ok(keyIs(backspace, 'jumpAlert'));
   assert.ok(!keyIs(keyDown('h', { ctrlKey: true }), 'hold'));

@@ -41,12 +41,12 @@ const press = (key: string) => giveOrderByKey(keyDown(key));
 const click = (x: number, y: number) => pressArmed({ x, y }, false);
 const route = () => (hand.armed?.kind === 'mission' ? hand.armed.waypoints : null);
 
-test('a route has eight waypoints on the map, and F sends whoever of the picked is ready along it', () => {
+test('a route has at most eight waypoints, and F sends those of the picked aircraft that are ready', () => {
   const base = airfield();
   const [ready, thirsty, resting] = park(base, 'FIGHTER', 'FIGHTER', 'RAPIER') as [Aircraft, Aircraft, Aircraft];
   thirsty.flight.fuel = 10;
   selection.selectedIds = new Set([base.id]);
-  assert.equal(press('f'), false, 'nobody is picked');
+  assert.equal(press('f'), false, 'no aircraft is picked');
 
   selection.airPick.set(base.id, new Set([ready.id, thirsty.id]));
   assert.ok(press('f'));
@@ -65,7 +65,7 @@ test('a route has eight waypoints on the map, and F sends whoever of the picked 
   assert.equal(selection.airPick.get(base.id)!.size, 0);
 });
 
-test('a launch that nobody is ready for says so and keeps the route', () => {
+test('a launch without any ready aircraft says so and keeps the route', () => {
   const base = airfield();
   const [jet] = park(base, 'FIGHTER') as [Aircraft];
   selection.selectedIds = new Set([base.id]);
@@ -78,7 +78,7 @@ test('a launch that nobody is ready for says so and keeps the route', () => {
   assert.equal(route()?.length, 1);
 });
 
-test('one click sets the Air Operation of all airfields that are still selected, and names who stays home', () => {
+test('one click sets the Air Operation of all selected airfields, and names the aircraft that stay home', () => {
   const [a, b, c] = [airfield(10), airfield(30), airfield(50)] as [Building, Building, Building];
   park(a, 'BOMBER');
   const [heavy] = park(b, 'FIGHTER') as [Aircraft];
@@ -98,7 +98,7 @@ test('one click sets the Air Operation of all airfields that are still selected,
   assert.deepEqual(toasts[1], 'Out of fuel reach for the F-6 Multi: it stays home');
 });
 
-test('STRIKE AT sends the wing but for those who would have to turn back', () => {
+test('STRIKE AT sends the whole wing except aircraft that would have to turn back', () => {
   const carrier = makeUnit('AIRCRAFT_CARRIER', 2000, 2000, 'player');
   const [fit, , empty] = park(carrier, 'FIGHTER', 'RAPIER', 'FIGHTER') as [Aircraft, Aircraft, Aircraft];
   empty.ammo = 0;
@@ -110,7 +110,7 @@ test('STRIKE AT sends the wing but for those who would have to turn back', () =>
   assert.deepEqual([carrier.path.length, carrier.deck!.launchQueue.length], [0, 2]);
 });
 
-test('Ctrl and the wheel set how far the bombs of a group lie apart, and leave one bomber alone', () => {
+test('Ctrl and the wheel set the distance between a group’s bombs, but do nothing for a single bomber', () => {
   const bombers = park(airfield(), 'B2', 'B2') as [Aircraft, Aircraft];
   arm({ kind: 'salvo', shooterIds: bombers.map(({ id }) => id) });
   const wheel = (deltaY: number) =>

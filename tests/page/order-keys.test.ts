@@ -25,7 +25,7 @@ function press(key: string): boolean {
   return giveOrderByKey(keyDown(key));
 }
 
-test('R repairs all that is damaged until all of it is under repair; whole buildings leave the key alone', () => {
+test('R repairs all damaged buildings, pressed again it stops, and without damage it does nothing', () => {
   const [first, second] = [makeBuilding('BARRACKS', 10, 10, 'player'), makeBuilding('BARRACKS', 20, 10, 'player')];
   select(first, second);
   assert.equal(press('r'), false);
@@ -41,7 +41,7 @@ test('R repairs all that is damaged until all of it is under repair; whole build
   );
 });
 
-test("from an ally's bunker come the player's own soldiers alone", () => {
+test("the player can call only his own soldiers out of an ally's bunker", () => {
   emptyWorld({ player: { team: 1 }, player2: { team: 1 } });
   const bunker = makeBuilding('BUNKER', 20, 20, 'player2');
   const squad = (['player', 'player2'] as const).map((side) => makeUnit('INFANTRY', bunker.x, bunker.y, side));
@@ -56,7 +56,7 @@ test("from an ally's bunker come the player's own soldiers alone", () => {
   assert.equal(press('j'), false);
 });
 
-test('the oil goes to the lowest levels first', () => {
+test('with little oil, the lowest levels are upgraded first', () => {
   const plants: Building[] = [2, 1, 1].map((level, i) => {
     const plant = makeBuilding('POWER_PLANT', 10 + 6 * i, 10, 'player');
     plant.upgradeLevel = level;
@@ -83,7 +83,7 @@ test('the oil goes to the lowest levels first', () => {
   assert.deepEqual(toasts, ['Not enough oil to upgrade']);
 });
 
-test('F aims loaded bombers before anything else, and sets up launchers only while all of them stand still', () => {
+test('F aims loaded bombers before anything else, and packs up launchers only when all have finished', () => {
   const bomber = makeUnit('B2', 500, 500, 'player');
   const scud = makeUnit('SCUD', 700, 500, 'player');
   const second = makeUnit('SCUD', 800, 500, 'player');
@@ -113,7 +113,7 @@ test('F aims loaded bombers before anything else, and sets up launchers only whi
   assert.deepEqual([scud.deployPhase, second.deployPhase], ['retracting', null]);
 });
 
-test('a boat between its postures keeps the key, and soldiers who die give theirs on', () => {
+test('a diving submarine ignores the dive key, and dead soldiers leave no order to place', () => {
   const boat = makeUnit('SUBMARINE', 500, 500, 'player');
   select(boat);
   assert.deepEqual([press('v'), boat.subDivePhase, press('v'), boat.subDivePhase], [true, 'diving', true, 'diving']);
@@ -123,7 +123,7 @@ test('a boat between its postures keeps the key, and soldiers who die give their
   assert.deepEqual([press('Delete'), soldier.dead, selection.selectedIds.size, hand.armed], [false, true, 0, null]);
 });
 
-test('a build key is an order while somebody is selected who would take it', () => {
+test('a build key gives an order instead while a selected unit can take that order', () => {
   const dog = makeUnit('ROBOT_DOG', 500, 500, 'player');
   const cases: [selected: Entity[], taken: boolean[]][] = [
     [[], [false, false, false]],

@@ -13,7 +13,7 @@ beforeEach(() => {
   clock.gamePaused = false;
 });
 
-/** The next frame: whoever stands somewhere now is filed there. */
+/** Begins the next frame, in which every unit and building is found where it stands now. */
 function nextFrame(): void {
   clock.perfFrameCount++;
   const [units, buildings] = [false, true].map((isBuilding) =>
@@ -27,7 +27,7 @@ function typesAt(...points: [x: number, y: number][]): (Entity['type'] | undefin
   return points.map(([x, y]) => getEntityAt(x, y)?.type);
 }
 
-test('a click takes the unit before the big body beside it, and that before the building under it', () => {
+test('a click finds a unit before a huge one beside it, and that before the building under it', () => {
   const airfield = makeBuilding('AIRFIELD', 30, 30, 'player');
   makeUnit('SPIDER_ARTILLERY', airfield.x, airfield.y, 'player');
   makeUnit('MEGA_TANK', airfield.x + 50, airfield.y, 'player');
@@ -42,7 +42,7 @@ test('a click takes the unit before the big body beside it, and that before the 
   ]);
 });
 
-test('the mouse finds nothing that the fog hides, and a drone stands for the carrier that sent it', () => {
+test('the mouse finds nothing that the fog hides, and on a drone it finds the carrier that sent it', () => {
   const carrier = makeUnit('DRONE_CARRIER', 900, 900, 'player');
   makeUnit('MINI_DRONE', 300, 300, 'player').carrierId = carrier.id;
   makeUnit('TANK', 600, 600, 'enemy');
@@ -54,7 +54,7 @@ test('the mouse finds nothing that the fog hides, and a drone stands for the car
   assert.deepEqual(getEntitiesInRect(500, 500, 700, 700), []);
 });
 
-test('a box takes whatever it touches, dragged from any corner', () => {
+test('a selection box takes all that it touches, dragged from any corner', () => {
   const centre = makeBuilding('COMMAND_CENTER', 10, 10, 'player');
   const corner = { x: centre.x + centre.w / 2, y: centre.y + centre.h / 2 };
   makeUnit('INFANTRY', corner.x + 25, corner.y, 'player');

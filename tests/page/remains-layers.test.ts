@@ -35,7 +35,7 @@ beforeEach(() => {
   Object.assign(view, { viewW: 800, viewH: 600, camX: 0, camY: 0, camZoom: 1 });
 });
 
-test('what lies on a bridge is drawn over its deck', () => {
+test('remains that lie on a bridge are drawn over its deck', () => {
   const tile = 10 * 160 + 10;
   ground.tileMap![tile] = T_BRIDGE;
   surface.bridgeTiles = [tile];
@@ -46,7 +46,7 @@ test('what lies on a bridge is drawn over its deck', () => {
   surface.bridgeTiles = [];
 });
 
-test('a body is seen all the time, however early its unit leaves the field', () => {
+test('a dead soldier stays visible, however early his unit leaves the field', () => {
   const e = fallen(makeUnit('INFANTRY', 200, 200, 'player'));
   e.dead = true;
   field.remains = [{ kind: 'corpse', e, ci: 0, age: 3.9, life: 20 }];

@@ -74,14 +74,14 @@ test('a wreck is copied from its picture while it and the view hold still, and p
     ['first seen', () => {}, 0],
     ['still there', () => {}, 1],
     ['the view trembles', () => (shake = 0.4), 0],
-    ['and comes to rest where it was', () => (shake = 0), 0],
-    ['so that the old picture fits', () => {}, 1],
+    ['the view is back where it was', () => (shake = 0), 0],
+    ['the old picture fits again', () => {}, 1],
     ['a blast shoves it', () => (wreck.e.x += 3), 0],
     ['it lies still again', () => {}, 1],
     ['it burns out', () => (wreck.e.death.burning = !wreck.e.death.burning), 0],
-    ['and is a new picture', () => {}, 1],
+    ['the burnt wreck has a new picture', () => {}, 1],
     ['it begins to fade', () => (wreck.age = 18), 0],
-    ['and is whole again, as in its picture', () => (wreck.age = 5), 1],
+    ['it is opaque again, as in its picture', () => (wreck.age = 5), 1],
     ['it was revived', () => (wreck.e.dead = false), 0],
   ];
   for (const [what, change, copies] of frames) {
@@ -90,7 +90,7 @@ test('a wreck is copied from its picture while it and the view hold still, and p
   }
 });
 
-test('a massacre gets its pictures over several frames, and all their memory comes back', () => {
+test('many wrecks at once get their pictures over several frames, and free their memory at the end', () => {
   for (let i = 0; i < 60; i++) field.remains.push(wreckOf({ x: 1100 + 5 * i }));
   assert.deepEqual([1, 2, 3, 4].map(copiesOfNextFrame), [0, 24, 48, 60]);
   const pictures = copied;

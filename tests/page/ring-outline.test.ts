@@ -11,7 +11,7 @@ const around = (count: number, distance: number, r: number): RingCircle[] =>
 
 const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: number }[] = [
   {
-    what: 'twice the same circle',
+    what: 'the same circle twice',
     circles: [
       [0, 0, 50],
       [0, 0, 50],
@@ -46,7 +46,7 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
   { what: 'a ring of eight with a hole', circles: around(8, 300, 140), arcs: [16, 16] },
   { what: 'three through one point of the edge', circles: around(3, 100, 100), arcs: [6] },
   {
-    what: 'nothing that has a size',
+    what: 'circles without a size',
     circles: [
       [0, 0, 0],
       [Number.NaN, 0, 5],

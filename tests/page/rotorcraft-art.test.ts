@@ -11,7 +11,7 @@ import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
 
-test('a helicopter is pictured in the lean that is nearest to its own', () => {
+test('a helicopter is drawn with the picture that is nearest to its own lean', () => {
   const cases: [what: string, lean: typeof helicopterLean, bank: number, pitch: number, tilt: number, shown: number][] =
     [
       ['hovering', helicopterLean, 0, 0, 0, 5],
@@ -42,7 +42,7 @@ test('the rack of the last torpedo is empty until it is loaded again', () => {
   }
 });
 
-test('what a falling tiltrotor throws off is what its picture lacks', () => {
+test('a falling tiltrotor is drawn without the parts that it throws off', () => {
   const facesWithout = (mask: number) =>
     litAirframe(CRUISING_TILTROTOR, { heading: 1, bank: 0, team: SLOT_COLORS[0], mask }).length;
   AIR_SIGNATURE_PARTS.THUNDERHAWK!.forEach((part, i) => {

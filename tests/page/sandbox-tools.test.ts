@@ -28,7 +28,7 @@ function dragTo(at: Place): void {
 
 const army = () => field.entities.filter(({ dead, side }) => !dead && side !== 'neutral');
 
-test('a drag paints evenly, however fast it was, and the tool stays in hand', () => {
+test('a drag places buildings evenly, however fast it is, and the tool stays active', () => {
   arm({ kind: 'spawn', entityType: 'BUNKER' });
   press({ x: 1000, y: 1000 });
   dragTo({ x: 1960, y: 1000 });
@@ -43,7 +43,7 @@ test('a drag paints evenly, however fast it was, and the tool stays in hand', ()
   assert.equal(hand.armed?.kind, 'spawn');
 });
 
-test('who is carried goes back unless he is put down', () => {
+test('a dragged unit goes back unless the player drops it', () => {
   const home = { x: 1000, y: 1000 };
   const there = { x: 1500, y: 1200 };
   const endings: [name: string, end: () => void, stays: boolean][] = [
@@ -64,7 +64,7 @@ test('who is carried goes back unless he is put down', () => {
   }
 });
 
-test('a click deletes one, a box all in it, and a click that ends off the map nobody', () => {
+test('a click deletes one unit, a box all units in it, and a click that ends off the map none', () => {
   for (const x of [1000, 1100, 1200]) makeUnit('TANK', x, 1000, 'enemy');
   const drag = (from: Place, to: Place) => {
     press(from);

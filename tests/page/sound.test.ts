@@ -31,7 +31,7 @@ beforeEach(() => {
   lookFrom(1);
   endSounds();
   audio.audioMuted = false;
-  // Beyond the gaps of everything that the last test played.
+  // After this time, no sound of the last test holds back another of its kind.
   clock.currentTime += 10;
 });
 
@@ -40,7 +40,7 @@ function lookFrom(camZoom: number) {
   Object.assign(view, { camZoom, camX: HERE.x - viewW / 2 / camZoom, camY: HERE.y - viewH / 2 / camZoom });
 }
 
-/** How many sounds are heard of it, each of any number of layers. */
+/** How many sounds `play` starts; the layers of a sound don't count. */
 function voicesOf(play: () => void): number {
   const before = audio.activeSoundCount;
   play();
@@ -71,11 +71,11 @@ test('distance and zoom make a sound quieter and duller', () => {
   );
 });
 
-test('a battle stays within the voices, and one weapon never holds back another', () => {
+test('a battle plays only so many sounds at once, and no weapon silences another', () => {
   const shoot = (type: ShotKind, dx = 0) => voicesOf(() => playShot(HERE.x + dx, HERE.y, type));
   assert.equal(shoot('INFANTRY', 950), 0, 'out of earshot');
   assert.deepEqual([shoot('INFANTRY'), shoot('INFANTRY'), shoot('RANGER')], [1, 0, 1]);
-  assert.deepEqual([shoot('SUBMARINE'), shoot('ZEUS_SUB')], [1, 0], 'torpedoes share their gap');
+  assert.deepEqual([shoot('SUBMARINE'), shoot('ZEUS_SUB')], [1, 0], 'two torpedoes at once make one sound');
   for (let i = 0; i < 100; i++) {
     clock.currentTime += 1;
     playExplosion(HERE.x, HERE.y, i % 2 > 0);
@@ -86,7 +86,7 @@ test('a battle stays within the voices, and one weapon never holds back another'
   assert.equal(shoot('TANK'), 1);
 });
 
-test('a soldier cries as he falls, and the cry takes no voice from the battle', () => {
+test('a falling soldier’s cry is heard, and doesn’t count among the sounds of the battle', () => {
   deathCries.push(new AudioBuffer({ length: 1, sampleRate: 100 }));
   const before = playing.length;
   assert.equal(
@@ -96,7 +96,7 @@ test('a soldier cries as he falls, and the cry takes no voice from the battle', 
   assert.equal(playing.length - before, 3);
 });
 
-test('what the player cannot see is silent, but for a strategic strike', () => {
+test('of what the player can’t see, only a strategic strike is heard', () => {
   const impact = (silo: boolean) => {
     clock.currentTime += 1;
     return voicesOf(() => playMissileImpact(HERE.x, HERE.y, silo));
@@ -118,7 +118,7 @@ test('a strategic strike, a Deathray and the alarm of the base are heard through
   clock.currentTime += 0.1;
   const before = playing.length;
   playMissileImpact(HERE.x, HERE.y);
-  assert.equal(playing.length, before, 'a rocket waits for its turn');
+  assert.equal(playing.length, before, 'a full battle has no sound left for a rocket');
   playMissileImpact(HERE.x, HERE.y, true);
   assert.equal(playing.length, before + 2);
   playDeathrayShot(HERE.x, HERE.y);
@@ -127,7 +127,7 @@ test('a strategic strike, a Deathray and the alarm of the base are heard through
   assert.equal(playing.length, before + 5);
 });
 
-test('a host records for its guests what it does not hear itself, once', () => {
+test('a host records for its guests even shots that its own player can’t hear', () => {
   const recorded: unknown[] = [];
   hooks.recordAttack = (...event) => recorded.push(event);
   Object.assign(match, { isMultiplayer: true, isHost: true });

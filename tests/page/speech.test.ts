@@ -14,7 +14,7 @@ import { ROOT } from '../../tools/setup/paths';
 import { speakers } from '../../tools/voices/speakers';
 import { endSounds, fakeSoundGraph, playing } from './sound-graph';
 
-/** What everything that the game says may weigh. */
+/** The most bytes that all the game's speech may take. */
 const MOST_BYTES = 2e6;
 
 const anySound = async () => new AudioBuffer({ length: 1, sampleRate: 100 });
@@ -33,7 +33,7 @@ function heard(play: () => void): number {
   return playing.length - before;
 }
 
-test('the game brings all that it says along, and says it when it is asked to', async () => {
+test('the game comes with all of its speech, and plays each line when it is due', async () => {
   let bytes = 0;
   let lines = 0;
   globalThis.fetch = async (file) => {
@@ -42,7 +42,7 @@ test('the game brings all that it says along, and says it when it is asked to', 
     lines++;
     return new Response(packed);
   };
-  assert.equal(heard(playWelcomeMessage), 0, 'a match begins before anything is read');
+  assert.equal(heard(playWelcomeMessage), 0, 'a match can begin before any speech is loaded');
   await loadSpeech(audio.audioCtx!);
   assert.equal(lines, Object.values(speakers).flatMap((speaker) => speaker.lines).length);
   assert.equal(lines, Object.values(SPEECH).flat().length);
@@ -50,10 +50,10 @@ test('the game brings all that it says along, and says it when it is asked to', 
 
   assert.deepEqual([heard(playPendingWelcome), heard(playPendingWelcome)], [1, 0]);
   const orders = [playInfantryCommand, playInfantryCommand, playTankCommand];
-  assert.deepEqual(orders.map(heard), [1, 0, 1], 'each family has a gap of its own');
+  assert.deepEqual(orders.map(heard), [1, 0, 1], 'tanks answer even right after soldiers');
 
   const { gain } = audio.battle!;
-  assert.ok(gain.value < 0 && gain.value >= -6, 'the battle steps back behind a voice, and stays a battle');
+  assert.ok(gain.value < 0 && gain.value >= -6, 'the battle is quieter behind a voice, but not silent');
   endSounds();
-  assert.equal(gain.value, 0, 'and returns');
+  assert.equal(gain.value, 0, 'after the voice, the battle is as loud as before');
 });

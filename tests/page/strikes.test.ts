@@ -29,7 +29,7 @@ function launcher(type: 'MISSILE_LAUNCHER' | 'TACTICAL_LAUNCHER', fields: Partia
 
 const click = (x: number, y: number) => pressArmed({ x, y }, false);
 
-test('a refused strike stays armed, a launched one puts the crosshair away', () => {
+test('the crosshair stays after a refused strike, and disappears after a launched one', () => {
   const silo = launcher('MISSILE_LAUNCHER', { powered: false });
   arm({ kind: 'silo', shooterIds: [silo.id] });
   click(HERE + 300, HERE);
@@ -40,7 +40,7 @@ test('a refused strike stays armed, a launched one puts the crosshair away', () 
   assert.equal(silo.siloOrder?.tx, HERE + 300);
 });
 
-test('clicks on three enemies take a round from each of three launchers, also after a reload', () => {
+test('three clicks fire one missile from each of three launchers, even if the first has reloaded', () => {
   const launchers = [0, 64, 128].map((east) => launcher('TACTICAL_LAUNCHER', { ammo: 3 }, east));
   const ids = launchers.map(({ id }) => id);
   selection.selectedIds = new Set(ids);
@@ -56,7 +56,7 @@ test('clicks on three enemies take a round from each of three launchers, also af
   );
 });
 
-test('bombers of a group strike side by side, and the first that cannot says why', () => {
+test('bombers of a group strike side by side, and the player reads why one of them can’t', () => {
   const group = (type: 'B2' | 'STEALTH_BOMBER') => {
     const [left, right, empty] = [-300, 300, 0].map((south) => dummy(type, 'player', -500, south));
     empty.ammo = 0;
@@ -83,7 +83,7 @@ test('bombers of a group strike side by side, and the first that cannot says why
   ]);
 });
 
-test('the crosshair of Tactical Launchers goes with their last round', () => {
+test('the crosshair of Tactical Launchers disappears after their last missile', () => {
   const one = launcher('TACTICAL_LAUNCHER', { ammo: 2 });
   arm({ kind: 'tactical', shooterIds: [one.id] });
   const armed = [1, 2].map(() => {

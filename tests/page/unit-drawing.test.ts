@@ -47,22 +47,22 @@ function painted(unit: Unit): { x: number; y: number; look: UnitLook } | null {
   return seen;
 }
 
-test('a unit is painted while there is something to see, and at the opacity of its death', () => {
+test('a unit is drawn only while there is something to see, and fades after its death', () => {
   const cases: [what: string, type: UnitType, side: 'player' | 'enemy', fields: Fields, alpha: number | null][] = [
     ['a live tank', 'TANK', 'player', {}, 1],
-    ['aboard something', 'INFANTRY', 'player', { state: 'garrisoned' }, null],
+    ['a soldier aboard something', 'INFANTRY', 'player', { state: 'garrisoned' }, null],
     ['a fresh body', 'INFANTRY', 'player', { dead: true, deadTimer: 4 }, 1],
     ['an old body', 'INFANTRY', 'player', { dead: true, deadTimer: 4.01 }, null],
     ['a tank that left no wreck', 'TANK', 'player', { dead: true, deadTimer: 0.75 }, 0.25],
     ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, crashLinger: 2.2 }, 1],
-    ['one that lies', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, crashLinger: 2.2 }, 0.5],
+    ['a crashed jet', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, crashLinger: 2.2 }, 0.5],
     ['a sinking ship', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 1.2, sinkLinger: 2 }, 1],
-    ['one that is nearly gone', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 2.1, sinkLinger: 2 }, 0.5],
+    ['a ship that is nearly gone', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 2.1, sinkLinger: 2 }, 0.5],
     ['an enemy boat under water', 'SUBMARINE', 'enemy', { subSurfaced: false }, null],
-    ['the same while it dives', 'SUBMARINE', 'enemy', { subSurfaced: false, subDivePhase: 'diving' }, 1],
+    ['an enemy boat that is diving', 'SUBMARINE', 'enemy', { subSurfaced: false, subDivePhase: 'diving' }, 1],
     ['a walker whose legs reach into the view', 'SPIDER_ARTILLERY', 'player', { x: 860 }, 1],
-    ['one that is out of it', 'SPIDER_ARTILLERY', 'player', { x: 850 }, null],
-    ['a tank just out of it', 'TANK', 'player', { x: 915 }, null],
+    ['a walker out of the view', 'SPIDER_ARTILLERY', 'player', { x: 850 }, null],
+    ['a tank just out of the view', 'TANK', 'player', { x: 915 }, null],
   ];
   for (const [what, type, side, fields, alpha] of cases) {
     const unit = give(makeUnit(type, 1200, 1200, side), fields);
@@ -85,7 +85,7 @@ test('fog hides enemies and animals but never the own side', () => {
   assert.ok(painted(makeUnit('TANK', 1200, 1200, 'player')));
 });
 
-test('a shot aircraft keeps its place at first and lands on its shadow', () => {
+test('an aircraft that is shot down falls from where it flew onto its shadow', () => {
   const fields = { dead: true, crashFall: 2, crashLinger: 2.2, crashAlt0: 12 / 0.28 };
   const hit = give(makeUnit('FIGHTER', 1200, 1200, 'player'), { ...fields, crashAlt: fields.crashAlt0 });
   const first = painted(hit);
@@ -94,14 +94,14 @@ test('a shot aircraft keeps its place at first and lands on its shadow', () => {
   assert.deepEqual([down?.x, Math.round(down!.y * 1e6) / 1e6, down?.look.crashShadowOff], [209, 212, true]);
 });
 
-test('a moving unit is told from one that drifts', () => {
+test('a unit that only drifts is not drawn as moving', () => {
   clock.simDt = 0.02;
   const unit = makeUnit('TANK', 1200, 1200, 'player');
   assert.equal(painted(Object.assign(unit, { vx: 0.16 }))?.look.moving, false);
   assert.equal(painted(Object.assign(unit, { vx: 0.17 }))?.look.moving, true);
 });
 
-test('the tracks run on as a tank drives, whatever its speed', () => {
+test('a tank’s tracks turn as far as it drives, whatever its speed', () => {
   const tank = makeUnit('TANK', 1200, 1200, 'player');
   let before = 0;
   for (const vx of [0.5, 2, 0.7, 0.1, 0, 1.6, 0.4, 0.9, 1.1, 2]) {

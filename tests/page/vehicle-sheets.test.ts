@@ -12,7 +12,7 @@ const copies: number[][] = [];
 const ctx = { drawImage: (_: unknown, ...box: number[]) => copies.push(box), fillRect: () => {} };
 const pen = ctx as unknown as CanvasRenderingContext2D;
 
-test('a vehicle changes over to its sheets once all of them are in, and looks the way it drives', async (t) => {
+test('a vehicle is drawn from its sprite sheets once all are loaded, and faces the way it drives', async (t) => {
   const warn = t.mock.method(console, 'warn', () => {});
   Object.assign(globalThis, {
     document: { createElement: () => ({ getContext: () => ctx }) },

@@ -11,7 +11,7 @@ function scroll(...events: (Partial<WheelEvent> & { wheelDeltaY?: number })[]): 
   return { steps, left: state.acc };
 }
 
-test('a notch is one step, and a trackpad pays a step for every 100 px', () => {
+test('a notch zooms one step, and a trackpad one step for every 100 px', () => {
   assert.deepEqual(scroll({ deltaY: 40 }, { deltaMode: 1, deltaY: -3 }, { deltaY: 100, wheelDeltaY: -120 }), {
     steps: [0, 1, -1],
     left: 0,
@@ -21,7 +21,7 @@ test('a notch is one step, and a trackpad pays a step for every 100 px', () => {
   assert.deepEqual(scroll({ deltaY: 40, wheelDeltaY: -120 }), { steps: [0], left: 40 });
 });
 
-test('a notch is one step at any zoom of the page, and beside a panel of the browser', (t) => {
+test('a notch zooms one step even if the page is zoomed or a panel of the browser is open', (t) => {
   t.after(() => Object.assign(globalThis, { outerWidth: undefined, innerWidth: undefined }));
   const cases: [innerWidth: number, deltaY: number, wheelDeltaY: number][] = [
     [1396, 109.09, -109],
@@ -35,7 +35,7 @@ test('a notch is one step at any zoom of the page, and beside a panel of the bro
   }
 });
 
-test('what is left of a scroll goes with a turn of direction or a pause', () => {
+test('an unfinished zoom step is dropped when the scrolling turns round or pauses', () => {
   assert.deepEqual(scroll({ deltaY: 350 }, { deltaY: -10 }, { deltaY: 0 }), { steps: [-3, 0, 0], left: -10 });
   assert.deepEqual(scroll({ deltaY: 60 }, { deltaY: 50, timeStamp: 1301 }), { steps: [0, 0], left: 50 });
 });

@@ -56,7 +56,7 @@ test('an airfield shows its aircraft, what it builds and its free places, all in
   }
 });
 
-test('cards are picked for a mission that is clicked on the map', async () => {
+test('a player picks aircraft by card and clicks their route on the map', async () => {
   const { page } = game;
   const picked = () => cards('.picked').locator('.air-code').allInnerTexts();
   await cards().nth(0).click();
@@ -77,17 +77,17 @@ test('cards are picked for a mission that is clicked on the map', async () => {
   assert.equal(
     await control('CLICK WAYPOINTS…').innerText(),
     'CLICK WAYPOINTS…',
-    'without a key that does nothing yet',
+    'the button shows no key, which would do nothing yet',
   );
   await page.mouse.click(900, 200);
   await frame();
-  // Watched for beforehand, since it doesn't stand for long.
+  // Waited for from before the click, since the toast is soon gone.
   const toast = page.waitForSelector('.notif:text-is("1 aircraft launching")');
   await control('LAUNCH 1 (1 wp)').click();
   await toast;
 });
 
-test('a double-click selects an aircraft in the air, and leaves a parked one', async () => {
+test('a double click on a card selects a flying aircraft, but no parked one', async () => {
   const selected = () => game.page.evaluate(() => [...drovane.selection.selectedIds]);
   await cards().nth(4).dblclick();
   await frame();

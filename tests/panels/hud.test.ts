@@ -15,7 +15,7 @@ before(async () => {
 
 const textOf = (selector: string) => game.page.locator(selector).allInnerTexts();
 
-test('toasts merge repeats, and the sixth pushes the oldest out', async () => {
+test('a repeated toast only counts up, and a sixth one removes the oldest', async () => {
   const { page } = game;
   const thereAre = (count: number) =>
     page.waitForFunction((wanted) => document.querySelectorAll('.notif').length === wanted, count);
@@ -26,7 +26,7 @@ test('toasts merge repeats, and the sixth pushes the oldest out', async () => {
   await thereAre(5);
   assert.deepEqual(await textOf('.notif'), ['six', 'five', '<b>four</b>', 'two  ×2', 'three']);
 
-  // A repeat lives as long as a new toast does, and an invisible one takes no room.
+  // A repeated toast stays only as long as a new one would, and then takes no room.
   const onTop = await page.evaluate(() => {
     drovane.showNotification('three', undefined, 900);
     return document.querySelector('.notif')!.textContent;
@@ -36,11 +36,11 @@ test('toasts merge repeats, and the sixth pushes the oldest out', async () => {
   assert.ok(!(await textOf('.notif')).includes('three  ×2'));
 });
 
-test('a held Tab shows the standings with names as they are, a tap does not', async () => {
+test('holding Tab shows the standings, with tags in names as plain text; a tap does not', async () => {
   const { page } = game;
   const board = page.locator('#scoreboard');
   await page.keyboard.press('Tab', { delay: 60 });
-  // By the page's own clock, on which the board would come earlier.
+  // Timed by the page itself: by now its own timer would have shown the standings.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 300)));
   assert.equal(await board.isVisible(), false);
 
@@ -51,7 +51,7 @@ test('a held Tab shows the standings with names as they are, a tap does not', as
   assert.equal(await board.isVisible(), false);
 });
 
-test('a chip keeps its type, and nothing when they all have died', async () => {
+test('a type’s chip in the panel selects that type, or nothing new when all are dead', async () => {
   const { page } = game;
   const selected = () => page.evaluate(() => drovane.selection.selectedIds.size);
   await page.evaluate(() => {
@@ -61,7 +61,7 @@ test('a chip keeps its type, and nothing when they all have died', async () => {
   await page.waitForSelector('.sel-chip');
   const click = (type: string) => page.locator(`.sel-chip[data-type=${type}]`).dispatchEvent('click');
   await page.evaluate(() => {
-    // The chips are still those of a moment ago.
+    // The panel still shows the chip of the tanks.
     for (const e of drovane.field.entities) if (e.type === 'TANK' && e.side === 'player') e.dead = true;
     document.querySelector<HTMLElement>('.sel-chip[data-type=TANK]')!.click();
   });
@@ -73,7 +73,7 @@ test('a chip keeps its type, and nothing when they all have died', async () => {
   assert.deepEqual(types, Array(3).fill('INFANTRY'));
 });
 
-test('nothing that was said in one match stands over the next', async () => {
+test('no toast of one match is still shown in the next', async () => {
   await game.page.evaluate(() => {
     drovane.showNotification('You are eliminated', '#ff6644', 60_000);
     return drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal'] });

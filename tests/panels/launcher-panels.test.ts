@@ -62,7 +62,7 @@ test('the buttons say how many launchers are ready, and when the next one is', a
   }
 });
 
-/** Whether something on the panel says so within half a second's frames, however long a busy machine takes for them. */
+/** Whether a part of the panel shows the text within 30 frames, however long a busy machine takes for them. */
 const isSoonSeen = (selector: string, text: string) =>
   game.page.evaluate(
     async ([selector, text]) => {
@@ -76,7 +76,7 @@ const isSoonSeen = (selector: string, text: string) =>
     [selector, text],
   );
 
-test('what a click on the panel changed is seen at once', async () => {
+test('the panel shows at once what a click on it has changed', async () => {
   await select('TACTICAL_LAUNCHER', { ammo: 2 });
   const { page } = game;
   await page.locator('#unit-actions .action-btn', { hasText: 'BUY MISSILE' }).click();

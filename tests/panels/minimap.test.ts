@@ -9,16 +9,16 @@ before(async () => {
   await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
 });
 
-test('a repaint of what changed ends in the very pixels of a whole repaint', async () => {
+test('after a partial repaint, the minimap looks exactly as after a whole one', async () => {
   const differing = await game.page.evaluate(async () => {
     const { field, fog, match } = drovane;
     const size = drovane.ground.MAP_W;
     // Nobody moves, sees or wins, so the ground alone can differ.
     match.sandboxMode = true;
     field.entities = [];
-    // What they saw goes dark.
+    // What the units saw goes dark.
     drovane.advance(0.2);
-    // The blips of those who were there go with a whole repaint, otherwise only some frames later.
+    // A whole repaint removes the units' dots at once, not only some frames later.
     fog.mmFogDirty = true;
     await drawn();
     let different = 0;
@@ -48,7 +48,7 @@ test('a repaint of what changed ends in the very pixels of a whole repaint', asy
   assert.equal(differing, 0);
 });
 
-test('a drag on the minimap moves the camera until the button is let go anywhere', async () => {
+test('a drag on the minimap moves the camera until the mouse button is released', async () => {
   const { page } = game;
   const box = (await page.locator('#minimap').boundingBox())!;
   const camera = () => page.evaluate(() => drovane.view.camX);

@@ -34,7 +34,7 @@ async function select(...wanted: Wanted): Promise<string[]> {
 const labels = () => game.page.locator('#unit-actions .btn-label').allInnerTexts();
 const button = (label: string) => game.page.locator('#unit-actions .action-btn', { hasText: label });
 
-test('the selection decides which orders there are', async () => {
+test('the panel offers the orders that the selection can take', async () => {
   const ORDERS = ['STOP', 'HOLD', 'PATROL', 'ATTACK MOVE'];
   const cases: [Wanted, string[]][] = [
     [[['TANK', 'player2']], []],
@@ -52,7 +52,7 @@ test('the selection decides which orders there are', async () => {
   for (const [wanted, expected] of cases) assert.deepEqual(await select(...wanted), expected);
 });
 
-test('a button keeps its place under a finger, and lights and unlights with its order', async () => {
+test('a button stays while it is pressed, and is lit while its order waits for a target', async () => {
   const { page } = game;
   await select(['TANK']);
   const patrol = button('PATROL');
@@ -80,7 +80,7 @@ test('a button keeps its place under a finger, and lights and unlights with its 
   await button('ATTACK MOVE').click();
   assert.equal(await armed(), 'attackMove');
   await button('ATTACK MOVE').dblclick();
-  assert.equal(await armed(), 'attackMove', 'off and on again');
+  assert.equal(await armed(), 'attackMove', 'a double click turns the order off and on again');
   await button('ATTACK MOVE').click();
   assert.equal(await armed(), undefined);
 });
@@ -103,7 +103,7 @@ test('a tooltip stays up while the buttons under it are made anew', async () => 
   assert.ok(await tooltip.isVisible());
 });
 
-test('a queue that starts anew leaves the lists where they were scrolled to', async () => {
+test('the list of queues stays scrolled where it was when units are added', async () => {
   const { page } = game;
   const queues = page.locator('.prod-queues');
   const train = () =>
@@ -121,10 +121,10 @@ test('a queue that starts anew leaves the lists where they were scrolled to', as
   assert.equal(await queues.evaluate((list) => list.scrollTop), 20);
   await select(...barracks);
   await train();
-  assert.equal(await queues.evaluate((list) => list.scrollTop), 0, 'others begin at the top');
+  assert.equal(await queues.evaluate((list) => list.scrollTop), 0, 'the list of another selection begins at the top');
 });
 
-test('the button for several upgrades says what a click buys now, even while a sandbox’s time stands still', async () => {
+test('the button for several upgrades says what a click buys now, even in a sandbox that stands still', async () => {
   const { page } = game;
   await select(['POWER_PLANT'], ['POWER_PLANT']);
   for (const [timeScale, oil, words] of [
@@ -170,7 +170,7 @@ test('a button without anything to do keeps its place, so that no other slides u
   }
 });
 
-test('no label leaves its button in a small window, however many orders there are beside a wing', async () => {
+test('in a small window no label sticks out of its button, however many orders there are', async () => {
   const { page } = game;
   await page.setViewportSize({ width: 900, height: 600 });
   await select(['AIRCRAFT_CARRIER'], ['SUBMARINE'], ['THUNDERHAWK']);
@@ -185,7 +185,7 @@ test('no label leaves its button in a small window, however many orders there ar
   await page.setViewportSize({ width: 1280, height: 800 });
 });
 
-test('the dead leave an empty panel', async () => {
+test('the panel is empty once the selection is dead', async () => {
   const { page } = game;
   await select(['INFANTRY'], ['MEDIC']);
   await button('KILL').click();
@@ -193,7 +193,7 @@ test('the dead leave an empty panel', async () => {
   assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0);
 });
 
-test('the deploy key works both buttons that show it, and packs up before it sets up', async () => {
+test('the deploy key sets up all units whose buttons show it, and packs them up again', async () => {
   const { page } = game;
   await select(['SCUD'], ['MOBILE_RADAR']);
   assert.deepEqual(await button('DEPLOY').locator('.btn-key').allInnerTexts(), ['[F]', '[F]']);
@@ -210,7 +210,7 @@ test('the deploy key works both buttons that show it, and packs up before it set
   assert.deepEqual(await press(), ['retracting', 'retracting']);
 });
 
-// The last in the page: their warheads leave nobody alive beside them.
+// The last test in the page, since the submarines' warheads kill everything near them.
 test('three submarines fire or hold fire together', async () => {
   const { page } = game;
   await select(['ZEUS_SUB'], ['ZEUS_SUB'], ['ZEUS_SUB']);
@@ -229,7 +229,7 @@ test('three submarines fire or hold fire together', async () => {
   assert.deepEqual(game.errors, []);
 });
 
-test('one unit is selected alone, or taken in and out; the dead are not', () => {
+test('a unit can be selected alone, added or taken out, but not once it is dead', () => {
   emptyWorld();
   const [first, second] = [makeUnit('TANK', 500, 500, 'player'), makeUnit('TANK', 600, 500, 'player')];
   const after = (...choice: Parameters<typeof selectOne>) => [selectOne(...choice), ...selection.selectedIds];

@@ -9,7 +9,7 @@ before(async () => {
 });
 after(() => game.close());
 
-test('a row stands in the middle, and one with a long remark takes the room beside the news', async () => {
+test('a chat row stands in the middle of the window, and a long remark is shown in full', async () => {
   await game.page.setViewportSize({ width: 1280, height: 800 });
   const seen = await game.page.evaluate(async () => {
     const { match, onMpMessage } = drovane;
@@ -30,7 +30,7 @@ test('a row stands in the middle, and one with a long remark takes the room besi
   await game.page.setViewportSize({ width: 900, height: 600 });
 });
 
-test('nothing takes the place of what players write, nor covers what is said', async () => {
+test('a player’s line stays while computers talk on, and nothing covers the chat', async () => {
   const { rows, feedRight, newsLeft, atTheEnd } = await game.page.evaluate(async () => {
     const { match, onMpMessage, showNotification, field, makeUnit, advance } = drovane;
     await drovane.startSkirmish({ seed: 3 });
@@ -54,7 +54,7 @@ test('nothing takes the place of what players write, nor covers what is said', a
     centre.hp = 1;
     for (let i = 0; i < 4; i++) makeUnit('TANK', centre.x + 80 + i * 20, centre.y + 90, 'player');
     const goesOn = advance(20);
-    // Otherwise clicks, and this search with them, go through the feed.
+    // Otherwise clicks pass through the feed, and so does `elementsFromPoint`.
     document.getElementById('ai-chat')!.style.pointerEvents = 'auto';
     const { x, y } = edges('.ai-chat-row');
     const [front] = document.elementsFromPoint(x + 9, y + 9).flatMap((at) => at.closest('#ai-chat, #overlay') ?? []);
@@ -66,7 +66,7 @@ test('nothing takes the place of what players write, nor covers what is said', a
   assert.deepEqual(game.errors, []);
 });
 
-test('what is written to the team goes to the team alone, and the marks on the minimap are sent too', async () => {
+test('a message to the team reaches the team alone, and pings on the minimap are sent, too', async () => {
   const { page } = game;
   await page.evaluate(async () => {
     const { match, net, startSkirmish } = drovane;
@@ -86,7 +86,7 @@ test('what is written to the team goes to the team alone, and the marks on the m
     await page.keyboard.press(key);
     await page.keyboard.type(`${text}\n`);
   }
-  // The result of the last match may still lie over it.
+  // The result of the last match may still cover the minimap.
   await page.locator('#minimap').dispatchEvent('click', { altKey: true });
   const lines = await page.evaluate(() =>
     (globalThis as unknown as { sent: string[] }).sent.map((it) => JSON.parse(it)),

@@ -19,7 +19,7 @@ function holdings(): Promise<{ types: string[]; oil: number }> {
   });
 }
 
-test('whoever knows the code changes the match, lets a computer play, and sees what it is up against', async () => {
+test('a secret code opens the console, which cheats, lets a computer play and shows what opponents do', async () => {
   const { page } = game;
   await page.evaluate(() => drovane.startSkirmish({ seed: 4, startingOil: 1000 }));
   assert.equal(await page.isVisible('#debug-overlay'), false);
@@ -54,7 +54,7 @@ test('whoever knows the code changes the match, lets a computer play, and sees w
   assert.deepEqual(game.errors, []);
 });
 
-test('in multiplayer the host decides about every cheat, and everybody hears of it', async () => {
+test('in multiplayer guests can cheat only if the host allows it, and everybody is told of it', async () => {
   const { page } = game;
   await page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await page.keyboard.type('6294');
@@ -81,7 +81,7 @@ test('in multiplayer the host decides about every cheat, and everybody hears of 
   assert.ok((await toasts()).includes('[CHEAT] Player healed everything they own'));
 });
 
-test('the log of the opponents goes on in new files with each match, and ends with one that has none', async () => {
+test('each match logs its computer opponents in new files, and a match without them ends the log', async () => {
   const { page } = game;
   const asked = await page.evaluate(async () => {
     const calls: string[] = [];
@@ -114,11 +114,11 @@ test('the log of the opponents goes on in new files with each match, and ends wi
     'player2 [0:00] AI logging continued in a new file for this match — personality: calm',
     'stop',
   ]);
-  assert.ok(asked.length > 6, 'the opponent has told something');
+  assert.ok(asked.length > 6, 'the opponent must have logged something');
   await page.keyboard.type('6294');
   await page.waitForSelector('text=AI Log: OFF');
 
-  // A host could read there what the enemy's computers are up to.
+  // In the log of an enemy computer, the host could read its plans.
   const logged = await page.evaluate(async () => {
     await drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal', 'calm'] });
     const { match } = drovane;
@@ -132,10 +132,10 @@ test('the log of the opponents goes on in new files with each match, and ends wi
       document.getElementById('dbg-ailog-btn')!.click();
     });
   });
-  assert.deepEqual(logged, ['player2'], 'the ally alone');
+  assert.deepEqual(logged, ['player2'], 'only the allied computer is logged');
 });
 
-test('the console names whoever plays in the own seat, also a computer that it does not offer', async () => {
+test('the console names the computer that plays the own side, even if its list doesn’t offer that one', async () => {
   const { page } = game;
   await page.evaluate(() => drovane.startSkirmish({ seed: 4, seats: ['calm', 'normal'] }));
   if (await page.isHidden('#debug-overlay')) await page.keyboard.type('6294');

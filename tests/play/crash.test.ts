@@ -8,7 +8,7 @@ before(async () => {
 });
 after(() => game.close());
 
-test('a step that throws shows its report, and DISMISS goes on with the match from there', async () => {
+test('an error in the match shows a report, and DISMISS continues the match', async () => {
   const { page } = game;
   await page.evaluate(async () => {
     await drovane.startSkirmish({ seed: 4 });
@@ -24,8 +24,8 @@ test('a step that throws shows its report, and DISMISS goes on with the match fr
     const report = await page.textContent('#crash-body article');
     assert.match(report!, /\[ERROR\].*<i>the trap is sprung<\/i>.*FPS:\d+.*Player: \d+ units/s);
     const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('drovane_crashlog')!).length);
-    assert.equal(stored, round + 1, 'each crash outlives the game');
-    // The same crash at once again is shown again, instead of leaving the player before a still picture.
+    assert.equal(stored, round + 1, 'each crash must be stored');
+    // If the same crash follows at once, it is shown again, or the player would only see a frozen picture.
     if (round === 0) await page.click('text=DISMISS');
   }
   await page.evaluate(() => void drovane.field.entities.pop());
@@ -35,9 +35,9 @@ test('a step that throws shows its report, and DISMISS goes on with the match fr
   assert.ok(await page.isHidden('#crash-overlay'));
 });
 
-test('a report that comes up while a match loads leads out of it, and nothing of it reaches the next one', async () => {
+test('the buttons of a crash report end a match that is still loading, and nothing of it is left', async () => {
   const { page } = game;
-  // Each on a map of its own: a known one is back before anything can break.
+  // Each time on another map: the last one would load before anything can break.
   const failWhileLoading = (mapMode: 'plains' | 'islands' | 'classic') =>
     page.evaluate(async (mapMode) => {
       void drovane.startSkirmish({ seed: 5, mapMode });
@@ -53,7 +53,7 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   const bases = await page.evaluate(
     () => drovane.field.entities.filter(({ type }) => type === 'COMMAND_CENTER').length,
   );
-  assert.equal(bases, 2, 'one for each side');
+  assert.equal(bases, 2, 'one Command Center for each side');
 
   for (const [mapMode, way] of [
     ['islands', 'EXIT'],
@@ -61,7 +61,7 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   ] as const) {
     await failWhileLoading(mapMode);
     await page.click(`#crash-buttons >> text=${way}`);
-    // The ground that was being painted is finished, and then nothing else is begun.
+    // The painting of the ground is finished, and then nothing else begins.
     await page.waitForFunction(() => document.getElementById('loading-bar')!.style.width === '50%');
     const stage = await page.evaluate(async () => {
       for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
@@ -72,7 +72,7 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   }
 });
 
-test('a damaged log keeps no report from opening, and from the menu no match can be restarted', async () => {
+test('a crash report opens even when the log is damaged, and in the menu its RESTART starts no match', async () => {
   const { page } = game;
   await page.evaluate(() => {
     const snapshot = { topTypes: null, avgTiming: null, sides: 'none', perf: 7, fps: {} };
@@ -89,13 +89,13 @@ test('a damaged log keeps no report from opening, and from the menu no match can
   assert.match(report, /the menu broke.*of yesterday/s);
   assert.doesNotMatch(report, /NaN/);
   const { x, width } = (await page.locator('#crash-box').boundingBox())!;
-  assert.ok(x >= 0 && x + width <= 1280, 'the longest word keeps it inside the window');
+  assert.ok(x >= 0 && x + width <= 1280, 'a very long word must not push the report out of the window');
   await page.click('text=RESTART GAME');
   assert.ok((await page.isHidden('#crash-overlay')) && (await page.isVisible('#lobby-main')));
   assert.ok(await page.isHidden('#loading-overlay'));
 });
 
-test('an address that the browser refuses is one where nobody answers', async () => {
+test('an address that the browser refuses is reported as out of reach', async () => {
   const { page } = game;
   await page.click('text=MULTIPLAYER');
   await page.click('text=JOIN LAN');

@@ -30,7 +30,7 @@ async function openMultiplayer(name: string): Promise<OpenGame> {
 
 const groundOf = (page: Page) => page.evaluate(() => drovane.ground.tileMap!.join(''));
 
-test('two friends meet by the code of a room, settle on a match, part, and start it after all', async () => {
+test('two friends meet by a room’s code, agree on a match, and start it even after a KICK', async () => {
   const [host, guest] = games.map((game) => game.page) as [Page, Page];
   const code = await openRoom(host);
   await joinRoom(guest, code);
@@ -41,7 +41,7 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   await host.click('#btn-shared-control-host');
   await guest.waitForSelector('#mp-slot-config >> text=co-pilot of Anna');
   assert.equal(await groundOf(guest), await groundOf(host));
-  assert.ok(await guest.isDisabled('#btn-start-oil-host'), 'the rules are the host’s');
+  assert.ok(await guest.isDisabled('#btn-start-oil-host'), 'only the host changes the rules');
 
   await guest.fill('#lobby-chat-input', 'Ready when <b>you</b> are');
   await guest.keyboard.press('Enter');
@@ -66,7 +66,7 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   await guest.keyboard.press('Enter');
   await guest.keyboard.type('<i>they</i> come from the north\n');
   await host.waitForSelector('#ai-chat :text("<i>they</i> come from the north")');
-  // The first move may still meet the loading screen on its way out.
+  // The first moves may still hit the loading screen, which is fading out.
   for (let i = 0; !(await host.evaluate(() => drovane.shared.coPres?.c)); i++)
     await guest.mouse.move(640 + (i % 2), 200);
   assert.deepEqual(
@@ -75,13 +75,13 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   );
 });
 
-test('whoever loses the line plays on, and so does a guest who loads the window anew', async () => {
+test('players who lose the connection play on, and so does a guest who reloads the window', async () => {
   const [host, guest] = games.map((game) => game.page) as [Page, Page];
   await guest.evaluate(() => drovane.net.mpWs!.close());
   await host.waitForSelector('text=Bernhard (co-pilot) disconnected');
   await guest.waitForSelector('text=Reconnected');
 
-  // As Back does, before Forward brings the page back as it was.
+  // What the browser's Back button does, before Forward restores the page.
   await host.evaluate(() => dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true })));
   await guest.waitForSelector('text=Host connection lost');
   await host.waitForSelector('text=Reconnected');
@@ -96,7 +96,7 @@ test('whoever loses the line plays on, and so does a guest who loads the window 
   );
 });
 
-test('everybody reads the same result, and the friends play on in a new match until one of them has to go', async () => {
+test('everybody reads the same result, and a new match can follow, which goes on when a guest leaves', async () => {
   const [host, guest] = games.map((game) => game.page) as [Page, Page];
   await host.evaluate(() => {
     const { x, y } = drovane.field.entities.find((one) => one.type === 'COMMAND_CENTER' && one.side !== 'player')!;

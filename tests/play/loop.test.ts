@@ -9,7 +9,7 @@ before(async () => {
 });
 after(() => game.close());
 
-/** How many seconds the match goes on while the page's timers come round 20 times, as often as a hidden host steps. */
+/** How many seconds the match advances while a timer fires 20 times, at the pace of a hidden host's steps. */
 function progress(): Promise<number> {
   return game.page.evaluate(async () => {
     const from = drovane.clock.gameTime;
@@ -27,7 +27,7 @@ function setHidden(hidden: boolean): Promise<void> {
   }, hidden);
 }
 
-test('frames that a hidden window held back do not run the next match twice over', async () => {
+test('a match that was started in a hidden window doesn’t run at double speed', async () => {
   const [passes, frames] = await game.page.evaluate(async () => {
     const { requestAnimationFrame, cancelAnimationFrame } = window;
     const held = new Map<number, FrameRequestCallback>();
@@ -35,7 +35,7 @@ test('frames that a hidden window held back do not run the next match twice over
     await drovane.startSkirmish({ seed: 4 });
     window.requestAnimationFrame = (callback) => held.set(++asked, callback) && asked;
     window.cancelAnimationFrame = (request) => void held.delete(request);
-    // The last frame that was asked for before the window was hidden comes and asks for the first that does not.
+    // The frame that was already requested still comes, and requests the first one that is held back.
     for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
     await drovane.startSkirmish({ seed: 4 });
     Object.assign(window, { requestAnimationFrame, cancelAnimationFrame });
@@ -49,12 +49,12 @@ test('frames that a hidden window held back do not run the next match twice over
   assert.ok(passes > 0 && passes <= frames + 1, `${passes} passes in ${frames} frames`);
 });
 
-test('a match runs, goes on for its guests while the host is hidden, and stops when a step throws', async () => {
+test('a match goes on for its guests while the host’s window is hidden, and stops after an error', async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   await game.page.waitForFunction(() => drovane.clock.gameTime > 0.3);
 
   await setHidden(true);
-  assert.ok((await progress()) < 0.1, 'a single player alone waits');
+  assert.ok((await progress()) < 0.1, 'a match without guests must wait');
   const frames = await game.page.evaluate(async () => {
     const { clock, match, net } = drovane;
     let sent = 0;
@@ -73,5 +73,5 @@ test('a match runs, goes on for its guests while the host is hidden, and stops w
 
   await game.page.evaluate(() => drovane.field.entities.push(null as never));
   await game.page.waitForSelector('#crash-overlay.show');
-  assert.equal(await progress(), 0, 'nothing runs on half-way');
+  assert.equal(await progress(), 0, 'the match must not run on after an error');
 });

@@ -21,7 +21,7 @@ before(async () => {
 });
 after(() => game.close());
 
-test('a map saved under a name becomes the next match, and locks what would contradict it', async () => {
+test('a saved map can be loaded for the next match, and locks the settings that would contradict it', async () => {
   const { page } = game;
   await page.evaluate(async () => {
     await drovane.startSkirmish({ seed: 4, mapSize: 'large' });
@@ -31,7 +31,7 @@ test('a map saved under a name becomes the next match, and locks what would cont
   await page.keyboard.type('Two Fords <1>');
   await page.keyboard.press('Enter');
   await page.waitForSelector('text=Map saved!');
-  assert.ok(await page.evaluate(() => !drovane.clock.gamePaused), 'the key went no further than the prompt');
+  assert.ok(await page.evaluate(() => !drovane.clock.gamePaused), 'the prompt must keep its keys from the match');
 
   await page.keyboard.press('Escape');
   await page.click('#pause-mainmenu-btn');
@@ -53,7 +53,7 @@ test('a map saved under a name becomes the next match, and locks what would cont
   assert.deepEqual(game.errors, []);
 });
 
-test('what is wrong with a file is told once the layer of its dialog has left the picture', async () => {
+test('the player reads what is wrong with a map file only after the file dialog’s overlay is gone', async () => {
   const framesWithout = await game.page.evaluate(async () => {
     const layer = document.getElementById('file-dialog-overlay')!;
     let frames = 0;

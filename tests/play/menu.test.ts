@@ -8,7 +8,7 @@ before(async () => {
 });
 after(() => game.close());
 
-test('the menu fits the smallest window, opened ways into multiplayer included', async () => {
+test('the menu fits into the smallest window, even with its multiplayer entries open', async () => {
   await game.page.click('#menu-mp-btn');
   const fits = await game.page.evaluate(() => {
     const menu = document.getElementById('lobby-overlay')!;
@@ -17,7 +17,7 @@ test('the menu fits the smallest window, opened ways into multiplayer included',
   assert.ok(fits);
 });
 
-test('one faction makes no match, and Escape leads back, which forgets the rules of one match only', async () => {
+test('a match with a single team can’t start, and going back to the menu resets only the special rules', async () => {
   const { page } = game;
   await page.click('.menu-entry.main');
   await page.selectOption('#map-mode-select', 'continental');

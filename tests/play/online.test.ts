@@ -14,7 +14,7 @@ test('guests behind a slow and uneven line see the match as their host has it', 
   });
   const { positionPx, ...differences } = apart;
   assert.deepEqual(differences, { missing: 0, extra: 0, hp: 0 });
-  // None at all would mean that nobody was compared.
+  // 0 px would mean that no units were compared.
   assert.ok(positionPx > 0 && positionPx < 3, `${positionPx} px`);
   // Seven such guests fit into 5 Mbit a second.
   for (const bytes of bytesPerSecond) assert.ok(bytes > 0 && bytes < 5e6 / 8 / 7, `${bytes} bytes a second`);

@@ -18,7 +18,7 @@ async function restart(settings?: string): Promise<void> {
   await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
 }
 
-test('what is set over the main menu is still there tomorrow', async () => {
+test('options that were set in the main menu are kept after a restart', async () => {
   const { page } = game;
   await page.click('text=RENAME');
   await page.keyboard.type('Ada');
@@ -30,7 +30,7 @@ test('what is set over the main menu is still there tomorrow', async () => {
   await page.fill('#opt-online-relay', 'relay.example.org/');
   await page.press('#opt-online-relay', 'Tab');
 
-  // Escape belongs to the hotkeys first, and pauses nothing.
+  // The first Escape closes the hotkeys, the second the options; neither pauses.
   await page.click('#opt-keys-btn');
   await page.keyboard.press('Escape');
   assert.ok(await page.isVisible('#pause-options'));
@@ -55,7 +55,7 @@ test('what is set over the main menu is still there tomorrow', async () => {
   );
 });
 
-test('a damaged setting falls back alone, a damaged record as a whole', async () => {
+test('a damaged setting is reset alone, a damaged record as a whole', async () => {
   const { page } = game;
   await restart('{"masterVolume":1.7,"musicVolume":"0.9","showFps":1,"edgeScrollEnabled":true,"buildMenuTabs":null}');
   await page.click('#lobby-options-btn');
@@ -71,7 +71,7 @@ test('a damaged setting falls back alone, a damaged record as a whole', async ()
   assert.deepEqual(game.errors, []);
 });
 
-test('Escape pauses and resumes, and every pause opens on the same face', async () => {
+test('Escape pauses and resumes, and every pause begins with the same buttons', async () => {
   const { page } = game;
   await restart('');
   await page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
@@ -91,7 +91,7 @@ test('Escape pauses and resumes, and every pause opens on the same face', async 
   await page.click('#pause-resume-btn');
   assert.equal(await isPaused(), false);
 
-  // The next match begins without waiting for whoever pressed Escape while it was made.
+  // An Escape that is pressed while the next match loads doesn't pause it.
   await page.keyboard.press('Escape');
   await page.click('#pause-restart-btn');
   await page.click('#game-confirm-yes');
@@ -103,7 +103,7 @@ test('Escape pauses and resumes, and every pause opens on the same face', async 
   assert.equal(await isPaused(), false);
   await page.waitForSelector('#loading-overlay', { state: 'hidden' });
 
-  // A guest without a line can't ask for a pause, but gets the menu, and what he writes waits for the next time.
+  // A guest without a connection gets the menu but no pause, and the message that he can't send stays in the field.
   await page.evaluate(() => Object.assign(drovane.match, { isMultiplayer: true, isHost: false }));
   await page.keyboard.press('Escape');
   assert.equal(await textOf('pause-by'), 'No connection to the host');
@@ -113,7 +113,7 @@ test('Escape pauses and resumes, and every pause opens on the same face', async 
   assert.equal(await page.inputValue('#mp-chat-input'), 'wait for me');
   await page.keyboard.press('Escape');
 
-  // One who is out looks at the menu while the others play on.
+  // A player who is out can open the menu while the others play on.
   await page.evaluate(() => {
     drovane.clock.localEliminated = true;
   });

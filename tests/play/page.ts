@@ -4,10 +4,10 @@ import { afterFailure } from '../../tools/test/after-failure';
 
 export type { OpenGame } from '../../tools/setup/page';
 
-/** Each lets go of the mouse and the keys of a page. */
+/** Each function releases the mouse buttons and keys of one page. */
 const hands: (() => Promise<void>)[] = [];
 
-// A test that fails half-way through a drag leaves none to the next one.
+// So that a test that fails during a drag doesn't leave the mouse pressed for the next one.
 afterFailure(() => Promise.all(hands.map((letGo) => letGo())));
 
 export const openGame: typeof openAnyGame = async (options) => {

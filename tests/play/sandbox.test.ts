@@ -14,7 +14,7 @@ const press = (label: string) => game.page.locator('#sandbox-panel button').getB
 
 const placeFor = (colour: string) => game.page.click(`.sandbox-swatches [title=${colour}]`);
 
-/** What a colour has, by type. */
+/** The types of a colour's living units and buildings. */
 function army(colour: string): Promise<string[]> {
   return game.page.evaluate((name) => {
     const { side } = drovane.match.gameSlots.find((slot) => slot.name === name)!;
@@ -104,7 +104,7 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   assert.deepEqual(game.errors, []);
 });
 
-test('a scene takes the place of the sandbox that runs, even where all are friends', async () => {
+test('a loaded scene replaces the running sandbox, even if all sides there are allies', async () => {
   const { page } = game;
   await page.evaluate(() => {
     for (const slot of drovane.match.gameSlots) slot.team = 1;
@@ -118,7 +118,7 @@ test('a scene takes the place of the sandbox that runs, even where all are frien
   assert.equal(armies.length, JSON.parse(scene).entities.length);
 });
 
-test('no key reaches the troops behind a question', async () => {
+test('no key reaches the troops while a question is open', async () => {
   const { page } = game;
   await page.keyboard.press('Control+a');
   const troops = await page.evaluate(() => drovane.selection.selectedIds.size);
@@ -134,7 +134,7 @@ test('no key reaches the troops behind a question', async () => {
   await page.keyboard.press('Escape');
 });
 
-test('the way back puts the lobby back as it was', async () => {
+test('after a sandbox the lobby is as it was before', async () => {
   const { page } = game;
   await page.keyboard.press('Escape');
   await page.click('#pause-mainmenu-btn');

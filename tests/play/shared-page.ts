@@ -4,10 +4,10 @@ import { type OpenGame, openGame } from './page';
 /** The one page that the files of a folder use in turn: each leaves it to the next as it is. */
 const game = {} as OpenGame;
 let filesLeft = 0;
-/** Any of them listens to it. */
+/** Whether any file needs sound. */
 let isHeard = false;
 
-/** The page for the tests of one file. The first opens it, the last closes it. */
+/** The page for the tests of one file. The first file opens it, the last one closes it. */
 export function shareGame({ hasSound = false } = {}): OpenGame {
   filesLeft++;
   isHeard ||= hasSound;
@@ -22,7 +22,7 @@ export function shareGame({ hasSound = false } = {}): OpenGame {
   return game;
 }
 
-/** The same, with a match that has just begun. */
+/** As `shareGame`, with a match that has just begun. */
 export function shareMatch(needs?: { hasSound: boolean }): OpenGame {
   shareGame(needs);
   before(async () => {

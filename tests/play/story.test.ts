@@ -23,7 +23,7 @@ const raze = (spared: string) =>
 
 const matchRuns = () => game.page.waitForFunction(() => drovane.clock.gameRunning && !drovane.clock.gameOver);
 
-test('from the menu through a victory to the next match, and out of it', async () => {
+test('a player can set up a match, win it, read the figures, play again and leave', async () => {
   const { page } = game;
   await page.fill('#lobby-name', '<b>Ada</b>');
   await page.click('.menu-entry.main');
@@ -32,7 +32,7 @@ test('from the menu through a victory to the next match, and out of it', async (
   await page.selectOption('.slot-row:nth-child(2) .slot-team', '2');
   assert.equal(await page.textContent('.slot-row:nth-child(2) .slot-name'), 'AI 2 (Newbie)');
 
-  // A start that was picked outlives a change of the rules; one that is left to chance has its ground on the map.
+  // A picked start stays when the rules change. With a random one, the preview still shows the ground of the match.
   const map = (await page.locator('#map-preview').boundingBox())!;
   const clickRightCentre = () => page.mouse.click(map.x + 0.935 * map.width, map.y + 0.478 * map.height);
   await clickRightCentre();
@@ -81,14 +81,14 @@ test('from the menu through a victory to the next match, and out of it', async (
   await page.click('#pause-mainmenu-btn');
   assert.match((await page.textContent('#game-confirm-msg'))!, /^Return to main menu\?\nGame statistics/);
   await page.keyboard.press('Escape');
-  assert.ok(await page.isVisible('#pause-overlay'), 'Escape answers the question and nothing behind it');
+  assert.ok(await page.isVisible('#pause-overlay'), 'Escape closes the question, not the pause menu behind it');
   await page.click('#pause-mainmenu-btn');
   await page.click('#game-confirm-yes');
   assert.equal(await page.textContent('#overlay-title'), 'GAME STATISTICS');
   await page.click('#overlay >> text=MAIN MENU');
   assert.ok(await page.isVisible('#lobby-main'));
   await page.keyboard.press('Control+a');
-  assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0, 'the army left behind hears no keys');
-  assert.notEqual(await page.evaluate(() => drovane.match.currentMapSeed), seed, 'the next match is played elsewhere');
+  assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0, 'in the menu no key selects units');
+  assert.notEqual(await page.evaluate(() => drovane.match.currentMapSeed), seed, 'the next match has another map');
   assert.deepEqual(game.errors, []);
 });
