@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, posix, sep } from 'node:path';
 import { ROOT } from './setup/paths';
 
-/** What a folder's files may import besides the folder itself. The first row that fits a file holds. */
+/** What a folder's files may import besides the folder itself. The first row that fits a file counts. */
 const ARROWS: [folder: string, mayImport: string[]][] = [
   ['src/match/', []],
   ['src/multiplayer/', ['src/match/', 'src/relay/protocol', 'src/relay/presence']],

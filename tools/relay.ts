@@ -11,7 +11,7 @@ import { closeSockets, describeBindError } from '../src/shell/local-relay';
 const SWEEP_MS = 60_000;
 const MAX_PORT = 65_535;
 const MAX_PROXIES = 9;
-/** An honest message comes in one piece, a browser's large one in a few. */
+/** The game sends a message in one piece, or in a few if it is large. */
 const MAX_FRAGMENTS = 256;
 
 const HELP = `npm run relay -- [--port 8080] [--trust-proxy 0]
@@ -61,7 +61,7 @@ export async function openRelayServer(port: number, options: RelayOptions): Prom
     if (isForgotten)
       options.onEvent?.('Players connect through a proxy. Use --trust-proxy 1, or limits per address do not work.');
   });
-  // For example when no more connections can be opened: the open ones go on.
+  // For example, the system allows no more connections. The open ones go on.
   sockets.on('error', (error) => options.onEvent?.(`Server error: ${error.message}`));
   const sweep = setInterval(relay.sweepStaleRooms, SWEEP_MS);
   return {

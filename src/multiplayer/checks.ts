@@ -78,7 +78,7 @@ export function place(sent: unknown): Point | null {
   return x === undefined || y === undefined ? null : { x, y };
 }
 
-/** What is left of a stock. A full stock isn't sent. */
+/** What is left of a stock: `full` if nothing was sent. */
 export function stock(sent: unknown, full: number): number {
   return number(sent) ? Math.max(0, Math.min(full, sent)) : full;
 }

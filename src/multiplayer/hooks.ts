@@ -11,7 +11,7 @@ export interface Timer {
   cancel(): void;
 }
 
-/** What a socket reports. An attempt that fails ends with `onClose` alone. */
+/** What a socket reports. If an attempt to connect fails, only `onClose` is called. */
 export interface SocketListener {
   onOpen(): void;
   onText(text: string): void;
@@ -27,7 +27,7 @@ export interface Socket {
   send(message: string | Uint8Array<ArrayBuffer>): void;
   /** Closes the connection, then calls `onClose`. */
   close(): void;
-  /** Closes the connection and calls nothing of its listener any more: for a socket that was given up. */
+  /** Closes the connection without calling the listener any more: for a socket that was given up. */
   drop(code?: number): void;
 }
 
@@ -75,7 +75,7 @@ export interface Lag {
   title: string;
 }
 
-/** What the player sees and hears of multiplayer. As with the match's hooks, an absent one is skipped. */
+/** What the player sees and hears of multiplayer. An absent function is skipped, as with the match's hooks. */
 export const page: Page = {};
 
 interface Page {
@@ -101,7 +101,7 @@ interface Page {
   refreshLobby?(): void;
   /** The line that says why the match can't start, until the lobby is drawn again. */
   showReadyLine?(text: string): void;
-  /** Writes the rules as they are now on their buttons. */
+  /** Shows the present value of each rule on its button. */
   paintRules?(): void;
   /** Shows the map with its start positions, and generates it again if the rules or the seats need another one. */
   refreshSpawnMarkers?(): void;

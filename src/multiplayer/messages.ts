@@ -14,7 +14,7 @@ export { CHAT_MAX_CHARS, ROOM_CODE_LENGTH } from '../relay/protocol';
 
 /*
  * What the players of a room send each other as text. The relay's own messages stand with the relay; the snapshots,
- * which travel as bytes, stand in `wire`. Once a version is out, any change to these needs a new `MP_WIRE_VERSION`.
+ * which are sent as bytes, stand in `wire`. Once a version is out, any change to these needs a new `MP_WIRE_VERSION`.
  */
 
 /** Everything that the host has set for the match, as its guests see it in the lobby and as `START_GAME` takes it. */
@@ -85,7 +85,7 @@ interface PeerMessages {
     of?: number;
   };
   CMD_ACK: CmdAck;
-  /** `bySide` holds the pause. */
+  /** The pause belongs to `bySide`. */
   PAUSE_SYNC: { paused: boolean; bySide?: SideKey; by?: string };
   /** During the match, guests know only their own team's oil, so the result brings everybody's. */
   GAME_OVER: { winTeam: string | null; gameStats: GameStats; slotOil: Record<SeatKey, number> };
@@ -126,7 +126,7 @@ export type CmdAck = Refusal['about'] & {
   ht?: number;
   /** The order has arrived and waits for its turn; the real answer follows. */
   waits?: true;
-  /** The host threw it away unread, because there were too many. */
+  /** The host didn't carry the order out, because the seat had sent too many. */
   rejected?: 'rate';
   /** Why the order wasn't carried out. */
   refused?: RefusalCode;

@@ -143,9 +143,9 @@ export const newStart = () => ({
 /** The way from the lobby into the match. */
 export const starting = newStart();
 
-/** What every machine of a match keeps of the others. */
+/** What every machine of a match notes about the others. */
 export const shared = perMatch(() => ({
-  /** Who holds the pause. */
+  /** The side that the pause belongs to. */
   mpPauseOwner: null as SideKey | null,
   /** The host paused because its own connection dropped. */
   mpHostDropPaused: false,
@@ -158,7 +158,7 @@ export const shared = perMatch(() => ({
   coPresLastSend: Number.NEGATIVE_INFINITY,
 }));
 
-/** What a host keeps of its guests. */
+/** What a host notes about its guests. */
 export const hosting = perMatch(() => ({
   // The guests' orders, by sender.
   /** Orders taken in, by seat and number, so that a repeated one doesn't run again. */
@@ -198,7 +198,7 @@ export const hosting = perMatch(() => ({
   mpScouted: new Map<string, SeatGroup['scouted']>(),
 }));
 
-/** What a guest keeps of its host. */
+/** What a guest notes about its host. */
 export const following = perMatch(() => ({
   /** Its wait for a host that has dropped out. */
   mpHostLeftTimer: null as Timer | null,
@@ -242,7 +242,7 @@ export const following = perMatch(() => ({
   /** How far the host's game clock was ahead when it was last told, and how long ago that was, in seconds. */
   mpGameClockErr: 0,
   mpGameClockAge: 0,
-  /** Where the host has had each unit lately. */
+  /** Where the host's units were lately. */
   mpInterpBuf: new Map<number, Sample[]>(),
 
   // What is seen and heard at the shown moment.

@@ -1,7 +1,8 @@
 /** What the relay reads of the request by which a connection began. */
 export interface UpgradeRequest {
   headers: Record<string, string | string[] | undefined>;
-  socket: { remoteAddress?: string /** Everything that came over the wire so far. */; bytesRead: number };
+  /** `bytesRead` counts everything that came over the wire so far. */
+  socket: { remoteAddress?: string; bytesRead: number };
 }
 
 /** Arrays and objects that may be open at once in one text message. */
@@ -10,9 +11,9 @@ export const MAX_JSON_DEPTH = 64;
 export const MAX_JSON_VALUES = 2 ** 16;
 
 /**
- * The address of the client. Behind proxies it stands in a header that each of them extends at its right end;
- * whatever a client wrote there itself stands further left and is never reached. `trustProxy` counts the proxies on
- * public addresses (true is one); those in private networks are skipped by themselves.
+ * The address of the client. Behind proxies, it stands in a header to which each proxy adds an entry at the right end;
+ * what a client wrote there itself stands further left and is never reached. `trustProxy` counts the proxies on public
+ * addresses (`true` means one); those in private networks are always skipped.
  */
 export function clientAddress(request: UpgradeRequest | undefined, trustProxy: boolean | number): string {
   if (!request) return '';
@@ -36,7 +37,7 @@ function normAddr(address: unknown): string {
   return text.startsWith('::ffff:') && text.includes('.') ? text.slice(7) : text;
 }
 
-/** Whether an address belongs to this machine or a private network. No address at all counts as one. */
+/** Whether an address belongs to this machine or a private network. An empty address counts as local. */
 export function isLocalAddress(address: string): boolean {
   if (['', '::1', 'localhost', '::'].includes(address)) return true;
   const bytes = ipv4Bytes(address);
@@ -52,7 +53,7 @@ export function isLocalAddress(address: string): boolean {
   );
 }
 
-/** The key under which a client is counted: a client with one IPv6 address has the whole /64 around it. */
+/** The key under which a client is counted: whoever has one IPv6 address can use all others of its /64 network. */
 export function addressKey(address: string): string {
   if (!address.includes(':')) return address;
   const groups = ipv6Groups(address.split('%')[0]);

@@ -23,7 +23,7 @@ export function chat(relay: Relay, sender: Connection, message: RelayMessage): v
 
 function tellTeam(relay: Relay, room: Room, line: ChatLine, sender: Connection): void {
   sendToTeam(relay, room, line, sender.side, sender);
-  // Computer commanders live on the host's machine, which may play on another team.
+  // Computer commanders run on the host's machine, whose player may be on another team.
   const number = (sender.side && room.teams.get(sender.side)) ?? 0;
   const hasComputerAlly = number > 0 && room.aiTeams.has(number);
   if (hasComputerAlly && !isHost(sender) && room.teams.get('player') !== number) {

@@ -107,7 +107,7 @@ function skipFrame(relay: Relay, player: Connection): void {
   log(relay, `[RELAY] ${describe(player)} is behind; skipping snapshot deltas until it catches up`);
 }
 
-/** How long the oldest frame that hasn't left yet has waited. */
+/** How long the oldest unsent frame has waited. */
 function queuedFrameAgeMs(player: Connection, now: number): number {
   if (player.framesWritten === player.framesHanded || player.socket.bufferedAmount === 0) return 0;
   return Math.max(0, now - player.frameTimes[player.framesWritten % MAX_TRACKED_FRAMES]);

@@ -145,7 +145,7 @@ function cutOffAbuser(relay: Relay, connection: Connection, reason: string, why:
   cutOff(connection.socket, CLOSE_CODES.abuse, reason);
 }
 
-/** Logs a refusal. A client that earns many gets few lines. */
+/** Logs a refusal. A client that is refused often gets only a few lines. */
 export function complain(relay: Relay, connection: Connection, what: string): void {
   if (take(connection.complaints, COMPLAINTS, Date.now())) log(relay, `[RELAY] ${what}`);
 }
@@ -201,7 +201,7 @@ export function addressOf(relay: Relay, { addressKey }: Connection): Address | n
   return addressKey === null ? null : relay.addresses.get(addressKey)!;
 }
 
-/** Forgets the addresses that have been quiet for so long that they would begin anew anyway. */
+/** Forgets the addresses that have been quiet for so long that their budgets are full again. */
 export function sweepAddresses(relay: Relay, now: number): void {
   const longest = Math.max(relay.limits.joinFailWindowMs, ARRIVALS.burst * ARRIVALS.refillMs);
   for (const [key, { connections, arrivals, joinFails }] of relay.addresses) {
@@ -209,7 +209,7 @@ export function sweepAddresses(relay: Relay, now: number): void {
   }
 }
 
-/** Whether somebody has guessed too often, which is asked before any code is looked up. */
+/** Whether a client has tried too many wrong codes; asked before any code is looked up. */
 export function joinThrottled(relay: Relay, connection: Connection): boolean {
   const now = Date.now();
   const { joinFailWindowMs, joinFailsPerSocket, joinFailsPerIp } = relay.limits;

@@ -143,7 +143,7 @@ export const FRAME = {
 /** A guest that lags may miss a frame, unless its header, as compact JSON, holds one of these. */
 export const MUST_DELIVER = ['"full":true', '"reset":true', '"tileMap":'] as const;
 
-/** Letters and digits by which players find a room. */
+/** How many letters and digits the code of a room has at most. */
 export const ROOM_CODE_LENGTH = 6;
 
 /** People in a room, the host included. */

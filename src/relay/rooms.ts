@@ -34,7 +34,7 @@ import {
   type Seat,
 } from './state';
 
-/** For clients that don't ask for six. */
+/** The length of a room's code for clients that don't ask for six characters. */
 const LEGACY_ROOM_CODE_LENGTH = 4;
 /** Without letters and digits that look alike. */
 const ROOM_CODE_CHARS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
@@ -162,7 +162,7 @@ function welcomeBack(relay: Relay, room: Room, player: Connection): void {
   log(relay, `${name} rejoined room [${room.code}] as ${side}`);
 }
 
-/** A guest that was away when the host left would otherwise wait for it without an end. */
+/** A guest that was away when the host left would otherwise wait for the host for ever. */
 function tellOfLostHost(relay: Relay, room: Room, guest: Connection): void {
   for (const { side, name } of room.seats.values()) {
     if (side === 'player') wsSend(relay, guest, { type: 'PLAYER_DISCONNECTED', side, name });

@@ -52,7 +52,7 @@ function parse(text: Uint8Array): RelayMessage | null {
   }
 }
 
-/** Passes a snapshot frame of the host's on, unread, to the seats that it names. */
+/** Passes on a snapshot frame from the host, unread, to the seats that it names. */
 function routeFrame(relay: Relay, sender: Connection, frame: Uint8Array): void {
   if (!isHost(sender)) {
     complain(relay, sender, `dropped binary frame from ${describe(sender)}`);

@@ -14,7 +14,7 @@ import { asText, type Connection, isHost, log, type Relay, type Room, roomOf } f
 
 type GameStart = Extract<FromRelay, { type: 'GAME_START' }>;
 
-/** A row of the host's slot table. Only that it is an object has been checked. */
+/** A row of the host's slot table. All that has been checked is that it is an object. */
 type Row = Record<string, unknown>;
 
 /** Seats the guests by the host's slot table and starts the match. */
@@ -34,7 +34,7 @@ export function startGame(relay: Relay, host: Connection, message: RelayMessage)
 function startMatch(relay: Relay, room: Room, settings: Row | null): void {
   room.started = true;
   const slots = settings?.slots as unknown[] | undefined;
-  // Rows beyond the number of seats can't count.
+  // Only as many rows count as there are seats.
   const rows = (slots ?? []).slice(0, SIDE_ORDER.length).filter(isRecord);
   seatGuests(room, rows, slots !== undefined);
   for (const guest of room.players.filter((player) => player.side === null)) turnAway(relay, room, guest);

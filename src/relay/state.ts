@@ -39,7 +39,7 @@ export interface Relay {
   /** At least the sum of all send buffers, whose real sizes are read only now and then. */
   bufferedBound: number;
   bufferedReadAt: number;
-  /** When the connections were last looked over for half-sent messages. */
+  /** When the connections were last checked for half-sent messages. */
   intakeReadAt: number;
   totalConnections: number;
   totalRooms: number;

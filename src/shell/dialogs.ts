@@ -101,7 +101,7 @@ const MAC_OPEN = macDialog('choose file', 'of type {item 3 of argv}');
 const WINDOWS_SAVE = windowsDialog('SaveFileDialog');
 const WINDOWS_OPEN = windowsDialog('OpenFileDialog');
 
-/** A script that doesn't come to the front first may ask behind the game. */
+/** Without `activate`, the dialog may open behind the game. */
 function macDialog(command: string, detail: string): string {
   return `on run argv
   try

@@ -12,7 +12,7 @@ export function createDiscovery(readStatus: (logLines: number) => ServerStatus):
     const status = readStatus(LOG_LINES);
     const { origin, host } = request.headers;
     if (request.url === '/api/discover' && isLoopbackOrIpHost(host)) {
-      // Every machine is another origin for the game's page, which looks for matches. Other pages may not read this.
+      // The game's page looks for matches on other machines, each another origin. Other pages may not read this.
       if (origin && isAllowedRelayOrigin(origin)) response.setHeader('Access-Control-Allow-Origin', origin);
       response.setHeader('Content-Type', 'application/json').end(JSON.stringify(greeting(status)));
     } else if (request.url === '/api/stats') {
@@ -32,7 +32,7 @@ function statistics({ bindError, running, uptime, ip, ips, wsPort, rooms, log, .
   return { uptime, now: Date.now(), ...counts, ip, wsPort, rooms, log };
 }
 
-/** Whether a request comes from a program on this machine. A web page sends its origin, or comes by a domain name. */
+/** Whether a request comes from a program on this machine. A web page sends an origin, or a domain name as its host. */
 export function isFromThisMachine({ socket, headers }: Pick<IncomingMessage, 'headers' | 'socket'>): boolean {
   const isLocal = ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(socket.remoteAddress ?? '');
   return isLocal && headers.origin === undefined && isLoopbackOrIpHost(headers.host);

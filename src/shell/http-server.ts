@@ -7,7 +7,7 @@ const REQUEST_TIMEOUT_MS = 10_000;
 export function createHttpServer(answer: RequestListener): Server {
   const timeouts = { headersTimeout: REQUEST_TIMEOUT_MS, requestTimeout: REQUEST_TIMEOUT_MS };
   return createServer(timeouts, (request, response) => {
-    // A request has no socket here if it came before the last one was answered, which only a flood does.
+    // The response has no socket if the request came before the last one was answered: only a flood does that.
     if (response.socket) answer(request, response);
     else request.socket.destroy();
   });

@@ -1,6 +1,6 @@
 import { networkInterfaces } from 'node:os';
 
-/** Ranks of addresses, by the networks that usually use them: guests reach the highest most likely. */
+/** Ranks of addresses, by the networks that use them: the higher, the more likely guests can reach the address. */
 const HOME_NETWORK = 40;
 const COMPANY_NETWORK = 30;
 /** Also handed out by the switches of containers and virtual machines. */

@@ -27,7 +27,7 @@ interface Run {
 /** `ws` carries the matches, and `http` lets other machines find them. */
 export const ports = { ws: 8080, http: 8081 };
 const SWEEP_MS = 60_000;
-/** The longest that a start waits to learn how it went. */
+/** A start waits at most this long until the relay listens or has failed. */
 const START_WAIT_MS = 3000;
 const CLOSE_WAIT_MS = 1000;
 const MAX_LOG = 200;

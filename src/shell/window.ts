@@ -104,7 +104,7 @@ async function furnishWindow(browser: Browser, targetId: string, options: Window
   return win;
 }
 
-/** Brings the window to the player, out of the task bar too. */
+/** Brings the window to the front, even if it is minimised. */
 export async function raiseWindow(win: GameWindow): Promise<void> {
   const { bounds } = await win.browser.send('Browser.getWindowBounds', { windowId: win.windowId });
   if (bounds.windowState === 'minimized') {

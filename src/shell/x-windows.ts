@@ -2,7 +2,7 @@ import { type ChildProcess, execFile } from 'node:child_process';
 import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 
-/** How often a dialog's window is looked for, and how many times: one that opens outside of X is never found. */
+/** The time between two searches for a dialog's window, and the most searches: a window outside of X is never found. */
 const POLL_MS = 100;
 const MAX_TRIES = 100;
 

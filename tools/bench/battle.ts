@@ -57,7 +57,7 @@ function reinforce(army: Unit[], hand: -1 | 1): void {
 /** Random numbers of its own: the battle is always the same, and the match's `random()` stays untouched. */
 const dice = { state: 1 };
 
-/** A unit on its side of the front that sets out for the other. */
+/** A unit on its own side of the front, with the order to go to the front's middle line. */
 function recruit(i: number, hand: -1 | 1): Unit {
   const x = ground.WORLD_W / 2 + hand * (4 + roll(dice) * DEPTH) * TILE;
   const y = ground.WORLD_H / 2 + (2 * roll(dice) - 1) * FRONT * TILE;

@@ -43,7 +43,7 @@ export async function benchFrames(): Promise<Figures> {
   return { frameEncode: raceFor('encodeMs'), frameDecode: raceFor('decodeMs'), frameKB: raceFor('kB') };
 }
 
-/** Of an average snapshot. */
+/** The cost of an average snapshot. */
 interface Cost {
   encodeMs: number;
   decodeMs: number;

@@ -13,7 +13,7 @@ const FRAMES_PER_SECOND = 60;
 const WARM_UP_SECONDS = 5;
 const SECONDS = 30;
 
-/** What a host with seven guests does beside the match: eight sides at war, 1,500 entities, none allied. */
+/** What a host with seven guests needs beside the match itself: 1,500 entities of eight sides, all against all. */
 export async function benchHost(): Promise<Figures> {
   goToWar();
   hostMatch();

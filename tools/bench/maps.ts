@@ -9,7 +9,7 @@ import { type Figures, round } from './figures';
 const SIZE = 320;
 const SEEDS = [3, 7919, 12345, 99991, 271828, 1000003, 31415926];
 
-/** How long a large map takes in the mode that takes longest, by the median over a few seeds. */
+/** How long it takes to generate a large map in the slowest mode: the median over a few seeds. */
 export async function benchMaps(): Promise<Figures> {
   match.gameSlots = openingSlots();
   rebuildSlotMap();

@@ -82,7 +82,7 @@ interface PeerModule {
   ) => { search(start: [number, number], goal: [number, number]): Promise<[number, number][] | null> };
 }
 
-/** Random trips that both finish at the same cost; the package cuts corners where a unit would get stuck. */
+/** Random trips with equally short paths in both searches: the package cuts corners where a unit would get stuck. */
 async function chooseTrips(findPeer: PeerSearch, count: number): Promise<Trip[]> {
   const trips: Trip[] = [];
   const dice = { state: 1 };

@@ -9,7 +9,9 @@ export interface ServerUse {
   memoryMB: number;
 }
 
-/** The relay or a server that only forwards, in its own process. Sends its port, then answers messages with its use. */
+/**
+ * The relay or a server that only forwards, in its own process. Sends its port, then a `ServerUse` for each message.
+ */
 export async function run([kind]: string[]): Promise<void> {
   const port = kind === 'relay' ? (await openRelayServer(0, {})).port : await openForwarder();
   process.send!(port);

@@ -61,7 +61,7 @@ function outOfRange(section: Section, { part, instrument, notes }: Line): string
   return outside ? [`${place(section, outside.at)} ${part} can't play ${nameOfPitch(outside.pitch)}`] : [];
 }
 
-/** Notes that belong to no chord and are left by a leap. */
+/** Notes outside of their chord that are followed by a leap. */
 function strayNotes(section: Section, { part, notes }: Melody, { scale }: Key): string[] {
   return notes.flatMap((note, i) => {
     const chord = chordAt(section, note.at);

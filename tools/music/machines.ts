@@ -19,7 +19,7 @@ interface Layer {
   isTuned?: boolean;
 }
 
-/** Metal rings in tones that fit no scale; the higher ones end sooner. */
+/** Struck metal: tones that fit no scale, of which the higher ones end sooner. */
 function metal(hz: number, ratios: readonly number[], decay: number, gain: number): Layer[] {
   return ratios.map((ratio, i) => ({
     hz: [hz * ratio, hz * ratio, 1],
@@ -50,7 +50,7 @@ const machines = {
     { filter: ['bandpass', 480, 0.7], gain: 0.9, decay: 0.22, attack: 0.004 },
     { filter: ['highpass', 5200, 0.7], gain: 0.06, decay: 0.5 },
   ],
-  // The counterweight lands, and the valve breathes out.
+  // The counterweight lands, then the valve lets out air.
   pump: [
     { hz: [96, 52, 0.05], gain: 0.9, decay: 0.11, attack: 0.003 },
     { filter: ['bandpass', 240, 1.4], gain: 0.9, decay: 0.05 },

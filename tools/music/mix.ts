@@ -10,7 +10,7 @@ import { type VoiceName, voices } from './voices';
 const LOUDNESS = -12;
 /** The highest sample before the file is packed, which adds up to a decibel. */
 const CEILING_DB = -2.3;
-/** After the last bar the hall rings out. */
+/** How long the hall rings after the last bar. */
 const RING_SECONDS = 5;
 
 /** Plays all parts and brings them together in one hall. `onStem` is shown each part as it goes into the mix. */
@@ -183,7 +183,7 @@ function smooth(values: Float64Array): void {
   for (let i = 0; i < values.length; i++) values[i] = value += share * (values[i] - value);
 }
 
-/** Turns down shortly before a peak and back up after it. */
+/** Turns the sound down shortly before a peak, and up again after it. */
 function limit({ left, right }: Stereo, ceiling: number): void {
   const ahead = Math.round(0.004 * RATE);
   const back = 1 - Math.exp(-1 / (0.09 * RATE));

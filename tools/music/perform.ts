@@ -12,7 +12,7 @@ export interface Performance {
   root: number;
   /** Where each section begins, and at last the end of the music, in seconds. */
   sectionTimes: number[];
-  /** In the first section; echoes use it. */
+  /** The length of a beat in the first section, for echoes. */
   secondsPerBeat: number;
 }
 
@@ -86,7 +86,7 @@ function playLine(part: Part, line: Line, section: Section, sectionStart: number
   }
 }
 
-/** The time of a beat while the tempo moves evenly from the first to the last of the section. */
+/** The time of a beat in a section, whose tempo changes evenly from its first value to its last. */
 function secondsAt({ tempo: [from, to], bars, barBeats }: Section, beat: number): number {
   const change = (to - from) / (bars * barBeats);
   if (Math.abs(change) < 1e-9) return (beat * 60) / from;

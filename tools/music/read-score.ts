@@ -233,7 +233,7 @@ interface Reader {
   line: Line;
   drums: readonly number[] | undefined;
   anchor: number;
-  /** The notes that "-" holds on. */
+  /** The notes that a "-" makes longer. */
   ringing: WrittenNote[];
 }
 

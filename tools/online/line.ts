@@ -59,7 +59,7 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
     for (const socket of [player, relay]) {
       ends.add(socket);
       socket.on('close', () => ends.delete(socket));
-      // The event `close` follows and is enough.
+      // The event `close` follows, and is handled above.
       socket.on('error', () => {});
     }
   });
@@ -101,7 +101,7 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
 const NO_STATUS = 1005;
 const BROKEN_OFF = 1006;
 
-/** Ends a socket as its other end was ended. */
+/** Ends one socket in the way in which the other one was ended. */
 function end(socket: WebSocket, code: number, reason: Buffer): void {
   if (code === BROKEN_OFF) socket.terminate();
   else if (code === NO_STATUS) socket.close();

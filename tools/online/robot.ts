@@ -10,7 +10,7 @@ import { UDEF, type UnitType } from '../../src/match/world/units';
  * plays badly, but it does a little of everything.
  */
 
-/** What the robot does, and every how many seconds. */
+/** What the robot does, and after how many seconds it does that again. */
 const HABITS: [seconds: number, act: () => void][] = [
   [1, train],
   [2, build],

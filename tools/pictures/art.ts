@@ -170,7 +170,7 @@ function paintAll(groups: Group[]): string[][] {
   const { buildingPainters, drawAlone, field, frame, give, makeBuilding, makeUnit, sides } = drovane;
   const GRASS = '#46592f';
   const SEA = '#1d4560';
-  /** Far enough from the map's edges. */
+  /** The column and the row of the tile on which the subjects stand, far enough from the map's edges. */
   const COLUMN = 40;
 
   return groups.map((group) => group.pictures.map((picture) => paint(group, picture)));

@@ -52,7 +52,7 @@ function packagesAreInstalled() {
   });
 }
 
-/** Two npm at once would leave no packages at all, so the second process waits for the first. */
+/** Two runs of npm at the same time would leave no packages at all, so the second process waits for the first. */
 async function installPackages() {
   console.log('Installing the packages that Drovane is built with…');
   mkdirSync(CACHE_FOLDER, { recursive: true });

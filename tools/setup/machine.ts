@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { findBrowser } from '../../src/shell/browser';
 
-/** The browser that shows the game, installed first where this project may do that. */
+/** The browser that shows the game. If there is none, it is installed where that is possible. */
 export function ensureBrowser(): string {
   const found = findBrowser();
   if (found) return found;

@@ -58,7 +58,7 @@ export function openBrowser(): Promise<Browser> {
 
 /**
  * Where many pages share the cores, none prepares what it may never show, and one worker paints the ground: several
- * would paint it sooner, but each has to warm up, which costs them twice the time.
+ * would finish sooner, but take twice the processor time, since each has to warm up.
  */
 const AMONG_MANY = `
   requestIdleCallback = () => 0;

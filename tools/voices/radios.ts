@@ -1,7 +1,7 @@
 import { chanceFrom } from '../music/perform';
 import { convolve, decibels, type FilterKind, filter, RATE } from '../music/signal';
 
-/** A radio set, and the noises around the speaker while he transmits. */
+/** A radio set, and the noises around the speaker. */
 interface Radio {
   /** What gets through, in Hz. */
   band: readonly [from: number, to: number];
@@ -162,7 +162,7 @@ function powerOf(sound: Float32Array): number {
   return sum / sound.length;
 }
 
-/** Words are understood by their consonants, which the synthesizer speaks too softly. They lie above this frequency. */
+/** Consonants, which the synthesizer speaks too softly, lie above this frequency and are raised by this many dB. */
 const CLEAR_HZ = 1500;
 const CLEAR_DB = 10;
 

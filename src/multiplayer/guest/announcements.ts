@@ -53,7 +53,8 @@ function tellOfBuilding(feedback: Feedback, building: Building, before: SentReco
 /**
  * Announces the units that are ready, once all records of a snapshot are applied. A type must have left a queue, and a
  * new unit of it must have appeared: a queue also gets shorter when the player cancels something, and a unit may be new
- * only to this machine. After a skipped snapshot, one of the two may come later, at the latest with the next full one.
+ * only to this machine. After a skipped snapshot, the queue or the unit may follow later, at the latest with the next
+ * full one.
  */
 export function mpGuestFeedbackFlush(feedback: Feedback, isFull: boolean): void {
   const { deq, born } = feedback;

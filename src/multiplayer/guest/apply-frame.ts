@@ -82,8 +82,8 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
 }
 
 /**
- * An entity that is only named in `keep` has not changed since its last record, which is applied again. That is certain
- * only if this guest has missed none of the snapshots that no relay skips.
+ * An entity that is only named in `keep` has not changed since its last record, which is applied again. This holds only
+ * if the guest has missed no snapshot with a `seq`: relays never skip these.
  */
 function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {
   if (number(seq)) {

@@ -4,8 +4,8 @@ import { thousandths } from '../wire/forms';
 
 /*
  * The clocks by which a guest shows its host's world. Snapshots come fifteen times a second, each a little early or
- * late. So the guest shows a moment that is a little past and nearly always lies between two snapshots, and moves it on
- * evenly. Everything but positions follows the game clock, which the guest keeps near the host's.
+ * late. So the guest shows the world as it was a moment ago, nearly always between two snapshots, and moves that moment
+ * on evenly. Everything but positions follows the game clock, which the guest keeps near the host's.
  */
 
 // ---------------------------------------------------------------- how late the snapshots come
@@ -28,7 +28,7 @@ export function mpNoteArrival(ht: unknown, now: number): void {
   following.mpLatestHt = Number.isFinite(ht) && (ht as number) > 0 ? (ht as number) : now;
 }
 
-/** A longer silence than this is a lost connection and says nothing of how even the line is. */
+/** A longer gap than this is a lost connection, and doesn't count toward the delay. */
 const LONGEST_GAP_MS = 1000;
 const GAPS_KEPT = 48;
 const FEWEST_GAPS = 8;
@@ -71,7 +71,7 @@ export function mpRenderDelayMs(): number {
 
 /** If the shown moment is off by more than this, it jumps to where it should be. */
 const JUMP_MS = 400;
-/** Otherwise it runs faster or slower by at most this share, which it reaches when it is this many ms off. */
+/** Otherwise, the moment moves faster or slower by at most this share, reached when it is this many ms off. */
 const MOST_HASTE = 0.15;
 const HASTE_MS = 250;
 
@@ -100,7 +100,7 @@ export function mpRenderClock(now: number): number {
 const TIME_JUMP = 2;
 /** A guest's game clock stops when the host's time hasn't come for this many seconds. */
 const TIME_HOLD = 1.5;
-/** How fast the difference is made up for, per second, and by what share a step may change at most. */
+/** How fast the difference shrinks, per second, and by what share the clock may run faster or slower at most. */
 const TIME_CATCH_UP = 4;
 const MOST_TIME_HASTE = 0.5;
 
@@ -117,7 +117,7 @@ export function mpGameClockNote(gameTime: unknown): void {
 /** Called when the match is over: sets the clock to where the host's stopped, as the last snapshot told. */
 export function mpGameClockStop(): void {
   const stopped = clock.gameTime + following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
-  // Many small steps add up with a tiny error, and a clock that is just behind the host's may show another second.
+  // Rounded, because many small steps leave a tiny error: a clock just behind the host's could show another second.
   clock.gameTime = thousandths(stopped);
 }
 

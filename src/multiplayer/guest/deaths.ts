@@ -13,7 +13,7 @@ import { guestNotes } from './notes';
 
 /** Plays a death as the host tells it: the same cause, fall and slide, with particles of this machine's own. */
 export function mpGuestDeath(entity: Entity, record: SentRecord, aboard: readonly number[] = []): void {
-  // First, since the distance from the blast decides how badly the body is torn.
+  // The body is placed first: its distance from the blast decides how badly it is torn.
   layDown(entity, record);
   takeMembers(CAUSE, entity, record, false);
   if (record.dk) spawnDeathEffects(entity);

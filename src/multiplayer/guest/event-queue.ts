@@ -13,8 +13,8 @@ import { isShot, mpReplayShot } from './shot-replays';
 
 /**
  * Plays the entries that are due, then opens one for a snapshot, with its projectiles, shots and impacts.
- * `mpApplySnapshot` adds the hits and the deaths and drains the queue again: before any moment is shown, an entry is
- * due at once.
+ * `mpApplySnapshot` adds the hits and the deaths and drains the queue again, since an entry is due at once as long as
+ * no moment has been shown.
  */
 export function mpFxOpen(snapshot: SentSnapshot, now: number): FxEntry {
   // A reset replaces the world: nothing may wait any longer.

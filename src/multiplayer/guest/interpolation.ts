@@ -26,7 +26,7 @@ export function mpAddSample(unit: Unit, record: SentRecord, isNew: boolean): voi
     unit.y = record.y;
     unit.facingAngle = record.facingAngle;
   } else if (last.ht < following.mpBeforeHt) {
-    // The host only sends units that change: until the last snapshot, this one had stayed as it was.
+    // The host sends only units that change: until the snapshot before this one, the unit had stayed as it was.
     Object.assign(nextSample(samples), last, { ht: following.mpBeforeHt });
   }
   // One snapshot may apply a unit's record twice.

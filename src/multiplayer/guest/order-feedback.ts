@@ -103,7 +103,7 @@ export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {
   for (const [number, order] of following.mpOrders) {
     const isPast = following.mpLatestHt > order.doneAt;
     if (isPast) order.paid = 0;
-    // The snapshot with the outcome may be lost, and older records are out of date: this waits for new ones.
+    // The snapshot with the outcome may be lost, so the order waits for new records: older ones are out of date.
     const isKnown = isPast && (tellsAll || order.isRefused || tellsOf(order));
     const isAwaited = following.mpPendingAcks.has(number) || machine.now() - order.sentAt < LOST_MS;
     if (isKnown || !isAwaited) free.push(...release(number, order));

@@ -136,7 +136,7 @@ function evenly(t: number): number {
 // ---------------------------------------------------------------- trails
 
 interface Smoke extends Puffs {
-  /** Seconds from puff to puff, and how many there are each time. */
+  /** Seconds between puffs, and how many appear at once. */
   every: number;
   count: number;
 }

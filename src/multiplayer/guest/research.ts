@@ -6,7 +6,7 @@ import { amount } from '../checks';
 import { following } from '../net';
 import { mpAnnounceResearch } from './announcements';
 
-/** Takes over what the sides know, with everything that follows from it on this machine. */
+/** Takes over the sides' research from a snapshot, with its effects on this guest's world. */
 export function takeResearch(sent: unknown): void {
   if (!isRecord(sent)) return;
   const own = match.localSide === 'neutral' ? null : sides.techResearch[match.localSide];

@@ -41,8 +41,8 @@ import { UDEF, type UnitTable, type UnitType } from '../../match/world/units';
 import { keyOf, number, numbers, optional, shape } from '../checks';
 
 /**
- * Shows a shot or a launch as the host saw it: recoil, flash, tracer, beam and report. The damage comes with the
- * records of the entities.
+ * Shows a shot or a launch as the host saw it: recoil, flash, tracer, beam and sound. The damage comes with the records
+ * of the entities.
  */
 export function mpReplayShot(shot: AttackEvent): void {
   const { show, sound } = REPLAYS[shot.t] ?? (shot.tx === undefined ? BY_GUN : shot.t in BDEF ? BY_TURRET : BY_TRACER);
@@ -110,7 +110,7 @@ const REPLAYS: Replays = {
   SILO_LAUNCH: { show: warn, sound: null },
 };
 
-/** All others: a flash where the shot was heard, or tracers to its target. */
+/** Shots that aren't in `REPLAYS`: a flash at the gun, or tracers to the target. */
 const BY_GUN: Replay = { show: gun(fireGun) };
 const BY_TURRET: Replay = { show: aimed(fireTurret) };
 const BY_TRACER: Replay = { show: aimed((shot, at) => showBurst(shot, at, roundsOf(shot))) };
@@ -211,7 +211,7 @@ function fireTower(tower: Building): void {
   flash(towerMuzzle(tower), tower.lastAttackAngle);
 }
 
-/** Finds the ship by its muzzles, where the shot is heard: the middle of the next ship may be nearer. */
+/** Finds the ship whose muzzle is nearest to the shot: the middle of a neighbouring ship may be nearer than its own. */
 function fireDreadnought(shot: AttackEvent): void {
   let fired: { ship: Dreadnought; turret: TurretNumber; barrel: number } | null = null;
   let nearestSq = HULL_PX * HULL_PX;
@@ -344,7 +344,7 @@ function launchTorpedo(shot: AttackEvent): void {
   subTorpedoLaunchFx(shot.x, shot.y, boat?.facingAngle);
 }
 
-/** The hatch of the tube that the missile left stands open for a while. */
+/** For a while, the boat is drawn with an open hatch over the tube that has fired. */
 function openHatch(shot: AttackEvent): void {
   const boat = firerOf(shot, 'ZEUS_SUB');
   if (boat) {

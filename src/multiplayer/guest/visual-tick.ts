@@ -73,7 +73,10 @@ function stepBuilding(building: Building, dt: number): void {
   easeHp(building, dt);
 }
 
-/** The host sends these reloads each second. None may end here first: a silo's lid opens when one begins. */
+/**
+ * The host sends these reloads each second, so a guest doesn't count them down: one that ended here too early would
+ * seem to begin again, and open the silo's lid.
+ */
 function isToldEachSecond({ def }: Building): boolean {
   return def.launcher === 'silo' || def.launcher === 'drone';
 }
@@ -108,7 +111,7 @@ function restock(building: Building, dt: number): void {
   }
 }
 
-/** How fast a building's health bar follows the host's value, per second, and the last hit points that it skips. */
+/** How fast a building's health bar follows the host's, per second, and the last few hit points, which it skips. */
 const HP_EASING = 8;
 const HP_CLOSE = 2;
 

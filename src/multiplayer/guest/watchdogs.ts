@@ -14,7 +14,7 @@ import { guestNotes } from './notes';
 
 const RESYNC_EVERY_MS = 5000;
 
-/** Asks the host for its whole world, unless it was asked a moment ago; tells whether it did. */
+/** Asks the host for its whole world; false if it was asked a moment ago. */
 export function mpRequestResync(): boolean {
   if (!takeTurn('mpResyncRequested', RESYNC_EVERY_MS)) return false;
   mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: !following.mpMapReceived });
@@ -60,14 +60,14 @@ export function mpIsStalled(): boolean {
 
 // ---------------------------------------------------------------- when the two worlds differ
 
-/** Full snapshots in a row that must disagree: one alone may heal by itself. */
+/** A resync needs this many full snapshots in a row that disagree: a single difference may vanish by itself. */
 const DESYNC_STREAK = 2;
 const WARN_EVERY_MS = 10_000;
 const LOG_EVERY_MS = 60_000;
 
 /**
- * Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. A page
- * that comes back into a match compares nothing until it has received the terrain.
+ * Compares the sum of this guest's world with that of the host's, which comes with full snapshots: see
+ * `wire/world-sum`. A page that comes back into a match compares nothing until it has received the terrain.
  */
 export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
   if (!number(stateHash) || !following.mpMapReceived) return;

@@ -19,7 +19,7 @@ export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
   const px = Math.hypot(tx - start.x, ty - start.y);
   const seconds = pxLeft >= 1 ? Math.max(secondsLeft, (px * secondsLeft) / pxLeft) : secondsLeft;
   const moved = { ...round, startX: start.x, startY: start.y, travel: seconds, life: seconds - secondsLeft };
-  // Its arc is as steep as before.
+  // Keeps the arc as steep as before.
   if ('arcH' in moved) moved.arcH *= px / Math.max(1, Math.hypot(tx - startX, ty - startY));
   return moved;
 }
@@ -27,7 +27,7 @@ export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
 type Flight = Pick<BombRecord, 'x' | 'y' | 'startX' | 'startY'>;
 
 const STEP_PX = 16;
-/** At least this far, so that whole pixels still tell the direction. */
+/** The new start is at least this far back, so that whole pixels still tell the direction. */
 const LEAST_PX = 2;
 
 function lastSeenOnTheWayBack({ x, y, startX, startY }: Flight, vision: TeamVisionGrid): Point {

@@ -4,7 +4,7 @@ import { hosting } from '../net';
 import { thousandths } from '../wire/forms';
 import { mpSendSnapshot } from './pacing';
 
-/** The last snapshot goes first, or guests would read the result with the last Command Center still standing. */
+/** Sends a last snapshot first, or guests would read the result with the last Command Center still standing. */
 export function announceResult(winTeam: string | null): void {
   // A copy, since the current step still changes the statistics. Guests that come back later must read the same ones.
   const { gameStats, slotOil } = sides;

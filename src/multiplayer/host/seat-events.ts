@@ -9,7 +9,10 @@ import type { Snapshot } from '../wire/snapshot';
 import { withLaunchInSight } from './launch-points';
 import { mpSeatSees, mpSeatSeesArea } from './team-vision';
 
-/** The most missiles, bombs or shells, and shots or impacts in one frame. Only those that the team sees count. */
+/**
+ * The most in one frame: missiles; bombs, and as many shells; shots, and as many impacts. Only what the team sees
+ * counts.
+ */
 const MP_SNAP_MISSILES = 150;
 const MP_SNAP_THROWN = 80;
 const MP_FRAME_EVENTS = 200;
@@ -78,7 +81,7 @@ function isWeighty({ siloMissile, tacticalMissile, scudMissile, interceptor }: M
   return !!(siloMissile || tacticalMissile || scudMissile || interceptor);
 }
 
-/** The clock by which enemies' flames flicker restarts after this many seconds, so that it fits into two bytes. */
+/** The flames of enemies' missiles flicker by a clock that restarts after this many seconds, to fit into two bytes. */
 const FLICKER_SECONDS = 300;
 
 /**
@@ -96,7 +99,8 @@ function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): 
 }
 
 /**
- * Enemies get the true age of a missile that leaves a silo or cell: it is drawn by it, and shows its launcher anyway.
+ * Enemies get the true age of a missile that leaves a silo or cell: its picture needs it, and its launcher shows
+ * anyway.
  */
 function isDrawnByAge({ phase, siloMissile, vlsIntercept }: MissileRecord): boolean {
   return (phase === 'rising' || phase === 'turning') && !!(siloMissile || vlsIntercept);

@@ -97,7 +97,7 @@ function tellOfEnemyBuilding(building: Building, draft: Draft): void {
   const { id } = building;
   const remembered = scouted.get(id);
   if (mpSeatSeesBuilding(building, draft.vision)) {
-    // It may have changed while nobody looked.
+    // The building may have changed while nobody saw it.
     if (remembered) memory.held.delete(id);
     scouted.set(id, null);
     tellIfNews(building, mpEnemyView, draft);
@@ -157,7 +157,9 @@ function forgetTheGone(draft: Draft): void {
   memory.gone.clear();
 }
 
-/** The research levels of the team and of the sides it sees: in full frames, and in others if it may lack some. */
+/**
+ * The research levels of the team and of the sides it sees: in full frames, and in others if the team may lack some.
+ */
 function newLevels({ levels }: Tick, draft: Draft, allies: SeatKey[]): Snapshot['techResearch'] {
   const { memory, shown, isFull } = draft;
   const known = memory.tech;

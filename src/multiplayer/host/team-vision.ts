@@ -9,8 +9,8 @@ import { hosting } from '../net';
 import type { TeamVisionGrid } from '../records/host';
 
 /**
- * The size of a cell in px, and how many tiles beyond its real sight a team is told of: a guest's picture is older than
- * the host's, and must not lack what the guest's own fog leaves visible.
+ * The size of a cell in px, and how many tiles are added to a team's sight: its guests' pictures are older than the
+ * host's, and nothing may be missing where their own fog is open.
  */
 const MP_IM_CELL = 2 * TILE;
 const MP_IM_MARGIN = 3;
@@ -90,7 +90,7 @@ function light({ grid, srcR, w, h, cell, margin }: TeamVisionGrid, x: number, y:
 
 // ---------------------------------------------------------------- what lies in it
 
-/** Whether a place is seen. Off the grid counts as seen: nobody hides there, and nothing there may get lost. */
+/** Whether a place is seen. Places off the grid count as seen: nobody hides there, and nothing there may get lost. */
 export function mpSeatSees(x: number, y: number, { grid, w, h, cell }: TeamVisionGrid): boolean {
   const cx = Math.floor(x / cell);
   const cy = Math.floor(y / cell);
@@ -117,7 +117,7 @@ export function mpSeatSeesArea(x: number, y: number, w: number, h: number, visio
 
 // ---------------------------------------------------------------- what the match decides by
 
-/** How often this sight is renewed: as often as the fog of the host's own player. */
+/** How often the sight for `seatSees` is renewed: as often as the fog of the host's own player. */
 const LOOKS_PER_SECOND = 15;
 
 /** Whether a guest's automatic weapons see a target now: no farther than those of the host's own player would. */

@@ -43,12 +43,12 @@ const ACK_TIMEOUT_MS = 2000;
 /** The wait for an order that the host has queued: in this time, a guest can repeat all orders of a full queue. */
 const TURN_TIMEOUT_MS = 10_000;
 const MAX_RETRIES = 3;
-/** The player is told at most this often that orders wait. */
+/** The least time between two notices that orders wait. */
 const WAITS_MS = 5000;
 
 // ---------------------------------------------------------------- the guest waits
 
-/** Waits for the answer to an order that is about to leave. */
+/** Waits for the answer to an order that is about to be sent. */
 export function mpAwaitAck(message: CmdMessage): void {
   if (mpIsCutOff()) sayOnce('No connection to the host — your orders wait until it is back', REFUSED, WAITS_MS);
   following.mpPendingAcks.set(message.cmdId!, {
@@ -125,7 +125,9 @@ export function onCmdAck(message: Received<'CMD_ACK'>): void {
   showAnswer(message);
 }
 
-/** When the host dealt with the order. If the answer doesn't say, a snapshot from before it may still be under way. */
+/**
+ * When the host dealt with the order. If the answer doesn't say, two snapshots from now: older ones may be under way.
+ */
 function momentOf({ ht }: Received<'CMD_ACK'>): number {
   return number(ht) ? ht : following.mpLatestHt + 2 * net.mpSnapDt * 1000;
 }

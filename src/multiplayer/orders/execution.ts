@@ -63,7 +63,7 @@ function perform({ seat, command, part }: GuestCommand): Outcome {
   return outcomeOf(order, answer);
 }
 
-/** A co-pilot plays its partner's side, but its notices mustn't appear on its partner's screen. */
+/** A co-pilot's orders are for the partner's side, but their notices mustn't appear on the partner's screen. */
 function carryOutFor(seat: SeatKey, order: Order): Answer {
   const side = controlSideOf(seat);
   const { showNotification } = hooks;

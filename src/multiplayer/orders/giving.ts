@@ -101,12 +101,12 @@ function doAtOnce<A extends Order['action']>(order: Order<A>): Answer {
   return MEANWHILE[order.action](order);
 }
 
-/** Only the host can do this. */
+/** For orders that only the host can carry out. */
 function onlyAsk(order: Order): Answer {
   return { taken: ('unitIds' in order && order.unitIds) || [], refusal: null };
 }
 
-/** Not for orders that make, fire or blow up something: the guest would then have that twice. */
+/** Carries the order out here, too. Not for orders that make, fire or blow up things: they would happen twice. */
 function likeTheHost(order: Order): Answer {
   return carryOut(order, match.localSide);
 }

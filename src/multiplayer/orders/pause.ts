@@ -20,7 +20,7 @@ export function mpSetPause(owner: SideKey | null, label = owner ? labelOf(owner,
   mpHoldPause(owner);
 }
 
-/** Notes who holds the pause from now on, and tells everybody. */
+/** Notes whose pause it is from now on, and tells everybody. */
 export function mpHoldPause(owner: SideKey | null): void {
   shared.mpPauseOwner = owner;
   shared.mpHostDropPaused = false;

@@ -86,7 +86,7 @@ function cheat({ cheat: name, arg }: Request<'DEBUG'>, seat: SeatKey): void {
     machine.log(`refused a DEBUG cheat from ${seat} -- cheats are off in this match`);
     return;
   }
-  // A co-pilot's cheats serve its partner's side, but it reveals the map to itself.
+  // A co-pilot's cheats serve the partner's side, but the map is revealed only to the co-pilot.
   page.dbgApply?.(name, name === 'reveal' ? seat : controlSideOf(seat), arg);
   page.dbgAnnounce?.(seat, name, arg);
 }

@@ -21,7 +21,7 @@ export function mpSendCmd(cmd: Order | SeatRequest, paid = 0): void {
   }
 }
 
-/** One message, or several for an order to more units than one may name. */
+/** One message, or several if the order names too many units for one. */
 function messagesFor(cmd: Order | SeatRequest): CmdMessage[] {
   const unitIds = ('unitIds' in cmd && cmd.unitIds) || [];
   if (unitIds.length <= MAX_CMD_UNITS) return [{ type: 'CMD', ...cmd }];

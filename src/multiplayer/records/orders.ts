@@ -8,7 +8,7 @@ export interface CmdLogEntry {
   t: number;
   dir: 'IN' | 'OUT';
   act: string;
-  /** The id of the building or of the first unit that it names; empty when it names none. */
+  /** The id of the building or of the first unit that the order names; empty when it names none. */
   d: number | '';
 }
 
@@ -19,7 +19,7 @@ export interface PendingAck {
   retries: number;
   /** When it was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
   sentAt: number;
-  /** Its answer is late because the connection is down or stalls: it is sent again once that is over. */
+  /** The answer is late because the connection is down or stalls: the order is sent again once that is over. */
   held: boolean;
   /** The host has received it, and it waits there for its turn. */
   isTaken: boolean;
@@ -69,7 +69,7 @@ export interface RateWindow {
 /** An order that came too fast and waits for its turn. */
 export interface DeferredCmd {
   wanted: GuestCommand;
-  /** Since when it has been the next in turn, in ms; before that, when it came. */
+  /** When the order came, or since when it has been the next in turn, in ms. */
   since: number;
 }
 

@@ -134,7 +134,7 @@ function hearText(text: string): void {
   if (isRecord(message) && typeof message.type === 'string') onMpMessage(message as RelayMessage);
 }
 
-/** Binary messages are snapshots, which the relay takes only from the host. Other versions' could be misread. */
+/** Binary messages are snapshots, which the relay takes only from the host. Another version's could be misread. */
 function hearBytes(bytes: Uint8Array): void {
   const snapshot = mpHostWireOk() ? decodeSnapshotFrame(bytes) : null;
   if (snapshot) onSnapshot(snapshot);
@@ -142,7 +142,7 @@ function hearBytes(bytes: Uint8Array): void {
 
 // ---------------------------------------------------------------- its end
 
-/** Ends the connection, or the attempts to make one, because the player leaves. Nothing more is heard of it. */
+/** Ends the connection, or the attempts to make one, because the player leaves. Its listener isn't called any more. */
 export function closeLobbySocket(): void {
   net.mpConnecting = false;
   dropSocket(LEFT_ON_PURPOSE);
@@ -204,7 +204,7 @@ function onLostForGood(): void {
   }
 }
 
-/** Ends a match that can't go on, says why and returns to the menu; the seat can be taken back only if it is kept. */
+/** Ends a match that can't go on, says why and returns to the menu; with `keepSeat`, the player can still rejoin. */
 export function mpGiveUpToMenu(reason: string, keepSeat = false): void {
   mpStopAwaitingHost();
   if (!keepSeat) mpForgetSavedSeat();
@@ -231,8 +231,8 @@ function returnWithReason(reason: string): void {
 // ---------------------------------------------------------------- from one room to the next
 
 /**
- * Leaves the room, or gives up entering one, and points the next connection at this machine's own relay. Every way on
- * from the main menu calls this first.
+ * Leaves the room, or gives up entering one, and points the next connection at this machine's own relay. Whatever the
+ * player begins at the main menu calls this first.
  */
 export function leaveRoom(): void {
   closeLobbySocket();

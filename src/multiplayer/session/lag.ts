@@ -26,7 +26,7 @@ const SMOOTHING = 0.6;
 
 // ---------------------------------------------------------------- measuring
 
-/** To be called every other second: shows the relay that this machine is there, and measures how far away it is. */
+/** To be called every other second: shows the relay that this machine is there, and measures the round trip. */
 export function mpKeepAlive(): void {
   if (net.mpWs?.isOpen()) {
     if (net.mpPingSentQ.length < MOST_UNANSWERED) mpSend({ type: 'PING', n: mpLagPingSent() });

@@ -104,7 +104,10 @@ export function takeSettings(sent: Record<string, unknown>): void {
   match.spawnAssignments = mpCleanSpawns(sent.spawnAssignments);
 }
 
-/** Reads the host's loaded map only if it is new: showing one may clear water at bases and tell the player so. */
+/**
+ * Reads the host's loaded map only if it is new: showing a map may turn water at its bases into land, and then tells
+ * the player so.
+ */
 function keepHostsMap(sent: unknown): void {
   const source = isRecord(sent) ? sent.tileData : null;
   if (lobby.mpLobbyMap && source === lobby.mpLobbyMapSrc) return;

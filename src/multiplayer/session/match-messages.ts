@@ -32,7 +32,7 @@ export function onScoreboard(message: Received<'SCOREBOARD'>): void {
 /** An honest host sends nothing longer. */
 const AI_CHAT_MAX_CHARS = 160;
 
-/** A computer opponent speaks on the host; what it says to its team is for its allies. */
+/** A computer opponent on the host has said something; with `team`, only its allies hear it. */
 export function onAiChat(message: Received<'AI_CHAT'>): void {
   const { side, team } = message;
   if (!isSeatKey(side) || (team && !isPlayerSide(side))) return;

@@ -118,7 +118,7 @@ function takeUpMatch(live: unknown): void {
 function catchUp(): void {
   // Players may have come back meanwhile: the host names the seats that computer opponents still hold.
   mpAITakeoverReset();
-  // Tells a host that still waits for players to load: it waits for this guest again, too.
+  // The host may still be waiting for players to load: it must hear that this guest has loaded.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
   // Asks even if the last request was a moment ago, since its answer may be lost.
   net.mpResyncRequested = Number.NEGATIVE_INFINITY;

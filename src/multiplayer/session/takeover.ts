@@ -126,7 +126,7 @@ function endHolds(side: SeatKey): void {
   for (const unit of field.entities) if (!unit.isBuilding && unit.side === side) unit.order.holdPos = null;
 }
 
-/** No computer opponent holds a missing player's seat any more. */
+/** Notes that no computer opponent holds a missing player's seat any more. */
 export function mpAITakeoverReset(): void {
   for (const slot of match.gameSlots) slot.aiTakeover = false;
 }

@@ -16,7 +16,7 @@ import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
 /*
  * Two machines play together only if they run the same version of the game and write the same wire format: the format
  * may differ between two builds of one version. The host asks, each guest compares and answers, and no match starts
- * before all have.
+ * before every guest has answered.
  */
 
 const WARNING_MS = 10_000;

@@ -109,7 +109,7 @@ function launches(kind: LauncherKind) {
   return ({ launcher }: BuildingDef) => launcher === kind;
 }
 
-/** All of it, once the building is finished. */
+/** The progress of the construction; `ALL` once the building is finished. */
 function doneOf({ constructing, constructProgress }: Building): number {
   return constructing ? constructProgress : form.ALL;
 }

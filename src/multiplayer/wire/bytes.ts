@@ -129,14 +129,14 @@ export function readBytes(source: Bytes, length: number): Uint8Array {
   return source.at <= source.all.length ? source.all.subarray(begin, source.at) : refuse();
 }
 
-/** Writes how many there are, then each of them. */
+/** Writes the number of items, then each item. */
 export function writeList<Item>(out: Bytes, items: readonly Item[], write: (item: Item) => void): void {
   makeRoom(out, 4);
   writeU32(out, items.length);
   for (const item of items) write(item);
 }
 
-/** Reads item by item and reserves nothing for the count, so that a false one does no harm. */
+/** Reads item by item and reserves nothing for the count, so that a false count does no harm. */
 export function readList<Item>(source: Bytes, read: (source: Bytes) => Item): Item[] {
   const items: Item[] = [];
   for (let left = readU32(source); left > 0; left--) items.push(read(source));

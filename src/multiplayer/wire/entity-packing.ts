@@ -30,7 +30,7 @@ import { decodeText } from './text';
 
 const UNITS = Object.keys(UDEF) as UnitType[];
 const BUILDINGS = Object.keys(BDEF) as BuildingType[];
-/** A type travels as its place in this list, which is the same on every machine of a version. */
+/** A type is sent as its index in this list, which is the same on every machine of a version. */
 const TYPES = [...UNITS, ...BUILDINGS];
 const TYPE_CODES = new Map(TYPES.map((type, code) => [type, code]));
 const FULL_HP = [...UNITS.map((type) => UDEF[type].hp), ...BUILDINGS.map((type) => BDEF[type].hp)];
@@ -38,7 +38,7 @@ const TYPE_BITS = 13;
 /** The marks from this bit on are sent together with the type, above its bits. */
 const MARKS_ABOVE_TYPE = 24;
 
-/** The other sides travel as their places in `SLOT_SIDES`. */
+/** The other sides are sent as their indexes in `SLOT_SIDES`. */
 const NEUTRAL = 254;
 
 const STATES: Readonly<Record<EntityRecord['state'], number>> = {
@@ -58,20 +58,20 @@ const STATE_BITS = 0b111;
 const HP_BITS = 0b11 << 3;
 const WHOLE_HP = 1 << 3;
 const ALL_HP = 1 << 4;
-/** Both coordinates are tenths of a pixel in two bytes; on the far side of the largest maps they are fractions. */
+/** Both coordinates are sent in tenths of a pixel, in two bytes each; beyond `NEAR_PX`, they are sent as floats. */
 const NEAR = 1 << 5;
 const NEAR_PX = 0xffff / 10;
 const SECOND_BYTE = 1 << 6;
 const MOST_FORMS = 0x7f;
-/** This value of the whole byte means: none of these, and no state. */
+/** This value of the whole byte means that none of these bits is set, and that there is no state. */
 const PLAIN = 0xff;
 
 const COMMA = ','.charCodeAt(0);
 
-/** More than any record has before its JSON. */
+/** More bytes than any record has before its JSON. */
 const MOST_BYTES = 96;
 
-/** Writes a record. What its members hold decides how each travels, so that it arrives exactly as it was. */
+/** Writes a record. How a member is sent depends on its value, so that every value arrives exactly as it was. */
 export function packRecord(out: Bytes, record: EntityRecord): void {
   let marks = 0;
   let json = '';

@@ -95,7 +95,7 @@ function addText(text: string): void {
   addNumber(code);
 }
 
-/** Spreads every bit over all others, so that two changes hardly ever make up for each other. */
+/** Spreads every bit over all others, so that two changes hardly ever cancel each other out. */
 function addNumber(value: number): void {
   const mixed = Math.imul(sum[0] ^ Math.round(value), 0x9e3779b1);
   sum[0] = mixed ^ (mixed >>> 15);

@@ -3,8 +3,8 @@ import { amount, type Check, ifSound, number, place, signed } from '../checks';
 
 /**
  * How a value is sent: `tell` gives what is sent, and `take` makes a value out of anything that arrives. Most values
- * aren't sent at rest, so an absent one is at rest. The `held` ones are sent even at 0: if one is absent, `take` gives
- * `undefined`, and the guest's value stays as it was.
+ * aren't sent while they are at rest (such as 0, false or null), so an absent one is at rest. The `held` ones are sent
+ * even at 0: if one is absent, `take` gives `undefined`, and the guest's value stays as it was.
  */
 export interface Form<Value, Sent> {
   tell(value: Value): Sent | undefined;

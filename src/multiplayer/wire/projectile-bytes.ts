@@ -78,7 +78,7 @@ export const PHASES: Readonly<Record<NonNullable<Missile['phase']> | 'coast' | '
   split: 8,
 };
 
-/** More than any record takes. */
+/** More bytes than any record takes. */
 const MOST_BYTES = 128;
 
 export function writeMissile(out: Bytes, missile: MissileRecord): void {
@@ -156,7 +156,7 @@ export function readShell(source: Bytes): ShellRecord {
   return shell;
 }
 
-/** Writes what bombs and shells have in common, after room for the head, and returns its bits of the head. */
+/** Leaves room for the head, writes what bombs and shells have in common, and returns the head's bits for that. */
 function writeThrown(out: Bytes, thrown: Pick<Bomb, Thrown>): number {
   makeRoom(out, MOST_BYTES);
   out.at += 3;

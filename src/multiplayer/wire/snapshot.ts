@@ -17,7 +17,7 @@ export interface SentGround
   seaOil: number[];
 }
 
-/** In the order in which they travel. */
+/** In the order in which they are sent. */
 export const MP_MAP_KEYS = [
   'tileMap',
   'mapSeed',
@@ -86,7 +86,7 @@ export interface Snapshot extends Partial<SentGround> {
   keep?: number[];
 }
 
-/** The members of the header, in the order in which they travel. */
+/** The members of the header, in the order in which they are sent. */
 export const MP_HEADER_KEYS = [
   'type',
   'ht',

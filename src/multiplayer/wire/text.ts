@@ -8,7 +8,7 @@ const decoder = new TextDecoder();
 /** The most bytes that UTF-8 needs for one unit of a text. */
 export const BYTES_PER_UNIT = 3;
 
-/** Writes a text at the beginning of these bytes, and tells how many it took. */
+/** Writes a text at the beginning of `bytes`, and returns how many bytes it took. */
 export function encodeText(text: string, bytes: Uint8Array): number {
   return encoder.encodeInto(text, bytes).written;
 }

@@ -43,7 +43,10 @@ export function takeBoatMissile(boat: Submarine, isLoaded: boolean): void {
   if (wasLoaded && !isLoaded) boat.attackTimer = 1 / boat.def.surfaceAttackRate!;
 }
 
-/** Also begins the reload. The missile stays on the truck until its launch is shown, in `leadS` seconds. */
+/**
+ * Begins the reload when the host's truck has fired. Here, the missile stays on the truck until its launch is shown, in
+ * `leadS` seconds.
+ */
 export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean, _: SentRecord, leadS: number): void {
   truck.scudLoaded = isLoaded;
   const lead = isNew ? 0 : leadS;

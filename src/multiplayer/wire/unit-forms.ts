@@ -52,7 +52,7 @@ export const carpetRun: Form<CarpetRun | null, [cx: number, cy: number, ang: num
   },
 };
 
-/** A point on the match clock. */
+/** A moment of game time; `NEVER` isn't sent. */
 export const moment: Form<number, number> = {
   tell: (time) => (time === NEVER ? undefined : tenths(time)),
   take: (sent) => ifSound(sent, number, NEVER),

@@ -14,7 +14,7 @@ import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment
 
 /*
  * What guests learn of a unit beside place, hit points, state and death. A row says what a member is called, in which
- * form it travels, where the unit has it, and where a guest's copy of the unit gets it.
+ * form it is sent, where the unit has it, and where a guest's copy of the unit gets it.
  */
 
 /** A unit with every optional record. Each row is used only for types that have the record it reads. */

@@ -10,9 +10,9 @@ import { amount } from '../checks';
 export interface WorldSum {
   count: number;
   types: number;
-  /** Of buildings only: on a guest, units are still on their way. */
+  /** The places of buildings only: on a guest, units are still on their way. */
   places: number;
-  /** Of units only, in `HP_PARTS`: on a guest, those of buildings change gradually. */
+  /** The hit points of units only, in `HP_PARTS`: on a guest, those of buildings change gradually. */
   hp: number;
 }
 
