@@ -175,6 +175,19 @@ test('a waypoint that is queued for a tank that stands and fires isn’t lost', 
   assert.deepEqual([tank.state, ownTank.order!.waypoints?.length], ['attacking', 1]);
 });
 
+test('a guest’s tank shows no way ahead once it stands and fires at its target', () => {
+  const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
+  const [prey] = [host, guest].map((end) => end.make('COMMAND_CENTER', 'enemy', { x: 1800, y: 1500 }));
+  guest.giveOrder({ action: 'ATTACK', unitIds: [tank.id], targetId: prey.id });
+  play(1000);
+  assert.ok(ownTank.path.length > 0);
+  play(5000);
+  // The guest's tank follows the host's.
+  Object.assign(ownTank, { x: tank.x, y: tank.y });
+  play(1000);
+  assert.deepEqual([ownTank.state, ownTank.targetId, ownTank.path.length], ['attacking', prey.id, 0]);
+});
+
 test('a guest sees a patrol’s path to one end, and then to the other', () => {
   const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
   play(500);

@@ -232,7 +232,7 @@ export function hasWayToHit(unit: Unit, target: Entity): boolean {
   return !shootsAcrossShore(unit, target) || firingTile(unit, target) !== null;
 }
 
-function isInReach(unit: Unit, target: Entity): boolean {
+export function isInReach(unit: Unit, target: Entity): boolean {
   const dSq = target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
   return dSq <= getAttackRange(unit) ** 2;
 }

@@ -4,6 +4,7 @@ import { isComingFor } from '../../match/movement/boarding';
 import { findLeg, startQueuedLeg } from '../../match/movement/patrol';
 import { dropRoute, routeEnded } from '../../match/movement/route';
 import { isKeptOff, waypointReach } from '../../match/movement/steering';
+import { isInReach } from '../../match/orders/attacks';
 import { forgetBoarding, forgetParticulars } from '../../match/orders/moves';
 import { type Entity, getById, isAircraft, type Unit } from '../../match/world/entity';
 import { distSq } from '../../match/world/geometry';
@@ -146,10 +147,16 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   if (!mpIsOrdered(unit)) {
     forgetTheDone(unit);
     dropLegs(unit, record);
-    if (unit.state === 'idle' && unit.targetId === null) dropRoute(unit);
+    if ((unit.state === 'idle' && unit.targetId === null) || firesFromHere(unit)) dropRoute(unit);
     if (unit.state === 'patrol' && unit.order.patrolB) turnWithHost(unit, record);
   }
   while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
+}
+
+/** Whether the unit has come near enough to its target, where the host's unit stops. */
+function firesFromHere(unit: Unit): boolean {
+  const target = unit.state === 'attacking' && !unit.def.fixedWing ? getById(unit.targetId) : null;
+  return target !== null && !target.dead && isInReach(unit, target);
 }
 
 /** In these states a unit has forgotten what it was told to hold, to fire at or to patrol. */
