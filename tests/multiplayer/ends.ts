@@ -58,10 +58,8 @@ export async function joinEnds(): Promise<Ends> {
 
   const seat = (end: End, other: End, side: SeatKey) => {
     end.openMachine();
-    end.openMeadow();
+    loadMatch(end, side);
     end.startMultiplayerTimers();
-    Object.assign(end.match, { isMultiplayer: true, isHost: end === host, localSide: side });
-    end.getSlot(GUEST)!.mpWire = MP_WIRE_VERSION;
     end.net.mpRelayMask = true;
     end.net.mpWs = {
       isOpen: () => isOn(end),
@@ -99,6 +97,13 @@ export async function joinEnds(): Promise<Ends> {
     }
   };
   return { host, guest, line, wait, play };
+}
+
+/** Begins the match on one machine; on a guest's also as if its page had been reloaded. */
+export function loadMatch(end: End, side: SeatKey): void {
+  end.openMeadow();
+  Object.assign(end.match, { isMultiplayer: true, isHost: side === 'player', localSide: side });
+  end.getSlot(GUEST)!.mpWire = MP_WIRE_VERSION;
 }
 
 /** Delivers what the relay would hand on. */

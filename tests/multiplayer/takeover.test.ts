@@ -44,6 +44,8 @@ function play(seconds: number): void {
 
 test('a disconnected player’s side stops, and he finds it as he left it', () => {
   const trials = trialsFor('player2');
+  // The airfield launches nothing without power.
+  for (let i = 0; i < 3; i++) make('POWER_PLANT', 'player2');
   const order = (action: 'MOVE' | 'MISSILE' | 'TACTICAL' | 'CARRIER_LAUNCH', fields: Fields = {}): Entity => {
     const trial = trials[action];
     const one = make(trial[0], 'player2');
@@ -68,7 +70,8 @@ test('a disconnected player’s side stops, and he finds it as he left it', () =
   assert.ok(Math.hypot(tank.x - x, tank.y - y) < 20);
   regain('player2');
   assert.deepEqual([silo.ammo, launcher.ammo], [1, 2]);
-  assert.equal(jet.flight!.airOpHold, false, 'the Air Operation goes on');
+  play(10);
+  assert.notEqual(jet.flight!.deckPhase, 'parked', 'no jet flies out for the Air Operation any more');
 });
 
 test('after 30 s of the match a computer opponent plays on, until the player is back', () => {

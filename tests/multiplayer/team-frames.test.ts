@@ -141,6 +141,20 @@ test('guests are told of an unseen blast only if they hear it or are hit', () =>
   assert.deepEqual(nextTick().player2.impacts, told);
 });
 
+test('out of sight, guests see their own missiles, but neither fallout nor an enemy’s missile', () => {
+  const { x, y } = make('TANK', 'player2');
+  const cloud = { radius: 60, damage: 6, duration: 20, age: 0, seed: 1 };
+  const rest = { dotTimer: 0, side: 'player', nuke: true, attackerId: 0 } as const;
+  field.radiationClouds = [
+    { x, y },
+    { x: 4000, y: 4000 },
+  ].map((place) => ({ ...place, ...cloud, ...rest }));
+  const launch = { x: 4000, y: 4000, damage: 1, aoe: 1 };
+  field.missiles = (['player', 'player2'] as const).map((side) => makeMissile({ ...launch, side }));
+  const { radClouds, missiles } = nextTick().player2;
+  assert.deepEqual([radClouds, missiles?.map(({ side }) => side)], [[{ x, y, ...cloud }], ['player2']]);
+});
+
 test('of too many missiles in sight, guests are told of the heaviest first, then of their own', () => {
   const { x, y } = make('TANK', 'player2');
   const launch = { x, y, damage: 1, aoe: 1 };

@@ -5,7 +5,7 @@ import { delimiter, join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
 import { answerCall } from '../../src/shell/bridge';
 import { saveScene } from '../../src/shell/files';
-import { createWindow, type GameWindow } from '../../src/shell/window';
+import { createWindow, type GameWindow, raiseWindow } from '../../src/shell/window';
 import { ensureBrowser } from '../../tools/setup/machine';
 import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
 
@@ -52,6 +52,21 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     await win.browser.send('Browser.setWindowBounds', { windowId: win.windowId, bounds: { width: 500, height: 400 } });
     await until(async () => (await size()).width === 900 && (await size()).height === 600);
     await win.browser.send('Browser.setWindowBounds', { windowId: win.windowId, bounds: { width, height } });
+  });
+
+  test('comes back from the task bar when the player starts the game again', async () => {
+    const asked: unknown[] = [];
+    // Without a window manager, as here, no window can be minimised. So this browser only says that its window is.
+    const send = async (...command: unknown[]) => {
+      asked.push(command.slice(0, 2));
+      return { bounds: { windowState: 'minimized' } };
+    };
+    await raiseWindow({ ...win, browser: { ...win.browser, send } as unknown as GameWindow['browser'] });
+    const back = { windowId: win.windowId, bounds: { windowState: 'normal' } };
+    assert.deepEqual(asked.slice(1), [
+      ['Browser.setWindowBounds', back],
+      ['Page.bringToFront', undefined],
+    ]);
   });
 
   test('stays on the game whatever the page tries', async () => {
