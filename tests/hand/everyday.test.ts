@@ -42,10 +42,14 @@ test('everyday clicks and keys have their effect', async () => {
       const { order, state } = drovane.field.entityMap.get(id)!;
       return [state, order?.holdPos !== null, order?.playerOrder];
     });
+  const infantry = '#unit-actions .action-btn >> text=Infantry';
   const selected = () => drovane.selection.selectedIds.size;
   const camera = () => [drovane.view.camX, drovane.view.camY];
-  const standing = () =>
-    drovane.field.entities.flatMap((e) => (e.isBuilding && !e.dead && e.side === 'player' ? e.type : []));
+  /** Whether the camera has moved east and south (1) or west and north (-1). */
+  const moved = (east: number, south: number) => (now: number[], before: number[]) =>
+    Math.sign(now[0] - before[0]) === east && Math.sign(now[1] - before[1]) === south;
+  const radars = () => [drovane.field.entities.filter((e) => e.type === 'RADAR').length, drovane.hand.armed?.kind];
+  const queue = () => document.querySelector('.prod-right .nameplate')?.textContent;
   const select = (type: string) =>
     page.evaluate((wanted) => {
       const { id } = drovane.field.entities.find((e) => e.type === wanted && e.side === 'player')!;
@@ -57,11 +61,46 @@ test('everyday clicks and keys have their effect', async () => {
     await act();
     await keyboard.up(key);
   };
+  const drag = async (button: 'left' | 'middle', from: [x: number, y: number], to: [x: number, y: number]) => {
+    await mouse.move(...from);
+    await mouse.down({ button });
+    await mouse.move(...to);
+    await mouse.up({ button });
+  };
+  const pushToEdge = async (x: number, y: number) => {
+    await page.evaluate(() => void (drovane.options.edgeScrollEnabled = true));
+    await mouse.move(x, y);
+  };
+  const leaveEdge = async () => {
+    await page.evaluate(() => void (drovane.options.edgeScrollEnabled = false));
+    await mouse.move(700, 400);
+  };
   const frame = () => page.evaluate(() => new Promise(requestAnimationFrame));
 
-  /** What the player does, and the state that must change: to `becomes`, or to anything else if that is left out. */
-  const day: [deed: string, act: () => Promise<unknown>, state: () => unknown, becomes?: unknown][] = [
+  /**
+   * What the player does, and what the state must become: a value, or one that a function accepts. `letGo` ends what
+   * the player holds until then.
+   */
+  const day: [
+    deed: string,
+    act: () => Promise<unknown>,
+    state: () => unknown,
+    becomes: unknown,
+    letGo?: () => Promise<unknown>,
+  ][] = [
     ['a double click selects all of a kind', () => mouse.dblclick(carrier.x, carrier.y), selected, 2],
+    [
+      'Shift + click takes a unit out of the selection',
+      () => holding('Shift', () => mouse.click(carrier.x, carrier.y)),
+      selected,
+      1,
+    ],
+    [
+      'a box with Shift adds to the selection',
+      () => holding('Shift', () => drag('left', [carrier.x - 25, carrier.y - 25], [carrier.x + 25, carrier.y + 25])),
+      selected,
+      2,
+    ],
     ['H makes units hold their position', () => keyboard.press('h'), army, Array(2).fill(['idle', true, false])],
     [
       'Alt + right click makes units attack on their way',
@@ -82,32 +121,51 @@ test('everyday clicks and keys have their effect', async () => {
       () => [...drovane.selection.selectedIds].filter((id) => drovane.field.entityMap.get(id)!.order?.patrolA).length,
       2,
     ],
-    ['Ctrl + A selects the whole army', () => keyboard.press('Control+a'), selected],
+    ['Ctrl + A selects the whole army', () => keyboard.press('Control+a'), selected, 6],
     [
       'a right click on a bunker sends soldiers into it',
       () => mouse.click(bunker.x, bunker.y, { button: 'right' }),
       () => document.getElementById('notif-area')!.textContent!.includes('Garrisoning'),
       true,
     ],
+    [
+      'Shift + a digit adds to a group',
+      async () => {
+        await keyboard.press('Control+2');
+        await select('RADAR');
+        await keyboard.press('Shift+2');
+      },
+      () => drovane.selection.controlGroups[2]?.size,
+      7,
+    ],
     ['Escape clears the selection', () => keyboard.press('Escape'), selected, 0],
     [
-      'a key and a click place a building',
-      () => keyboard.press('o').then(() => mouse.click(ground.x, ground.y)),
-      () => drovane.field.entities.filter((e) => e.type === 'RADAR').length,
-      2,
+      'a key and a click place a building, and Shift keeps it in hand',
+      () => keyboard.press('o').then(() => holding('Shift', () => mouse.click(ground.x, ground.y))),
+      radars,
+      [2, 'building'],
     ],
+    ['a click without Shift places the last one', () => mouse.click(ground.x + 130, ground.y), radars, [3, undefined]],
     [
       'a right click sets where new soldiers go',
       () => select('BARRACKS').then(() => mouse.click(ground.x, ground.y, { button: 'right' })),
-      () => drovane.field.entities.find((e) => e.type === 'BARRACKS')!.rallyPoint !== null,
-      true,
+      () => {
+        const [base, { rallyPoint }] = (['COMMAND_CENTER', 'BARRACKS'] as const).map(
+          (type) => drovane.field.entities.find((e) => e.type === type && e.side === 'player')!,
+        );
+        return rallyPoint && [rallyPoint.x - base.x, rallyPoint.y - base.y];
+      },
+      [160, 280],
     ],
     [
-      'a click trains a soldier',
-      () => page.click('#unit-actions .action-btn >> text=Infantry'),
-      () => /\ds/.test(document.querySelector('.prod-queues')!.textContent!),
-      true,
+      'CLEAR RALLY takes the place back',
+      () => page.click('#unit-actions >> text=CLEAR RALLY'),
+      () => drovane.field.entities.find((e) => e.type === 'BARRACKS')!.rallyPoint,
+      null,
     ],
+    ['a click trains a soldier', () => page.click(infantry), queue, 'QUEUE 1'],
+    ['Shift + click trains five', () => page.click(infantry, { modifiers: ['Shift'] }), queue, 'QUEUE 6'],
+    ['a right click cancels one', () => page.click(infantry, { button: 'right' }), queue, 'QUEUE 5'],
     [
       'the queue shows how long the soldier will take',
       () =>
@@ -116,12 +174,14 @@ test('everyday clicks and keys have their effect', async () => {
           drovane.advance(3);
           drovane.clock.timeScale = 0;
         }),
-      () => document.querySelector('.prod-queues')!.textContent,
+      () => Number.parseInt(document.querySelector('.queue-time')!.textContent!, 10),
+      (now: number, before: number) => now < before,
     ],
     [
       'SELL takes a building off the map',
       () => select('BARRACKS').then(() => page.click('#unit-actions .btn-sell')),
-      standing,
+      () => drovane.field.entities.some((e) => e.type === 'BARRACKS' && !e.dead),
+      false,
     ],
     [
       'the panel describes what is selected',
@@ -130,50 +190,84 @@ test('everyday clicks and keys have their effect', async () => {
       'RADAR',
     ],
     [
+      'REPAIR repairs a damaged building, and then offers to stop',
+      async () => {
+        await page.evaluate(() => void (drovane.field.entities.find((e) => e.type === 'RADAR')!.hp /= 2));
+        await page.click('#unit-actions .btn-repair:not(.disabled) >> text=/^REPAIR/');
+      },
+      () => [
+        drovane.field.entities.find((e) => e.type === 'RADAR')!.repairing,
+        /^STOP/.test(document.querySelector('.btn-repair')?.textContent ?? ''),
+      ],
+      [true, true],
+    ],
+    [
       'the top bar shows the oil',
       () => page.evaluate(() => void (drovane.sides.slotOil.player = 55_000)),
       () => document.getElementById('h-oil')!.textContent,
       '55000',
     ],
     [
-      'the top bar shows the power',
+      'a new power plant shows in the top bar',
       () => page.evaluate(() => void (drovane.makeBuilding('POWER_PLANT', 5, 5, 'player').constructing = false)),
-      () => document.getElementById('h-power')!.textContent,
-    ],
-    ['S moves the camera', () => holding('s', () => frame().then(frame)), camera],
-    [
-      'the middle button drags the map',
-      async () => {
-        await mouse.move(700, 400);
-        await mouse.down({ button: 'middle' });
-        await mouse.move(800, 300);
-        await mouse.up({ button: 'middle' });
+      () => {
+        const { className, textContent } = document.getElementById('h-power')!;
+        return [Number(textContent!.split('/')[1]), className];
       },
-      camera,
+      ([now, look]: [number, string], [before]: [number]) => now > before && look.endsWith('ok'),
     ],
     [
-      'the mouse at the edge of the window moves the camera',
-      async () => {
-        const scrollAtEdges = (isOn: boolean) =>
-          page.evaluate((isOn) => void (drovane.options.edgeScrollEnabled = isOn), isOn);
-        await scrollAtEdges(true);
-        await mouse.move(700, 799);
-        await frame().then(frame);
-        await mouse.move(700, 400);
-        await scrollAtEdges(false);
-      },
+      'S and D move the camera south and east',
+      () => keyboard.down('s').then(() => keyboard.down('d')),
       camera,
+      moved(1, 1),
+      () => keyboard.up('s').then(() => keyboard.up('d')),
     ],
-    ['the wheel zooms', () => mouse.wheel(0, 240), () => drovane.view.camZoom],
+    [
+      'the arrow keys move it north and west',
+      () => keyboard.down('ArrowUp').then(() => keyboard.down('ArrowLeft')),
+      camera,
+      moved(-1, -1),
+      () => keyboard.up('ArrowUp').then(() => keyboard.up('ArrowLeft')),
+    ],
+    [
+      'the map follows the mouse that drags it with the middle button',
+      () => drag('middle', [700, 400], [800, 300]),
+      camera,
+      moved(-1, 1),
+    ],
+    [
+      'a mouse in a corner of the window moves the camera there',
+      () => pushToEdge(1, 799),
+      camera,
+      moved(-1, 1),
+      leaveEdge,
+    ],
+    ['so does one in the opposite corner', () => pushToEdge(1279, 1), camera, moved(1, -1), leaveEdge],
+    [
+      'the wheel zooms out from the place under the mouse',
+      () => mouse.wheel(0, 240),
+      () => [drovane.view.camZoom, Math.round(drovane.pointer.mouseWorld.x), Math.round(drovane.pointer.mouseWorld.y)],
+      (now: number[], before: number[]) => now[0] < before[0] && now[1] === before[1] && now[2] === before[2],
+    ],
     [
       'Backspace shows where the base was attacked',
       () =>
         page
           .evaluate(() => void Object.assign(drovane.alerts, { lastAlertX: 2000, lastAlertY: 2000 }))
           .then(() => keyboard.press('Backspace')),
-      camera,
+      () => {
+        const { camX, camY, camZoom, viewW, viewH } = drovane.view;
+        return Math.hypot(camX + viewW / 2 / camZoom - 2000, camY + viewH / 2 / camZoom - 2000) < 200;
+      },
+      true,
     ],
-    ['a button sets the speed', () => page.click('#spd-2'), () => drovane.clock.timeScale, 2],
+    [
+      'a button sets the speed',
+      () => page.click('#spd-2'),
+      () => [drovane.clock.timeScale, document.querySelector('.spd-btn.on')?.id],
+      [2, 'spd-2'],
+    ],
     [
       'Alt + click on the minimap marks a place for a while',
       () => page.locator('#minimap').click({ modifiers: ['Alt'] }),
@@ -188,16 +282,17 @@ test('everyday clicks and keys have their effect', async () => {
     ],
   ];
   const inVain: string[] = [];
-  for (const [deed, act, state, becomes] of day) {
+  for (const [deed, act, state, becomes, letGo] of day) {
     const before = await page.evaluate(state);
     await act();
     const isDone = async () => {
       const now = await page.evaluate(state);
-      return becomes === undefined ? !isDeepStrictEqual(now, before) : isDeepStrictEqual(now, becomes);
+      return typeof becomes === 'function' ? becomes(now, before) : isDeepStrictEqual(now, becomes);
     };
     let frames = 0;
     while (!(await isDone()) && frames++ < PATIENCE_FRAMES) await frame();
     if (frames > PATIENCE_FRAMES) inVain.push(deed);
+    await letGo?.();
   }
   assert.deepEqual(inVain, []);
 

@@ -87,6 +87,7 @@ test('a player can send oil with the keyboard alone, and typing there gives no o
     assert.equal(await page.textContent('#oil-transfer-error'), complaint);
     await page.keyboard.press('Control+a');
   }
+  assert.match((await page.textContent('#oil-transfer-target'))!, /AI 2 \[enemy\]$/);
   await page.keyboard.type('50');
   await page.keyboard.press('Enter');
   await page.waitForSelector('text=Sent 50 oil to AI 2!');

@@ -66,6 +66,8 @@ test('buttons in the top bar stop and change the music, and slider and mute set 
   assert.ok(Math.abs((await player()).volume - 0.5 * 0.38) < 1e-6);
   await page.keyboard.press('Control+m');
   assert.equal((await player()).volume, 0);
+  await page.waitForSelector('text=Sound: OFF');
+  assert.match(await page.evaluate(() => localStorage['drovane-settings']), /"audioMuted":true/);
   await page.keyboard.press('Control+m');
   assert.ok((await player()).volume > 0);
 });

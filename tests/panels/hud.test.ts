@@ -47,6 +47,7 @@ test('holding Tab shows the standings, with tags in names as plain text; a tap d
   await page.keyboard.down('Tab');
   await board.waitFor();
   assert.deepEqual(await textOf('#scoreboard td:first-child'), [NAME, 'AI 2']);
+  assert.deepEqual(await textOf('.sb-me td:first-child'), [NAME], 'the player’s own row stands out');
   await page.keyboard.up('Tab');
   assert.equal(await board.isVisible(), false);
 });

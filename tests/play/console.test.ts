@@ -37,6 +37,7 @@ test('a secret code opens the console, which cheats, lets a computer play and sh
 
   await press('Reveal Map');
   assert.equal(await page.evaluate(() => drovane.fog.fogMap!.every((sight) => sight === 2)), true);
+  await page.waitForSelector('text=Fog of war disabled');
   await press('Player AI: OFF');
   await page.evaluate(() => drovane.advance(30));
   assert.ok((await holdings()).types.length > now.types.length, 'the computer has built something');

@@ -27,6 +27,16 @@ function setHidden(hidden: boolean): Promise<void> {
   }, hidden);
 }
 
+test('whoever watches only computers play sees the whole map, and a player does not', async () => {
+  const isAllSeen = (...seats: ('human' | 'newbie')[]) =>
+    game.page.evaluate(async (types) => {
+      await drovane.startSkirmish({ seed: 4, seats: types.map((type) => (type === 'human' ? { type } : type)) });
+      drovane.advance(1);
+      return new Set(drovane.fog.fogMap).size === 1;
+    }, seats);
+  assert.deepEqual([await isAllSeen('newbie', 'newbie'), await isAllSeen('human', 'newbie')], [true, false]);
+});
+
 test('a match that was started in a hidden window doesn’t run at double speed', async () => {
   const [passes, frames] = await game.page.evaluate(async () => {
     const { requestAnimationFrame, cancelAnimationFrame } = window;

@@ -9,6 +9,7 @@ before(async () => {
 after(() => game.close());
 
 const textOf = (id: string) => game.page.locator(`#${id}`).innerText();
+const SWITCHES = ['fps', 'edge', 'hpbars', 'buildtabs', 'shake', 'hud', 'hidpi'].map((name) => `opt-${name}-btn`);
 const positionOf = (id: string) => game.page.locator(`#${id}`).inputValue();
 
 async function restart(settings?: string): Promise<void> {
@@ -20,15 +21,22 @@ async function restart(settings?: string): Promise<void> {
 
 test('options that were set in the main menu are kept after a restart', async () => {
   const { page } = game;
+  const kept = () => page.evaluate(() => JSON.stringify(localStorage));
+  // Each change is stored at once: a later one would store it too, but the player may close the game before.
+  const isKept = async (what: string, change: () => Promise<unknown>) => {
+    const before = await kept();
+    await change();
+    assert.notEqual(await kept(), before, `${what} must be kept`);
+  };
   await page.click('text=RENAME');
-  await page.keyboard.type('Ada');
+  await isKept('the name', () => page.keyboard.type('Ada'));
   await page.click('#lobby-options-btn');
-  for (const id of ['opt-fps-btn', 'opt-hpbars-btn', 'opt-shake-btn', 'opt-hud-btn']) await page.click(`#${id}`);
-  await page.locator('#opt-volume').fill('70');
-  await page.locator('#opt-music').fill('5');
-  await page.selectOption('#opt-ui-scale', 'large');
+  for (const id of SWITCHES) await isKept(id, () => page.click(`#${id}`));
+  await isKept('the volume', () => page.locator('#opt-volume').fill('70'));
+  await isKept('the music’s volume', () => page.locator('#opt-music').fill('5'));
+  await isKept('the size of the interface', () => page.selectOption('#opt-ui-scale', 'large'));
   await page.fill('#opt-online-relay', 'relay.example.org/');
-  await page.press('#opt-online-relay', 'Tab');
+  await isKept('the relay', () => page.press('#opt-online-relay', 'Tab'));
 
   // The first Escape closes the hotkeys, the second the options; neither pauses.
   await page.click('#opt-keys-btn');
@@ -41,12 +49,7 @@ test('options that were set in the main menu are kept after a restart', async ()
   await restart();
   assert.equal(await page.evaluate(() => document.body.className), 'ui-large hud-classic');
   await page.click('#lobby-options-btn');
-  assert.deepEqual(await Promise.all(['opt-fps-btn', 'opt-hpbars-btn', 'opt-shake-btn', 'opt-edge-btn'].map(textOf)), [
-    'ON',
-    'ALWAYS',
-    'OFF',
-    'OFF',
-  ]);
+  assert.deepEqual(await Promise.all(SWITCHES.map(textOf)), ['ON', 'ON', 'ALWAYS', 'LIST', 'OFF', 'CLASSIC', 'ON']);
   assert.deepEqual(
     await Promise.all(
       ['lobby-name', 'opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf),

@@ -101,6 +101,10 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   await page.locator('.sandbox-side', { hasText: 'Blue' }).getByText('AI off').click();
   await press('▶ PLAY');
   await page.waitForSelector('#h-alert:not([hidden])');
+  await page.locator('.sandbox-side', { hasText: 'Red' }).getByText('God').click();
+  assert.deepEqual(await page.evaluate(() => [...drovane.cheats.godSides]), [
+    await page.evaluate(() => drovane.match.localSide),
+  ]);
   assert.deepEqual(game.errors, []);
 });
 

@@ -49,7 +49,7 @@ test('a player can set up a match, win it, read the figures, play again and leav
 
   await raze('player');
   await page.waitForSelector('#overlay.show.win');
-  assert.equal(await page.textContent('#overlay-title'), 'VICTORY');
+  assert.equal(await page.textContent('.end-head'), 'VICTORYEnemy command center destroyed. The battlefield is yours.');
   const rows = await page.locator('[data-panel=_overview] tbody tr').allTextContents();
   assert.equal(rows.length, 3);
   assert.match(rows[0], /^<B>ADA<\/B>Standing/, 'a name is text, whatever it holds');
@@ -68,6 +68,7 @@ test('a player can set up a match, win it, read the figures, play again and leav
   await page.mouse.move(700, 200);
   await raze('enemy');
   await page.waitForSelector('#overlay.show.lose');
+  assert.match((await page.textContent('.end-head'))!, /^DEFEATYour command center has been destroyed/);
   await page.mouse.up();
   assert.ok(
     await page.evaluate(() => drovane.field.entities.every(({ type }) => type !== 'WALL')),
