@@ -185,6 +185,40 @@ test('in a small window no label sticks out of its button, however many orders t
   await page.setViewportSize({ width: 1280, height: 800 });
 });
 
+test('every button can be clicked when the Tech Center is selected with a launcher or a factory', async () => {
+  const covered = await game.page.evaluate(async () => {
+    const types = ['TECH_CENTER', 'MISSILE_LAUNCHER', 'BARRACKS'] as const;
+    const [center, launcher, barracks] = types.map((type, i) => drovane.makeBuilding(type, 40 + 4 * i, 40, 'player'));
+    for (const building of [center, launcher, barracks]) building.constructing = false;
+    const { selectedIds } = drovane.selection;
+    const panel = document.getElementById('unit-actions')!;
+    const isCovered = (button: HTMLElement) => {
+      button.scrollIntoView({ block: 'nearest' });
+      const { x, y, width, height } = button.getBoundingClientRect();
+      return !button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    };
+    const found: string[] = [];
+    for (const group of [
+      [center, launcher],
+      [center, barracks],
+      [center, launcher, barracks],
+    ]) {
+      selectedIds.clear();
+      await drovane.until(() => !panel.querySelector('.rsch-console'));
+      for (const { id } of group) selectedIds.add(id);
+      await drovane.until(() => panel.querySelector('.rsch-console'));
+      const buttons = [...panel.querySelectorAll('button')].filter(
+        (button) => button.checkVisibility() && isCovered(button),
+      );
+      found.push(...buttons.map((button) => `${group.length} selected: ${button.textContent}`));
+    }
+    selectedIds.clear();
+    for (const building of [center, launcher, barracks]) building.dead = true;
+    return found;
+  });
+  assert.deepEqual(covered, []);
+});
+
 test('the panel is empty once the selection is dead', async () => {
   const { page } = game;
   await select(['INFANTRY'], ['MEDIC']);
