@@ -124,7 +124,7 @@ function listBases(): void {
   }
 }
 
-/** A base that is taken off the map, not destroyed, also leaves aircraft behind. */
+/** For a base removed from the map, not destroyed: parked aircraft die, the others look for a new base. */
 function lookAfterStranded(): void {
   let isAnyMoved = false;
   for (const [id, wing] of bases.carrierWings) {

@@ -42,7 +42,7 @@ export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
   if (!isAwacs(u) || !isAircraft(u) || u.flight.awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
   const point = airPointNear(wx, wy);
   if (airPeaceBlocked(u, point.x, point.y)) return false;
-  // An aircraft that returns to its station by itself is ordered to this same point: nothing changes.
+  // The automatic flight back to the station orders this same point, and must keep `awacsResume`.
   if (u.flight.awacsStation?.x === point.x && u.flight.awacsStation.y === point.y) return true;
   u.flight.awacsStation = point;
   u.flight.awacsResume = false;

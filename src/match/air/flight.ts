@@ -45,7 +45,7 @@ export function airLoiters(e: Unit, ud: UnitDef): boolean {
   return !e.returningToBase && !e.order.waypoints?.length && !e.flight?.carpetRun;
 }
 
-/** Bombers fly passes over a point; the others have nothing to drop on it and circle. */
+/** Bombers fly passes over the point. Carpet bombers and jets without bombs circle around it. */
 function flyAtGround(e: Aircraft, ud: UnitDef, x: number, y: number, dt: number): void {
   if (ud.bombDrop && !ud.carpetBomb) {
     airRunSteer(e, ud, x, y, -1, dt);

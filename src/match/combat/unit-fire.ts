@@ -67,7 +67,7 @@ function launcherOf(unit: Unit, def: Readonly<UnitDef>): Weapon | null {
   return def.subDive && unit.subSurfaced && !unit.subDivePhase ? fireSurfacedBoat : null;
 }
 
-/** The weapons by the flag that the table of units gives them. The first that a type has is its main one. */
+/** Each weapon with its flag in the table of units. A type's main weapon is the first one here whose flag it has. */
 const WEAPONS: readonly (readonly [flag: keyof UnitDef, fire: Weapon])[] = [
   ['torpedoDrop', dropTorpedo],
   ['bombDrop', dropBombs],

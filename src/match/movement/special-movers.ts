@@ -134,7 +134,7 @@ export function resumeRetractMove(e: Unit): void {
 }
 
 /**
- * Which way a unit that overlaps building `b` leaves it; null keeps the shortest push. A unit caught under a new
+ * The way out for a unit that overlaps building `b`; null keeps the shortest push. A unit caught under a new
  * building needs another exit if that push ends in the water, or if the unit stands exactly in the middle.
  */
 export function pushOutExit(

@@ -9,7 +9,10 @@ import { takeEvents, takeTick } from './tick';
  * are spread over the passes of the frame loop until the next tick, so that no picture waits for all of them.
  */
 
-/** Game seconds from tick to tick. Unsent bytes stretch them: doubled at this backlog, and at most this many times. */
+/**
+ * Game seconds between ticks. Unsent bytes lengthen this: to twice as long at this many, and at most to this many
+ * times.
+ */
 const MP_SNAPSHOT_INTERVAL = 0.066;
 const BACKLOG_STEP_BYTES = 128 * 1024;
 const MOST_STRETCH = 4;

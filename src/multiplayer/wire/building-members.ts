@@ -12,7 +12,7 @@ import { byType, type Group, rowsOf } from './members';
 
 /* What guests learn of a building besides place, hit points, state and death. `unit-members` explains the rows. */
 
-/** Only an Airfield has a deck, which its own row reads. */
+/** Typed as if every building had a deck: only the Airfield's row reads it. */
 type Whole = Building & AirBase;
 
 type Groups = readonly Group<BuildingDef, BuildingType, Whole>[];

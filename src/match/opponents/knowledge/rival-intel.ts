@@ -22,7 +22,7 @@ const INTEL_ARMY_DRIFT_S = 120;
 const INTEL_MIX_ALPHA = 0.3;
 /** A pass that sees fewer units than believed lowers the belief by this share of the difference. */
 const INTEL_GLIMPSE_PULL = 0.02;
-/** This many known launchers are the greatest missile threat. */
+/** From this many known launchers on, the missile threat is 1, its maximum. */
 const INTEL_MISSILE_FULL = 6;
 
 const INTEL_CATEGORIES: readonly ArmyCategory[] = ['air', 'naval', 'armor', 'infantry', 'arty'];

@@ -159,7 +159,7 @@ export function freshMilitary(personality: PersonalityKey) {
     aiShadowTimer: randomBetween(0, 4),
     shadowDroneSent: 0,
     shadowDroneLost: 0,
-    /** Whether drones are saved up for volleys: drawn once, null until then. Heavy losses turn it on. */
+    /** Whether drones are saved up for volleys: decided once by chance, null until then. Heavy losses turn it on. */
     shadowRaidMode: null as boolean | null,
   };
 }

@@ -1,7 +1,7 @@
 import type { Building } from '../../../match/world/entity';
 import type { Tile } from '../../../match/world/records/geometry';
 
-/** Tiles that seed cached pictures. Their animations are well out of step with each other. */
+/** A cached picture is seeded with one of these tiles, chosen so that the animations are well out of step. */
 export const LOD_SEED_TILES: readonly Tile[] = [
   { tx: 1, ty: 0 },
   { tx: 2, ty: 1 },

@@ -210,7 +210,7 @@ function drawUnitPicture(e: Unit): boolean {
   return prof !== null && (drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)));
 }
 
-/** Only a walking soldier would show how few pictures there are. */
+/** A standing soldier may be drawn from the cached pictures at any zoom: only a walk would show how few there are. */
 function isStandingSoldier(e: Unit): boolean {
   return isArmed(e.type) && !unitMoving(e);
 }

@@ -19,8 +19,8 @@ import {
 } from './constants';
 
 /*
- * A body has a frame of its own: x points from the hips to the head, +y to the right side. What it looks like follows
- * from its death and its age alone, so that nothing changes when the remains take it over.
+ * A body has a frame of its own: x points from the hips to the head, +y to the right side. Its look depends only on its
+ * death and its age, so it stays the same when `remains/` takes over the drawing.
  */
 
 /** Where the boots are in the body's frame, in px behind the hips. */
