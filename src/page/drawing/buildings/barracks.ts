@@ -9,7 +9,7 @@ import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
 import { type Face, fillPanel, gfxPoly, type XY } from './primitives';
 
-/** How steeply the edges of a diamond fall. */
+/** The slope of an isometric diamond's edges. */
 const SLOPE = 0.364;
 
 export function drawBuilding_BARRACKS(

@@ -6,7 +6,7 @@ import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { type Face, fillPanel, gfxPoly, tracePolygon, type XY } from './primitives';
 import { rigLerp } from './rig';
 
-/** How steeply the edges of a diamond fall. */
+/** The slope of an isometric diamond's edges. */
 const SLOPE = 0.364;
 const TOWER_HALF = 12;
 const TOWER_HEIGHT = 16;

@@ -56,7 +56,7 @@ export function isSeenClearly(e: Building): boolean {
   return isEnemySide(e.side) ? isEntityVisible(e) : sightOf(e) === FOG_VISIBLE;
 }
 
-/** The map never changes during a match, so the answer is worked out once for each building. */
+/** The map never changes during a match, so `isNearBridge` is worked out once for each building. */
 const groundOf = notesOfEach(() => ({ isNearBridge: null as boolean | null }));
 
 /** Whether a bridge touches the footprint. Such a building is drawn after the decks. */

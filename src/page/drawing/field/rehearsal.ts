@@ -42,7 +42,7 @@ const BUSY_FRAMES = 4;
 /** Asks the browser for the time that this frame leaves over. */
 export function rehearseWhenIdle(): void {
   const { animTick } = clock;
-  // The map view shows no art; players mostly leave it for the zoom from which they came.
+  // The map view shows no art. Players mostly return from it to their last zoom, so things are drawn for that.
   const zoom = isMapView() ? round.zoom : view.camZoom;
   const isDue = round.isOver && Math.abs(animTick - round.began) >= ROUND;
   if (isDue || zoom !== round.zoom) Object.assign(round, { began: animTick, next: 0, isOver: false, zoom });

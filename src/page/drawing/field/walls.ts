@@ -41,13 +41,13 @@ const MOST_DENSE = 2;
 interface Square {
   column: number;
   row: number;
-  /** The walls in it, and a number for the look of each. */
+  /** The walls in the square, and a number for the look of each. */
   walls: Building[];
   looks: number[];
   /** How many of the walls this frame has found so far, and for how many frames they have looked the same. */
   found: number;
   rest: number;
-  /** Its picture, and that picture's pixels for each world pixel; 0 while it is out of date. */
+  /** The square's picture, and its pixels for each world pixel; 0 while it is out of date. */
   pen: Surface2D;
   scale: number;
 }

@@ -111,7 +111,7 @@ const EIGHTHS = 8;
 /** Turrets are seen at full size, where steps of an eighth of a turn would show: each eighth is divided again. */
 const AIM_STEPS = 64;
 
-/** The nearest eighth of a turn and, unless the aim is exactly there, the step beside it. */
+/** The aim as text: the nearest eighth of a turn, then the step within its eighth unless that is 0. */
 function aimText(e: Building): string {
   const step = aimStep(e);
   const eighth = sectorOf((step * 2 * Math.PI) / AIM_STEPS, EIGHTHS);

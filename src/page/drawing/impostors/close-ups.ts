@@ -27,7 +27,7 @@ const AIM_STEPS = 128;
 /** New pictures per frame. Many swinging turrets would need one for every step; the rest is drawn in full. */
 const CLOSE_UPS_PER_FRAME = 4;
 
-/** Types that only blink at rest: two pictures are enough, where others have theirs taken again and again. */
+/** Types that do nothing at rest but blink: two pictures are enough for them. */
 const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HEAVY_TANK: isSightLit };
 
 /** The speed that all moving units have in their pictures, px/s. */
@@ -96,7 +96,7 @@ function findCloseUp(
   const density = unitDensity();
   let key = name + density;
   let picture = cachedPicture(key);
-  // A swinging turret leaves most aims before a picture of them would be used again.
+  // Waits a moment with a new aim: a swinging turret has left it before its picture would be used again.
   const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || noteWish(key));
   if (isDue && claimPicture()) {
     picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), density, prof.half);

@@ -124,7 +124,7 @@ function isUnderWay(progress: number): boolean {
   return progress > 0 && progress < 1;
 }
 
-/** Whether the unit recoils in a way that shared pictures don't show; they do for tanks, truck guns and snipers. */
+/** Whether a recoil needs the full art: shared pictures show it only for tanks, truck guns and snipers. */
 function isRecoiling(e: Unit): boolean {
   const isPictured = hasRecoilSteps(e.type) || e.type === 'SNIPER';
   return (!isPictured && e.recoil > 0) || e.recoil2 > 0 || e.scudReloadLeft > 0;
@@ -259,7 +259,7 @@ export function lodKey(e: Entity, oct: number, anim: number, turret: number, sta
   return state ? `${key}|${state}` : key;
 }
 
-/** Ends the key of a picture that is dense enough for units near their full size. */
+/** The key's ending for pictures that are dense enough for units near their full size. */
 const CLOSE = '|x';
 
 /**

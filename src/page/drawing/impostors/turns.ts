@@ -12,7 +12,7 @@ const SAME_TURN = 1 / 12;
 export function takeTurns(perFrame: number): (picture: ImpostorEntry) => boolean {
   let frame = Number.NaN;
   let left = 0;
-  /** When the oldest picture that had to wait was taken: of those in the last frame, and of those in this one. */
+  /** `bakedAt` of the oldest picture that had to wait: in the last frame, and so far in this one. */
   let turn = Infinity;
   let waiting = Infinity;
   return ({ bakedAt }) => {

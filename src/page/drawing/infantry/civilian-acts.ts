@@ -9,7 +9,7 @@ const HAIR = '#4a3a2c';
 const EYE = '#20211c';
 const SHADOW = 'rgba(0,0,0,0.26)';
 
-/** An idle civilian's pastime, around the current origin. The id keeps the two civilians out of step. */
+/** An idle civilian's pastime, around the current origin. The id shifts its phase: two civilians don't move in step. */
 export function drawCivAct(ctx: Surface2D, e: Unit, col: string, lcol: string, t: number): void {
   if (e.creature?.civAct === 'pushups') drawPushUps(ctx, e, col, lcol, t);
   else drawLaptop(ctx, e, col, lcol, t);

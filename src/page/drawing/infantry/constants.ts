@@ -83,7 +83,7 @@ export function corpseRnd(e: Pick<Unit, 'id'>, k: number): number {
   return v - Math.floor(v);
 }
 
-/** The pose between two poses. Most bodies lie still, and get `b` itself. */
+/** Blends two poses. Most bodies lie still: their `t` is 1, and they get `b` itself. */
 export function corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): CorpsePose {
   if (t >= 1) return b;
   const limb = (from: Limb, to: Limb): Limb => [from[0] + (to[0] - from[0]) * t, from[1] + (to[1] - from[1]) * t];

@@ -76,7 +76,7 @@ function drawPing(ctx: Surface2D, ping: MapPing, scaleX: number, scaleY: number,
 /** Beyond this density nobody sees a difference. */
 const FINEST = 3;
 
-/** The header's height where it is missing, and the gap below it, px. */
+/** The room left free where the panel has no header, and the gap below a header, px. */
 const BARE_HEADER_H = 16;
 const HEADER_GAP = 2;
 

@@ -52,7 +52,7 @@ function layerOf(density: number): Surface2D {
   return brCtx;
 }
 
-/** The stamp changes even when one building goes, another comes, and their number stays the same. */
+/** `stamp` changes even when one building replaces another and `count` stays the same. */
 function keyOf(radius: number, forOil: boolean): string {
   let count = 0;
   let stamp = 0;

@@ -54,7 +54,7 @@ export function drawSelectedUnitRangeRings(): void {
 const MINIMUM_DASH = [3, 3];
 const SOLID: number[] = [];
 
-/** Only for a unit by itself: in a group, one may hit what stands too close to another. */
+/** Only for a single unit: in a group, one unit can hit what is too close to another. */
 function drawMinimumRange(unit: Unit): void {
   const tiles = unit.def.minRange;
   if (!tiles) return;

@@ -25,7 +25,7 @@ const WRENCH_TIME = 1.5;
 const SELECT_DASH = [3, 3];
 const NO_DASH: number[] = [];
 
-/** Health bar height over units that stand taller than the rest. */
+/** How high the health bar sits above units that are taller than others, px. */
 const HP_BAR_LIFT: Partial<Record<Unit['type'], number>> = { ROCKET_LAUNCHER: 21, INFANTRY: 21, BASTION: 46 };
 
 /** All marks over a unit, the same over its full art and its cached picture. */

@@ -14,8 +14,8 @@ import { sectorOf } from './sectors';
  */
 
 /**
- * How many headings have copies, and how many up to the scale `AFAR`: half a step is under a third of a pixel at a
- * vehicle's ends.
+ * How many headings have copies, and how many do up to the scale `AFAR`. The nearest copy is off by less than a third
+ * of a pixel at a vehicle's ends.
  */
 const HEADINGS = 256;
 const HEADINGS_AFAR = 128;

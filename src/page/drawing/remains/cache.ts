@@ -115,7 +115,7 @@ export function remainsCacheBegin(): RemainsBakes {
   return st;
 }
 
-/** Whether the list of remains has changed. Whatever leaves it changes its length or one of its ends. */
+/** Whether the list of remains has changed. Any removal changes its length, its first or its last entry. */
 function noteListChange(st: RemainsBakes): boolean {
   const { remains } = field;
   const first = remains[0] ?? null;

@@ -76,7 +76,7 @@ function openShare(t: number, { open, shutting, shut }: DoorTimes): number {
   return eased(t / open) * (1 - eased((t - shutting) / (shut - shutting)));
 }
 
-/** A missile for close range leaves from the side, where the door has a dark gap along its front. */
+/** The door on the side, through which close-range missiles leave. A dark gap runs along its front. */
 function addSideDoor(mesh: Mesh, side: number, swing: number): void {
   const [x, up] = [2.1, -0.12];
   const [dx, dUp] = [0.55 * Math.sin(swing), -0.55 * Math.cos(swing)];

@@ -79,7 +79,7 @@ export function addPod(
   addFace(mesh, 'spinner', part, ...rows.at(-1)!.slice(1));
 }
 
-/** A point of a nacelle: along it from its pivot, and off its axis. At a tilt of 0 it points up, at 1 ahead. */
+/** A point of a nacelle: along it from its pivot, and off its axis. A nacelle points up at tilt 0, ahead at 1. */
 export function podPoint([x, aft, up]: Vertex, tilt: number, along: number, across = 0, behind = 0): Vertex {
   const [sin, cos] = [Math.sin((tilt * Math.PI) / 2), Math.cos((tilt * Math.PI) / 2)];
   return [x + across, aft - along * sin + behind * cos, up + along * cos + behind * sin];

@@ -43,7 +43,7 @@ export function drawTintedSprite(
   let tinted = tintCacheMap.get(key);
   if (tinted) tintCacheMap.delete(key);
   else tinted = tint(img, slot.colorIdx, dw, dh);
-  // Moves to the end of the map: it was used last.
+  // The picture that was used last stands at the end of the map.
   tintCacheMap.set(key, tinted);
   dropOldest();
   ctx.drawImage(tinted, dx, dy, dw, dh);

@@ -77,7 +77,7 @@ function* measure(onProgress: (share: number) => void): Generator<void, GroundFi
 }
 
 /**
- * Milliseconds of work at a time: short enough for a loading bar that moves, long enough that the pauses don't count.
+ * Milliseconds of work at a time: short enough for a loading bar that moves, long enough that the pauses cost little.
  */
 const SLICE_MS = 25;
 

@@ -217,7 +217,7 @@ let dark = new Float32Array(0);
 let veiled = new Float32Array(0);
 
 /**
- * Blends `TAPS` rows of tiles from `firstRow` on. Past the map's edge its last tiles repeat: no light comes from there.
+ * Blends `TAPS` rows of tiles from `firstRow` on. Past the map's edge, its outermost tiles are repeated.
  */
 function blendRows(fogMap: Uint8Array, firstRow: number, shares: Float32Array, at: number): void {
   const { MAP_W, MAP_H } = ground;

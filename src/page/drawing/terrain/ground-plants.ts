@@ -7,7 +7,7 @@ import type { GroundArt } from './stamps';
  * the right.
  */
 
-/** 0 to 1, for one trait of a look. */
+/** A number from 0 to 1 for one trait of a look, such as its size. */
 export function trait(look: number, which: number): number {
   return hash(look * 5 + which, look ^ (which * 37), which * 3 + 1) / 255;
 }

@@ -20,7 +20,7 @@ export function drawMap(): void {
   drawFog();
 }
 
-/** Each piece reaches a little under the next, so that no joint shows. Past the map's edge it stays black. */
+/** Each piece reaches a little under the next, so that no joint shows. Past the map's edge the screen stays black. */
 function drawPieces(pieces: readonly GroundPiece[]): void {
   const { camX, camY, camZoom, renderDpr } = view;
   for (const piece of pieces) {

@@ -40,7 +40,7 @@ interface Square {
   y: number;
   /** Pixels of the picture for each of the world's; 0 until it is first painted. */
   scale: number;
-  /** The part of the picture with prints, in its pixels: mostly a strip, and the empty rest would cost as much. */
+  /** The part of the picture that has prints, in its pixels. Only this is drawn: empty pixels cost as much. */
   left: number;
   top: number;
   right: number;

@@ -91,7 +91,7 @@ function endOfRun(ripples: readonly Ripple[], from: number, most: number): numbe
   return to;
 }
 
-/** The ship dived or was moved between the two. */
+/** Whether the ship dived or was moved between two ripples. */
 function isBroken(a: Ripple, b: Ripple): boolean {
   const reach = 4 * b.spacing;
   return (a.x - b.x) ** 2 + (a.y - b.y) ** 2 > reach * reach;

@@ -8,8 +8,8 @@ import { drawBoats, drawBridge, drawDeck, drawForecastleGear, drawHull, type Hul
 import { drawSpentInterceptors, paintInterceptorCells } from './interceptor-cells';
 
 /*
- * What doesn't move on the dreadnought: the hull under its aft mount, and the deck over it. All lengths are in the
- * hull's own units, which `DREAD_SCALE` enlarges.
+ * What doesn't move on the dreadnought: the hull, and the deck, which is drawn after the aft gun mount. All lengths are
+ * in the hull's own units, which `DREAD_SCALE` enlarges.
  */
 
 const HULL: HullPlan = { side: [-76, 10, -70, 19, 0, 22], bow: [30, 22, 62, 14, 80] };

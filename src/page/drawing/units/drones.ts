@@ -279,7 +279,7 @@ function drawThruster(ctx: Surface2D, i: number, thrust: number, { sc }: UnitLoo
 const PUFF_GAP = 0.08;
 const HOVER_PUFF_GAP = 0.5;
 const LEAST_THRUST = 0.3;
-/** Seconds that one drawing adds at most, so that a carrier coming into view doesn't catch up on its smoke. */
+/** The time since the last drawing counts as this many seconds at most. */
 const LONGEST_GAP = 0.25;
 
 const smokeOf = notesOfEach(() => ({ seconds: 0, lastAt: NEVER }));

@@ -46,7 +46,7 @@ function drawRotorcraft(e: Aircraft, s: Point, { sc, crashShadowOff }: UnitLook,
 
 /** Seconds between two puffs. */
 const PUFF_GAP = 0.12;
-/** Seconds that one drawing adds at most, so that a gunship coming into view doesn't catch up on its smoke. */
+/** The time since the last drawing counts as this many seconds at most. */
 const LONGEST_GAP = 0.25;
 /** Where the exhausts are, behind and beside the mast, and how far a puff strays, in world pixels. */
 const EXHAUST = { behind: 7.5, beside: 5.6, scatter: 4 };

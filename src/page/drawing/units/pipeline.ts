@@ -39,8 +39,8 @@ const look: UnitLook = {
 };
 
 /**
- * Draws one unit in full, alive or dying, at the opacity that the surface has. `s`, its point relative to the camera,
- * moves along when the art is drawn elsewhere.
+ * Draws one unit in full, alive or dying, at the opacity that the surface has. `s` is its point relative to the camera;
+ * for a falling aircraft, it is moved to where the art is drawn.
  */
 export function drawUnitArt(e: Unit, s: Point): void {
   const { ctx } = surface;
@@ -81,8 +81,8 @@ function followFall(ctx: Surface2D, e: Fallen, s: Point, alpha: number): boolean
 }
 
 /**
- * A sinking hull gets narrower as it heels, and shorter toward the end that stays up longest. The caller restores the
- * surface before it draws bars and badges.
+ * A sinking hull gets narrower as it heels, and shrinks toward the end that sinks last. The caller restores the surface
+ * before it draws bars and badges.
  */
 function pushSinking(ctx: Surface2D, e: Fallen, s: Point): void {
   const k = clamp01(e.death.sinkT / e.death.sinkTime);

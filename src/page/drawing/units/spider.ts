@@ -20,8 +20,8 @@ const HIP = 14;
 const REST_FOOT = 48;
 const BONE = 20;
 /**
- * How far a foot moves ahead of its resting place and behind it, and how far it is pulled in: while lifted, and to keep
- * off a building.
+ * How far a foot moves ahead of its resting place and behind it, how far it is pulled in while lifted, and how far to
+ * keep off a building.
  */
 const STRIDE = 8;
 const LIFT = 6;

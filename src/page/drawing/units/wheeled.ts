@@ -9,7 +9,7 @@ import { drawTurret_ANTIAIR, drawTurret_APC, drawTurret_SCOUT } from './turrets'
 
 const DUST = 'rgba(80,65,40,0.4)';
 
-/** Two light vehicles on the same six wheels: where the hull begins and ends, and its wheel rows. */
+/** Where the hull and the three pairs of wheels of a light vehicle lie along its length. */
 interface Chassis {
   top: number;
   length: number;

@@ -30,7 +30,7 @@ const CONCRETE: Material = { thickness: 13, lip: 1.5, bevel: 3, rim: '#3d3a36', 
 // biome-ignore format: a table
 const STEEL: Material = { thickness: 12, lip: 1, bevel: 2, rim: '#17191d', body: '#3f4650', lit: '#7a8595', dark: '#22262c' };
 
-/** Where the core begins and ends, and the parts that run across and down to the neighbours. */
+/** The core's edges, and how far the wall runs: from `hx0` to `hx1` across, from `vy0` to `vy1` down. */
 interface Plan extends WallJoints {
   L: number;
   T: number;
@@ -210,7 +210,7 @@ function drawBevels(ctx: Surface2D, plan: Plan, { bevel, lit, dark }: Material):
   if (!plan.ea) ctx.fillRect(R - bevel, T, bevel, B - T);
 }
 
-/** Half the side of the fitting on a wall without neighbours, and on other joints. */
+/** Half the side of a wall's square fitting: without neighbours, and with some. */
 const PILLAR_HALF = 7.5;
 const JOINT_HALF = 6.5;
 

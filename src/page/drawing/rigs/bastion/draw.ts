@@ -120,7 +120,7 @@ function momentOf(time: number, period: number, count: number): number {
 
 /**
  * One thrown piece with its middle at the surface's origin, as it looked when it came off. `kind` is "bw:NAME:HEADING".
- * The caller enlarges the piece like a limb, which is undone here.
+ * The caller enlarges every thrown piece, which is undone here.
  */
 export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
   const [, name, heading] = kind.split(':');

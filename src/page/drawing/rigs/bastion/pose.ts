@@ -45,7 +45,7 @@ export const BW = {
   armFire: 0.65,
   armRest: -0.1,
   gunRest: -1.2,
-  /** Relative to the gun's joint; its height is the axis of the barrels. */
+  /** Relative to the gun's joint, on the axis around which the barrels turn. */
   muzzle: [0, 16.1, -0.3],
   /** The radius on which the barrels lie. */
   ring: 1.45,
