@@ -96,7 +96,7 @@ const SCHEDULE: readonly Step[] = [
   { every: 3, clock: 'groupRetreatTimer', passes: [retreatBrokenGroups] },
   { passes: [aiChatCrisisCheck] },
 
-  // What the enemy has done to it, and how it feels about that
+  // What the enemy has done to the side, and how the side feels about that
   { every: 20, clock: 'calmCampTimer', calm: true, passes: [orderCamps] },
   { passes: [updateProvocation, reequip] },
   { every: 2, clock: 'calmAssessTimer', calm: true, passes: [assessPressure] },

@@ -40,7 +40,7 @@ function takeOver({ side }: Slot): void {
   say(`Player AI enabled (${AI_PERSONALITIES[playerAIPersonality].label}) — AI vs AI!`, SWITCHED);
 }
 
-/** The units go on with their last orders. */
+/** Gives the side back to the player. Its units go on with their last orders. */
 function giveBack({ side, type }: Slot): void {
   if (type === 'ai') {
     say('This slot is an AI player: its AI cannot be turned off', REFUSED);

@@ -46,21 +46,21 @@ export interface EvolveSchedule {
 export interface Turn {
   side: SeatKey;
   personality: PersonalityKey;
-  /** Its profile, as it holds on this map. */
+  /** The personality's profile, as it holds on this map. */
   pDef: Readonly<Personality>;
   evolve: EvolveSchedule | null;
-  /** It holds the seat of a player who dropped out, and never speaks. */
+  /** The opponent holds the seat of a player who dropped out, and never speaks. */
   mpTakeover: boolean;
-  /** The tile it started from. */
+  /** The tile from which the side started. */
   baseX: number;
   baseY: number;
   cmdCenter: number | null;
-  /** Seconds it has played; the phase follows from it. */
+  /** Seconds for which the opponent has played; they decide the phase. */
   phaseTimer: number;
   phase: Phase;
   lastLoggedPhase: Phase | null;
 
-  // Its memory, one record for each part of its work
+  // The opponent's memory, one record for each part of its work
   knowledge: Knowledge;
   economy: Economy;
   walls: Walls;

@@ -31,7 +31,7 @@ export function aiGarrisonShort(pDef: Readonly<Personality>, now: number, fighte
   return Math.max(0, aiGarrisonWant(pDef, now) - fighters);
 }
 
-/** The defence slots that are left while the garrison is short: at most one, and none with less than half of `want`. */
+/** The defence slots left while `short` fighters are missing: none if that is over half of `want`, else at most one. */
 export function aiGarrisonDefSlots(slots: number, short: number, want: number): number {
   if (short <= 0) return slots;
   return short > want / 2 ? 0 : Math.min(1, slots);

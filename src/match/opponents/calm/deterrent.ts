@@ -11,7 +11,7 @@ import type { Grudge } from './memory';
  * match.
  */
 
-/** The match second from which its warheads and shields increase. */
+/** The match second from which a calm side's warheads and shields increase. */
 const AI_CALM_LATE_S = 600;
 
 // ---------------------------------------------------------------- warheads

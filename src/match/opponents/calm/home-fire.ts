@@ -9,12 +9,12 @@ import type { Phase } from '../turn';
 
 /** Until this match second, a calm side buys no Tactical Launcher and ignores the build targets of directives. */
 export const AI_CALM_OPENING_S = 300;
-/** How far from its Command Center its launchers stand, in tiles. */
+/** How far from its Command Center a calm side's launchers may stand, in tiles. */
 export const AI_CALM_TL_MAX_TILES = 22;
-/** The oil it keeps when it buys missiles, and the missiles for each launcher while it isn't desperate. */
+/** The oil a calm side keeps when it buys missiles, and the missiles for each launcher while it isn't desperate. */
 export const AI_CALM_TL_RESERVE = 250;
 export const AI_CALM_TL_STOCK = 4;
-/** The desperation, 0 to 1, at which it escalates to missiles, and at which it escalates to warheads. */
+/** The desperation, 0 to 1, at which a calm side escalates to missiles, and at which it escalates to warheads. */
 export const AI_CALM_ESC_ONE = 0.35;
 export const AI_CALM_ESC_TWO = 0.75;
 /** A target that is worth this many times `aiCalmDefendBar` gets a second missile. */

@@ -69,7 +69,7 @@ export function freshCalm() {
     calmIntruders: [] as CalmIntruder[],
     calmOwnInBlast: [] as (Point & { v: number })[],
     calmAssault: new Map<SideKey, CalmAssault>(),
-    /** How desperate it is, 0 to 1. */
+    /** How desperate the opponent is, 0 to 1. */
     calmDesp: 0,
 
     // Answers

@@ -117,7 +117,7 @@ function countCoreLosses({ now, calm }: Turn, core: number): void {
 /** More than the hit points of any building, so that core buildings rank above all others. */
 const CORE_RANK = 10_000_000;
 
-/** Where home is, and its Command Center's share of health: 1 without one, or despair would never end. */
+/** Where home is, and the share of health left to its Command Center; 1 if it has none, or despair would never end. */
 function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): { at: Building | null; hp: number } {
   if (cc) return { at: cc, hp: cc.maxHp > 0 ? cc.hp / cc.maxHp : 1 };
   let at: Building | null = null;
@@ -135,7 +135,7 @@ function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): 
 
 /** Units this near to home are assessed, in pixels. */
 const AI_CALM_ASSESS_PX = 40 * TILE;
-/** A ship this near to home is always a threat. Any unit is one on its way to a place within `CLOSING_PX` of home. */
+/** A ship within this distance counts as near home, and so does any unit whose goal is within `CLOSING_PX` of home. */
 const AI_CALM_DEFEND_PX = 20 * TILE;
 const AI_CALM_APPROACH_TILES = 12;
 const CLOSING_PX = (AI_CALM_HOME_TILES + AI_CALM_APPROACH_TILES) * TILE;
@@ -282,11 +282,11 @@ interface HomeState {
   /** The value in oil of the enemies near home, and of the side's own forces there. */
   enemyNear: number;
   ownPower: number;
-  /** 0 to 1. */
+  /** The health of the side's Command Center, 0 to 1. */
   ccHp?: number;
   /** Core buildings lost lately. */
   coreLost: number;
-  /** The share of its turrets that is left. */
+  /** The share of the side's turrets that is left. */
   defLeft?: number;
 }
 

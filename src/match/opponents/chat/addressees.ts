@@ -18,17 +18,17 @@ export function aiChatRival(t: Turn): SideKey | null {
   return aiChatTopFoe(t) ?? aiChatFocus(t) ?? rivalsOf(t.side)[0]?.side ?? null;
 }
 
-/** The first player among its enemies. */
+/** The first player among the opponent's enemies. */
 export function aiChatTopFoe({ side }: Turn): SideKey | null {
   return rivalsOf(side).find(({ type }) => type === 'human')?.side ?? null;
 }
 
-/** The side that its plan is aimed at. */
+/** The side at which the opponent's plan is aimed. */
 export function aiChatFocus({ directive }: Turn): SideKey | null {
   return directive?.focusSide ?? null;
 }
 
-/** The side that has hurt it lately, or else the one that has hurt it most. */
+/** The side that has hurt the opponent lately, or else the one that has hurt it most. */
 export function aiChatHurter({ now, strategy }: Turn): SideKey | null {
   if (now - strategy.lastLossAt <= AI_CHAT_HURTER_RECENT_S) return strategy.lastLossBy;
   let hurter: SideKey | null = null;
@@ -47,7 +47,7 @@ export function aiChatHumanFoe(t: Turn): SideKey | null {
   return rivalsOf(t.side).find(({ type, side }) => type === 'human' && side === hurter)?.side ?? aiChatTopFoe(t);
 }
 
-/** Whether it has nothing more to say: it is beaten, or plays under a player's name. */
+/** Whether the opponent has nothing more to say: it is beaten, or plays under a player's name. */
 export function aiChatOut(t: Turn): boolean {
   return t.mpTakeover || isBeaten(t);
 }

@@ -28,7 +28,7 @@ interface HeardLine {
 interface Hearer {
   t: Turn;
   isAlly: boolean;
-  /** The line calls it by its name or by its colour. */
+  /** The line calls this opponent by its name or by its colour. */
   isNamed: boolean;
 }
 

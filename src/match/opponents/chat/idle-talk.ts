@@ -8,16 +8,16 @@ import { lastSaid } from './memory';
 
 const AI_CHAT_GREET_AT_S = 20;
 
-/** How long it must have been silent to taunt, and how often it considers that. */
+/** How long an opponent must have been silent to taunt, and how often it considers that. */
 const AI_CHAT_TAUNT_QUIET_S = 180;
 const AI_CHAT_TAUNT_EVERY_S = 60;
 
-/** How long it must have been silent to think aloud, how often it considers that, and from which match second on. */
+/** How long an opponent must have been silent to think aloud, how often it may, and from which match second on. */
 const AI_CHAT_MUSE_QUIET_S = 75;
 const AI_CHAT_MUSE_EVERY_S = 40;
 const AI_CHAT_MUSE_FROM_S = 50;
 
-/** With a player among its enemies, every third thought becomes a question to that player. */
+/** With a player among the enemies, every third thought becomes a question to that player. */
 const AI_CHAT_CHATTER_EVERY = 3;
 
 export function breakSilence(t: Turn): void {

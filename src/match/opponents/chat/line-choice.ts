@@ -5,7 +5,7 @@ import type { ChatKind } from './kinds';
 import { MOOD_LINES, VOICES } from './lines/library';
 import { type ChatContext, transcript } from './memory';
 
-/** Decides which line is said, and fills it: the event, and how things stand when the line is said. */
+/** What a line is chosen and filled by: the event, and how things stand when the line is said. */
 export interface LineContext extends ChatContext {
   /** The name of the side that is addressed. */
   name?: string;

@@ -63,7 +63,7 @@ interface SaidLine {
   at: number;
 }
 
-/** When an opponent last spoke: that of `side`, or any; about `kind`, or about anything. */
+/** When the opponent of `side` last made a remark of `kind`; without an argument, any side or kind counts. */
 export function lastSaid(side?: SideKey, kind?: ChatKind): number {
   const last = transcript.said.findLast(
     (line) => line.side === (side ?? line.side) && line.kind === (kind ?? line.kind),
@@ -76,20 +76,20 @@ export type Chat = ReturnType<typeof freshChat>;
 
 export function freshChat() {
   return {
-    /** At most one of each kind, apart from those with `talk`. */
+    /** What the opponent could say: at most one of each kind, apart from those with `talk`. */
     pending: [] as ChatCandidate[],
-    /** When it next considers speaking, and until when it rests after its last line. */
+    /** When the opponent next considers speaking, and until when it rests after its last line. */
     tickAt: 0,
     nextAt: 0,
 
-    /** The value in oil of what it destroyed and of what it lost, both fading, and when they last faded. */
+    /** The value in oil of what the side destroyed and of what it lost, both fading, and when they last faded. */
     won: 0,
     lost: 0,
     balAt: 0,
-    /** When it destroyed buildings lately, and when each enemy destroyed buildings of this side. */
+    /** When the side destroyed buildings lately, and when each enemy destroyed buildings of this side. */
     kills: [] as number[],
     hitBy: new Map<SideKey, number[]>(),
-    /** The most buildings it ever had. */
+    /** The most buildings the side ever had. */
     peakBld: 0,
     crisisSaid: false,
     concedeSaid: false,
@@ -107,7 +107,7 @@ export function freshChat() {
     /** When it asked the players a question that is still open, and when it last answered a player. */
     askedAt: NEVER,
     heardAt: NEVER,
-    /** Who insulted it last. */
+    /** Who insulted the opponent last, and when. */
     insultBy: null as { side: SideKey; at: number } | null,
   };
 }

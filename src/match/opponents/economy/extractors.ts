@@ -37,7 +37,7 @@ import type { OilSkips } from './memory';
 import { aiCalmProvoked, aiQueuePlacement } from './placement-queue';
 import { aiOnForeignBase } from './site-search';
 
-/** Match seconds from which a side claims oil beyond its reach, where it is clearly the nearest base. */
+/** Match seconds from which a side claims oil beyond its reach, where its base is clearly the nearest. */
 const AI_TERRITORY_AFTER_S = 300;
 /** How many deposits are considered: before `AI_TERRITORY_AFTER_S`, from then on, and at sea. */
 const OIL_CANDIDATES = 40;

@@ -11,7 +11,7 @@ import { aiWaveEligible } from './wave-orders';
 
 /** Idle warships that make a raid; fewer stay at home. */
 const LEAST_SQUADRON = 3;
-/** Passed as every owner's number of buildings, so that only a badly hurt Command Center counts as a finisher. */
+/** Passed as the owner's number of buildings: so many that only a badly hurt Command Center counts double. */
 const MANY_BUILDINGS = 99;
 
 /**

@@ -89,7 +89,7 @@ function isWithin(a: { x: number; y: number }, b: { x: number; y: number }, tile
 
 /** What a hit on a building adds to the wish to attack. */
 const HIT_AGGRESSION = 0.15;
-/** How far away defenders are called, in tiles, and seconds between two calls; a derrick calls only a few units. */
+/** Reach of a call for defenders in tiles, and seconds between calls: Command Center, derrick (few units), others. */
 const AI_CC_RALLY_RADIUS = 30;
 const CC_RALLY_S = 3;
 const DERRICK_RALLY_RADIUS = 20;

@@ -136,10 +136,10 @@ function isFreeForPicket(ship: Unit): boolean {
 const AI_CALM_PICKET_MIN = 9;
 const AI_CALM_PICKET_MAX = 22;
 const AI_CALM_PICKET_CLEAR = 2;
-/** How far off the bearing of the threat it may lie, in degrees; tried in this order. */
+/** How far off the bearing of the threat the picket may lie, in degrees; tried in this order. */
 const PICKET_TURNS = [0, -25, 25, -50, 50] as const;
 
-/** The first tile of open water from (cx, cy) along a bearing, else along one a little to its sides. */
+/** The first tile of open water from (cx, cy) along a bearing, or else along those beside it in `PICKET_TURNS`. */
 export function aiCalmPicket(
   cx: number,
   cy: number,

@@ -80,10 +80,10 @@ export function freshMilitary(personality: PersonalityKey) {
     playerLandCount: 0,
     baseHitAt: NEVER,
     baseHitBy: null as SideKey | null,
-    /** The ship that last hit one of its buildings, and when. */
+    /** The ship that last hit one of the side's buildings, and when. */
     shelledBy: null as number | null,
     shelledAt: NEVER,
-    /** When an enemy silo missile last burst near one of its buildings. */
+    /** When an enemy silo missile last burst near one of the side's buildings. */
     hitByMissile: NEVER,
     hitByMissileSide: null as SideKey | null,
 

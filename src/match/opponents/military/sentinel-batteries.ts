@@ -253,7 +253,7 @@ function isBesidePartner(spot: Point, others: readonly Readonly<Point>[]): boole
   return others.some((other) => isWithin(other, spot, AI_SENTINEL_LINK));
 }
 
-/** Whether two points lie at most `r` apart, or less than that with `isOpen`. */
+/** Whether two points lie at most `r` apart; with `isOpen`, nearer than `r`. */
 function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number, isOpen = false): boolean {
   const dSq = (a.x - b.x) ** 2 + (a.y - b.y) ** 2;
   return isOpen ? dSq < r * r : dSq <= r * r;
@@ -295,7 +295,7 @@ function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number):
 /** Match seconds before which no battery is wanted under a missile threat, and without one. */
 const AI_SENTINEL_EARLIEST = 240;
 const AI_SENTINEL_CALM_EARLIEST = 600;
-/** The least army and core buildings for any battery, and under threat for a third and a fourth one. */
+/** The least army and core for any battery; under threat: the core for a third and a fourth, the army for a fourth. */
 const AI_SENTINEL_MIN_ARMY = 8;
 const AI_SENTINEL_MIN_CORE = 4;
 const AI_SENTINEL_CORE_THREE = 10;

@@ -24,7 +24,7 @@ import { aiRageBar } from './rage';
 
 // ---------------------------------------------------------------- the stage of its game
 
-/** Seconds of its own clock at which an opponent's second and third phase begin. */
+/** Seconds of play after which an opponent's second and third phase begin; its profile scales them. */
 const PHASE_2_AT = 40;
 const PHASE_3_AT = 100;
 
@@ -108,7 +108,7 @@ function sumUpEnemy(t: Turn): void {
   military.playerComp.turrets = countTurrets(t);
 }
 
-/** The armed buildings it knows. A well-informed opponent knows those of some types wherever they stand. */
+/** The armed buildings that the side knows. A well-informed opponent knows those of some types wherever they stand. */
 function countTurrets(t: Turn): number {
   const { side, knowledge } = t;
   const isInformed = t.pDef.intel === 'partial';

@@ -27,7 +27,7 @@ const SIZE_BY_PHASE: Readonly<Record<Phase, number>> = { 1: 1, 2: 12 / 8, 3: 20 
 const LEAST_WAVE = 8;
 const LEAST_RUSH = 4;
 
-/** Seconds from one launch to the next, which the profile scales, and the least after that. */
+/** Seconds between two launches, which the profile scales, and the shortest pause after scaling. */
 const LAUNCH_PAUSE_S = 20;
 const LEAST_PAUSE_S = 8;
 

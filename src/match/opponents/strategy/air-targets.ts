@@ -33,7 +33,7 @@ export function mayStrike({ side }: Turn, target: Readonly<Point & { side?: Side
   return !peaceStrikeRefusal(side, target.x, target.y);
 }
 
-/** Passed as every owner's number of buildings, so that only a badly hurt Command Center counts as a finisher. */
+/** Passed as the owner's number of buildings: so many that only a badly hurt Command Center counts double. */
 const MANY_BUILDINGS = 99;
 /** A unit is worth a point for this much of its price: a tank equals a derrick. */
 const OIL_PER_POINT = 40;

@@ -242,7 +242,7 @@ const AI_CARRIER_FOCUS = 6;
 /** What safety from anti-air adds at most, and the distance to the nearest gun at which it adds that, in pixels. */
 const AI_CARRIER_AA_SAFE = 12;
 const AI_CARRIER_AA_FULL = 14 * TILE;
-/** A target loses one point for every so many pixels between it and the carrier. */
+/** The distance from the carrier that costs a target one point, in pixels. */
 const PX_PER_POINT = 60 * TILE;
 
 function farScore(building: Building, { focusSide }: LongArm, fromGuns: number, dSq: number): number {

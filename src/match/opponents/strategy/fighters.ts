@@ -3,7 +3,7 @@ import type { Personality } from '../../world/personalities';
 import { UDEF } from '../../world/units';
 import { countOwned } from './carpet-bombers';
 
-/* The Rapier fights nothing but aircraft, so a side wants it only as far as it has seen enemy aircraft. */
+/* The Rapier fights nothing but aircraft, so a side buys it only against enemy aircraft that it has seen. */
 
 /** Threat that one Rapier answers. */
 const THREAT_EACH = 3;

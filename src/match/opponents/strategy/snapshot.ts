@@ -26,7 +26,7 @@ interface LauncherCount {
 interface OwnForces {
   myUnits: number;
   myBuildings: number;
-  /** The share of health left to its weakest Command Center; 1 without one. */
+  /** The share of health left to the side's weakest Command Center; 1 without one. */
   myCCHp: number;
   myDerricks: number;
   myPlatforms: number;

@@ -47,7 +47,7 @@ function addUpStanding(t: Turn): void {
   check.aiPowerFree = check.aiPowerMax - check.aiPowerUsed;
 }
 
-/** The gap shrinks even when a plant finds no room, so that a full base isn't searched again and again. */
+/** Orders plants for the power that is lacking. One that finds no room counts, too: that limits the searches. */
 function orderEmergencyPlants(t: Turn): void {
   const { cost, power } = BDEF.POWER_PLANT;
   let gap = t.check.aiPowerPlanned;

@@ -8,7 +8,7 @@ import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
 import { capitalShips, landingCraftWeight, MAX_PT_BOATS, type Navy, takesShips } from './sea';
 
-/** The queues are filled further only with more oil than this and, beyond the island reserve, with more than this. */
+/** The queues are filled further only with more oil than this, and with this much more than the island reserve. */
 const SURPLUS_BANK = 2000;
 const ISLE_CHANGE = 1000;
 /** With more oil than this, a producer gets up to three orders, or two. */

@@ -21,7 +21,7 @@ import { aiTechLotWanted } from '../wealth';
 
 interface ResearchPick {
   key: ResearchKey;
-  /** The level it buys. */
+  /** The level that the research buys. */
   level: number;
   cost: number;
 }
@@ -87,7 +87,7 @@ function buyTechCenter(t: Turn): void {
   const from = pDef.techFirst ? 2 : 3;
   if (pDef.noTechCenter || phase < from || !hasPowerForMore(t) || !canAfford(t, BDEF.TECH_CENTER.cost)) return;
   const lot = economy.tcLot;
-  // The lot is given up before the search, which would keep this building off it, too.
+  // Frees the lot first: otherwise the search would keep the Tech Center off it, too.
   economy.tcLot = null;
   const [tx, ty] = lot ? [lot.tx, lot.ty] : rear(t, 5, 8);
   if (!build(t, 'TECH_CENTER', tx, ty)) economy.tcLot = lot;

@@ -99,7 +99,7 @@ export function unloadWrecks(t: Turn, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || !transport.cargo?.length || transport.hp > transport.maxHp * WRECK_HP) continue;
     if (thunderhawkUnload(transport) > 0) orderUnloadedAttack(t, transport);
-    // Over water it keeps its troops, and goes on if it is already on its way home.
+    // Over water the transport keeps its troops, and goes on if it is already on its way home.
     else if (notesOn(transport).aiRetreating) continue;
     notesOn(transport).acvAssault = false;
     sendHome(t, transport);

@@ -10,7 +10,7 @@ const AI_OUTNUMBERED_FRAC = 0.33;
 /** Economy gone: a side that once had this many extractors has only this share of its peak left. */
 const AI_COLLAPSE_MIN_PEAK = 4;
 const AI_COLLAPSE_FRAC = 0.34;
-/** Base collapsing: a Command Center below this health, or this share lost since the last run, of a base this large. */
+/** Base collapsing: a Command Center below this health, or this share lost of at least this many buildings. */
 const AI_BASE_CC_HP = 0.5;
 const AI_BASE_LOSS_FRAC = 0.25;
 const AI_BASE_LOSS_MIN = 12;

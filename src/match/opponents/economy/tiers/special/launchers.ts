@@ -47,7 +47,7 @@ export function buyShadowLaunchers(t: Turn): void {
   const planned = directive?.buildOverrides.SHADOW_LAUNCHER ?? 0;
   const target = Math.max(Math.floor(bases[late] * taste), isSwarm ? planned : Math.floor(planned * taste));
   const tries = (isSwarm ? SWARM_TRIES : military.shadowRaidMode ? RAID_TRIES : TRIES)[late];
-  // A success raises both `i` and the count, so the last launchers of a large plan come with the next checks.
+  // Each success counts twice, in `i` and in the number, so the last launchers of a plan come with later checks.
   for (let i = 0; i < tries && check.numShadowLauncher + i < target; i++) {
     const canPay = isSwarm ? canAfford(t, BDEF.SHADOW_LAUNCHER.cost) : canPowerLauncher(t, 'SHADOW_LAUNCHER');
     if (canPay && buildTurret(t, 'SHADOW_LAUNCHER')) check.numShadowLauncher++;
@@ -71,7 +71,7 @@ export function buyTacticalLauncher(t: Turn): void {
   if (pDef.calm ? buildBehindBase(t) : buildTurret(t, 'TACTICAL_LAUNCHER')) check.numTactical++;
 }
 
-/** A side that can't keep its launchers loaded needs no other one. A launcher that is only ordered isn't loaded yet. */
+/** Whether a launcher lacks missiles, so that no other one is ordered. One that isn't built yet lacks them, too. */
 function hasEmptyLauncher(t: Turn): boolean {
   return (
     t.economy.placeQueue.some(({ type }) => type === 'TACTICAL_LAUNCHER') ||
@@ -92,7 +92,7 @@ function buildBehindBase(t: Turn): boolean {
   const home = getLivingBuilding(t.cmdCenter);
   const spot = findBuildSpot(t, w, height, ...rear(t, 6, 8));
   if (!home || !spot || !isNearHome(home, spot)) {
-    // On an island or within walls the next search would fail as well, so nothing is saved for it meanwhile.
+    // On an island or within walls the next search would fail, too, so for a while the side saves for no launcher.
     if (match.islandMaps || walls.wallRing) economy.noRoomAt.set('homeBattery', now);
     return false;
   }
