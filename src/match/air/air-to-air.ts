@@ -120,8 +120,8 @@ export function rapierRestockRound(a: Aircraft, ud: UnitDef): void {
 // ---------------------------------------------------------------- the F-6's rails
 
 /**
- * In firing order, px: how far out on side `sg`, and how far behind the jet's middle the missile's nose is (negative:
- * ahead of it).
+ * The missile rails in firing order, px: how far out on side `sg`, and how far behind the jet's middle the missile's
+ * nose is (negative: ahead of it).
  */
 export const F6_RAILS = [
   { sg: -1, x: 11.2, yNose: -2.4 },

@@ -25,9 +25,9 @@ const AIR_RUN_BOMB_PAST = 8;
 const AIR_RUN_BOMB_LAT = 24;
 /** Missiles can be fired only at targets within 40 degrees of the nose. */
 const AIR_RUN_CONE_TAN = Math.tan(0.7);
-/** A jet that turned this far without lining up has its target inside its circle. */
+/** A target that a jet still doesn't face after this turn, in radians, lies inside its turning circle. */
 const AIR_RUN_FULL = 2 * Math.PI;
-/** A target that isn't left behind after this many times the usual distance is faster than the jet. */
+/** A jet that isn't past its target after this many times the usual distance attacks again: the target is faster. */
 const NEVER_PAST = 3;
 /** A jet that breaks away heads this far off the direction to its target, radians. */
 const BREAK_AWAY = 0.75 * Math.PI;

@@ -91,7 +91,7 @@ function seesEnemy(carrier: Unit, drones: readonly number[]): boolean {
   return false;
 }
 
-/** True when the drone was inside, or is now. */
+/** Runs one drone for a frame; true when it was inside the carrier, or is now. */
 function runDrone(drone: Unit, carrier: Unit, isAlarmed: boolean, dt: number): boolean {
   if (drone.storedInCarrier) {
     if (isAlarmed) launch(drone, carrier);

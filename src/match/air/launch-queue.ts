@@ -45,7 +45,10 @@ export function carrierDeferOrder(a: Unit, order: LaunchOrder, keepsLegs = false
   return true;
 }
 
-/** Puts a parked aircraft in the queue, or gives one that waits there a new order. False when its base is gone. */
+/**
+ * Puts a parked aircraft in the queue, or replaces the order of one that already waits there. False when its base is
+ * gone.
+ */
 export function carrierQueueLaunch(a: Aircraft, order: LaunchOrder | null): boolean {
   a.flight.pendingOrder = order;
   a.flight.airOpHold = false;
@@ -101,7 +104,7 @@ export function carrierFuelNote(a: Aircraft): void {
 }
 
 /**
- * Removes the first aircraft that can start from the base's queue and answers it. Those that still wait keep their
+ * Removes from the base's queue the first aircraft that can start, and returns it. Those that still wait keep their
  * places.
  */
 export function takeNextLaunch(b: AirBase): Aircraft | null {

@@ -53,7 +53,7 @@ export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Read
 
 // ---------------------------------------------------------------- missions along waypoints
 
-/** Queues those of the aircraft that are parked on the base for a mission, and answers them. */
+/** Queues a mission for each of the aircraft that is parked on the base; returns these aircraft. */
 export function airLaunchMission(
   b: Entity,
   aircraft: readonly Aircraft[],

@@ -48,7 +48,7 @@ function findBase(a: Aircraft, roomOnly: boolean): Entity | null {
     if (base.dead || base.side !== a.side || base.id === a.homeBaseId) continue;
     if (base.constructing || base.upgrading || !airBaseAccepts(base, a.type)) continue;
     const dSq = distSq(base, a);
-    // Counting a wing is the costly part, so only for a base that would be chosen.
+    // Counting a wing is costly, so it is done only for a base that would be chosen.
     if (dSq < withRoomSq && carrierCanQueue(base)) {
       withRoom = base;
       withRoomSq = dSq;

@@ -52,7 +52,7 @@ const ROLLOUT_SPEED = 28;
 
 // ---------------------------------------------------------------- the call home
 
-/** Sends an airborne aircraft home to that base; false when one of them is lost or the aircraft has landed. */
+/** Sends an airborne aircraft home to that base; false when either is lost or the aircraft has landed. */
 export function carrierRecall(a: Aircraft | null | undefined, c: Entity | null | undefined): boolean {
   if (!a || a.dead || a.state === 'docked' || !c || c.dead) return false;
   a.flight.carrierReturn = true;

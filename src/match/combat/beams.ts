@@ -36,7 +36,7 @@ const BOOST_PX = 5 * TILE;
 const BOOSTERS = 2;
 const BOOST_SHARE = 0.6;
 
-/** Builds up a charge for as long as the target is there, then fires all of it. */
+/** Charges the tank while it has its target, and fires once the charge is full. */
 export function chargePrism(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, dt: number): void {
   aimAt(e, target);
   if (!e.prismCharging) {

@@ -237,7 +237,7 @@ interface SamTarget {
 const samTargets: SamTarget[] = [];
 const samTargetPool: SamTarget[] = [];
 
-/** Distance in px between the outer missiles' starts, for a salvo of more than one. */
+/** How far apart the outermost missiles of a salvo start, px, and how fast each one starts, px/s. */
 const SAM_SPREAD = 3.6;
 const SAM_SPEED = 40;
 

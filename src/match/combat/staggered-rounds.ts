@@ -47,7 +47,9 @@ const INTERVAL = 0.2;
 const AIR_FACTOR = 0.8;
 const SURFACE_AOE = 20;
 
-/** The tubes' distance from the middle of the ship, how far a round strays in radians, and px off a lost target. */
+/**
+ * How far the tubes stand from the ship's middle, px; how far a round strays, radians, or falls off a lost target, px.
+ */
 const TUBE_PX = 8;
 const SPREAD = 0.075;
 const LOST_PX = 15;

@@ -137,7 +137,7 @@ export function bsVlsSalvo(e: HeavyUnit, udef: Readonly<UnitDef>, target: Entity
   return true;
 }
 
-/** The missile rises first, so it starts up the screen whatever its target is. */
+/** The missile rises first, so it starts toward the top of the screen, wherever its target is. */
 function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i: number, count: number): void {
   const deck = pointAlong(e, e.facingAngle, -VLS_ASTERN);
   const cell = pointAlong(deck, e.facingAngle + Math.PI / 2, (i - (count - 1) / 2) * VLS_GAP);

@@ -33,8 +33,8 @@ export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly strin
 };
 
 /**
- * These are drawn without the parts that they have lost. Each aircraft starts at its own place in the list, in its
- * picture too, so that a flight that is shot down doesn't lose the same parts in step.
+ * These types are drawn without the parts that they have lost. Each aircraft, and its drawing, begins at another place
+ * in the type's list, or a whole flight would lose the same parts in step.
  */
 const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
   'FIGHTER',

@@ -1,7 +1,7 @@
 import type { SideKey } from '../world/match-setup';
 import type { DeathContext, DeathKind } from '../world/records/effects';
 
-/** The cause that a hit carries along. */
+/** Describes a hit; how a victim dies follows from this. */
 export function makeDeathContext(
   kind?: DeathKind | null,
   options?: { x?: number; y?: number; power?: number; attackerSide?: SideKey | null },

@@ -28,7 +28,7 @@ const BIG: ReadonlySet<UnitType> = new Set<UnitType>([
   'DEATHRAY',
 ]);
 
-/** Loose chunks of hull beyond those that the wreck has lost. */
+/** Chunks of hull that fly off besides the parts that the wreck has lost. */
 const CHUNKS_OF_BIG = 5;
 const CHUNKS_OF_SMALL = 4;
 

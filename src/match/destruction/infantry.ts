@@ -19,7 +19,7 @@ const CORPSE_POSES = 4;
 const NUKE_ASH_POWER = 6;
 const NUKE_ASH_PROX = 0.55;
 
-/** How a blast throws a soldier: its severity there is 1 for an ordinary charge under his feet. */
+/** How a blast throws a soldier. An ordinary charge under his feet has severity 1. */
 export const BLAST_SHOVE = {
   /** The least power and severity that move anybody. */
   minPower: 0.8,

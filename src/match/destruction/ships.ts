@@ -24,8 +24,8 @@ const NAVAL_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['PT_BOAT']);
 const NAVAL_LIGHT_BREAKUP = 0.68;
 
 /**
- * The smallest hull may break up above this severity, the largest above this much more; at the last one, every hull
- * does.
+ * Severities: the smallest hull may break up above the first, the largest above the sum of the first two, and every
+ * hull does at the third.
  */
 const NAVAL_BREAKUP_FLOOR = 0.35;
 const NAVAL_HULL_FLOOR_SPAN = 1.05;

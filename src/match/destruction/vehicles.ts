@@ -24,7 +24,7 @@ const VEH_DEBRIS_CAP = {
 const COOKS_OFF_FROM = 1;
 const MOST_COOK_OFF = 0.3;
 
-/** A charge on the hull shoves it with only this share of its push, as it doesn't push from one side. */
+/** A charge on the hull shoves the vehicle with only this share of its impulse: it doesn't push from one side. */
 const POINT_BLANK_SHOVE = 0.2;
 
 /** What becomes of a destroyed vehicle; changes nothing. */

@@ -46,7 +46,7 @@ const DEFAULT_RELOAD = 8;
 const DEFAULT_ASSEMBLY = 6;
 
 /**
- * One step of every living building. A building that is finished in it counts as finished at once, but gets its power
+ * One step of every living building. A building that is completed here counts as finished at once, but gets its power
  * only after this step.
  */
 export function updateBuildings(dt: number): void {

@@ -31,7 +31,7 @@ export interface ReasonRecord {
   reason?: PlacementReason;
 }
 
-/** The buildings that can matter to one type within one box of top-left tiles. */
+/** The buildings that matter when a type is placed with its top-left tile in a certain box. */
 interface PlacementPrescan {
   blockers: Building[];
   near: Building[];

@@ -78,7 +78,8 @@ function addUp(buildings: readonly Building[]): void {
 const consumers: Building[] = [];
 
 /**
- * Shares out too little power: urgent buildings come first, and what is too little for one may be enough for the next.
+ * Shares out the power when there isn't enough. Urgent buildings come first; one that needs more than is left is
+ * skipped.
  */
 function shareOut(supply: number): void {
   consumers.sort(byUrgency);

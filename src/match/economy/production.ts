@@ -66,7 +66,9 @@ function firstRotorcraft(queue: readonly UnitType[]): number {
   return -1;
 }
 
-/** Answers the type once it is trained, and takes it out of the queue. */
+/**
+ * Trains the unit at `place`, behind a waiting jet. Once it is done, takes it out of the queue and returns its type.
+ */
 function trainPastJet(e: Building, place: number, dt: number): UnitType | null {
   const type = e.trainQueue[place];
   e.trainSideT += dt;

@@ -43,7 +43,7 @@ interface SmokePuff extends Puff {
   dyVar: number;
   life: number;
   lifeVar: number;
-  /** Only from pieces that are marked for it. */
+  /** Only pieces that are marked for it leave this smoke. */
   marked?: boolean;
 }
 

@@ -32,7 +32,7 @@ interface Kind {
   /** Seconds. */
   life: number;
   lifeVar?: number;
-  /** It doesn't drift upwards as the others do. */
+  /** Set for kinds that don't drift upwards. */
   still?: true;
   flight?: Flight;
   /** Sets what only this kind has; `isAimed` when it was given a far end. */

@@ -13,8 +13,8 @@ import { blankEffect, resetEffect } from './record';
  */
 
 /**
- * The most effects, how many are dropped at once when there are that many, and from how many on flying pieces leave no
- * trails.
+ * The most effects; how many are dropped at once when there are that many; and the number of effects from which flying
+ * pieces leave no more trails.
  */
 export const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;

@@ -57,7 +57,7 @@ export function mapReuseKeepTerrain(): void {
   if (kept) kept.pre = hooks.keepGroundPicture?.() ?? null;
 }
 
-/** Lets the next match start put the last map back. */
+/** Allows the next start of a match to put the last map back. */
 export function mapReuseArm(): void {
   reuse.mapReuseArmed = true;
 }

@@ -179,8 +179,9 @@ function shove(unit: Unit, place: number, dt: number): void {
   let awayX = dx / d;
   let awayY = dy / d;
   if (d < 0.1) {
-    // Units on the same spot have no direction away from each other, so their ids choose opposite ones. These turn with
-    // time: in a narrow gap most lead into the water, and the units would be put back here for ever.
+    // Units on the same spot have no direction away from each other, so their ids choose opposite ones. The directions
+    // turn with time: in a narrow gap most of them lead into the water, from where the units would be put back for
+    // ever.
     const other = units[place];
     const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE + clock.gameTime) % TAU;
     const sign = unit.id < other.id ? 1 : -1;
@@ -285,7 +286,7 @@ function flyTogether(a: Unit, b: Unit): boolean {
   return b.carrierId === a.id || a.carrierId === b.id;
 }
 
-/** Adds what one neighbour does to the unit's drift. */
+/** Adds one neighbour's push to `drift`. */
 function driftFrom(unit: Unit, other: Unit, isJet: boolean, dt: number): void {
   const dx = unit.x - other.x;
   const dy = unit.y - other.y;

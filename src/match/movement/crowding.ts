@@ -11,8 +11,8 @@ const NEAR_ENOUGH = 5 * TILE;
 const FULL = 0.5;
 
 /**
- * Whether comrades have taken all the room between the unit and its place, so that it counts as there. If all insisted
- * on their exact places and pushed others off theirs, twenty tanks would take four times as long as one.
+ * Whether comrades have taken all the room between the unit and its place, so that it counts as arrived. If all
+ * insisted on their exact places and pushed others off theirs, twenty tanks would take four times as long as one.
  */
 export function isCrowdedOut(unit: Unit, place: Point): boolean {
   const isPatrolling = unit.state === 'patrol' && unit.targetId === null;

@@ -76,7 +76,7 @@ export function buzz({ shadow, x, y }: ShadowDrone, dt: number): void {
   hooks.playShadowDroneBuzz?.(x, y);
 }
 
-/** Moves the drone one step on; true when that brought it to its point. One without a point stays where it is. */
+/** Moves the drone by one step; true when it has reached its point. A drone without a point stays where it is. */
 function flyToAimPoint(drone: ShadowDrone, dt: number): boolean {
   const x = drone.shadow.shadowTargetX;
   const y = drone.shadow.shadowTargetY;

@@ -5,7 +5,7 @@ import type { Point } from '../world/records/geometry';
 const EXACT_UP_TO = 7;
 
 /**
- * Gives each aircraft one of the places, so that the flights are short in all and hardly cross; returns the index of
+ * Gives each aircraft one of the places, so that the flights are short in total and hardly cross; returns the index of
  * each aircraft's place.
  */
 export function assignPlaces(aircraft: readonly Readonly<Point>[], places: readonly Readonly<Point>[]): number[] {

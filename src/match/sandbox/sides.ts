@@ -18,8 +18,8 @@ export const SB_OIL_STEPS: readonly number[] = [0, 1000, 10_000, ABUNDANT_OIL];
 // ---------------------------------------------------------------- who plays it
 
 /**
- * Switches a side's opponent on or off. On, a side with a Command Center gets the whole computer opponent; any other
- * gets one that only commands its units, and the answer is `units`.
+ * Switches a side's opponent on or off. A side with a Command Center gets the whole computer opponent; any other gets
+ * one that only commands its units, and the answer is `units`.
  */
 export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey): 'ok' | 'units' | 'refused' {
   const slot = getSlot(side);

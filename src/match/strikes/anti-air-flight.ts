@@ -156,7 +156,7 @@ function isWithin(e: Entity, x: number, y: number, px: number): boolean {
 
 // ---------------------------------------------------------------- nobody left to chase
 
-/** Seconds until a missile that has no target left goes out. */
+/** A missile that finds no more targets burns out after this many seconds. */
 const WANDER_TIME = 3;
 const WANDER_PUFFS: Puffs = { across: 5, down: 5, life: 0.4, moreLife: 0.3, drift: 7.5, fall: -3, moreFall: -5 };
 

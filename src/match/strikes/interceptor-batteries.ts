@@ -108,7 +108,7 @@ export function cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
 
 // ---------------------------------------------------------------- the choice of a target
 
-/** Puts a candidate behind all of the better kind, however near it is. */
+/** Added to a squared distance, so that a candidate ranks behind all of a better kind, however near it is. */
 const INTERCEPT_TIER = 1e12;
 
 /** Missiles aimed into the battery's reach come first, then those that pass through it, and last aircraft. */

@@ -28,8 +28,8 @@ const INTERCEPT_AIR_BLAST_R = 30;
 const LOST_AFTER = 3;
 
 /**
- * One step of an interceptor; true once it is spent. A missile that it shot down is taken out, too, before a Splitter's
- * warheads come in.
+ * One step of an interceptor; true once it is spent. The missile that it shot down is removed here, too, before a
+ * Splitter's warheads are added.
  */
 export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boolean {
   const threat = m.targetMissileRef && field.missiles.includes(m.targetMissileRef) ? m.targetMissileRef : null;

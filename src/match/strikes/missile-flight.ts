@@ -26,7 +26,7 @@ export function updateMissiles(dt: number): void {
 /** One step of a missile; true once it has exploded or burnt out and has to be removed. */
 type Flight = (m: Missile, dt: number, onScreen: boolean) => boolean;
 
-/** How a missile flies: by the first of its marks in this order, and straight without any. */
+/** How a missile flies: the first of these marks that it has decides. Without any, it flies straight. */
 const FLIGHTS: readonly (readonly [mark: keyof Missile, fly: Flight])[] = [
   ['flareDecoyed', flareLureStep],
   ['siloMissile', flySilo],

@@ -79,7 +79,7 @@ export function hasRoomForMissile({ def, ammo = 0, ammoQueue }: Building): boole
 
 type TacticalBlock = Exclude<LauncherBlock, 'busy' | 'constructing'>;
 
-/** The launcher that takes one shot, and how many others each kind of block keeps from it. */
+/** The launcher chosen for a shot, and how many others can't fire, by reason. */
 interface TacticalPick extends Record<TacticalBlock, number> {
   best: Building | null;
   /** Whether `best` is one of the preferred launchers. */
@@ -137,7 +137,7 @@ function isAhead(launcher: Building, dSq: number, best: Building | null, bestSq:
   return best === null || dSq < bestSq || (dSq === bestSq && launcher.id < best.id);
 }
 
-/** Moments this near to each other, in seconds, are the same one. */
+/** Times that differ by no more than this, in seconds, count as equal. */
 const SAME_MOMENT = 1e-6;
 
 /** The launcher that a strike waits on while none can fire: the one that is free soonest, then the nearest. */

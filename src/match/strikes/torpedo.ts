@@ -104,8 +104,8 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
 }
 
 /**
- * Stops the torpedo where its step from a place came nearest to its aim, if that was near enough; true when it did. At
- * triple speed, one step may jump over the target.
+ * Stops the torpedo where its last step, from (fromX, fromY), came nearest to its aim, if that was near enough; true
+ * when it did. At triple speed, one step may jump over the target.
  */
 function stopAtAim(m: Missile, fromX: number, fromY: number): boolean {
   const wayX = m.x - fromX;

@@ -17,8 +17,8 @@ export const fogChangedTiles = perMatch<TileList>(() => ({ at: new Int32Array(0)
 
 const sight = perMatch(() => ({
   /**
-   * The tiles in sight, a bit for each, in the last pass and in the present one. A row of a circle is a word or two,
-   * and words that are equal in both are skipped, so thousands of units cost no more than what they uncover.
+   * The tiles in sight, a bit for each, in the last pass and in the present one. A circle's row fills only a word or
+   * two, and words that haven't changed are skipped: thousands of units cost no more than what they uncover.
    */
   before: new Int32Array(0),
   now: new Int32Array(0),

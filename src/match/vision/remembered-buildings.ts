@@ -41,8 +41,8 @@ let bldgMemBakes = 0;
 let isRecalling = false;
 
 /**
- * Remembers every enemy building out of sight that isn't remembered yet. For a guest whose host has just told it of the
- * whole world: the buildings that it was told of are those that its player has scouted.
+ * Remembers every enemy building that is out of sight and not remembered yet. For a guest that has just received the
+ * whole world from its host: the enemy buildings in it are those that its player has scouted.
  */
 export function recallBuildings(): void {
   isRecalling = true;

@@ -8,7 +8,7 @@ import type { Point } from '../../world/records/geometry';
 import { subTorpedoWaterAt } from '../../world/tiles';
 import type { UnitDef } from '../../world/units';
 
-/** The torpedo goes into the water as soon as no land lies between there and the target. */
+/** The torpedo falls to the first point on the way from which it can reach the target through water. */
 export function dropTorpedo(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const water = torpedoDropPoint(unit, target);
   if (!water) return;

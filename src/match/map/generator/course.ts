@@ -1,6 +1,6 @@
 /**
- * How many lists the ring has that sorts tiles by total cost. A single step must cost less, or two totals would share a
- * list.
+ * The number of lists in the ring that sorts tiles by total cost. A single step must cost less than this, or two totals
+ * would share a list.
  */
 const RING = 8192;
 

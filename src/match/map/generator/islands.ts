@@ -97,7 +97,7 @@ function dueAreas(plan: MapPlan, groups: readonly number[], homes: ReadonlySet<n
   return areas;
 }
 
-/** The nearest group and how near the next one is, in negative sixteenths of a tile. */
+/** Finds the nearest group and the distance to the next one; distances are negative, in sixteenths of a tile. */
 function findNearest(
   best: { value: number; group: number; other: number },
   x: number,

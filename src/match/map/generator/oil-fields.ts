@@ -37,7 +37,7 @@ const LAND_REACH = [11, 18, 25];
 const ISLAND_REACH = [11, 15, 19];
 const REACH_STEP = 9;
 
-/** The fields of one home: the tiles of their middles, and whether its map half is turned over. */
+/** The oil fields of one home, each given by the tile in its middle. */
 export interface HomeFields {
   middles: number[];
   /** The home is the mirror image of an earlier one, its twin, and so are its wells. */
@@ -63,7 +63,7 @@ export function layOilFields(plan: MapPlan): HomeFields[] {
     for (let home = 0; home < plan.homes.length; home++) {
       let middle = -1;
       if (twins[home] >= 0) {
-        // Without a new field the twin has missed this round, and so does this home.
+        // If the twin got no field in this round, this home gets none either.
         const model = fields[twins[home]].middles;
         if (model.length > fields[home].middles.length) middle = imageTile(plan, model[model.length - 1]);
       } else {

@@ -31,7 +31,9 @@ const KEPT = 4;
  */
 const GROUP = 24;
 const HAND_OVER = 36;
-/** A unit this near to the hand-over counts as there: vehicles stop a little before the end of a stretch. */
+/**
+ * A unit this near to the hand-over counts as having reached it: vehicles stop a little before the end of a stretch.
+ */
 const HAND_OVER_SLACK = 6;
 
 const known = perMatch(() => ({ surveys: [] as Survey[] }));
