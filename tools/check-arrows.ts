@@ -17,7 +17,7 @@ const ARROWS: [folder: string, mayImport: string[]][] = [
 ];
 
 /**
- * The folders and files in these folders, in their order. Each may import from its own row and from the rows above it.
+ * The order of the folders and files inside these folders: each may import from its own row and the rows above it.
  * What isn't listed comes last.
  */
 const ORDERS: Record<string, string[][]> = {

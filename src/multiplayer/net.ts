@@ -65,7 +65,7 @@ export const net = {
   mpHostRelayRtt: null as number | null,
   mpHostFps: null as number | null,
 
-  // What a guest measures from match to match.
+  // What a guest measures, kept from one match to the next.
   /** How many snapshots have been applied: a list that was made at another count is out of date. */
   mpApplyCount: 0,
   /** The average time between two snapshots, in seconds. */
@@ -200,10 +200,10 @@ export const hosting = perMatch(() => ({
 
 /** What a guest notes about its host. */
 export const following = perMatch(() => ({
-  /** Its wait for a host that has dropped out. */
+  /** The guest's wait for a host that has dropped out. */
   mpHostLeftTimer: null as Timer | null,
 
-  // Its own orders.
+  // The guest's own orders.
   /** The last order's number. The first is random, so that a reloaded page repeats none that the host remembers. */
   mpCmdIdCounter: (hooks.freshSeed?.() ?? 0) >>> 1,
   /** Orders without an answer, and orders whose outcome no snapshot shows yet, both by number. */

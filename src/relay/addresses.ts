@@ -48,7 +48,7 @@ export function isLocalAddress(address: string): boolean {
     (first === 172 && second >= 16 && second <= 31) ||
     (first === 192 && second === 168) ||
     (first === 169 && second === 254) ||
-    // Shared by the customers of a provider, also used by mesh networks.
+    // Addresses that a provider's customers share; mesh networks use them, too.
     (first === 100 && second >= 64 && second <= 127)
   );
 }

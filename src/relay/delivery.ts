@@ -161,7 +161,7 @@ export function enforceBufferBudget(relay: Relay, now: number): void {
   if (relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES) dropGreatestHolders(relay);
 }
 
-/** An address pays for all of its connections together, so that nobody hides behind many small ones. */
+/** Counts the connections of an address together, so that nobody hides behind many small ones. */
 function dropGreatestHolders(relay: Relay): void {
   const holders = waitingByHolder(relay);
   while (relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES && holders.length > 0) {

@@ -62,7 +62,7 @@ export const HOST_TEXT_BYTES: ByteRule = {
   abuse: 16 * 2 ** 20,
 };
 
-/** More than the liveliest match makes: eight million bytes a second, and the whole map for everyone at once. */
+/** More than the liveliest match sends: 8 MB a second, and in one burst the whole map for everyone. */
 export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 1000 / (8 * 2 ** 20) };
 
 /*

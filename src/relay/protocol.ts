@@ -84,7 +84,7 @@ export interface Presence {
 
 /** A partner's last order. */
 export interface PresenceOrder {
-  /** Its kind. */
+  /** The order's kind. */
   k: string;
   x: number;
   y: number;
@@ -92,7 +92,7 @@ export interface PresenceOrder {
   t: number | null;
   /** Ids of the units that carry it out. */
   u: number[];
-  /** A point for each of them: x, y, x, y and so on. */
+  /** A point for each of the units: x, y, x, y and so on. */
   p?: number[];
 }
 

@@ -82,21 +82,21 @@ export interface Seat {
   /** None until the match starts. */
   side: Side | null;
   name: string;
-  /** How often its player may still take it back. */
+  /** How often the player may still take the seat back. */
   returns: Bucket;
 }
 
 /** One client, from its arrival until its socket has closed. */
 export interface Connection {
   socket: RelaySocket;
-  /** The key under which its address is counted; none for a local one. */
+  /** The key under which the client's address is counted; null for a local address. */
   addressKey: string | null;
   connectedAt: number;
-  /** Whether it has answered the last ping. */
+  /** Whether the client has answered the last ping. */
   isAlive: boolean;
 
   name: string;
-  /** The room that it entered; it never enters a second one, even when the first is gone. */
+  /** The room that the client entered; it never enters a second one, even when the first is gone. */
   room: Room | null;
   side: Side | null;
   /** The number by which the host names a lobby guest. */
@@ -112,9 +112,9 @@ export interface Connection {
   framesWritten: number;
   frameTimes: number[];
   onFrameWritten: () => void;
-  /** Snapshot frames skipped in a row because it lags. */
+  /** Snapshot frames skipped in a row because the client lags. */
   skips: number;
-  /** Its lag has been logged. */
+  /** The client's lag has been logged. */
   isBehind: boolean;
   /** Too far behind: it gets nothing more. */
   isLost: boolean;
@@ -122,7 +122,7 @@ export interface Connection {
   guestBytes: ByteBudget;
   hostTextBytes: ByteBudget;
   hostFrameBytes: Bucket;
-  /** Messages of the current second, and all frames of it, pings too. */
+  /** Counts of the current second: messages, and all WebSocket frames, pings included. */
   messages: Window;
   frames: Window;
   joinFails: Window;

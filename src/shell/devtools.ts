@@ -21,7 +21,7 @@ export interface Browser {
   isGone: () => boolean;
   /** Settles when all output has ended, also that of processes that the browser has left running. */
   silent: Promise<void>;
-  /** The last lines of its output and of its errors. */
+  /** The last lines of the browser's output and of its errors. */
   lastWords: () => [output: string, errors: string];
 }
 

@@ -28,7 +28,7 @@ export async function askForFile(win: GameWindow, question: FileQuestion): Promi
     const path = await showDialog(win, question, proposal);
     if (!path || !question.saves || path.toLowerCase().endsWith(ending)) return path;
     proposal = path + ending;
-    // The player has agreed to replace only a file of the shorter name: the dialog asks again for the whole one.
+    // The dialog asked only about a file without the ending: if one with the ending exists, it must ask again.
     if (!existsSync(proposal)) return proposal;
   }
 }

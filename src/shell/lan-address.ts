@@ -6,7 +6,7 @@ const COMPANY_NETWORK = 30;
 /** Also handed out by the switches of containers and virtual machines. */
 const SMALL_NETWORK = 20;
 const PUBLIC = 10;
-/** Shared by the customers of a provider, also used by mesh networks. */
+/** Addresses that a provider's customers share; mesh networks use them, too. */
 const SHARED = 5;
 /** The machine has chosen this address itself, since no network gave it one. */
 const LINK_LOCAL = 0;

@@ -72,7 +72,7 @@ async function openRun(): Promise<void> {
   own.sockets.on('listening', () => own === run && noteListening(own));
   own.sockets.on('error', (error) => own === run && noteFailure(error));
   own.discovery.on('error', (error) => console.error(`HTTP server error: ${describeBindError(error, ports.http)}`));
-  // The port may be refused only after a stop, when `sockets` no longer reports errors.
+  // If the port is refused only after a stop, `sockets` no longer handles the error, which would then be thrown.
   server.on('error', () => {});
   server.listen(ports.ws);
   own.discovery.listen(ports.http);

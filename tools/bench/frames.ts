@@ -17,7 +17,7 @@ const SNAPSHOTS_PER_SECOND = 15;
 const STEPS_PER_SNAPSHOT = 4;
 const ROUNDS = 30;
 
-/** What a snapshot of eight sides with 1,500 entities costs to write, to read and to send, beside general codecs. */
+/** What a snapshot of eight sides with 1,500 entities costs to write, read and send, compared with general codecs. */
 export async function benchFrames(): Promise<Figures> {
   const snapshots = recordMatch();
   const ours = costOf(snapshots, (snapshot) => encodeSnapshotFrame(snapshot), decodeSnapshotFrame);

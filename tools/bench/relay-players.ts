@@ -9,7 +9,7 @@ const FRAMES_PER_SECOND = 15;
 /** A slow guest reads at most 64 kB, then rests this long: it reads a fifth of what it is sent. */
 const SLOW_REST_MS = 1000;
 
-/** Plays in full rooms, as a process of its own. Answers each message with the delays of the frames since the last. */
+/** Plays in full rooms, in its own process. Answers each message with the frame delays since the last message. */
 export async function run([port, kind, rooms, slowGuests]: string[]): Promise<void> {
   let delays: number[] = [];
   const url = `ws://127.0.0.1:${port}`;

@@ -4,7 +4,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { openRelayServer } from '../relay';
 
 export interface ServerUse {
-  /** Processor time since its start. */
+  /** Processor time since the server's start. */
   cpuMs: number;
   memoryMB: number;
 }

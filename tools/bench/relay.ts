@@ -19,7 +19,7 @@ interface Traffic {
   memoryGrowthMB: number;
 }
 
-/** A hundred full rooms on one relay: how long a frame takes from host to guest, beside a server that only forwards. */
+/** A hundred full rooms on one relay: a frame's time from host to guest, compared with a server that only forwards. */
 export async function benchRelay(seconds = 10): Promise<Figures> {
   const relay = await measure('relay', seconds, 0);
   const withSlowGuests = await measure('relay', seconds, 1);

@@ -34,7 +34,7 @@ const MODES: Readonly<Record<string, readonly number[]>> = {
 
 export interface Key {
   root: number;
-  /** The pitch classes of its scale, from the root upwards. */
+  /** The pitch classes of the key's scale, from the root upwards. */
   scale: readonly number[];
 }
 
@@ -108,7 +108,7 @@ function atOrAbove(anchor: number, pitchClass: number): number {
 // ---------------------------------------------------------------- voices of a chord
 
 const VOICES = 4;
-/** How far above the anchor the highest voice may lie. */
+/** How far above the anchor the highest voice may lie, in half tones. */
 const REACH = 19;
 
 /** The four voices of a chord that move least from the last chord's voices and avoid parallels. */

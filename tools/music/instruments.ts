@@ -17,7 +17,7 @@ interface Instrument {
   level: number;
   /** -1 is left, 1 right. */
   pan: number;
-  /** How much of it goes into the hall's reverb. */
+  /** How much of the sound goes into the hall's reverb. */
   hall: number;
   /** Frequencies above and below these are cut off, in Hz. */
   above?: number;

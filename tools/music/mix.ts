@@ -101,7 +101,7 @@ function hallOf({ left, right }: Stereo, seconds: number): Stereo {
   return hall;
 }
 
-/** Noise that dies away, its treble first. */
+/** The hall's echo of a single clap: noise that dies away, its treble first. */
 function answerOf(seconds: number, side: string): Float32Array {
   const chance = chanceFrom(`hall ${side}`);
   const answer = new Float32Array(Math.ceil(seconds * RATE));
@@ -153,7 +153,7 @@ function amplify({ left, right }: Stereo, gain: number): void {
   }
 }
 
-/** The share that stays of the dB between a quiet and a loud passage. */
+/** How much of the difference in dB between quiet and loud passages is kept. */
 const KEPT_RANGE = 0.55;
 const LEVEL_SECONDS = 2.5;
 const LEVEL_STEP = RATE / 20;

@@ -26,7 +26,7 @@ export function ensureVirtualDisplay(): boolean {
   return true;
 }
 
-/** Makes sure that what plays and packs the music is installed, and installs what is missing where that is possible. */
+/** Makes sure that the programs that play and pack the music are installed; installs missing ones if possible. */
 export function ensureMusicians(soundfont: string): void {
   for (const [packageName, isThere] of [
     ['fluidsynth', () => findProgram('fluidsynth') !== null],
@@ -39,7 +39,7 @@ export function ensureMusicians(soundfont: string): void {
   }
 }
 
-/** Does the same as `ensureMusicians` for what speaks, packs and recognises the game's voices. */
+/** Like `ensureMusicians`, for the programs that speak, pack and recognise the game's voices. */
 export function ensureSpeech(model: string): void {
   for (const [packageName, isThere] of [
     ['flite', () => findProgram('flite') !== null],

@@ -57,7 +57,7 @@ export function openBrowser(): Promise<Browser> {
 }
 
 /**
- * Where many pages share the cores, none prepares what it may never show, and one worker paints the ground: several
+ * When many pages share the cores, none prepares anything in advance, and one worker paints the ground: several workers
  * would finish sooner, but take twice the processor time, since each has to warm up.
  */
 const AMONG_MANY = `
@@ -73,8 +73,8 @@ const SILENT = `
 
 /**
  * Runs in the page, before its own script. The match still draws each frame, but the browser doesn't show the page,
- * which is slow without a graphics card. The ground's pieces are a green pixel each, on which shadows and fog still show:
- * painting them would take longer than all the rest of a match's start.
+ * which is slow without a graphics card. The ground's pieces are a green pixel each, on which shadows and fog still
+ * show: painting them would take longer than all the rest of a match's start.
  */
 function leaveUnseen(): void {
   const sheet = new CSSStyleSheet();

@@ -6,7 +6,7 @@ const CLOSING_MS = 5000;
 /** After a failure, the rest of the file has this long to end, since it often fails for the same reason. */
 const AFTER_FAILURE_MS = 50_000;
 
-/* Runs in front of each test file: none holds up the others, whatever its tests have left open or wait for. */
+/* Runs before each test file, so that no file holds up the others, whatever its tests have left open or wait for. */
 
 after(() => setTimeout(end, CLOSING_MS).unref());
 afterFailure(() => setTimeout(giveUp, AFTER_FAILURE_MS).unref());

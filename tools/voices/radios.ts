@@ -137,7 +137,7 @@ function samples(seconds: number): number {
 
 /** The power of every voice in its radio, as the mean of its squared samples. */
 const VOICE_POWER = 0.03;
-/** The share that stays of the difference between soft and loud syllables: both have to be understood. */
+/** How much of the difference between soft and loud syllables is kept: both have to be understood. */
 const KEPT_RANGE = 0.2;
 const LEVEL_SECONDS = 0.03;
 /** Anything softer than this share of the mean is a pause, not a syllable. */

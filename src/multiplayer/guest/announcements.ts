@@ -46,7 +46,7 @@ function tellOfBuilding(feedback: Feedback, building: Building, before: SentReco
   if (isArmed) hooks.playUI?.('unitready');
   if (!before.repairing || now.repairing) return;
   const isWhole = now.hp >= building.maxHp;
-  // Otherwise the player has stopped the repair and needs no notice.
+  // If neither is true, the player has stopped the repair and needs no notice.
   if (isWhole || !canAfford(REPAIR_PRICE)) announceRepairEnd(isWhole);
 }
 

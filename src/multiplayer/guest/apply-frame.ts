@@ -82,7 +82,7 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
 }
 
 /**
- * An entity that is only named in `keep` has not changed since its last record, which is applied again. This holds only
+ * An entity that is only named in `keep` has not changed since its last record, which is applied again. This works only
  * if the guest has missed no snapshot with a `seq`: relays never skip these.
  */
 function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {

@@ -114,7 +114,7 @@ export function mpGameClockNote(gameTime: unknown): void {
   following.mpGameClockErr = 0;
 }
 
-/** Called when the match is over: sets the clock to where the host's stopped, as the last snapshot told. */
+/** Called when the match is over: sets the clock to where the host's stopped, according to the last snapshot. */
 export function mpGameClockStop(): void {
   const stopped = clock.gameTime + following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
   // Rounded, because many small steps leave a tiny error: a clock just behind the host's could show another second.

@@ -32,7 +32,7 @@ function showOwnDoing(entity: Entity, { dz }: SentRecord): void {
   else if (!isShadowDrone(entity)) spawnDeathEffects(entity);
 }
 
-/** The snapshot that told of the transport's death has also told what became of those aboard. */
+/** Whether a unit survived its transport's death: the snapshot of that death also tells the unit's state. */
 function hasGotOut(unit: Unit | null): boolean {
   return unit !== null && unit.state !== 'garrisoned' && !guestNotes(unit).mpDying;
 }

@@ -153,7 +153,7 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
 }
 
-/** Whether the unit has come near enough to its target, where the host's unit stops. */
+/** Whether the unit has its target in reach, so that the host's unit stops to fire. */
 function firesFromHere(unit: Unit): boolean {
   const target = unit.state === 'attacking' && !unit.def.fixedWing ? getById(unit.targetId) : null;
   return target !== null && !target.dead && isInReach(unit, target);

@@ -59,7 +59,7 @@ type Sound = Exclude<Extract<keyof typeof hooks, `play${string}${'Launch' | 'Sho
 interface Replay {
   /** Absent if the shot is only heard. */
   show?: Show;
-  /** Absent for the sound that `playShot` has for the kind; null for no sound. */
+  /** If absent, `playShot` makes the usual sound of the kind; null means no sound. */
   sound?: Sound | null;
 }
 
@@ -81,7 +81,7 @@ const REPLAYS: Replays = {
   SPIDER_MSL: { show: gun(fireSpiderMissiles, 'SPIDER_ARTILLERY'), sound: 'playSpiderMissileSound' },
   SPIDER_SHL: { show: gun(fireSpiderShell, 'SPIDER_ARTILLERY'), sound: 'playSpiderShellSound' },
 
-  // What reaches its target at once.
+  // Shots that reach their target at once.
   INFANTRY: { show: rifle('INFANTRY') },
   RANGER: { show: rifle('RANGER') },
   SNIPER: { show: aimed(fireSniper) },

@@ -63,7 +63,7 @@ function hidesPlans(record: EntityRecord): boolean {
   return SECRETS.some((name) => record[name] !== undefined) || isMixed(record.trainQueue);
 }
 
-/** Enemies may see the type in production and the length of the queue, nothing more. */
+/** Whether a queue holds several types: enemies may see only the first one and the queue's length. */
 function isMixed(queue: EntityRecord['trainQueue']): boolean {
   return queue?.some((type) => type !== queue[0]) ?? false;
 }

@@ -126,7 +126,7 @@ function impactsFor(eyes: Eyes, impacts: ImpactEvent[]): ImpactEvent[] {
   return shown.slice(0, MP_FRAME_EVENTS).map(withoutVictims);
 }
 
-/** Missiles whose launch was announced to everybody. */
+/** Whether it is the impact of a missile whose launch was announced to everybody. */
 function isHeardEverywhere({ silo, nuke, scud }: ImpactEvent): boolean {
   return !!(silo || nuke || scud);
 }

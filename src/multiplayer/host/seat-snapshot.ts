@@ -76,7 +76,7 @@ function openDraft(group: SeatGroup, isFull: boolean, isReset: boolean): Draft {
 
 function tellOf(entity: Entity, draft: Draft): void {
   if (hasVanished(entity)) {
-    // If it were sent as dead, the guests would see it die.
+    // If the entity were sent as dead, the guests would see it die.
     forget(entity.id, draft);
     draft.scouted.delete(entity.id);
   } else if (fightsFor(draft.alliance, entity)) tellIfNews(entity, recordOf, draft);
@@ -106,7 +106,7 @@ function tellOfEnemyBuilding(building: Building, draft: Draft): void {
     scouted.set(id, record);
     tell(building, record, draft);
   } else if (!remembered) {
-    // The guests may still hold it from when they had the whole map revealed.
+    // The guests may still hold the building from a time when they had the whole map revealed.
     forget(id, draft);
   } else if (isFull || !memory.held.has(id)) tell(building, remembered, draft);
 }

@@ -143,7 +143,7 @@ const MEANWHILE: { readonly [A in Order['action']]: (order: Order<A>) => Answer 
   CARRIER_LAUNCH: likeTheHost,
   CARRIER_RECALL: likeTheHost,
 
-  // What these make, fire, blow up or move comes with a snapshot.
+  // The effects of these orders come with a snapshot.
   THAWK_UNLOAD: onlyAsk,
   SELF_DESTRUCT: onlyAsk,
   KILL_UNITS: onlyAsk,

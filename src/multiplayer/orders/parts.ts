@@ -60,7 +60,7 @@ function runBatch(key: string): void {
   mpRunCmd({ seat, command: whole, cmdId: null, part: null });
 }
 
-/** Runs the orders that have got no new part for a while, without the missing ones. */
+/** Runs the orders of which no new part has come for a while, without their missing parts. */
 export function mpSweepBatches(): void {
   // A pause refuses the parts that are still to come.
   if (clock.gamePaused || !clock.gameRunning) hosting.mpBatches.clear();

@@ -5,7 +5,7 @@ import type { SentFlights, SentShots } from '../wire/snapshot';
 
 /** Where the host had a unit at the moment of a snapshot. */
 export interface Sample {
-  /** That moment on the host's clock, in ms. */
+  /** The snapshot's moment on the host's clock, in ms. */
   ht: number;
   x: number;
   y: number;

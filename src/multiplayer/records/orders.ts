@@ -15,13 +15,13 @@ export interface CmdLogEntry {
 /** An order that the host hasn't answered yet. */
 export interface PendingAck {
   message: CmdMessage;
-  /** How often it was sent again. */
+  /** How often the order was sent again. */
   retries: number;
-  /** When it was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
+  /** When the order was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
   sentAt: number;
   /** The answer is late because the connection is down or stalls: the order is sent again once that is over. */
   held: boolean;
-  /** The host has received it, and it waits there for its turn. */
+  /** The host has received the order, which waits there for its turn. */
   isTaken: boolean;
 }
 
@@ -29,13 +29,13 @@ export interface PendingAck {
 export interface OrderUnderWay {
   message: CmdMessage;
   addressees: Entity[];
-  /** The oil that it has cost here already. */
+  /** The oil that the guest has already paid for the order. */
   paid: number;
-  /** When it was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
+  /** When the order was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
   sentAt: number;
-  /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
+  /** When the host dealt with the order, on the host's clock in ms; Infinity until the answer comes. */
   doneAt: number;
-  /** The host refused or dropped it. */
+  /** The host refused or dropped the order. */
   isRefused: boolean;
 }
 
@@ -53,9 +53,9 @@ export interface GuestCommand {
 /** What the host remembers of an order. */
 export interface KnownCmd {
   seat: SeatKey;
-  /** When it was taken in, in ms. */
+  /** When the order was taken in, in ms. */
   at: number;
-  /** It told units what to do. */
+  /** Whether the order told units what to do. */
   isForUnits: boolean;
 }
 

@@ -41,7 +41,7 @@ export interface CoPresence {
   /** Ids of the selected units and buildings. */
   s: number[];
   o: PresenceOrder | null;
-  /** When the partner was last heard from, and when that order was given, on `net.coPresClock`. */
+  /** When the partner was last heard from, and when order `o` was given, on `net.coPresClock`. */
   at: number;
   oAt: number;
 }

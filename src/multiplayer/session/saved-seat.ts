@@ -33,7 +33,7 @@ const isSavedSeat = shape<SavedSeat>({
 const SEAT_KEY = 'drovane.mpSeat';
 /** When the seat's match was last known to run. Stored apart, since it changes often and the seat's text is long. */
 const SEAT_AT_KEY = 'drovane.mpSeatAt';
-/** What its player has explored, a bit for each tile. */
+/** What the player has explored, a bit for each tile. */
 const EXPLORED_KEY = 'drovane.mpExplored';
 const KEEP_MS = 30 * 60 * 1000;
 

@@ -20,8 +20,8 @@ import { mpLoadDropNote } from './staged-start';
 
 /*
  * What becomes of a seat whose player drops out of a running match: its side stands still for a while, then a computer
- * opponent plays it on, and whenever the player is back, it is the player's again. The host decides, and its guests
- * show the same. A co-pilot has no side of its own that could be held.
+ * opponent takes it over. A player who comes back always gets the side back. The host decides, and its guests show the
+ * same. A co-pilot has no side of its own that could be held.
  */
 
 // ---------------------------------------------------------------- a player is gone

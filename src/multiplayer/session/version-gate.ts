@@ -65,7 +65,7 @@ function mpNoteGuestWire({ fromPid, version, wire }: Received<'CMD'>, seat: Seat
   sendVersionReject();
 }
 
-/** Whether a guest still keeps the match from starting, which the host is then told. */
+/** Whether a guest's version still keeps the match from starting; if so, tells the host's player. */
 export function mpWireBlocksStart(): boolean {
   const unsure = guestSlots().filter((slot) => slot.mpWire !== MP_WIRE_VERSION);
   const other = unsure.find((slot) => slot.mpWire === false);

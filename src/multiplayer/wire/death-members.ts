@@ -74,7 +74,7 @@ export const SINKING: readonly Member<Fallen>[] = [
 /** For this long after a death, its fall or sinking is sent even if it is over or never took place. */
 const NEWS_SECONDS = 0.4;
 
-/** Calls `tell` with the members that describe a death now. */
+/** Calls `tell` with the members that a dead entity's record needs at this moment. */
 export function tellDeath(
   entity: Entity,
   tell: <Whole>(whole: Whole, members: readonly Member<Whole>[]) => void,

@@ -38,7 +38,7 @@ const TYPE_BITS = 13;
 /** The marks from this bit on are sent together with the type, above its bits. */
 const MARKS_ABOVE_TYPE = 24;
 
-/** The other sides are sent as their indexes in `SLOT_SIDES`. */
+/** Stands for the neutral side. All others are sent as their indexes in `SLOT_SIDES`. */
 const NEUTRAL = 254;
 
 const STATES: Readonly<Record<EntityRecord['state'], number>> = {

@@ -29,12 +29,12 @@ export const MARK = {
   isBuilding: 1 << 1,
   /** Members without bytes of their own, and values that such bytes can't hold exactly. */
   json: 1 << 2,
-  /** A speed. No guest needs it, and this host sends none. */
+  /** Speeds. No guest needs them, and only other hosts send them. */
   vx: 1 << 3,
   vy: 1 << 4,
   ammo: 1 << 5,
   targetId: 1 << 6,
-  /** Something is marked in the next byte. */
+  /** Something is marked in the first optional byte. */
   firstByte: 1 << 7,
 
   kills: 1 << 8,
@@ -53,7 +53,7 @@ export const MARK = {
   icNet: 1 << 20,
   dta: 1 << 21,
   dtr: 1 << 22,
-  /** Something is marked in this byte. This bit itself is sent with the state. */
+  /** Something is marked in the second optional byte. This bit itself is sent with the state. */
   secondByte: 1 << 23,
 
   turretAngle: 1 << 24,

@@ -10,14 +10,14 @@ type News = 'atOnce' | 'clock' | 'later';
 /** One member of a record. This row says how the host writes it and how guests read it. */
 export interface Member<Whole> {
   name: keyof EntityRecord;
-  /** What it is called on the wire. */
+  /** The member's name on the wire. */
   wire: string;
   news: News;
   form: Form<unknown, unknown>;
   of(whole: Whole): unknown;
-  /** Absent for what guests take elsewhere. */
+  /** Puts a received value into the entity; absent if other code does that. */
   lay?(whole: Whole, value: unknown, isNew: boolean, record: SentRecord, leadS: number): void;
-  /** Orders change it, so a guest takes it only once the snapshots know of the last order. */
+  /** Whether orders change the member: then a guest takes it only once the snapshots know of the last order. */
   waitsForOrder: boolean;
 }
 

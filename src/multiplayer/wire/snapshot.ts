@@ -116,5 +116,5 @@ export type SentSnapshot = Unchecked<Omit<Snapshot, 'entities' | 'keep' | keyof 
     keep: number[];
   };
 
-/** What was fired and what burst since the last snapshot. */
+/** The shots and impacts since the last snapshot. */
 export type SentShots = Pick<SentSnapshot, 'attacks' | 'impacts'>;
