@@ -322,7 +322,7 @@ const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean 
   MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
   PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order), PATROL_TILES),
   WAYPOINT: (unit, order) => {
-    // A unit that is aboard something, or about to be, begins the leg where it gets out.
+    // A unit that is aboard something, or about to be, begins the leg where it gets out: too early to check.
     if (unit.state === 'garrisoned' || unit.order.garrisonTarget !== null || isWaiting(unit)) return true;
     return order.wpType === 'attack' ? getsAt(unit, order) : hasWayTo(unit, placeOf(order));
   },

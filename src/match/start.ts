@@ -27,7 +27,7 @@ export interface SkirmishOptions {
   seed?: number;
   mapMode?: MapModeKey;
   mapSize?: MapSize;
-  /** Who plays, in the order of the slot table: a computer's personality, or the fields in which a seat differs. */
+  /** Who plays, in the order of the slot table: a computer's personality, or what differs from its usual seat. */
   seats?: readonly (PersonalityKey | Partial<Slot>)[];
   /** The side that this machine plays; `neutral` only watches. */
   localSide?: SideKey;

@@ -41,8 +41,8 @@ const FOG_EVERY = 4;
 const NEARLY = 1e-6;
 
 /**
- * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Keep their order: in a list
- * sorted by time, steps with equal times stay in it.
+ * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Keep the steps' order: it
+ * decides which of two with equal times is listed first.
  */
 export const perfTimings = {
   pathQueue: 0,

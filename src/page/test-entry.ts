@@ -93,10 +93,10 @@ function advance(seconds: number): boolean {
   return goesOn;
 }
 
-/** Many times as many frames as the page takes for anything that it does by itself. */
+/** Far more frames than the page needs for anything that it does by itself. */
 const MOST_FRAMES = 1000;
 
-/** Waits for what the page does by itself in its next frames, and throws if it doesn't. */
+/** Waits, frame by frame, until `isSo` returns true; throws after `MOST_FRAMES`. */
 async function until(isSo: () => unknown): Promise<void> {
   for (let frames = 0; !isSo(); frames++) {
     if (frames === MOST_FRAMES) throw new Error(`Not even after ${MOST_FRAMES} frames: ${isSo}`);

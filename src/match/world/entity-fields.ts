@@ -107,7 +107,7 @@ export class EntityFields {
   lastTrackY = NOWHERE;
   marks: GroundMarks | null = null;
 
-  // Its fight.
+  // Its weapons, its rank and its search for targets.
   roundQueue: DelayedRound[] | null = null;
   attackTimer = 0;
   /** Seconds by which `attackTimer` ran past 0: the next reload is shorter by them. */
@@ -192,7 +192,7 @@ export class EntityFields {
   waterBodySize: number | undefined = undefined;
   derrickGuard = false;
 
-  // A unit's body and its way.
+  // A unit's speed and its path.
   pathPending = false;
   repathCooldown = NEVER;
   speed = 0;
@@ -206,7 +206,7 @@ export class EntityFields {
   currentTileT: TileKind | undefined = undefined;
   noSelect = false;
 
-  // What it does about its orders.
+  // How it carries out its orders.
   giveUpId: number | null = null;
   giveUpUntil = NEVER;
   fireTile: Tile | null = null;

@@ -169,7 +169,7 @@ export function constructionHp(building: Building): number {
 export function vanish(entity: Entity): void {
   entity.dead = true;
   entity.hp = 0;
-  // No body or wreck is shown for that long, so it is never drawn, and the next sweep removes it.
+  // Counts as long dead: no body or wreck is drawn, and the next sweep removes the entity.
   entity.deadTimer = Number.POSITIVE_INFINITY;
 }
 

@@ -32,7 +32,8 @@ export function turnBetween(from: number, to: number): number {
 }
 
 /**
- * The spot of a way that is nearest to a point, from 0 at its start to 1 at its end. Both are relative to the start.
+ * The spot of a way that is nearest to a point, from 0 at the way's start to 1 at its end. The way's end and the point
+ * are given relative to its start.
  */
 export function nearestOnWay(wayX: number, wayY: number, pointX: number, pointY: number): number {
   const lengthSq = wayX * wayX + wayY * wayY;

@@ -210,8 +210,8 @@ function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void 
   if (grid.count === grid.filedCells.length) grid.filedCells = twiceAsLong(grid.filedCells);
   grid.filed[grid.count] = item;
   grid.filedCells[grid.count++] = cell;
-  // Counted two places ahead: when `endFill` has added the counts up, `starts[cell + 1]` is where the cell begins. Each
-  // item that it places moves this on, in the end to where the next cell begins.
+  // Counted two places ahead: when `endFill` has added the counts up, `starts[cell + 1]` is where the cell begins. It
+  // goes up with each item placed there, and so ends where the next cell begins: at the value that readers expect.
   grid.starts[cell + 2]++;
 }
 

@@ -21,7 +21,7 @@ interface Hooks {
   showNotification?(text: string, colour?: string, durationMs?: number): void;
   /** The machine's own clock in ms, for budgets of work; never decides an outcome. */
   now?(): number;
-  /** The order buttons are to be made anew, not only refreshed. */
+  /** Makes the next refresh of the order panel rebuild its buttons. */
   rebuildOrderPanel?(): void;
   /** Shows the end screen once the match is decided for this machine. */
   showEndScreen?(win: boolean): void;

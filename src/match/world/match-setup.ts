@@ -220,7 +220,7 @@ export interface SlotColor {
   glowHalo: string;
   /** An open `rgba(` text; the reader adds the opacity and the bracket. */
   glowRgba: string;
-  /** "r,g,b" from low to bright, and the saturated one. */
+  /** As "r,g,b" texts: the low, medium, bright and saturated shade. */
   rgbLo: string;
   rgbMd: string;
   rgbBr: string;

@@ -2,7 +2,7 @@ import { type SideKey, TILE } from './match-setup';
 import { clock, ground, match } from './state';
 import { areAllies } from './teams';
 
-/** Whether the peace lasts, in which nobody may fight or build on another's ground. */
+/** Whether the peace time still runs. Until it ends, nobody may fight or build on another's ground. */
 export function peaceActive(): boolean {
   return match.peaceTime > 0 && ground.peaceCells !== null && clock.gameTime < match.peaceTime * 60;
 }

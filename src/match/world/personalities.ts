@@ -144,7 +144,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0, HIMARS: 0, ARTILLERY: 0, SUBMARINE: 0, BATTLESHIP: 0, DESTROYER: 0.3, HARPOON: 0, SPY_DRONE: 0, HELICOPTER: 0, GUNSHIP: 0, THUNDERHAWK: 0, BOMBER: 0, DRONE_CARRIER: 0, FIGHTER: 0, SNIPER: 0, MORTAR: 0, MEGA_TANK: 0, TESLA_TANK: 0, PRISM_TANK: 0, DEATHRAY: 0, SPIDER_ARTILLERY: 0, RANGER: 0.3, GRENADIER: 0.3, ROCKET_LAUNCHER: 0.3, INFANTRY: 1.5, SCOUT: 1.5 },
     analystBias: { economy_boom: 10, all_out_assault: -20 },
     analystBan: ['missile_blitz', 'shadow_swarm', 'tech_rush', 'artillery_barrage', 'launcher_hunt', 'island_siege', 'defensive_turtle', 'fortress_garrison'],
-    // On island maps, it has platforms, too, and makes no landings: with more wells, unused oil would pile up.
+    // Few wells on island maps: it makes no landings there, so more oil would only pile up.
     amongIslands: { derrickCap: 2, platformCap: 1 },
   },
   normal: {
@@ -167,7 +167,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0.5, TANK: 1.3, APC: 1.3, RANGER: 1.3, ROCKET_LAUNCHER: 1.15, GUNSHIP: 1.3, HELICOPTER: 1.5, BOMBER: 1.3, GRENADIER: 0.7, ANTIAIR: 0.6, MOBILE_RADAR: 0.3 },
     analystBias: { early_aggression: 25, all_out_assault: 20, blitz_combined_arms: 15, economic_raid: 10, defensive_turtle: -20, fortress_garrison: -20 },
     analystBan: ['missile_blitz'],
-    // On island maps, the oil is at sea. Building as fast as on land would leave none to upgrade the platforms.
+    // On island maps, the oil is at sea. Building as fast as on land would leave no oil to upgrade the platforms.
     amongIslands: { placeDelay: [2.04, 3.825] },
   },
   defensive: {

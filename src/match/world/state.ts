@@ -14,7 +14,7 @@ import type { GameStats } from './statistics';
  * match; `match`, `view`, `pointer`, `options` and `debug` outlive it.
  */
 
-/** Time and the run of the loop. */
+/** The match's clocks and counters, and whether it runs. */
 export const clock = perMatch(() => ({
   /** A match runs on this machine; the frame loop does nothing while it is false. */
   gameRunning: false,

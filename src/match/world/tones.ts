@@ -18,7 +18,7 @@ export const GOOD_NEWS = '#44ff88';
 export const NEWS = '#ffdd44';
 /** An order is taken, and other plain facts. */
 export const INFO = '#88ccff';
-/** A player has joined the lobby, or research the queue. */
+/** Something was added: a player to the lobby, or a research to the queue. */
 export const ADDED = '#44ccff';
 export const BUILDING = '#44aaff';
 export const SWITCHED = '#44ddff';

@@ -29,7 +29,7 @@ export const SUBMARINE_HUNTERS = unitsThat(
     Boolean(subDive && !zeusSub) || destroyerBarrage === true || torpedoDrop === true,
 );
 
-/** Their turrets turn apart from the hull. */
+/** Units whose turret turns apart from the hull. */
 export const TURRETED = unitsThat(({ turreted }) => turreted === true);
 
 /** The great machines that need a factory of their own. */

@@ -131,7 +131,7 @@ function countsText(s: Partial<CrashSnapshot>): string {
   ].join(' | ');
 }
 
-/** Every seat, or the first two or three when the seats could not be summed up. */
+/** What every seat has; if the seats could not be summed up, only the player and one or two enemies. */
 function sideLines(snapshot: Partial<CrashSnapshot>): Child[] {
   const rows = sideRows(snapshot);
   if (rows.length > 0) {

@@ -24,7 +24,7 @@ function writeLine(side: SideKey, message: string): void {
   void globalThis.desktopAPI?.aiLogWrite(side, `[${clockText(clock.gameTime)}] ${message}`);
 }
 
-/** These lines name their side only in their text, so one hidden opponent hides the lines of all. */
+/** Which side a line is about stands only in its text, so one hidden opponent hides the lines of all. */
 function writeToConsole(message: string): void {
   if (!getAISlots().some(({ side }) => isMindHidden(side))) console.log(message);
 }

@@ -21,7 +21,7 @@ const LEAST_FRAMES = 30;
 const SLOW_SHARE = 0.4;
 
 const WATCH_EVERY_MS = 2000;
-/** After a longer gap between two frames, the machine was asleep, which is no freeze. */
+/** A longer gap between two frames isn't reported as a freeze: the machine was asleep. */
 const SLEPT_AFTER_MS = 60_000;
 
 /**

@@ -97,7 +97,7 @@ export function isAimed(kind: AimedKind, shooters: readonly Entity[]): boolean {
   return armed?.kind === kind && 'shooterIds' in armed && shooters.some(({ id }) => armed.shooterIds.includes(id));
 }
 
-/** Disarms when `isOut` holds for all the shooters, or for the base; true when it did. */
+/** Disarms when `isOut` holds for all the shooters, or for the base; true if it disarmed. */
 export function standDown(isOut: (id: number) => boolean): boolean {
   const { armed } = hand;
   if (!armed) return false;

@@ -128,7 +128,7 @@ function isNotch(e: WheelEvent & { wheelDeltaY?: number }, dy: number): boolean 
   if (e.deltaMode !== 0) return true;
   const older = Math.abs(e.wheelDeltaY || 0);
   if (Math.abs(older - 3 * Math.abs(dy)) < 1) return false;
-  // In a page that the browser enlarges, both deltas are smaller. A side panel makes the zoom look larger than it is.
+  // When the browser enlarges the page, both deltas are smaller. With a side panel open, `pageZoom` is too large.
   const pageZoom = globalThis.outerWidth / globalThis.innerWidth || 1;
   return isWhole(older / NOTCH) || isWhole((older * pageZoom) / NOTCH);
 }

@@ -271,7 +271,7 @@ function swallow(e: MouseEvent): void {
   e.stopPropagation();
 }
 
-/** The panel is as high as it is wide, plus this for the header; and the least height that is kept free for it, px. */
+/** How much higher than wide the panel is, for its header, and the least height that is kept free for it, px. */
 const HEADER_ROOM = 24;
 const LEAST_ROOM = 100;
 /** The share of the window's height that the build menu gives up at most. */

@@ -80,7 +80,7 @@ export function isOrderKey(action: string): boolean {
   return ORDERS.some(({ ids, find }) => ids.some((id) => keyOf(id) === key && find(id) !== null));
 }
 
-/** The deed in which all that are `able` act; null if there are none. */
+/** What a key does when all the `able` ones obey it; null if there are none. */
 function forAll<T>(able: readonly T[], act: (able: readonly T[]) => unknown): Deed | null {
   return able.length > 0 ? () => act(able) : null;
 }

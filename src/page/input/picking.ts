@@ -30,7 +30,7 @@ export function screenToWorld(sx: number, sy: number): Point {
   return { x: sx / view.camZoom + view.camX, y: sy / view.camZoom + view.camY };
 }
 
-/** The last answer. Several callers ask for the same point within a frame. */
+/** The last result of `getEntityAt`, since several callers ask for the same point within a frame. */
 const hover = perMatch(() => ({
   frame: -1,
   x: Number.NaN,
@@ -66,7 +66,7 @@ function unitAt(wx: number, wy: number): Entity | null {
   return null;
 }
 
-/** Of the big units under the point, the one whose centre is nearest, as a share of its radius. */
+/** The big unit under the point. Of several, the one whose centre is nearest, measured in its own radius. */
 function bigUnitAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, unitPickReach() + GRID_SLACK);
   let best: Entity | null = null;

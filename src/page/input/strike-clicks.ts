@@ -40,13 +40,13 @@ export function beginRun(carpet: Armed<'carpet'>, { x, y }: Readonly<Point>): vo
   carpet.drag = { cx: x, cy: y, ang: null };
 }
 
-/** Where a run lies: on the pressed centre, else at the pointer, and turned as it was dragged. */
+/** A carpet run as it is aimed now: its centre, in world px, its heading, and who flies it. */
 interface CarpetAim {
   lead: Unit;
   cx: number;
   cy: number;
   ang: number;
-  /** The bombers that would fly it. */
+  /** The bombers that can fly this run. */
   bombers: Unit[];
 }
 

@@ -104,7 +104,7 @@ export function resumeAfterCrash(): void {
   requestPass();
 }
 
-/** Sets the clocks for this pass and answers with the real seconds that it stands for. */
+/** Sets the clocks for this pass, and returns the length of its step in real seconds. */
 function takeStep(timestamp: number): number {
   if (clock.lastTime === 0) clock.lastTime = timestamp;
   // A hidden window's timer may have stepped beyond the frame that comes next.

@@ -36,7 +36,7 @@ const DIALOGS = [
   'crash-overlay',
 ];
 
-/** Their order decides which of two actions on one key wins, and what works while the match is paused. */
+/** The steps' order decides which of two actions on one key wins, and what works while the match is paused. */
 const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   (e) => e.metaKey && !isEscape(e),
   mpChatIsOpen,

@@ -133,7 +133,7 @@ function refuseSeats(): string | null {
   return null;
 }
 
-/** A match between computers has no fog, and the player may also command the side in the player's own seat. */
+/** In a match between computers, the player sees the whole map and may also command the side of their own seat. */
 function watchWhenNobodyPlays(): void {
   fog.noFog = !match.gameSlots.some((slot) => slot.type === 'human');
   const own = getLocalSlot();

@@ -106,7 +106,7 @@ function setData(element: HTMLElement, name: string, value: string): void {
   else if (element.dataset[name] !== value) element.dataset[name] = value;
 }
 
-/** Brings the map-type keys in line with the pickers that they stand for. */
+/** Shows each map-type list as a row of buttons, the chosen one lit. */
 export function menuSyncMapModes(): void {
   for (const strip of document.querySelectorAll<HTMLElement>('.menu-seg')) {
     const picker = pickerOf(strip);

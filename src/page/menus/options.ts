@@ -75,7 +75,7 @@ export function openMenuOptions(): void {
 /** Closes the options that were opened over the main menu. */
 export function closeMenuOptions(): void {
   byId('pause-overlay').className = '';
-  // An inert button would refuse the focus below.
+  // Must come before `focus`, which does nothing in an inert menu.
   byId('lobby-overlay').inert = false;
   resetPauseMenuPanels();
   nameOptions('PAUSED', 'CLOSE');

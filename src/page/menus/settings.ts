@@ -30,7 +30,7 @@ export function applyUIScale(scale: string): void {
 export function setUIScale(scale: string): void {
   applyUIScale(scale);
   keep(SCALE_KEY, scale);
-  // The playfield, the camera and the minimap follow the panels as they follow the window.
+  // Fits the playfield, the camera and the minimap to the new panels, as after a change of the window.
   window.dispatchEvent(new Event('resize'));
 }
 

@@ -200,7 +200,7 @@ function setSlotType(idx: number, value: string): void {
   const slot = match.gameSlots[idx];
   if (!slot) return;
   if (value === 'human' && slot.side !== match.localSide) {
-    // Other seats become human when a player joins. Drawing the row sets its list back.
+    // Another seat becomes human only when a player joins, so its list goes back to what it showed.
     renderSlotConfig();
     return;
   }

@@ -23,7 +23,7 @@ export function choices(...buttons: HTMLElement[]): HTMLElement {
   return el('div', { class: 'segments' }, ...buttons);
 }
 
-/** Keys side by side. */
+/** Several buttons side by side. */
 export function keys(...buttons: HTMLElement[]): HTMLElement {
   return el('div', { class: 'sandbox-keys' }, ...buttons);
 }

@@ -136,7 +136,7 @@ export interface EntityRecord {
   /** A Dreadnought's tactical missiles and their reload. */
   dta?: number;
   dtr?: number;
-  /** Its close-in guns: both aims in hundredths of a radian, which of them fire as bits, and how far each reaches. */
+  /** Its close-in guns: both aims in hundredths of a radian, a bit for each that fires, and how far each reaches. */
   cw?: [aim0: number, aim1: number, firing: number, reach0: number, reach1: number];
   /** The bursts that the close-in guns have left. */
   cwa?: number;
