@@ -90,7 +90,7 @@ function endHostPass(): void {
   if (notes.tickMs.length > 0) notes.tickMs[notes.tickMs.length - 1] += ms;
 }
 
-/** Leaves out other sides' buildings on a guest, which may show them as it last saw them. */
+/** The living entities. A guest's list leaves out other sides' buildings, which may be shown as last seen. */
 function theLiving(): Standing[] {
   const { isHost, localSide } = drovane.match;
   const living: Standing[] = [];

@@ -87,7 +87,7 @@ export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, sp
   // The radius of the circle that starts along the nose and passes through the point.
   const radius = across > 2e-6 ? dist / across : Number.POSITIVE_INFINITY;
   const harder = spd / ud.turnRate / radius;
-  // Wide turns would run into the edge of the map.
+  // A jet about to leave the map always turns as tightly as it can.
   const isLeaving = !Number.isNaN(airEdgeWant(e, ud));
   if (harder <= 1 && !isLeaving) return 1;
   const mult = isLeaving ? AIR_RUN_TURN_MULT : Math.min(harder, AIR_RUN_TURN_MULT);

@@ -104,7 +104,7 @@ export function checkLander(c: AirBase): void {
 function flyAt(a: Aircraft, x: number, y: number): void {
   const onMapX = airOnMap(x, ground.WORLD_W);
   const onMapY = airOnMap(y, ground.WORLD_H);
-  // The recall emptied the route, so a single point is the one from the last frame.
+  // The recall emptied the route, so a single point was set in the last frame and can be reused.
   if (a.path.length === 1) {
     a.path[0].x = onMapX;
     a.path[0].y = onMapY;

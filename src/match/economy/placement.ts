@@ -26,7 +26,7 @@ type PlacementReason =
   | 'shore'
   | 'far';
 
-/** Takes the code of a refusal; an acceptance leaves it as it was. */
+/** Receives the reason for a refusal; stays unchanged if nothing is refused. */
 export interface ReasonRecord {
   reason?: PlacementReason;
 }

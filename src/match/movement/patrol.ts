@@ -69,7 +69,7 @@ function hasDrivenLeg(unit: Unit): boolean {
   if (!last || !routeEnded(unit) || unit.pathPartial || unit.targetId !== null) return false;
   const end = legEnd(unit)!;
   const other = end === unit.order.patrolB ? unit.order.patrolA! : unit.order.patrolB!;
-  // A unit that has just turned still has the way to the other end.
+  // Right after a turn, `unit.path` still leads to the other end.
   const fromOther = distSq(last, other);
   return fromOther > BESIDE * BESIDE || distSq(last, end) < fromOther;
 }

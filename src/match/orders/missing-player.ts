@@ -33,7 +33,10 @@ function callOffStrikes(entity: Entity): void {
   entity.siloOrder = null;
 }
 
-/** A unit that held a position holds it where it stands now. Parked aircraft still serve their base's Air Operation. */
+/**
+ * A unit that held a position now holds the place where it stands. Parked aircraft still serve their base's Air
+ * Operation.
+ */
 function halt(unit: Unit): void {
   if (unit.state !== 'docked') haltUnit(unit, unit.order.holdPos !== null);
   else {

@@ -73,7 +73,7 @@ export const HIMARS_ROCKET_SPEED_MAX = 420;
 const HIMARS_ROCKET_ACCEL = 520;
 const HIMARS_TRAIL_INTERVAL = 0.03;
 
-/** The rocket keeps its heading: the launcher has scattered the aims of its salvo. */
+/** The rocket flies straight: the scatter is already in its aim. */
 export function flyHimars(m: Missile, dt: number, onScreen: boolean): boolean {
   flyAhead(m, HIMARS_ROCKET_SPEED_MIN, HIMARS_ROCKET_ACCEL, m.maxSpeed || HIMARS_ROCKET_SPEED_MAX, dt);
   if (tickTrail(m, HIMARS_TRAIL_INTERVAL, dt, onScreen)) {

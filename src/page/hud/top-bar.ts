@@ -17,7 +17,7 @@ import { openOilTransferPopup } from './oil-transfer';
 
 /** Seconds between two calculations of the income. */
 const INCOME_EVERY = 2;
-/** The open breakdown is refreshed during this many seconds after each calculation. */
+/** For this many seconds after each calculation, an open oil tooltip is refreshed. */
 const FRESH_FOR = 0.1;
 const MUSIC_AT_LOAD = 15;
 

@@ -124,7 +124,7 @@ interface HomeSites {
   own: number[];
   /** On uninhabited islands as well. */
   all: number[];
-  /** On its own land, but nearer than a field should be. */
+  /** On the home's own land, but nearer to the home than a field should be. */
   cramped: number[];
 }
 

@@ -57,7 +57,7 @@ export function ringStops(seats: readonly PlannedSeat[], seed: number): { seat: 
   return inOrder.map((seat, j) => ({ seat, stop: Math.floor((8 * j) / inOrder.length) + turn }));
 }
 
-/** The starts that the ground is fitted to. A mirrored map is as rich on its unused half. */
+/** The starts, and on a mirrored map their mirror images: its unused half gets the same ground and oil. */
 export function homesOf(starts: readonly Point[], size: number, symmetry: Symmetry | null): Point[] {
   const homes: Point[] = [];
   for (const start of starts) addHome(homes, start);

@@ -66,7 +66,7 @@ export function aiTargetHpFrac(e: Entity): number {
 
 // ---------------------------------------------------------------- distance
 
-/** The distance in tiles that halves a target's worth, and the share of it that is left at any distance. */
+/** The distance in tiles that halves a target's worth, and the least share of the worth that remains. */
 const AI_TARGET_DIST_HALF = 60;
 const AI_TARGET_DIST_FLOOR = 0.45;
 

@@ -144,7 +144,7 @@ function strokeRings(ctx: Surface2D, st: RingStyle): void {
   ctx.globalAlpha = 1;
 }
 
-/** Whether the group as a whole lies off the view: circles outside still shape the outline inside. */
+/** Whether the whole group lies off the view. Single circles stay: the kept outline is that of all. */
 function isOffView(circles: readonly RingCircle[]): boolean {
   let left = Number.POSITIVE_INFINITY;
   let top = Number.POSITIVE_INFINITY;

@@ -162,7 +162,7 @@ export function hlDraw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mas
 
 const LAMP_RADIUS = 1.1;
 
-/** The tiltrotor's gun is shed with this bit of the mask. */
+/** Set in the mask when the tiltrotor has shed its gun. */
 const GUN_BIT = 1 << THUNDERHAWK.parts.indexOf('gun');
 const GUN_LENGTH = 9;
 

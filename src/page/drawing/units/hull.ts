@@ -102,7 +102,7 @@ export function treadStep(e: Unit): number {
   return Math.round((treadPhase(e) * TREAD_STEPS) / LUG_STEP) % TREAD_STEPS;
 }
 
-/** How far behind the tank its last mark lies in the picture with the index `step`, in px. */
+/** How far the tank has driven since its last track mark in the picture with the index `step`, in px. */
 export function drivenAt(step: number): number {
   return (step * TRACK_SPACING) / TREAD_STEPS;
 }
