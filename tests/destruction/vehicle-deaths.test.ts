@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { makeDeathContext } from '../../src/match/destruction/cause';
 import { spawnVehicleDeathParts } from '../../src/match/destruction/fragments';
+import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { vehicleDeathResult } from '../../src/match/destruction/vehicles';
 import { ageEffects } from '../../src/match/effects/ageing';
 import { makeUnit } from '../../src/match/world/entity';
@@ -76,6 +77,16 @@ test('only parts that a vehicle has lost fly off, fewer in a crowded battle', ()
   field.effects = [];
   spawnVehicleDeathParts(makeUnit('APC', 1000, 1000, 'player'), COOKED_OFF, false, 0.35, 5);
   assert.deepEqual([count('vehTurret'), count('vehTrack'), count('debris'), count('vehPart', 'tyre')], [1, 0, 4, 3]);
+});
+
+test('a destroyed tank throws off the turret and the tracks that its wreck lacks', () => {
+  for (let i = 0; i < 20; i++) {
+    field.effects = [];
+    const tank = makeUnit('TANK', 1000, 1000, 'player');
+    spawnDeathEffects(tank, makeDeathContext('highExplosive', { x: 1000, y: 1000, power: 1 }));
+    const { wreckTurret, wreckTracks } = tank.death!;
+    assert.deepEqual([count('vehTurret'), count('vehTrack')], [wreckTurret === 'blown' ? 1 : 0, wreckTracks]);
+  }
 });
 
 test('the pieces of a destroyed vehicle come to rest on the field and disappear 20 s after its death', () => {

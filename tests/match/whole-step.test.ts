@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { doDamage } from '../../src/match/combat/damage';
 import { cancelUnit, orderUnit } from '../../src/match/economy/training';
+import { makeWake } from '../../src/match/effects/marks';
 import { spawnEffect } from '../../src/match/effects/pool';
 import { issueAttack } from '../../src/match/orders/attacks';
 import { issueMove } from '../../src/match/orders/moves';
@@ -61,6 +62,7 @@ test('a running match applies all of its rules', () => {
   Object.assign(shock, { shakeIntensity: 1, shakeDecay: 1, screenFlashAlpha: 1, screenFlashDecay: 1 });
   spawnEffect('smoke', plant.x, plant.y);
   assert.ok(field.effects.length > 0);
+  field.wakes.push(makeWake());
   stepHeadlessMatch();
   const isNoticed = frame.detectedStealthIds.has(stealthy.id);
   orderUnit(barracks, 'INFANTRY');
@@ -82,6 +84,7 @@ test('a running match applies all of its rules', () => {
     'the statistics follow': sides.gameStats.player.peakUnits > 0,
     'the view comes to rest': shock.shakeIntensity + shock.screenFlashAlpha === 0,
     'effects end': field.effects.every(({ type }) => type !== 'smoke'),
+    'the wakes of ships fade': field.wakes.length === 0,
   };
   assert.deepEqual(
     Object.keys(rules).filter((rule) => !rules[rule]),

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { doSellBuilding } from '../../src/match/economy/selling';
 import { ejectGarrison } from '../../src/match/movement/garrison';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
@@ -15,6 +16,6 @@ test('soldiers without ground outside stay in their bunker, unless it is sold', 
   for (const soldier of crew) soldier.state = 'garrisoned';
   bunker.garrisoned = crew.map((soldier) => soldier.id);
   assert.equal(ejectGarrison(bunker), 0);
-  assert.equal(ejectGarrison(bunker, true), 2);
+  doSellBuilding(bunker);
   assert.deepEqual([bunker.garrisoned, crew[1].state, crew[1].x, crew[1].y], [[], 'idle', 51.5 * 32, 50.5 * 32]);
 });

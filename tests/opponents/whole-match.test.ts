@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { carrierDock } from '../../src/match/air/bases';
 import { canPlaceBuildingForSide } from '../../src/match/economy/placement';
+import { transcript } from '../../src/match/opponents/chat/memory';
 import { notesOn } from '../../src/match/opponents/notes';
 import { opponentOf } from '../../src/match/opponents/turn';
 import { startHeadlessMatch } from '../../src/match/start';
@@ -81,6 +82,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
     'sends its home guard at intruders': (unit) => unit === guard && unit.targetId === tank.id,
     'sets up its missile defence': ({ type, deployed }) => type === 'SENTINEL' && deployed,
     'calls the escort to its fleet': (unit) => unit === escort && distBetween(unit, berth) > 5 * TILE,
+    'gathers units for its scheduled waves': ({ id }) => !!opponent.military.stagedForce?.includes(id),
     'pulls back badly damaged units': (unit) => notesOn(unit).aiRetreating,
   };
   const seen = new Map(Object.keys(deeds).map((deed) => [deed, 0]));
@@ -111,6 +113,7 @@ test('late in a match, a rich and well-equipped opponent uses all that it has wi
     ['fires its silos', stats.nukesFired, 2],
     ['fires tactical missiles', stats.tacticalFired, 1],
     ['scouts from the air', scouted.size, 5],
+    ['chats', transcript.said.length, 1],
     ...[...seen].map(([deed, count]): [string, number, number] => [deed, count, 1]),
   ];
   const missing = results.filter(([, count, least]) => count < least).map(([deed]) => deed);
