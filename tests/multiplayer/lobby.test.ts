@@ -5,6 +5,7 @@ import { hooks } from '../../src/match/world/hooks';
 import type { MapRecipe } from '../../src/match/world/records/ground';
 import { getSlot } from '../../src/match/world/seats';
 import { ground, match } from '../../src/match/world/state';
+import { MP_WIRE_VERSION } from '../../src/match/world/version';
 import { machine, page } from '../../src/multiplayer/hooks';
 import { lobby, net, newLobby } from '../../src/multiplayer/net';
 import { mpAssignCoPilot } from '../../src/multiplayer/session/co-pilot';
@@ -12,6 +13,7 @@ import { onLobbySettings, sendLobbySettings } from '../../src/multiplayer/sessio
 import {
   mpExtractRoomCode,
   mpInviteText,
+  mpToggleReady,
   onJoinedRoom,
   onLobbyRoster,
   onLobbyStatus,
@@ -166,6 +168,16 @@ test('quick changes in the lobby reach guests together, and don’t overwrite a 
     1: { ready: true, rtt: 40 },
     2: { ready: true, rtt: 30 },
   });
+});
+
+test('a guest’s button READY tells the host', () => {
+  match.isHost = false;
+  onJoinedRoom({ code: 'K7QF4M', pid: 2 });
+  lobby.mpHostWire = MP_WIRE_VERSION;
+  mpToggleReady();
+  mpToggleReady();
+  const told = takeSent('LOBBY_STATUS').map(({ ready }) => ready);
+  assert.deepEqual(told, [true, false]);
 });
 
 test('a room’s code is found in whatever text a friend has sent', () => {

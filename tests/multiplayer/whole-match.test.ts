@@ -12,11 +12,14 @@ const SOON = 1e6;
 let { host, guest, line, play } = {} as Ends;
 /** What the guest has read, heard and been shown. */
 let told: string[];
+/** The sides whose shells the guest has seen. */
+let shooters: Set<string>;
 
 beforeEach(async () => {
   ({ host, guest, line, play } = await joinEnds());
   line.delayMs = 50;
   told = [];
+  shooters = new Set();
   guest.hooks.showNotification = (text) => told.push(text);
   guest.hooks.showEndScreen = (isWon) => told.push(`won: ${isWon}`);
   Object.assign(guest.page, {
@@ -36,6 +39,7 @@ function watch(seconds: number): void {
   for (let pass = 0; pass < seconds * 50; pass++) {
     play(20);
     if (!guest.clock.gamePaused) guest.showPass();
+    for (const { side } of guest.field.shells) shooters.add(side);
   }
 }
 
@@ -54,6 +58,7 @@ test('a guest sees and hears all that happens in the host’s match, and finds i
   const far = host.make('TANK', 'enemy', { x: 4500, y: 4500 });
   const scouted = host.make('TANK', 'enemy', { x: veteran.x + 60, y: veteran.y });
   for (const one of [veteran, scouted]) one.hp = one.maxHp = SOON;
+  const driver = make('TANK');
 
   const on = (end: End, { id }: Entity) => end.getById(id);
   const seat = (end: End) => end.sides.techResearch[SIDE];
@@ -101,11 +106,14 @@ test('a guest sees and hears all that happens in the host’s match, and finds i
   host.field.radiationClouds.push({ ...cloud, side: 'enemy', nuke: true });
   const target = { wx: launcher.x, wy: launcher.y + 1270 };
   guest.giveOrder({ action: 'TACTICAL', launcherIds: [launcher.id], ...target });
+  guest.giveOrder({ action: 'MOVE', unitIds: [driver.id], wx: driver.x, wy: driver.y + 200 });
   host.clock.timeScale = 0.5;
   watch(3);
   const same = look(host).filter(([name, value], i) => value === before[i][1]);
   assert.deepEqual(same, [], 'this has not happened at all');
   compare('afterwards');
+  assert.ok(guest.field.tracks.length > 0, 'the guest sees no tracks behind a tank');
+  assert.ok(shooters.has('enemy'), 'the guest sees no shells of an enemy in sight');
 
   for (const { type, tx, ty } of [ruin, sold]) {
     const { refusal } = guest.giveOrder({ action: 'BUILD', btype: type, tx, ty });
@@ -138,6 +146,7 @@ test('a guest sees and hears all that happens in the host’s match, and finds i
 
   host.mpSendPing(300, 400);
   host.mpSend({ type: 'CHAT', text: 'Hello' });
+  host.giveOrder({ action: 'OIL_TRANSFER', amount: 100, target: SIDE });
   host.mpSetPause('player');
   watch(0.2);
   host.mpSetPause(null);
@@ -152,6 +161,7 @@ test('a guest sees and hears all that happens in the host’s match, and finds i
   const words = [
     'ping 300 400 player',
     'chat Hello',
+    `${name} sent you 100 oil!`,
     `paused Paused by ${name}`,
     'resumed ',
     'Unit/building lost!',

@@ -213,6 +213,8 @@ test('an abandoned match waits two minutes for its players; of too many, the old
   assert.notEqual(second.code, first.code);
 
   back.hangUp();
+  relay.sweepStaleRooms();
+  assert.ok(relay.rooms.has(first.code), 'a match that is empty again waits anew');
   const codes = [1, 2].map(() => {
     wait(1000);
     return abandon().code;
