@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { BuildingType } from '../../src/match/world/buildings';
 import { shareMatch } from '../play/shared-page';
 
 const game = shareMatch();
@@ -93,6 +94,28 @@ test('while the map scrolls, nothing trembles against the ground, whatever the s
   assert.deepEqual(moved, []);
 });
 
+test('the building in hand is green where it can be placed, and red without the oil for it', async () => {
+  const isGreen = await game.page.evaluate(() => {
+    const { draw, field, hand, pointer, sides, view } = drovane;
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    const [x, y] = [base.x, base.y + 150];
+    const scale = view.camZoom * view.renderDpr;
+    hand.armed = { kind: 'building', type: 'BARRACKS' };
+    Object.assign(pointer, { mouseOnCanvas: true, mouseWorld: { x, y } });
+    const answers = [5000, 0].map((oil) => {
+      sides.slotOil.player = oil;
+      draw();
+      const context = canvas.getContext('2d')!;
+      const [red, green] = context.getImageData((x - view.camX) * scale, (y - view.camY) * scale, 1, 1).data;
+      return green > red;
+    });
+    hand.armed = null;
+    return answers;
+  });
+  assert.deepEqual(isGreen, [true, false]);
+});
+
 test('players clearly see all that is on the field, at the most common window size and zoom', async () => {
   const { page } = game;
   await page.setViewportSize({ width: 1536, height: 864 });
@@ -105,14 +128,14 @@ test('players clearly see all that is on the field, at the most common window si
 async function findFaintParts(): Promise<string[]> {
   /** A part is clearly seen if leaving it out changes a colour of some pixel by this much, of 255. */
   const CLEARLY = 30;
-  const { advance, bldgMemory, clock, command, draw, field, fog, frame, ground, hand, makeBuilding } = drovane;
+  const { advance, bldgMemory, clock, command, draw, field, fog, frame, give, ground, hand, makeBuilding } = drovane;
   const { makeUnit, match, pings, pointer, selection, startSkirmish, view } = drovane;
   const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
   await startSkirmish({ seed: 5, mapMode: 'plains' });
   const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
   const { x, y } = base;
   Object.assign(view, { camZoom: 1.2, camX: x - 640, camY: y - 270 });
-  const build = (type: 'RADAR' | 'WALL' | 'POWER_PLANT', east: number, south: number, side: 'player' | 'player2') => {
+  const build = (type: BuildingType, east: number, south: number, side: 'player' | 'player2') => {
     const building = makeBuilding(type, Math.floor(x / 32) + east, Math.floor(y / 32) + south, side);
     return Object.assign(building, { constructing: false, hp: building.maxHp });
   };
@@ -136,6 +159,9 @@ async function findFaintParts(): Promise<string[]> {
   const gun = makeUnit('ARTILLERY', x - 60, y + 190, 'player');
   const foe = makeUnit('MEGA_TANK', x + 170, y + 150, 'player2');
   makeUnit('HELICOPTER', x - 100, y - 200, 'player');
+  const airfield = build('AIRFIELD', -18, -7, 'player');
+  const parked = makeUnit('FIGHTER', airfield.x, airfield.y, 'player');
+  give(parked, { state: 'docked', deckPhase: 'parked', homeBaseId: airfield.id, deckSlot: 2 });
   makeUnit('DESTROYER', x + 150, y - 80, 'player');
   command({ action: 'ATTACK', unitIds: [gun.id, soldier.id], targetId: foe.id });
   // The first missiles and shells stay in the air for the picture.
@@ -185,6 +211,7 @@ async function findFaintParts(): Promise<string[]> {
     ['vehicles and soldiers', frame, 'visibleLandUnits', []],
     ['ships', frame, 'visibleSeaUnits', []],
     ['aircraft', frame, 'visibleAirUnits', []],
+    ['parked aircraft', parked, 'x', -9999],
     ['the colour of a side', match.gameSlots[1], 'colorIdx', 5],
     ['tracks', field, 'tracks', []],
     ['effects', field, 'effects', []],

@@ -74,6 +74,22 @@ test('a type’s chip in the panel selects that type, or nothing new when all ar
   assert.deepEqual(types, Array(3).fill('INFANTRY'));
 });
 
+test('the top bar shows how long the peace lasts, and only while it lasts', async () => {
+  const shown = await game.page.evaluate(() => {
+    const { clock, draw, ground, match } = drovane;
+    const readout = document.getElementById('h-peace-item')!;
+    clock.gameTime = 60;
+    // Peace needs a map that is divided among the players.
+    ground.peaceCells = [];
+    return [3, 0].map((minutes) => {
+      match.peaceTime = minutes;
+      draw();
+      return readout.hidden ? 'hidden' : readout.textContent;
+    });
+  });
+  assert.deepEqual(shown, ['PEACE:2:00', 'hidden']);
+});
+
 test('no toast of one match is still shown in the next', async () => {
   await game.page.evaluate(() => {
     drovane.showNotification('You are eliminated', '#ff6644', 60_000);

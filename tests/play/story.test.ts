@@ -28,7 +28,10 @@ test('a player can set up a match, win it, read the figures, play again and leav
   await page.fill('#lobby-name', '<b>Ada</b>');
   await page.click('.menu-entry.main');
   await page.selectOption('.slot-row:nth-child(2) .slot-type', 'ai_newbie');
+  const colour = () => page.getAttribute('.slot-row:nth-child(2) .slot-colour', 'aria-label');
+  const firstColour = await colour();
   await page.click('.slot-row:nth-child(2) .slot-colour');
+  assert.notEqual(await colour(), firstColour);
   await page.selectOption('.slot-row:nth-child(2) .slot-team', '2');
   assert.equal(await page.textContent('.slot-row:nth-child(2) .slot-name'), 'AI 2 (Newbie)');
 

@@ -103,9 +103,7 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
 
   test('keys that would reload, close or zoom belong to the game', async () => {
     await inPage(`keys = [], addEventListener('keyup', (event) => keys.push(event.key)), 0`);
-    // Typed on the display itself: what the browser makes of keys happens before any page sees them.
-    const typing = ['key', 'F5', 'ctrl+r', 'ctrl+t', 'ctrl+n', 'ctrl+plus', 'ctrl+w', 'shift+Escape', 'a'];
-    execFileSync('xdotool', ['search', '--onlyvisible', '--class', 'Drovane', 'windowfocus', '--sync', ...typing]);
+    typeKeys('F5', 'ctrl+r', 'ctrl+t', 'ctrl+n', 'ctrl+plus', 'ctrl+w', 'shift+Escape', 'a');
     await until(async () => (await inPage('keys.includes("a")')) === true);
     assert.deepEqual(await inPage('[localStorage.loads, devicePixelRatio]'), ['1', 1]);
     const { targetInfos } = await win.browser.send('Target.getTargets');
@@ -136,6 +134,11 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     answerDialogs('exit 1');
     assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: false, cancelled: true });
 
+    // After a dialog, the window takes input again.
+    await inPage(`isTyped = false, addEventListener('keyup', () => { isTyped = true }), 0`);
+    typeKeys('b');
+    await until(async () => (await inPage('isTyped')) === true);
+
     answerDialogs(`echo "${desktop.home}/missing/map"`);
     const failed = (await inPage('desktopAPI.saveMap("text")')) as { success: boolean; error: string };
     assert.equal(failed.success, false);
@@ -153,6 +156,12 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     writeFileSync(join(desktop.home, 'scene'), Buffer.alloc(limit + 1));
     assert.deepEqual(await inPage('desktopAPI.loadScene()'), { success: false, error: 'Scene file too large' });
   });
+
+  /** Types on the display itself: what the browser makes of keys happens before any page sees them. */
+  function typeKeys(...keys: string[]): void {
+    const focus = ['search', '--onlyvisible', '--class', 'Drovane', 'windowfocus', '--sync'];
+    execFileSync('xdotool', [...focus, 'key', ...keys]);
+  }
 
   /** Puts a dialog program of our own in front of the system's. */
   function answerDialogs(script: string): void {
