@@ -68,7 +68,7 @@ export async function run(args: string[]): Promise<number> {
   return 0;
 }
 
-/** In a process of its own, because earlier benchmarks change how the compiler optimises the code. */
+/** Runs a benchmark in its own process, because earlier benchmarks change how the compiler optimises the code. */
 function runAlone(name: string): Figures {
   console.error(`${name}…`);
   const starter = join(import.meta.dirname, 'run.mjs');

@@ -28,23 +28,23 @@ const SOURCES = [
 ];
 const STAMP = '.built-from';
 
-/** How long a virus scanner may keep a folder of new files from being renamed. */
+/** How long to wait while a virus scanner keeps a new folder from being renamed, and how long between two attempts. */
 const HELD_MS = 3000;
 const HELD_POLL_MS = 50;
 
 /** The scripts in src/page that a page can start with. */
 type Entry = 'main' | 'test-entry' | 'dev-entry';
 
-/** `npm run build`: the game in dist/, the same page with the test entry in dist-test/. */
+/** `npm run build` builds the game into dist/, and the same page with the test entry into dist-test/. */
 export async function run(): Promise<void> {
   await Promise.all([buildPage('main', GAME_FOLDER), buildPage('test-entry', TEST_FOLDER)]);
   console.log('Built dist/ and dist-test/.');
 }
 
-/** Builds under way, by folder: pages opened at the same time share one. */
+/** Running builds by folder, so that pages opened at the same time wait for the same build. */
 const underWay = new Map<string, Promise<void>>();
 
-/** Builds a folder anew unless it is already made from the sources as they are. */
+/** Builds the page into `folder`, unless it was already built there from the current sources. */
 export function buildWhenStale(entry: Entry, folder: string): Promise<void> {
   if (isBuiltFrom(fingerprint(), folder)) return Promise.resolve();
   const running = underWay.get(folder) ?? buildPage(entry, folder).finally(() => underWay.delete(folder));
@@ -52,14 +52,14 @@ export function buildWhenStale(entry: Entry, folder: string): Promise<void> {
   return running;
 }
 
-/** The folder is replaced whole, so that a failed build leaves the last good one and nobody opens half a page. */
+/** Replaces the whole folder at the end: a failed build leaves the old page, and nobody opens a half-built one. */
 async function buildPage(entry: Entry, folder: string): Promise<void> {
   const fresh = `${folder}.${randomUUID()}`;
   const builtFrom = fingerprint();
   const discard = removeAtExit(fresh);
   try {
     copyAssets(fresh);
-    // Written here, since the compiler would finish its files after Ctrl+C.
+    // This process writes the files: the compiler runs in its own process and would still finish writing after Ctrl+C.
     const { outputFiles } = await build({ ...pageOptions(entry, fresh), write: false });
     for (const { path, contents } of outputFiles) {
       mkdirSync(dirname(path), { recursive: true });
@@ -72,7 +72,7 @@ async function buildPage(entry: Entry, folder: string): Promise<void> {
   }
 }
 
-/** Another process may put the same page there at the same moment. Then this copy isn't needed. */
+/** Moves a new page to `folder`. If this fails because another process put the same page there, that page will do. */
 export async function putInPlace(fresh: string, folder: string): Promise<void> {
   const sources = readFileSync(join(fresh, STAMP), 'utf8');
   for (let waitedMs = 0; ; waitedMs += HELD_POLL_MS) {
@@ -104,7 +104,7 @@ function isBuiltFrom(sources: string, folder: string): boolean {
   return existsSync(stamp) && readFileSync(stamp, 'utf8') === sources;
 }
 
-/** One classic script and one style sheet: a page opened straight from disk may not load modules. */
+/** Makes classic scripts, since a page that is opened straight from disk can't load modules. */
 export function pageOptions(entry: Entry, folder: string): BuildOptions {
   return {
     absWorkingDir: ROOT,
@@ -122,7 +122,7 @@ export function pageOptions(entry: Entry, folder: string): BuildOptions {
     charset: 'utf8',
     sourcemap: 'linked',
     logLevel: 'warning',
-    // Fonts and pictures that styles name keep their place, which is where copyAssets puts them too.
+    // Fonts and pictures that the style sheets use keep their paths: `copyAssets` puts them in the same place.
     loader: { '.html': 'copy', '.woff2': 'file', '.png': 'file', '.webp': 'file', '.svg': 'file' },
     assetNames: '[dir]/[name]',
   };
@@ -131,11 +131,11 @@ export function pageOptions(entry: Entry, folder: string): BuildOptions {
 export function copyAssets(folder: string): void {
   mkdirSync(folder, { recursive: true });
   const assets = join(ROOT, 'assets');
-  // The filter makes Node copy in JavaScript. On Windows, its native copy ends Node 22 silently if a path holds an é.
+  // The filter makes Node copy in JavaScript. On Windows, its native copy silently ends Node 22 if a path holds an é.
   if (existsSync(assets)) cpSync(assets, join(folder, 'assets'), { recursive: true, filter: () => true });
 }
 
-/** Changes with any source's name, size or time of change, so nothing has to be read to know that a build is fresh. */
+/** A hash of the sources' paths, sizes and times of change: no file has to be read to see if a build is up to date. */
 function fingerprint(): string {
   const hash = createHash('sha1');
   for (const source of SOURCES) addToHash(join(ROOT, source));

@@ -17,8 +17,8 @@ const ARROWS: [folder: string, mayImport: string[]][] = [
 ];
 
 /**
- * The order of the folders and files inside these folders: each may import from its own row and the rows above it.
- * What isn't listed comes last.
+ * Inside these folders, each file or subfolder may import from its own row and from the rows above it. What isn't
+ * listed counts as the last row.
  */
 const ORDERS: Record<string, string[][]> = {
   'src/match/': [
@@ -106,7 +106,7 @@ function isInOrder(file: string, path: string): boolean {
   return folder === undefined || rowIn(folder, path) <= rowIn(folder, file);
 }
 
-/** The row of a folder's order in which a file stands. */
+/** The index of the row in `ORDERS[folder]` to which a file belongs. */
 function rowIn(folder: string, path: string): number {
   const [room] = path.slice(folder.length).replace(/\.ts$/, '').split('/');
   const row = ORDERS[folder].findIndex((rooms) => rooms.includes(room));

@@ -103,14 +103,14 @@ function showProgress(): void {
   console.error(`minute ${minute}: ${strengths.join(' | ')}`);
 }
 
-/** The first side of the team that is left; null while two teams stand, or when none does. */
+/** The first side of the winning team; null while the match goes on, or if no side is left. */
 function winner(): SeatKey | null {
   if (!clock.gameOver) return null;
   return getActiveSlots().find(({ side }) => !sides.gameStats[side].eliminatedAt)?.side ?? null;
 }
 
 function sumUp(side: SeatKey) {
-  // Without `history`, which would bury the totals.
+  // `history` is left out, because it is so long that it would hide the totals.
   const { history, ...statistics } = sides.gameStats[side];
   const own = field.entities.filter((entity) => entity.side === side && !entity.dead);
   const buildings = own.filter((entity) => entity.isBuilding).length;

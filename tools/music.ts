@@ -54,7 +54,7 @@ function readFile(file: string): Score {
   return readScore(readFileSync(join(SCORES, file), 'utf8'), file);
 }
 
-/** A process for each score: together they take as long as the longest. */
+/** Renders each score in its own process, so that all of them together take only as long as the longest. */
 async function renderSideBySide(files: readonly string[], withParts: boolean): Promise<number> {
   const codes = await Promise.all(
     files.map(

@@ -8,7 +8,7 @@ import { openGame } from './setup/page';
 const MINUTES = [0, 3, 8, 15];
 /** From the whole neighbourhood to single soldiers. */
 const ZOOMS = [0.4, 1, 2];
-/** Long enough for panels to settle and for pictures that are made in slices. */
+/** Long enough for panels to settle, and for pictures that the game makes over several frames. */
 const SETTLE_MS = 700;
 
 const HELP = `npm run pictures -- FOLDER [--art]
@@ -49,7 +49,8 @@ async function takePictures(page: Page, folder: string): Promise<void> {
   await save('menu');
   await page.getByRole('button', { name: 'SKIRMISH' }).click();
   await save('set-up');
-  // Two computers play, so that both sides build and fight. The rule lets a match go on when a Command Center falls.
+  // Two computers play, so that both sides build and fight. With this victory condition, the match goes on when a
+  // Command Center falls.
   await page.evaluate(() =>
     drovane.startSkirmish({
       seed: 7,
@@ -67,7 +68,7 @@ async function takePictures(page: Page, folder: string): Promise<void> {
   }
 }
 
-/** Plays on to this minute and stops, so that all its pictures show one moment. False if the match ended earlier. */
+/** Plays the match up to this minute and pauses it for the pictures. False if the match ended earlier. */
 function playTo(page: Page, minute: number): Promise<boolean> {
   return page.evaluate((seconds) => {
     const { clock, advance } = drovane;
@@ -78,7 +79,7 @@ function playTo(page: Page, minute: number): Promise<boolean> {
   }, minute * 60);
 }
 
-/** The camera needs no limits here: the match itself keeps it inside the map. */
+/** Shows the player's base. The game itself keeps the camera inside the map, so no limits are needed here. */
 async function lookAtBase(page: Page, zoom: number): Promise<void> {
   await page.evaluate((camZoom) => {
     const { view, field, ground, match } = drovane;

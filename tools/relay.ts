@@ -11,7 +11,7 @@ import { closeSockets, describeBindError } from '../src/shell/local-relay';
 const SWEEP_MS = 60_000;
 const MAX_PORT = 65_535;
 const MAX_PROXIES = 9;
-/** The game sends a message in one piece, or in a few if it is large. */
+/** The most pieces in which a message may arrive. The game sends a message in one piece, or in a few if it is large. */
 const MAX_FRAGMENTS = 256;
 
 const HELP = `npm run relay -- [--port 8080] [--trust-proxy 0]
@@ -31,7 +31,7 @@ export async function run(args: string[]): Promise<void> {
   const proxies = wholeNumber('trust-proxy', values['trust-proxy'], MAX_PROXIES);
   const server = await openRelayServer(wholeNumber('port', values.port, MAX_PORT), {
     onEvent: log,
-    // The last proxy is the connection itself; the header that it writes lists only the proxies before it.
+    // The last proxy connects to the relay itself, and the header that it writes lists only the proxies before it.
     trustProxy: proxies > 0 && proxies - 1,
   });
   log(`The relay listens on port ${server.port}.`);
@@ -46,14 +46,14 @@ export interface RelayServer {
   close(): Promise<void>;
 }
 
-/** A relay on a port of its own; 0 takes any that is free. */
+/** Opens a relay on this port. 0 takes any free port. */
 export async function openRelayServer(port: number, options: RelayOptions): Promise<RelayServer> {
   const relay = createRelay(options);
   const server = createHttpServer(answer).listen(port);
   await once(server, 'listening').catch((error) => {
     throw new Error(describeBindError(error, port));
   });
-  // Uncompressed: a frame goes to seven guests, and packing it for each would take the time of ten other rooms.
+  // Messages aren't compressed: compressing a frame for each of seven guests would take the time of ten other rooms.
   const sockets = new WebSocketServer({ server, maxPayload: MAX_FRAME_BYTES, maxFragments: MAX_FRAGMENTS });
   sockets.on('connection', relay.handleConnection);
   sockets.once('connection', (_, { headers }) => {
@@ -61,7 +61,7 @@ export async function openRelayServer(port: number, options: RelayOptions): Prom
     if (isForgotten)
       options.onEvent?.('Players connect through a proxy. Use --trust-proxy 1, or limits per address do not work.');
   });
-  // For example, the system allows no more connections. The open ones go on.
+  // This happens when the system allows no more connections, for example. The open connections go on.
   sockets.on('error', (error) => options.onEvent?.(`Server error: ${error.message}`));
   const sweep = setInterval(relay.sweepStaleRooms, SWEEP_MS);
   return {

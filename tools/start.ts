@@ -5,7 +5,7 @@ import { buildWhenStale } from './build';
 import { ensureBrowser } from './setup/machine';
 import { GAME_FOLDER } from './setup/paths';
 
-/** `npm start`: the game in its own window, or on a local address where there is no screen to open one on. */
+/** `npm start` opens the game in its own window. Without a screen, it serves the game at a local address. */
 export async function run(): Promise<void> {
   await buildWhenStale('main', GAME_FOLDER);
   if (hasDisplay()) await playInWindow(ensureBrowser(), join(GAME_FOLDER, 'index.html'));

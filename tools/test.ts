@@ -12,7 +12,7 @@ import { compileTests } from './test/compile';
 
 /** Only a test process that hangs takes longer than this, even on the slowest machine. */
 const FILE_TIMEOUT_MS = 900_000;
-/** What takes longest begins first, so that no core waits for it in the end. */
+/** The slowest folders begin first, so that none of them runs alone at the end, while the other cores are idle. */
 const SLOW_FOLDERS = [
   'tests/look/',
   'tests/panels/',
@@ -24,7 +24,7 @@ const SLOW_FOLDERS = [
   'tests/relay/',
 ];
 
-/** What is checked beside the tests; each prints its own findings. */
+/** The checks that run beside the tests, as commands for tools/run.mjs. */
 const CHECKS: [name: string, command: string[]][] = [
   ['types', ['check-types']],
   ['lint', ['lint', '--max-diagnostics=50']],

@@ -7,7 +7,7 @@ interface BattleWords {
   seed?: string;
   map?: string;
   size?: string;
-  /** Personalities, or `human` for a seat that waits for orders, with commas between them. */
+  /** One entry for each seat, separated by commas: a personality, or `human` for a seat that waits for orders. */
   seats?: string;
 }
 

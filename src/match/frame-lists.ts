@@ -15,11 +15,14 @@ import { type AllianceKey, areAllies, isEnemySide, seatTeamKey } from './world/t
 import { SUBMARINE_HUNTERS } from './world/type-sets';
 import { UDEF } from './world/units';
 
-/** Game seconds between two sweeps for dead entities, and how long each must have been dead. */
+/** Game seconds between two sweeps for dead entities, and how long an entity must have been dead to be removed. */
 const SWEEP_EVERY = 3;
 const SWEEP_AGE = 5;
 
-/** Walks the entities once: refills this frame's lists, stamps the alliances and moves the dead by `dt` seconds. */
+/**
+ * Goes through all entities once: refills this frame's lists, notes each entity's alliance and moves dead entities for
+ * `dt` seconds.
+ */
 export function refillFrameLists(dt: number): void {
   emptyLists();
   bldgGridBegin();
@@ -38,7 +41,7 @@ export function refillFrameLists(dt: number): void {
   }
   cutLongLists();
   if (bldgGridEnd()) listWalls();
-  // Set last: until then, readers know that the lists by side aren't complete.
+  // Set last: a missing `idMark` tells readers that the lists aren't complete yet.
   frame.frameBuildings.idMark = field.nextEntityId;
   frame.frameBuildings.ents = entities;
   frame.frameBuildings.applies = hooks.appliedSnapshots?.() ?? 0;
@@ -66,8 +69,8 @@ function emptyLists(): void {
 }
 
 /**
- * A list that may be long: each pass overwrites it from its start and then cuts off the rest. Emptying it and pushing
- * would take new memory in every step, a megabyte in a great battle.
+ * A list that may be long: each frame overwrites it from its start and then cuts off the rest. Emptying and refilling
+ * it would allocate new memory in every frame, a megabyte in a big battle.
  */
 interface LongList<T extends Entity> {
   items: T[];
@@ -184,7 +187,7 @@ function emptyVisible(): void {
 
 // ---------------------------------------------------------------- submarines
 
-/** No hunter sees farther than this, in px. */
+/** No submarine hunter sees farther than this, in px. */
 export const HUNTER_REACH = (farthestSight(SUBMARINE_HUNTERS) + TECH_RESEARCH.targetingOptics.maxLevel) * TILE;
 
 function farthestSight(types: ReadonlySet<string>): number {
@@ -209,7 +212,10 @@ export function detectSubmarines(): void {
   }
 }
 
-/** Whether a submarine hunter of the side `by` or its allies sees the dived boat, up to `slack` px beyond its sight. */
+/**
+ * Whether a submarine hunter of the side `by`, or of an ally, sees the dived boat. `slack` px are added to the hunter's
+ * sight.
+ */
 export function isHunted(boat: Entity, near: readonly Entity[], by: SideKey, slack = 0): boolean {
   for (let i = 0; i < near.length; i++) {
     const hunter = near[i];

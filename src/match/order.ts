@@ -55,8 +55,8 @@ import { FOOT_SOLDIERS } from './world/type-sets';
 import { UDEF, type UnitDef, type UnitType } from './world/units';
 
 /*
- * Everything that a player can tell a side to do, at this machine or at another. An order is plain data, so that it can
- * be sent to the host as it is, and names units and buildings by id. Computer opponents give no orders: they call the
+ * Everything that a player can tell a side to do, at this machine or at another. An order is plain data and names units
+ * and buildings by id, so that it can be sent to the host as it is. Computer opponents give no orders: they call the
  * same functions as `DEEDS` below.
  */
 
@@ -79,14 +79,14 @@ interface At {
 }
 
 interface OrderFields {
-  /** `attackMove` has the units fight what they meet on the way. */
+  /** With `attackMove`, the units fight what they meet on the way. */
   MOVE: ToUnits & At & { attackMove?: boolean };
   ATTACK: ToUnits & { targetId: number };
   ATTACK_GROUND: ToUnits & At;
   STOP: ToUnits;
   HOLD: ToUnits;
   PATROL_SET: ToUnits & At;
-  /** `atk` draws the leg as an attack on a place. */
+  /** With `atk`, the way to the waypoint is drawn as an attack. */
   WAYPOINT: ToUnits & At & ({ wpType: 'move'; atk?: boolean } | { wpType: 'attack'; targetId: number });
   GARRISON: ToBuilding & ToUnits;
   EJECT: ToBuilding;
@@ -103,7 +103,7 @@ interface OrderFields {
   /** The building's top-left tile. */
   BUILD: { btype: BuildingType; tx: number; ty: number };
   TRAIN: ToBuilding & { utype: UnitType };
-  /** `idx` is the place in the queue that the player saw. */
+  /** `idx` is the unit's place in the queue, as the player saw it. */
   CANCEL_TRAIN: ToBuilding & { utype: UnitType; idx: number };
   RESEARCH: ToBuilding & { key: ResearchKey };
   UPGRADE: ToBuilding;
@@ -124,11 +124,11 @@ interface OrderFields {
   CARPET_BOMB: ToUnits & { cx: number; cy: number; ang: number };
   AIR_LAUNCH: ToUnits & { baseId: number; wps: readonly Readonly<Point>[]; patrol: boolean };
   AIR_RTB: ToUnits;
-  /** Without `baseId`, each lands at the nearest base that takes it. */
+  /** Without `baseId`, each aircraft lands at the nearest base that takes it. */
   AIR_LAND: ToUnits & { baseId?: number };
-  /** The base's aircraft that the player has picked for a mission. Its Air Operation leaves them at home. */
+  /** The base's aircraft that the player has picked for a mission. The base's Air Operation doesn't launch them. */
   AIR_PICK: ToUnits & { baseId: number };
-  /** A point of null clears the base's Air Operation. */
+  /** Null for `x` or `y` clears the base's Air Operation. */
   SET_AIR_OP: { baseId: number; x: number | null; y: number | null };
   CARRIER_LAUNCH: { carrierId: number };
   /** Without `unitIds`, recalls all of the carrier's aircraft. */
@@ -159,8 +159,8 @@ export interface Answer {
 }
 
 /**
- * Carries an order out for a side. The types of its fields are trusted, their values aren't: what the side may command,
- * what it can pay for and where it may go is checked here and in the functions called, for every player.
+ * Carries an order out for a side. The fields' types are trusted, their values aren't: this function and those it calls
+ * check, for every player, what the side may command, what it can pay for and where it may go.
  */
 export function carryOut(order: Order, side: SideKey): Answer {
   const isOffMap = 'wx' in order && !isInWorld(order.wx, order.wy);
@@ -322,7 +322,8 @@ const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean 
   MOVE: (unit, order) => hasWayTo(unit, placeOf(order)),
   PATROL_SET: (unit, order) => hasWayTo(unit, placeOf(order), PATROL_TILES),
   WAYPOINT: (unit, order) => {
-    // A unit that is aboard something, or about to be, begins the leg where it gets out: too early to check.
+    // A unit that is in a transport or bunker, or about to board one, begins the leg where it gets out. That place
+    // isn't known yet.
     if (unit.state === 'garrisoned' || unit.order.garrisonTarget !== null || isWaiting(unit)) return true;
     return order.wpType === 'attack' ? getsAt(unit, order) : hasWayTo(unit, placeOf(order));
   },
@@ -333,7 +334,7 @@ const WAYS: { readonly [A in Action]?: (unit: Unit, order: Order<A>) => boolean 
 /** A patrol has to get at least this many tiles away, or it would seem to stand still. */
 const PATROL_TILES = 3;
 
-/** The order without the units that have no way to carry it out; null when no unit is left. */
+/** The order for only those units that have a way to carry it out; null when no unit is left. */
 export function forThoseWithAWay(order: Order): Order | null {
   if (order.action === 'SET_RALLY') return hasRallyWay(order) ? order : null;
   const hasWay = WAYS[order.action] as ((unit: Unit, order: Order) => boolean) | undefined;
@@ -355,7 +356,7 @@ function hasRallyWay({ buildingId, x, y }: Order<'SET_RALLY'>): boolean {
   return !factory || x === null || y === null || rallyingTypes(factory, { x, y }).length > 0;
 }
 
-/** Tells the player which of a factory's types can reach its rally point, unless all can. */
+/** Tells the player which of a factory's unit types can reach its rally point, unless all can. */
 function rallyNote(factory?: Building, at?: Readonly<Point>): Saying | undefined {
   if (!factory || !at || isUndiscovered(at.x, at.y)) return undefined;
   const going = rallyingTypes(factory, at);
@@ -391,7 +392,7 @@ function ask<T extends Entity>(group: readonly T[], give: (one: T) => Refusal | 
   return obeyedBy(taken, refusals.find((refusal) => refusal !== null) ?? null);
 }
 
-/** Orders all launchers of one kind that can fire at a place to do so. */
+/** Orders the launchers of one kind to fire at a place; refused when none of them can. */
 function strike(
   { launcherIds, wx, wy }: ToLaunchers & At,
   side: SideKey,
@@ -465,7 +466,7 @@ function legOf(order: Order<'WAYPOINT'>): WaypointLeg {
   return { type: 'move', x: order.wx, y: order.wy, atk: order.atk };
 }
 
-/** The places of a rally that lie on the map: an empty list to clear the rally, null when none lies there. */
+/** The rally's points that lie on the map; null when none does. An empty list clears the rally. */
 function rallyLegs({ x, y, path = [] }: Order<'SET_RALLY'>): readonly Readonly<Point>[] | null {
   if (x === null || y === null) return [];
   const legs = path.filter((leg) => isInWorld(leg.x, leg.y));

@@ -19,8 +19,8 @@ const START_AREA = { w: 25, h: 22, left: 11, top: 10 };
 const CIVILIAN_SEARCH = 30;
 
 /**
- * Places every seat's start base, the peace zones, the civilian pair and the animals. Every machine of a match does it
- * alike and in this order, so that host and guests give an entity the same id.
+ * Places every seat's start base, the peace zones, the civilian pair and the animals. Every machine in a match does
+ * this in the same order, so that host and guests give an entity the same id.
  */
 export function initGame_placeBases(): void {
   const spawns: BaseSpawn[] = [];
@@ -37,7 +37,9 @@ export function initGame_placeBases(): void {
   placeCritters();
 }
 
-/** On an island map, the seat's island; elsewhere the seat's start position or, without one, that of its colour. */
+/**
+ * On an island map, the seat's island. Elsewhere its start position or, if it has none, the usual one for its colour.
+ */
 function spawnTile(slot: Slot): Point {
   const island = match.islandMaps ? ground.islandSlotPos[slot.side] : undefined;
   return (
@@ -45,7 +47,9 @@ function spawnTile(slot: Slot): Point {
   );
 }
 
-/** Shows the surroundings as if a unit had passed: the first fog pass leaves them explored, not visible. */
+/**
+ * Shows the surroundings as if a unit had been there: after the first fog update they are explored, no longer visible.
+ */
 function revealStartArea(bx: number, by: number): void {
   const left = slideInside(Math.floor(bx) - START_AREA.left, START_AREA.w, ground.MAP_W);
   const top = slideInside(Math.floor(by) - START_AREA.top, START_AREA.h, ground.MAP_H);

@@ -21,13 +21,16 @@ import { resolveSpawnAssignments } from './world/start-positions';
 import { clock, ground, match, perSeat, sides, type VictoryCondition } from './world/state';
 import { newGameStats } from './world/statistics';
 
-/** The options of a skirmish. Missing ones are as on a new set-up screen. */
+/** The options of a skirmish. `setUpSkirmish` fills in what is missing. */
 export interface SkirmishOptions {
   /** Makes the map and decides all chance: the same seed gives the same match. */
   seed?: number;
   mapMode?: MapModeKey;
   mapSize?: MapSize;
-  /** Who plays, in the order of the slot table: a computer's personality, or what differs from its usual seat. */
+  /**
+   * Who plays, in the order of the slot table: a computer's personality, or the fields in which the slot differs from
+   * the table.
+   */
   seats?: readonly (PersonalityKey | Partial<Slot>)[];
   /** The side that this machine plays; `neutral` only watches. */
   localSide?: SideKey;
@@ -111,7 +114,7 @@ function fund(): void {
 
 /** Stage 2: everybody's start position and the terrain. True when the last map is reused together with its picture. */
 export function layGround(): boolean {
-  // The host has given every seat its position before its guests load.
+  // In a multiplayer match, the host has assigned the start positions before the guests load.
   if (!match.isMultiplayer) resolveSpawnAssignments();
   const isKept = mapReuseTake();
   if (!isKept) {

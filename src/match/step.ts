@@ -24,8 +24,9 @@ import { clock, fog, frame, match } from './world/state';
 import { runDueTimers } from './world/timers';
 
 /*
- * One step of a match has four parts: prepareFrame; simulateFrame or, on a guest, its own steps instead; surveyFrame;
- * finishFrame. Later parts read what earlier ones left (lists, grids, alliance stamps), so their order is fixed.
+ * One step of a match has four parts: `prepareFrame`, `simulateFrame` (a guest runs steps of its own instead),
+ * `surveyFrame` and `finishFrame`. Later parts read what earlier ones have prepared (lists, grids, each entity's
+ * alliance), so their order is fixed.
  */
 
 /** Seconds per step of a match without a page. */
@@ -41,8 +42,8 @@ const FOG_EVERY = 4;
 const NEARLY = 1e-6;
 
 /**
- * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Keep the steps' order: it
- * decides which of two with equal times is listed first.
+ * Milliseconds that each step took when it last ran; without `hooks.now` they stay 0. Keep the order of the steps:
+ * those with equal times are listed in this order.
  */
 export const perfTimings = {
   pathQueue: 0,
@@ -88,13 +89,13 @@ export function stepHeadlessMatch(): boolean {
   return !clock.gameOver;
 }
 
-/** Sets the length of this pass's step from the real seconds since the last pass. */
+/** Sets how much game time the coming step covers; `realDt` is the time since the last step in real seconds. */
 export function setStep(realDt: number): void {
   clock.simDt = realDt * clock.timeScale;
   clock.frameTick60 = frameTick60Of(realDt);
 }
 
-/** The share of a 60 Hz frame that a pass of `dt` seconds stands for. */
+/** How much of a 60 Hz frame a step of `dt` seconds counts as, at most 1. */
 export function frameTick60Of(dt: number): number {
   return dt > 0 && dt < WHOLE_FRAME ? dt * 60 : 1;
 }
@@ -204,7 +205,7 @@ function startWatch(): void {
   watchedSince = now();
 }
 
-/** Notes how long the step took: the time since `startWatch` or the step before. */
+/** Notes how long the step took: the time since the last call of `startWatch` or `note`. */
 function note(step: keyof typeof perfTimings): void {
   const at = now();
   perfTimings[step] = at - watchedSince;

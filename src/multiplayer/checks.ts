@@ -26,7 +26,7 @@ export function listOf<T>(check: Check<T>): Check<T[]> {
 
 export const numbers = listOf(number);
 
-/** Checks the listed members of a record; others don't matter. */
+/** Checks the listed members of a record and ignores all others. */
 export function shape<T extends object>(members: { readonly [M in keyof T]-?: Check<T[M]> }): Check<T> {
   const checks = Object.entries<Check<unknown>>(members);
   return (sent): sent is T => isRecord(sent) && checks.every(([member, isSound]) => isSound(sent[member]));
@@ -42,32 +42,32 @@ export function optional<T>(check: Check<T>): Check<T | undefined> {
 
 // ---------------------------------------------------------------- what it is taken for
 
-/** What was sent if it passes the check, else `otherwise`. */
+/** Returns `sent` if it passes the check, else `otherwise`. */
 export function ifSound<T, Otherwise>(sent: unknown, isSound: Check<T>, otherwise: Otherwise): T | Otherwise {
   return isSound(sent) ? sent : otherwise;
 }
 
-/** A text from outside; empty for anything else. */
+/** Returns `sent` if it is a text, else an empty text. */
 export function readText(sent: unknown): string {
   return typeof sent === 'string' ? sent : '';
 }
 
-/** A whole number from outside, such as a lobby id. */
+/** Returns `sent` if it is a whole number, such as a lobby id, else null. */
 export function readWhole(sent: unknown): number | null {
   return Number.isInteger(sent) ? (sent as number) : null;
 }
 
-/** A counter, a stock or a clock: 0 for anything else. */
+/** For a counter, a stock or a clock: returns 0 unless `sent` is a positive number. */
 export function amount(sent: unknown): number {
   return number(sent) && sent > 0 ? sent : 0;
 }
 
-/** A rank or a level: a whole number, `top` at most, since the page draws a star for each rank. */
+/** Limits a rank or a level to `top`: the page draws a star for each rank, so a huge number would block it. */
 export function levelUpTo(top: number, sent: unknown): number {
   return Math.min(top, Math.floor(amount(sent)));
 }
 
-/** A speed or an angle: 0 for anything else. */
+/** For a speed or an angle, which may be negative: returns 0 unless `sent` is a number. */
 export function signed(sent: unknown): number {
   return number(sent) ? sent : 0;
 }
@@ -78,7 +78,7 @@ export function place(sent: unknown): Point | null {
   return x === undefined || y === undefined ? null : { x, y };
 }
 
-/** What is left of a stock: `full` if nothing was sent. */
+/** For what is left of a stock: a number from 0 to `full`, or `full` if no number was sent. */
 export function stock(sent: unknown, full: number): number {
   return number(sent) ? Math.max(0, Math.min(full, sent)) : full;
 }

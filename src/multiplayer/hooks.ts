@@ -2,8 +2,8 @@ import type { SeatKey, SideKey } from '../match/world/match-setup';
 import type { ChatMessage } from './messages';
 
 /*
- * What multiplayer needs from outside. It runs in the page, in tests and beside a match without a page, so it knows
- * neither browser nor Node.
+ * What the multiplayer code needs from outside. This code runs in the page, in tests and in matches without a page, so
+ * it uses neither the browser nor Node directly.
  */
 
 /** Something that runs later. Cancelling it twice, or after it has run, does nothing. */
@@ -21,7 +21,7 @@ export interface SocketListener {
 
 export interface Socket {
   isOpen(): boolean;
-  /** Bytes that wait to be sent. */
+  /** The number of bytes that wait to be sent. */
   unsentBytes(): number;
   /** Call this only while the socket is open, and don't change the bytes afterwards. */
   send(message: string | Uint8Array<ArrayBuffer>): void;
@@ -31,18 +31,18 @@ export interface Socket {
   drop(code?: number): void;
 }
 
-/** The machine itself. Times are in ms. */
+/** Clocks, timers, connections and storage of this machine. Times are in ms. */
 interface Machine {
   /** A clock that never jumps, for measuring. */
   now(): number;
-  /** The calendar's clock, for moments that outlive a reload of the page. */
+  /** The date and time, for moments that must stay valid when the page is reloaded. */
   wallClock(): number;
   after(delay: number, run: () => void): Timer;
   every(period: number, run: () => void): Timer;
   openSocket(address: string, listener: SocketListener): Socket;
   /** Requests an address over HTTP and tells whether that succeeded. */
   request(address: string): Promise<boolean>;
-  /** Stores a small text until this window closes; it outlives reloads of the page. Null deletes it. */
+  /** Stores a small text until this window is closed, even if the page is reloaded. Null deletes the text. */
   keep(key: string, text: string | null): void;
   kept(key: string): string | null;
   /** Writes a line for debugging. */
@@ -64,7 +64,7 @@ export const machine: Machine = {
   log: () => {},
 };
 
-/** Where a connection to a relay stands, as the lobby shows it. */
+/** The state of the connection to the relay, as the lobby shows it. */
 export type ConnectionState = 'connecting' | 'online' | 'failed';
 
 /** The lag readout of the top bar. */
@@ -81,14 +81,14 @@ export const page: Page = {};
 interface Page {
   // The menu.
   hideLobby?(): void;
-  /** Ends whatever match, start or lobby there is, and opens the main menu. */
+  /** Leaves the match or the lobby, and opens the main menu. */
   returnToMenu?(): void;
-  /** The status line of the menu, of the join panel and of the server list: progress, or why something failed. */
+  /** Sets the status line of the menu, the join panel and the server list: progress, or why something failed. */
   mpSetLobbyStatus?(text: string, look?: 'green' | 'red'): void;
-  /** The name under which the player meets others. */
+  /** The player's name, as the other players see it. */
   getLobbyName?(): string;
   setLobbyName?(name: string): void;
-  /** Offers the way back into the match in this room; null takes the offer away. */
+  /** Shows the button REJOIN MATCH for the match in this room; null hides it. */
   offerRejoin?(code: string | null): void;
 
   // The lobby.
@@ -97,19 +97,19 @@ interface Page {
   mpSetConnState?(state: ConnectionState, detail?: string): void;
   /** The round trip to the relay, in ms. */
   showLobbyPing?(rtt: number): void;
-  /** Draws the seats and all that depends on them or on the state of the match, such as START GAME. */
+  /** Draws the seats and everything that depends on them or on the match's state, such as the button START GAME. */
   refreshLobby?(): void;
-  /** The line that says why the match can't start, until the lobby is drawn again. */
+  /** Shows why the match can't start. The text stays until the lobby is drawn again. */
   showReadyLine?(text: string): void;
   /** Shows the present value of each rule on its button. */
   paintRules?(): void;
-  /** Shows the map with its start positions, and generates it again if the rules or the seats need another one. */
+  /** Shows the map with its start positions. Generates a new map first if the rules or the seats need one. */
   refreshSpawnMarkers?(): void;
   appendLobbyChat?(name: string, text: string): void;
   clearLobbyChat?(): void;
 
   // The start.
-  /** Builds the match from the current settings, behind the loading screen; settles once it can be entered. */
+  /** Builds the match from the current settings, behind the loading screen. Resolves when the match is ready. */
   loadMatch?(): Promise<void>;
   updateLoading?(percent: number, text: string): void;
   musicStartMatch?(): void;
@@ -120,20 +120,20 @@ interface Page {
   applyPause?(paused: boolean, byLabel?: string): void;
   setPauseByLabel?(text?: string): void;
   setGameSpeed?(speed: number, force: boolean): void;
-  /** The top bar's line about who plays. Without `text` it is hidden; without `colour` it has its usual one. */
+  /** Sets the top bar's line about who plays. Without `text`, the line is hidden. */
   showMatchLine?(text: string, colour?: string): void;
-  /** Shows a text in that line for a few seconds. */
+  /** Shows a text for a few seconds, in the same line as `showMatchLine`. */
   mpFlashStatus?(text: string): void;
   /** Null hides the readout. */
   showLag?(lag: Lag | null): void;
   addMinimapPing?(wx: number, wy: number, side: SideKey): void;
   mpChatReceive?(message: ChatMessage): void;
-  /** Bakes the picture of the ground again, in slices over the next frames. The match doesn't wait for it. */
+  /** Paints the picture of the ground again, one part per frame. The match goes on meanwhile. */
   bakeTerrain?(): void;
 
   // The console.
   dbgApply?(cheat: string, side: SeatKey, argument: unknown): void;
-  /** Tells everybody in the match of a cheat. */
+  /** Tells everybody in the match that a cheat was used. */
   dbgAnnounce?(seat: SeatKey, cheat: string, argument: unknown): void;
   /** The text that announces a cheat; null if this build doesn't know the cheat. */
   dbgCheatText?(seat: SeatKey, cheat: unknown, argument: unknown): string | null;

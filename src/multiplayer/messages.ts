@@ -13,18 +13,19 @@ import type { FromRelay, ToRelay } from '../relay/protocol';
 export { CHAT_MAX_CHARS, ROOM_CODE_LENGTH } from '../relay/protocol';
 
 /*
- * What the players of a room send each other as text. The relay's own messages stand with the relay; the snapshots,
- * which are sent as bytes, stand in `wire`. Once a version is out, any change to these needs a new `MP_WIRE_VERSION`.
+ * The text messages that the players of a room send each other. The relay's own messages are in `relay/protocol`.
+ * Snapshots are sent as bytes: see `wire`. After a release, any change to the messages here needs a new
+ * `MP_WIRE_VERSION`.
  */
 
-/** Everything that the host has set for the match, as its guests see it in the lobby and as `START_GAME` takes it. */
+/** All settings of the match. The host sends them to the guests in the lobby, and again with `START_GAME`. */
 export interface LobbySettings {
   slots: SentSlot[];
   startingOil: number;
   victoryCondition: VictoryCondition;
   mapSize: MapSize;
   mapMode: MapModeKey;
-  /** These three follow from `mapMode`. */
+  /** `mapMode` decides this and the next two. */
   moreOcean: boolean;
   islandMaps: boolean;
   noRivers: boolean;
@@ -37,14 +38,14 @@ export interface LobbySettings {
   loadedMap: MapPayload | null;
   allowCheats: boolean;
   sharedControl: boolean;
-  /** Slot index to start position. */
+  /** The start position of each slot, by the slot's index. */
   spawnAssignments: Record<number, number>;
   /** Absent in `START_GAME`: by then everybody has a position. */
   randomSpawns?: boolean;
 }
 
 type SentSlot = Pick<Slot, 'side' | 'type' | 'team' | 'colorIdx' | 'name' | 'personality' | 'coOf'> & {
-  /** The lobby id of the guest who sits there. */
+  /** The lobby id of the guest in this slot. */
   pid: number | null;
 };
 
@@ -69,27 +70,27 @@ interface PeerMessages {
   SPAWN_UPDATE: { assignments: LobbySettings['spawnAssignments'] };
   LOBBY_ROSTER: { seats: (SeatStatus & { pid: number })[]; hostRtt: number | null };
   VERSION_CHECK: { version: string; wire: number };
-  /** Without `wire`, it is meant for guests whose version isn't `hostVersion`. */
+  /** Without `wire`, only guests whose version isn't `hostVersion` are rejected. */
   VERSION_REJECT: { hostVersion: string; version?: string; wire?: number };
 
   // The match.
-  /** Some of its members have other names on the wire: see `wire/orders`. */
+  /** The last four members below have other names on the wire: see `wire/orders`. */
   CMD: (Order | SeatRequest | SeatNotice) & {
-    /** In an attack order: the first of the units. */
+    /** Only in an attack order: the first of its units. */
     unitId?: number;
-    /** The number that the answer repeats. */
+    /** The order's number. The answer to the order repeats it. */
     cmdId?: number;
-    /** An order to more units than one message may name is sent in `of` parts with the same `batch` number. */
+    /** If an order names too many units for one message, it is sent in `of` parts with the same `batch` number. */
     batch?: number;
     part?: number;
     of?: number;
   };
   CMD_ACK: CmdAck;
-  /** The pause belongs to `bySide`. */
+  /** `bySide` is the side that asked for the pause, `by` the name of its player. */
   PAUSE_SYNC: { paused: boolean; bySide?: SideKey; by?: string };
   /** During the match, guests know only their own team's oil, so the result brings everybody's. */
   GAME_OVER: { winTeam: string | null; gameStats: GameStats; slotOil: Record<SeatKey, number> };
-  /** With the host's own round trip to the relay, in ms, and its frames a second. */
+  /** `rtt` is the host's own round trip to the relay, in ms; `fps` are its frames per second. */
   SCOREBOARD: { rows: ReturnType<typeof sbRowsToWire>; rtt?: number; fps?: number };
   SEAT_AI: { side: SeatKey; ai: boolean };
   AI_CHAT: { side: SeatKey; text: string; team?: true };
@@ -99,10 +100,10 @@ interface PeerMessages {
   PING: { wx: number; wy: number };
 }
 
-/** The most ids that are read of a list in an order. An order to more units is sent in parts. */
+/** The most ids that a list in an order may hold. An order to more units is sent in parts. */
 export const MAX_CMD_UNITS = 400;
 
-/** What a guest asks of the host beside orders. */
+/** What a guest asks the host for, apart from orders. */
 export type SeatRequest =
   /** Asks for the whole world; with `needMap` false, without the terrain. */
   | { action: 'RESYNC_REQUEST'; needMap?: boolean }
@@ -112,17 +113,17 @@ export type SeatRequest =
 /** What a guest may send for the match: an order, or a request to the host. */
 export type Command = Order | SeatRequest;
 
-/** What a guest tells the host of itself. */
+/** What a guest tells the host about itself. */
 type SeatNotice =
   /** `pid` is the sender's own lobby id. */
   { action: 'VERSION_CHECK'; version: string; wire: number; pid: number | null } | { action: 'MATCH_LOADED' };
 
-/** What became of an order. */
+/** The host's answer to an order. */
 export type CmdAck = Refusal['about'] & {
   cmdId: number;
   /** The seat that sent the order. */
   forSide: SeatKey;
-  /** When the host dealt with the order, on its own clock in ms: only snapshots of later moments show the outcome. */
+  /** When the host handled the order, on the host's clock in ms. Only later snapshots show the outcome. */
   ht?: number;
   /** The order has arrived and waits for its turn; the real answer follows. */
   waits?: true;
@@ -132,7 +133,7 @@ export type CmdAck = Refusal['about'] & {
   refused?: RefusalCode;
   refusedAction?: (Order | SeatRequest)['action'];
   refusedKey?: ResearchKey;
-  /** The oil that a sale has paid. */
+  /** The oil that the player got for a sale. */
   sold?: number;
   /** How many units have left a transport. */
   unloaded?: number;
@@ -141,14 +142,14 @@ export type CmdAck = Refusal['about'] & {
 type Named<Messages> = { [Type in keyof Messages]: { type: Type } & Messages[Type] }[keyof Messages];
 type PeerMessage = Named<PeerMessages>;
 
-/** All that this machine may send as text. */
+/** Every text message that this machine may send. */
 export type Message = ToRelay | PeerMessage;
 export type CmdMessage = Extract<Message, { type: 'CMD' }>;
 
 type Arriving = FromRelay | PeerMessage;
 export type MessageType = Arriving['type'];
 
-/** A message as it arrives: check each member before use. Only `fromSide` and `fromPid` come from the relay itself. */
+/** A message as it arrives. Check each member before use, except `fromSide` and `fromPid`: the relay sets these. */
 export type Received<Type extends MessageType> = Unchecked<
   Extract<Arriving, { type: Type }> & { fromSide: SeatKey | null; fromPid: number | null }
 >;

@@ -20,37 +20,38 @@ import type { CoPresence, LoadWait, OwnOrder, SavedSeat, StartUndo } from './rec
 
 /*
  * The globals of multiplayer, grouped by how long they last: `net` as long as the page, `lobby` until the player is
- * back at the main menu, `starting` from START GAME until the match runs, the others one match. Times are in ms of this
- * machine's clock where nothing else is said. A timer that has run stays in its field: cancelling it is harmless.
+ * back at the main menu, `starting` from START GAME until the match runs, the others one match. Unless a comment says
+ * otherwise, times are in ms of this machine's clock. A timer may stay in its field after it has run, since cancelling
+ * it then does nothing.
  */
 
-/** The relay of this machine's own desktop window. */
+/** The relay that the desktop version of the game runs on this machine. */
 export const OWN_RELAY = 'ws://127.0.0.1:8080';
 
-/** The connection. */
+/** The connection, and whatever else must last as long as the page. */
 export const net = {
   mpWs: null as Socket | null,
-  /** Where the next connection goes. */
+  /** The address of the relay, for the next connection. */
   activeWsUrl: OWN_RELAY,
   /** Whether `activeWsUrl` is the online relay. */
   isOnlineMode: false,
-  /** The online relay's address, as the options have it; empty while nobody has set one. */
+  /** The online relay's address from the options; empty if none is set. */
   onlineWsUrl: '',
   /** Whether this machine is trying to connect, and since when. */
   mpConnecting: false,
   mpConnectStartedAt: 0,
   /** Ends the present attempt, or the pause before the next one. */
   mpConnectTimer: null as Timer | null,
-  /** The online relay has been woken. */
+  /** The online relay, which sleeps while nobody plays, has been woken. */
   mpWarmed: false,
   /** How often the player has left a lobby or a match for the main menu: see `later`. */
   roomsLeft: 0,
-  /** The host's timers: until it sends the next roster, and until it gives up a start that the relay doesn't answer. */
+  /** The host's timers: one sends the next roster, the other gives up a start that the relay doesn't answer. */
   mpRosterTimer: null as Timer | null,
   mpStartTimer: null as Timer | null,
   /** The relay understands frames for several seats at once. */
   mpRelayMask: false,
-  /** Whole messages go to the log. */
+  /** Every message that arrives is written to the log in full. */
   mpVerbose: false,
 
   /** The player has been told that the relay gives no `mpRejoinToken`. */
@@ -66,7 +67,7 @@ export const net = {
   mpHostFps: null as number | null,
 
   // What a guest measures, kept from one match to the next.
-  /** How many snapshots have been applied: a list that was made at another count is out of date. */
+  /** How many snapshots have been applied. Lists of entities that were made at a smaller count are out of date. */
   mpApplyCount: 0,
   /** The average time between two snapshots, in seconds. */
   mpSnapDt: 0.066,
@@ -81,7 +82,7 @@ export const net = {
   /** The number of the last order that was sent in parts. */
   mpBatchIdCounter: 0,
 
-  /** Real seconds since the page began, for the partner of a shared seat. */
+  /** Seconds of real time: the clock for what the partners of a shared seat show each other. */
   coPresClock: 0,
 };
 
@@ -90,14 +91,14 @@ export const newLobby = () => ({
   mpRoomCode: '',
   /** The name to show where only one other player is mentioned. */
   mpOpponentName: 'Ally',
-  /** The number by which the relay knows this guest. */
+  /** This guest's lobby id, which the relay has given it. */
   mpOwnPid: null as number | null,
   /** The host's address on the local network, for guests to type in; empty online. */
   mpLanAddress: '',
   /** Whether this guest is ready, and everybody's status by lobby id. */
   mpLobbyReady: false,
   mpLobbyRoster: new Map<number | 'host', SeatStatus>(),
-  /** Somebody has come or gone, which this host's guests haven't been shown yet. */
+  /** Somebody has joined or left, and this host hasn't told its guests yet. */
   mpSeatsChanged: false,
   /** This machine's round trip, and when it last told the host of it. */
   mpLobbyRtt: null as number | null,
@@ -106,16 +107,16 @@ export const newLobby = () => ({
   mpLobbySettingsSeen: false,
   /** The host's wire format: null before it is known, false when the host runs another version. */
   mpHostWire: null as number | false | null,
-  /** The map that the host has loaded, and its tile data as text, to notice another map. */
+  /** The map that the host has loaded, and its tile data as text. If another text arrives, the map has changed. */
   mpLobbyMap: null as LoadedMap | null,
   mpLobbyMapSrc: null as string | null,
-  /** This host's loaded map as it is sent. */
+  /** The map that this host has loaded, and the same map encoded for sending. */
   mpLobbyMapEnc: null as { map: LoadedMap; payload: MapPayload } | null,
 
-  // The way back after a lost connection.
-  /** The secret by which the relay knows this machine's seat. */
+  // Returning to the match after a lost connection.
+  /** The secret with which this machine can take its seat back. */
   mpRejoinToken: null as string | null,
-  /** How often reconnecting was tried, and the wall-clock time until which it may go on; 0 while it isn't needed. */
+  /** The number of attempts to reconnect, and the wall-clock time at which they end. Both are 0 while connected. */
   mpReconnectAttempts: 0,
   mpRejoinDeadline: 0,
   /** The seat to which the player wants to return from the main menu. */
@@ -128,9 +129,9 @@ export const lobby = newLobby();
 /** The state before the host presses START GAME. */
 export const newStart = () => ({
   mpStartUndo: null as StartUndo | null,
-  /** Guests that left while the start was on its way, by side, with their names. */
+  /** The names of guests that left after START GAME was pressed, but before the relay's answer, by side. */
   mpStartGone: new Map<SideKey, string>(),
-  /** Players who dropped out while the match loaded, by side; and whether this machine's own connection was lost. */
+  /** While the match loads: the names of lost players, by side, and whether this machine's connection was lost. */
   mpLoadDrops: new Map<SideKey, string>(),
   mpLoadOwnDrop: false,
   /** Guests that have loaded the match. */
@@ -140,16 +141,16 @@ export const newStart = () => ({
   mpRunAt: 0,
 });
 
-/** The way from the lobby into the match. */
+/** The state of the start, from the lobby into the match. */
 export const starting = newStart();
 
 /** What every machine of a match notes about the others. */
 export const shared = perMatch(() => ({
-  /** The side that the pause belongs to. */
+  /** The side that asked for the pause. */
   mpPauseOwner: null as SideKey | null,
   /** The host paused because its own connection dropped. */
   mpHostDropPaused: false,
-  /** The game time until which each missing player's side is held. */
+  /** The sides of missing players, each with the game time at which a computer opponent takes over. */
   mpDisconnectGrace: new Map<SeatKey, number>(),
   /** The partner of a shared seat, the next order to show them, the last message and when it was sent. */
   coPres: null as CoPresence | null,
@@ -161,7 +162,7 @@ export const shared = perMatch(() => ({
 /** What a host notes about its guests. */
 export const hosting = perMatch(() => ({
   // The guests' orders, by sender.
-  /** Orders taken in, by seat and number, so that a repeated one doesn't run again. */
+  /** Orders that have arrived, by seat and number: an order that is sent twice must run only once. */
   mpProcessedCmds: new Map<string, KnownCmd>(),
   mpCmdRateLimit: new Map<string, RateWindow>(),
   mpCmdQueue: new Map<SeatKey, DeferredCmd[]>(),
@@ -200,17 +201,18 @@ export const hosting = perMatch(() => ({
 
 /** What a guest notes about its host. */
 export const following = perMatch(() => ({
-  /** The guest's wait for a host that has dropped out. */
+  /** Runs while the guest waits for a host that has dropped out; otherwise null. */
   mpHostLeftTimer: null as Timer | null,
 
   // The guest's own orders.
-  /** The last order's number. The first is random, so that a reloaded page repeats none that the host remembers. */
+  /** The last order's number. It starts at random: a reloaded page must not reuse numbers that the host remembers. */
   mpCmdIdCounter: (hooks.freshSeed?.() ?? 0) >>> 1,
   /** Orders without an answer, and orders whose outcome no snapshot shows yet, both by number. */
   mpPendingAcks: new Map<number, PendingAck>(),
   mpOrders: new Map<number, OrderUnderWay>(),
-  /** Orders that wait because of the relay's message limit, and the end of the time slot of the last one sent. */
+  /** Orders that wait because of the relay's message limit. */
   mpCmdPaceQueue: [] as CmdMessage[],
+  /** Each order takes up a short time slot when it is sent: this is the end of the last slot. */
   mpCmdPaceAt: 0,
   mpRefusalShownAt: new Map<string, number>(),
 
@@ -218,7 +220,7 @@ export const following = perMatch(() => ({
   /** When the last snapshot came; 0 before the first. */
   mpSnapTime: 0,
   mpMapReceived: false,
-  /** The number of the last frame that no relay skips; -1 when one was missed. */
+  /** The number of the last snapshot that relays may not skip; -1 after such a snapshot was missed. */
   mpKeepSeq: -1,
   /** How many full frames in a row had a checksum that differed from this guest's. */
   mpDesyncStreak: 0,
@@ -233,16 +235,16 @@ export const following = perMatch(() => ({
   mpLatestHt: 0,
   mpBeforeHt: 0,
   mpRenderHt: 0,
-  /** When the shown moment was last moved on, and by how many seconds of game time. */
+  /** When the shown moment was last advanced, and by how many seconds of game time. */
   mpRenderAt: 0,
   mpShownS: 0,
-  /** The last times between two snapshots, and the delay that follows from them; 0 before there are enough. */
+  /** The latest gaps between two snapshots, and the delay that follows from them; 0 until there are enough gaps. */
   mpArrGaps: [] as number[],
   mpDelayMs: 0,
-  /** How far the host's game clock was ahead when it was last told, and how long ago that was, in seconds. */
+  /** How far the host's game clock is ahead of this guest's, and the age of the last snapshot, both in seconds. */
   mpGameClockErr: 0,
   mpGameClockAge: 0,
-  /** Where the host's units were lately. */
+  /** The latest positions of the host's units, by unit id. */
   mpInterpBuf: new Map<number, Sample[]>(),
 
   // What is seen and heard at the shown moment.

@@ -10,7 +10,7 @@ export interface ServerStatus {
   running: boolean;
   uptime: number;
   ip: string;
-  /** Every address that guests may reach, best first. */
+  /** Every address at which guests may reach this machine, best first. */
   ips: string[];
   wsPort: number;
   activeConnections: number;
@@ -22,7 +22,7 @@ export interface ServerStatus {
   log: { time: string; msg: string }[];
 }
 
-/** The result of a file or log operation. A failure is a result, too, and no exception. */
+/** The result of a file or log operation. A failure is also returned, not thrown. */
 export interface BridgeAnswer {
   success: boolean;
   cancelled?: boolean;

@@ -3,8 +3,9 @@ import { clock, view } from '../match/world/state';
 import './test-entry';
 
 /*
- * The page of `npm run dev`: the game with `drovane` on its console. The address names the battle that it opens, in the
- * words of `npm run match`: ?seed=7&seats=normal,aggressive&minute=8. Without such words, it opens the menu.
+ * The page of `npm run dev`: the game, with `drovane` in the browser's console. The page's address tells which battle
+ * to open, in the words of `npm run match`: ?seed=7&seats=normal,aggressive&minute=8. Without such words, the menu
+ * opens.
  */
 
 followSaves();
@@ -38,7 +39,10 @@ async function openBattle(): Promise<void> {
 /** Game time between two drawn frames on the way to the wanted minute. */
 const SLICE_SECONDS = 5;
 
-/** Pauses the match while a frame is drawn: a step of the frame loop would change the match. */
+/**
+ * Plays this many seconds of the match, and draws a frame after each slice. The match is paused while a frame is drawn,
+ * or the frame loop would advance it, too.
+ */
 async function playOn(seconds: number): Promise<void> {
   for (let left = seconds; left > 0 && !clock.gameOver; left -= SLICE_SECONDS) {
     clock.gamePaused = false;

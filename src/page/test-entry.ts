@@ -29,8 +29,8 @@ import { music, musicStartMatch } from './sound/music';
 import { showNotification } from './ui/toasts';
 
 /*
- * The page for tests, pictures and benchmarks: the same game, with its state in reach as `drovane`. The built game
- * leaves it out.
+ * The page for tests, pictures and benchmarks: the same game, with its state available as `drovane`. The built game
+ * doesn't contain this file.
  */
 
 const access = {
@@ -67,18 +67,18 @@ declare global {
 }
 
 globalThis.drovane = access;
-// While other programs use the machine, a page may stand still for seconds without a fault.
+// Never reports a frozen page: while other programs use the machine, a page may stand still for seconds.
 watchdog.frozenAfterMs = Number.POSITIVE_INFINITY;
 boot();
 
 /**
- * Starts a match on the page, as the set-up screen would. The promise resolves when it runs, before its first frame: a
- * caller that advances it at once gets the same match every time.
+ * Starts a match on the page, as the set-up screen would. The promise resolves when the match runs, before its first
+ * frame. A caller that advances the match at once gets the same match every time.
  */
 async function startSkirmish(options: SkirmishOptions = {}): Promise<void> {
   state.clock.gameRunning = false;
   setUpSkirmish({ seats: [{ type: 'human', name: 'Player' }, 'normal'], ...options });
-  // As when a player restarts: the same map needn't be painted again.
+  // The same map needn't be painted again, as when a player restarts a match.
   mapReuseArm();
   await startSingleplayer(options.seed ?? 1);
 }
@@ -88,7 +88,7 @@ function advance(seconds: number): boolean {
   const steps = Math.round(seconds * 60);
   let goesOn = !state.clock.gameOver;
   for (let i = 0; i < steps && goesOn; i++) goesOn = stepHeadlessMatch();
-  // The next frame doesn't make up for the time that this took.
+  // So that the next frame doesn't try to make up for the time that these steps took.
   state.clock.lastTime = 0;
   return goesOn;
 }

@@ -1,19 +1,22 @@
-/** What the relay reads of the request by which a connection began. */
+/** What the relay reads from the HTTP request that opened a connection. */
 export interface UpgradeRequest {
   headers: Record<string, string | string[] | undefined>;
   /** `bytesRead` counts everything that came over the wire so far. */
   socket: { remoteAddress?: string; bytesRead: number };
 }
 
-/** Arrays and objects that may be open at once in one text message. */
+/** The deepest nesting of arrays and objects that is allowed in a text message. */
 export const MAX_JSON_DEPTH = 64;
-/** Values in one text message. The statistics at the end of a match, the most that a game sends, take two thirds. */
+/**
+ * The most values that are allowed in a text message. The statistics at the end of a match, the largest message of a
+ * game, have two thirds as many.
+ */
 export const MAX_JSON_VALUES = 2 ** 16;
 
 /**
- * The address of the client. Behind proxies, it stands in a header to which each proxy adds an entry at the right end;
- * what a client wrote there itself stands further left and is never reached. `trustProxy` counts the proxies on public
- * addresses (`true` means one); those in private networks are always skipped.
+ * The address of the client. Behind proxies, it is read from the header `x-forwarded-for`, at whose end each proxy adds
+ * the address that called it. Entries that the client has forged stand before those, and are ignored. `trustProxy` is
+ * the number of proxies with public addresses (`true` means one). Proxies in private networks are always skipped.
  */
 export function clientAddress(request: UpgradeRequest | undefined, trustProxy: boolean | number): string {
   if (!request) return '';
@@ -25,7 +28,8 @@ export function clientAddress(request: UpgradeRequest | undefined, trustProxy: b
     .map(normAddr)
     .filter(Boolean);
   const last = entries.findLastIndex((entry) => !isLocalAddress(entry));
-  // If too many proxies are counted, a client could forge a private address, to which no limit applies.
+  // If `trustProxy` is too high, an entry that the client has forged may be read. Private addresses are skipped even
+  // then, since no limits apply to them.
   return entries.slice(Math.max(0, last - publicHops)).find((entry) => !isLocalAddress(entry)) ?? own;
 }
 
@@ -48,12 +52,15 @@ export function isLocalAddress(address: string): boolean {
     (first === 172 && second >= 16 && second <= 31) ||
     (first === 192 && second === 168) ||
     (first === 169 && second === 254) ||
-    // Addresses that a provider's customers share; mesh networks use them, too.
+    // Addresses that the customers of an internet provider share. Some VPNs use them, too.
     (first === 100 && second >= 64 && second <= 127)
   );
 }
 
-/** The key under which a client is counted: whoever has one IPv6 address can use all others of its /64 network. */
+/**
+ * The key under which a client's connections are counted. For IPv6 it is the /64 network, since a client can use every
+ * address in that network.
+ */
 export function addressKey(address: string): string {
   if (!address.includes(':')) return address;
   const groups = ipv6Groups(address.split('%')[0]);
@@ -76,8 +83,8 @@ export interface JsonSize {
 }
 
 /**
- * Measures a JSON text in one pass over the bytes, before the parser sees it: deep nesting would overflow the parser's
- * stack, and many small values take it far longer than one text of the same length.
+ * Measures a JSON text before it is parsed. Deep nesting would overflow the parser's stack, and many small values take
+ * far longer to parse than a single long text.
  */
 export function measureJson(json: Uint8Array): JsonSize {
   let open = 0;
@@ -107,7 +114,7 @@ function ipv4Bytes(address: string): number[] | null {
   return found && found.slice(1).map(Number);
 }
 
-/** The eight 16-bit numbers of an IPv6 address, or nothing when it is none. */
+/** The eight 16-bit numbers of an IPv6 address; null if the text isn't one. */
 function ipv6Groups(address: string): number[] | null {
   const [start, end, ...more] = withoutDottedTail(address)
     .split('::')

@@ -38,13 +38,13 @@ export function countIn(window: Window, lengthMs: number, now: number): number {
 }
 
 export function renew(window: Window, lengthMs: number, now: number): void {
-  // A clock that was set back must not hold a window open.
+  // Thanks to `abs`, the window also ends if the machine's clock is set back.
   if (Math.abs(now - window.at) <= lengthMs) return;
   window.count = 0;
   window.at = now;
 }
 
-/** Bytes that a connection may send. What is refused becomes debt, and a great debt ends the connection. */
+/** Bytes that a connection may send. Refused bytes are added to `debt`, and too much debt ends the connection. */
 export interface ByteBudget {
   tokens: number;
   debt: number;
@@ -62,7 +62,7 @@ export function makeByteBudget({ burst }: ByteRule, now: number): ByteBudget {
   return { tokens: burst, debt: 0, at: now };
 }
 
-/** Takes the bytes, or says why not. */
+/** Takes the bytes and returns null, or returns the reason why they are refused. */
 export function chargeBytes(budget: ByteBudget, rule: ByteRule, bytes: number, now: number): string | null {
   const refill = (rule.perSecond * Math.max(0, now - budget.at)) / 1000;
   budget.at = now;

@@ -23,7 +23,8 @@ export function chat(relay: Relay, sender: Connection, message: RelayMessage): v
 
 function tellTeam(relay: Relay, room: Room, line: ChatLine, sender: Connection): void {
   sendToTeam(relay, room, line, sender.side, sender);
-  // Computer commanders run on the host's machine, whose player may be on another team.
+  // Computer commanders run on the host's machine. So a line for the sender's computer ally goes to the host, even if
+  // the host's player is on another team.
   const number = (sender.side && room.teams.get(sender.side)) ?? 0;
   const hasComputerAlly = number > 0 && room.aiTeams.has(number);
   if (hasComputerAlly && !isHost(sender) && room.teams.get('player') !== number) {

@@ -26,7 +26,7 @@ export interface RelayOptions {
   onEvent?: (line: string) => void;
   /** Called when something has changed that a list of rooms shows. */
   onChange?: () => void;
-  /** Whether proxies stand before the relay, whose header then tells clients apart: see `clientAddress`. */
+  /** Whether the relay is reached through proxies, or through how many: see `clientAddress`. */
   trustProxy?: boolean | number;
   limits?: Partial<Limits>;
 }
@@ -43,10 +43,10 @@ interface RelayStats {
 
 /** A relay as its server sees it. */
 export interface RelayCore {
-  /** The server only reads these, and clears them when it stops. */
+  /** The server may read the rooms, and clears them when it stops. */
   rooms: Map<string, Room>;
   limits: Limits;
-  /** For each new connection, with the request that opened it. */
+  /** To be called for each new connection, with the request that opened it. */
   handleConnection(socket: RelaySocket, request?: UpgradeRequest): void;
   /** To be called once a minute. */
   sweepStaleRooms(): void;
@@ -54,8 +54,8 @@ export interface RelayCore {
 }
 
 /**
- * A meeting place for players: rooms, seats and the messages between them. It knows neither the game nor the server
- * that it runs in.
+ * Makes a relay, which manages rooms and seats, and passes messages between players. It depends neither on the game nor
+ * on the server that it runs in.
  */
 export function createRelay({ trustProxy = false, ...options }: RelayOptions = {}): RelayCore {
   const now = Date.now();

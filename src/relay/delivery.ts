@@ -2,22 +2,22 @@ import { isSkippableFrame } from './frames';
 import { type FromRelay, type RelayMessage, SIDE_ORDER, type Side } from './protocol';
 import { type Connection, describe, isHost, isOpen, log, type Relay, type Room } from './state';
 
-/** A recipient lags when its oldest frame has waited this long… */
+/** A recipient lags when its oldest unsent frame has waited this long. */
 const SLOW_RECIPIENT_MS = 500;
-/** …or when this much waits for it. */
+/** A recipient also lags when this many bytes wait to be sent to it. */
 const SLOW_RECIPIENT_BYTES = 4 * 2 ** 20;
-/** A lagging guest misses at most this many frames in a row, which take two seconds. */
+/** A lagging guest misses at most this many frames in a row, which is two seconds. */
 const MAX_CONSECUTIVE_SKIPS = 30;
 const MAX_TRACKED_FRAMES = 1024;
-/** A recipient for whom this much waits has stopped reading, and is disconnected. */
+/** A recipient that has this many bytes waiting has stopped reading, and is disconnected. */
 const RECIPIENT_HARD_CAP_BYTES = 32 * 2 ** 20;
-/** The most that may wait for all recipients together. */
+/** The most bytes that may wait for all recipients together. */
 const RELAY_BUFFER_BUDGET_BYTES = 256 * 2 ** 20;
 const BUFFER_REMEASURE_MS = 1000;
-/** A message's own header on the wire, at most. */
+/** The most bytes that the WebSocket header of a message takes. */
 const HEADER_BYTES = 14;
 
-/** A message that is passed on as it came, with its sender according to the relay. */
+/** A message that is passed on from one player to others. The relay adds the side of the sender. */
 export type Signed = RelayMessage & { fromSide: Side | null };
 type Outgoing = FromRelay | Signed;
 
@@ -35,7 +35,7 @@ export function sendToSide(relay: Relay, room: Room, message: Outgoing, side: un
   deliver(relay, room, message, (player) => player !== except && player.side !== null && player.side === side);
 }
 
-/** Sends a message to everyone on a side and on those allied with it; nobody is allied before the match has started. */
+/** Sends a message to everyone on a side and to its allies. Before the match has started, there are no allies. */
 export function sendToTeam(relay: Relay, room: Room, message: Outgoing, side: unknown, except: Connection): void {
   const team = room.teams.get(side as Side) ?? 0;
   deliver(relay, room, message, (player) => {
@@ -44,7 +44,10 @@ export function sendToTeam(relay: Relay, room: Room, message: Outgoing, side: un
   });
 }
 
-/** Sends everyone in the room a message of their own. The shared part may be long, and becomes text only once. */
+/**
+ * Sends everyone in the room a message that joins a shared part with the player's `ownMembers`. The shared part may be
+ * long, so it is turned into text only once.
+ */
 export function sendToEach<Message extends FromRelay, Own extends keyof Message>(
   relay: Relay,
   room: Room,
@@ -57,7 +60,7 @@ export function sendToEach<Message extends FromRelay, Own extends keyof Message>
   }
 }
 
-/** The message becomes text only once, for its first recipient. */
+/** Sends a message to everyone in the room that `hears` accepts. The message is turned into text only once. */
 function deliver(relay: Relay, room: Room, message: Outgoing, hears: (player: Connection) => boolean): void {
   let text: string | undefined;
   for (const player of room.players) {
@@ -73,7 +76,7 @@ function sendText(relay: Relay, connection: Connection, text: string): void {
   noteSent(relay, text.length * 3);
 }
 
-/** Sends a snapshot frame to the seats whose bits are in `seats`. A lagging guest misses most skippable frames. */
+/** Sends a snapshot frame to the seats whose bits are set in `seats`. A lagging guest misses most skippable frames. */
 export function deliverFrame(relay: Relay, room: Room, frame: Uint8Array, seats: number, sender: Connection): void {
   const now = Date.now();
   let isSkippable: boolean | undefined;
@@ -122,7 +125,10 @@ function sendFrame(player: Connection, frame: Uint8Array, now: number): void {
   player.socket.send(frame, player.onFrameWritten);
 }
 
-/** Whether a recipient is lost because too much waits for it. When that is first noticed, it is disconnected. */
+/**
+ * Whether a recipient has been disconnected because too many bytes waited for it. If the limit has just been exceeded,
+ * this disconnects the recipient.
+ */
 function recipientLost(relay: Relay, player: Connection): boolean {
   if (!player.isLost && player.socket.bufferedAmount > RECIPIENT_HARD_CAP_BYTES) {
     dropRecipient(relay, player, `too far behind, ${megabytes(player.socket.bufferedAmount)} unsent`);
@@ -142,7 +148,8 @@ function megabytes(bytes: number): string {
 }
 
 /**
- * Counts what was sent. The buffers themselves are read once a second, or when the count says that they may be full.
+ * Adds to the count of bytes that may still be waiting. The real amount is read only once a second, or when the count
+ * exceeds the budget.
  */
 function noteSent(relay: Relay, bytes: number): void {
   const now = Date.now();
@@ -151,7 +158,9 @@ function noteSent(relay: Relay, bytes: number): void {
   if (isDue || relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES) enforceBufferBudget(relay, now);
 }
 
-/** Reads what really waits, and disconnects the recipients with the fullest buffers until the rest fits the budget. */
+/**
+ * Reads how many bytes are really waiting. If they exceed the budget, recipients are disconnected until the rest fits.
+ */
 export function enforceBufferBudget(relay: Relay, now: number): void {
   relay.bufferedReadAt = now;
   relay.bufferedBound = 0;
@@ -161,7 +170,10 @@ export function enforceBufferBudget(relay: Relay, now: number): void {
   if (relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES) dropGreatestHolders(relay);
 }
 
-/** Counts the connections of an address together, so that nobody hides behind many small ones. */
+/**
+ * Disconnects recipients, beginning with the address for which the most bytes wait. All connections of an address count
+ * together, so that a client can't avoid this by opening many.
+ */
 function dropGreatestHolders(relay: Relay): void {
   const holders = waitingByHolder(relay);
   while (relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES && holders.length > 0) {

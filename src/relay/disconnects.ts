@@ -5,10 +5,10 @@ import { HOST_LEFT, IDLE_TOO_LONG, LEFT_ON_PURPOSE, LOBBY_EXPIRED } from './prot
 import { holdEmptyRoom, removeFromLobby, STARTED_ROOM_GRACE_MS } from './rooms';
 import { type Connection, isHost, isOpen, log, type Relay, type Room, roomOf } from './state';
 
-/** A lobby is closed this long after it was made; a match never grows too old. */
+/** A lobby is closed this long after it was made. A match has no such limit. */
 const LOBBY_MAX_AGE_MS = 7_200_000;
 
-/** A connection has closed, for whatever reason. In a match its seat waits for the player to come back. */
+/** Handles the end of a connection. In a match, the player's seat is kept, so that the player can come back. */
 export function leave(relay: Relay, connection: Connection, code: number): void {
   relay.connections.delete(connection);
   const address = addressOf(relay, connection);
@@ -45,7 +45,7 @@ export function leave(relay: Relay, connection: Connection, code: number): void 
   relay.onChange();
 }
 
-/** Called once a minute: ends unused rooms and connections, and finds clients that vanished without closing theirs. */
+/** Called once a minute: ends unused rooms and connections, and connections whose client no longer answers. */
 export function sweepStaleRooms(relay: Relay): void {
   const now = Date.now();
   for (const connection of relay.connections) {
@@ -67,7 +67,7 @@ function sweepUnjoined(relay: Relay, connection: Connection, now: number): void 
   }
 }
 
-/** Whether a connection has answered the last ping; if so, it gets the next one. */
+/** Whether a connection has answered the last ping. If so, this sends the next ping. */
 function pingAgain(connection: Connection): boolean {
   if (!connection.isAlive) return false;
   connection.isAlive = false;

@@ -2,14 +2,17 @@ import { wsSend } from './delivery';
 import { CLOSE_CODES, type FromRelay, SERVER_STOPPED } from './protocol';
 import { type Connection, log, type Relay, type RelaySocket, type Room } from './state';
 
-/** Throws a connection out with a last message. Nothing that it does from now on counts. */
+/** Sends a connection a last message and closes it. Whatever its client still sends is ignored. */
 export function evictSocket(relay: Relay, connection: Connection, message: FromRelay): void {
   connection.isEvicted = true;
   wsSend(relay, connection, message);
   connection.socket.close(CLOSE_CODES.evicted, message.type);
 }
 
-/** Ends a connection without waiting for its client to agree. An honest client still learns why. */
+/**
+ * Ends a connection without waiting for the client to confirm. A client that still reads its messages learns the
+ * reason.
+ */
 export function cutOff(socket: RelaySocket, code: number, reason: string): void {
   socket.close(code, reason);
   socket.terminate();
@@ -20,7 +23,7 @@ export function closeLobby(relay: Relay, room: Room, reason: string): void {
   for (const player of emptyRoom(relay, room, reason)) evictSocket(relay, player, { type: 'ROOM_CLOSED', reason });
 }
 
-/** Ends a match whose host won't come back, in the same way as when the host's own relay stops. */
+/** Ends a match whose host won't come back. To the guests, it looks as if the host's own relay had stopped. */
 export function endMatch(relay: Relay, room: Room): void {
   for (const player of emptyRoom(relay, room, 'the host has left the match')) {
     player.isEvicted = true;
@@ -28,7 +31,10 @@ export function endMatch(relay: Relay, room: Room): void {
   }
 }
 
-/** Removes a room and returns the connections that were in it. Its code is free before any of them hears of it. */
+/**
+ * Removes a room and returns the connections that were in it. The room's code is free again before any of its players
+ * is told.
+ */
 function emptyRoom(relay: Relay, room: Room, why: string): Connection[] {
   relay.rooms.delete(room.code);
   const players = room.players;

@@ -1,7 +1,7 @@
 import { decodeText } from './platform';
 import { FRAME, MUST_DELIVER } from './protocol';
 
-/** The shortest frame that holds anything. */
+/** A shorter frame can't hold anything. */
 const MIN_FRAME_BYTES = 13;
 const EVERY_SEAT = 255;
 
@@ -15,7 +15,7 @@ export function looksLikeFrame(message: Uint8Array): boolean {
   );
 }
 
-/** The seats that a frame is for, a bit for each in the order of `SIDE_ORDER`. */
+/** The seats that a frame is for, as one bit for each seat in the order of `SIDE_ORDER`. */
 export function targetSeats(frame: Uint8Array): number {
   const target = frame[FRAME.targetAt] ?? 0;
   if (frame[FRAME.kindAt] === FRAME.manySeats) return target;
@@ -23,7 +23,10 @@ export function targetSeats(frame: Uint8Array): number {
   return target < 8 ? 1 << target : 0;
 }
 
-/** Whether a frame may be left out: it must be well-formed, and its header must mark nothing that has to arrive. */
+/**
+ * Whether a lagging guest may miss a frame. The frame must be well-formed, and its header must hold none of the
+ * `MUST_DELIVER` texts.
+ */
 export function isSkippableFrame(frame: Uint8Array): boolean {
   if (frame.length < MIN_FRAME_BYTES || !looksLikeFrame(frame)) return false;
   const length = new DataView(frame.buffer, frame.byteOffset).getUint32(FRAME.headerLengthAt, true);

@@ -15,7 +15,7 @@ import { later } from './platform';
 import { CLOSE_CODES, GUEST_MAX_FRAME_BYTES, HOST_MAX_TEXT_BYTES, MAX_PLAYERS } from './protocol';
 import { type Address, type Connection, describe, isHost, log, type Relay } from './state';
 
-/** The limits that a relay's operator may change. Those for an address apply to public ones only. */
+/** The limits that a relay's operator may change. The limits for an address apply only to public addresses. */
 export const DEFAULT_LIMITS = {
   /** A connection that enters no room is closed after this long. */
   unjoinedIdleMs: 600_000,
@@ -24,7 +24,7 @@ export const DEFAULT_LIMITS = {
   joinFailWindowMs: 60_000,
   joinFailsPerSocket: 8,
   joinFailsPerIp: 40,
-  /** Started rooms that wait for somebody to come back, over the whole relay. */
+  /** The most started rooms in the whole relay that may stand empty, waiting for a player to come back. */
   maxEmptyRooms: 256,
 };
 export type Limits = typeof DEFAULT_LIMITS;
@@ -34,8 +34,9 @@ const MSG_RATE_LIMIT = 120;
 /** Higher, since the host answers every guest. */
 const HOST_MSG_RATE_LIMIT = MSG_RATE_LIMIT * MAX_PLAYERS;
 /**
- * Messages over the rate are only dropped, since a stalled line delivers many at once. Beyond this many times the rate,
- * a client is cut off. Pings count here, too, since the socket answers them by itself.
+ * Messages over the rate limit are only dropped, since a connection that was stalled delivers many at once. A client
+ * that sends this many times the limit is cut off. For that, pings count as well, since the socket answers them by
+ * itself.
  */
 const FLOOD_FACTOR = 10;
 const INTAKE_READ_MS = 1000;
@@ -43,9 +44,9 @@ const INTAKE_READ_MS = 1000;
 export const CHAT: BucketRule = { burst: 5, refillMs: 1000 };
 export const LOBBY_STATUS: BucketRule = { burst: 4, refillMs: 1000 };
 export const PRESENCE: BucketRule = { burst: 12, refillMs: 1000 / 12 };
-/** How often a player may take a seat back. Each time, the whole room is told, and the host sends the world again. */
+/** How often a player may rejoin. Each time, the whole room is told, and the host sends the whole world again. */
 export const RETURNS: BucketRule = { burst: 20, refillMs: 10_000 };
-/** Lines that the log takes about one connection's refused messages. */
+/** How many log lines the refused messages of one connection may cause. */
 export const COMPLAINTS: BucketRule = { burst: 10, refillMs: 10_000 };
 
 export const GUEST_BYTES: ByteRule = {
@@ -54,7 +55,7 @@ export const GUEST_BYTES: ByteRule = {
   burst: 2 ** 20,
   abuse: 4 * 2 ** 20,
 };
-/** Several times the largest honest text, the statistics at the end of a match. */
+/** Enough for several of the largest texts that a game sends, the statistics at the end of a match. */
 export const HOST_TEXT_BYTES: ByteRule = {
   largest: HOST_MAX_TEXT_BYTES,
   perSecond: 2 ** 20,
@@ -62,7 +63,7 @@ export const HOST_TEXT_BYTES: ByteRule = {
   abuse: 16 * 2 ** 20,
 };
 
-/** More than the liveliest match sends: 8 MB a second, and in one burst the whole map for everyone. */
+/** 8 MB a second, and 32 MB at once: more than any match sends, even when every guest gets the whole map. */
 export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 1000 / (8 * 2 ** 20) };
 
 /*
@@ -71,17 +72,17 @@ export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 100
  */
 const ARRIVALS: BucketRule = { burst: 128, refillMs: 1000 };
 const ADDRESS_TEXT_BYTES: BucketRule = { burst: 8 * 2 ** 20, refillMs: 1000 / (2 * 2 ** 20) };
-/** Each JSON value counts as this many bytes more than its text, since handling it takes that much longer. */
+/** Each JSON value counts as this many bytes in addition to its text, since every value takes time to handle. */
 const VALUE_BYTES = 32;
 
-/** Whether a message of any kind may be looked at. */
+/** Whether a client's limits allow its next message, text or frame. */
 export function admitMessage(relay: Relay, connection: Connection, bytes: number, now: number): boolean {
   const isGuest = !isHost(connection) || connection.isEvicted;
   if (isGuest && !admitBytes(relay, connection, connection.guestBytes, GUEST_BYTES, bytes, now)) return false;
   return countIn(connection.messages, MSG_RATE_WINDOW, now) <= rateLimit(connection);
 }
 
-/** Whether a text may be given to the parser. */
+/** Whether a text message may be parsed. */
 export function admitText(relay: Relay, connection: Connection, text: Uint8Array, now: number): boolean {
   if (isHost(connection)) {
     if (!admitBytes(relay, connection, connection.hostTextBytes, HOST_TEXT_BYTES, text.length, now)) return false;
@@ -104,7 +105,10 @@ export function admitText(relay: Relay, connection: Connection, text: Uint8Array
   return true;
 }
 
-/** Frames are never refused. A host that sends too many is read more slowly, or others would be read too late. */
+/**
+ * Frames are never refused. If a host sends too many, the relay reads them more slowly, so that other clients needn't
+ * wait.
+ */
 export function paceFrames({ socket, hostFrameBytes }: Connection, bytes: number): void {
   refill(hostFrameBytes, HOST_FRAME_BYTES, Date.now());
   hostFrameBytes.tokens -= bytes;
@@ -113,7 +117,7 @@ export function paceFrames({ socket, hostFrameBytes }: Connection, bytes: number
   later(-hostFrameBytes.tokens * HOST_FRAME_BYTES.refillMs, () => socket.resume());
 }
 
-/** Counts whatever came over the wire, however small, and ends what can only be a flood. */
+/** Counts every message and ping, however small, and cuts off a client that sends far too many. */
 export function countFrame(relay: Relay, connection: Connection): void {
   const count = countIn(connection.frames, MSG_RATE_WINDOW, Date.now());
   if (count > rateLimit(connection) * FLOOD_FACTOR) cutOffAbuser(relay, connection, 'message limit', 'message flood');
@@ -158,8 +162,8 @@ export function noteWholeMessage(relay: Relay, connection: Connection): void {
 }
 
 /**
- * Cuts off clients that fill the relay's memory with a message that they never finish: size limits apply only to
- * complete ones. Hosts are left out, since only they have large messages to send.
+ * Cuts off clients that fill the relay's memory with a message that they never finish, since the size limits apply only
+ * to complete messages. Hosts are left out, because they may send large messages.
  */
 export function cutOffDawdlers(relay: Relay, now: number): void {
   relay.intakeReadAt = now;
@@ -170,7 +174,7 @@ export function cutOffDawdlers(relay: Relay, now: number): void {
   }
 }
 
-/** Whether an address may have one more connection, which is then counted. */
+/** Whether an address may open one more connection. If so, the connection is counted. */
 export function admitConnection(relay: Relay, addressKey: string): boolean {
   const now = Date.now();
   const address = relay.addresses.get(addressKey) ?? makeAddress(now);
@@ -209,7 +213,7 @@ export function sweepAddresses(relay: Relay, now: number): void {
   }
 }
 
-/** Whether a client has tried too many wrong codes; asked before any code is looked up. */
+/** Whether a client has tried too many wrong codes. This is checked before a code is looked up. */
 export function joinThrottled(relay: Relay, connection: Connection): boolean {
   const now = Date.now();
   const { joinFailWindowMs, joinFailsPerSocket, joinFailsPerIp } = relay.limits;

@@ -1,5 +1,6 @@
 /*
- * What both a page and Node offer to the relay. It is declared here, so that no other types of either slip in.
+ * The parts of the platform that the relay uses. Both browsers and Node have them. They are declared here, so that the
+ * relay can't use anything that only one of the two has.
  */
 declare const TextDecoder: new () => { decode(bytes: Uint8Array): string };
 declare const crypto: { getRandomValues(bytes: Uint8Array): Uint8Array };

@@ -1,6 +1,6 @@
 /*
- * What crosses the wire between a client and the relay: one JSON object for each text message, named by its `type`, and
- * binary snapshot frames. Both sides import this file.
+ * The messages between a client and the relay. Text messages are JSON objects, named by their `type`; snapshot frames
+ * are binary. Both sides import this file.
  */
 
 /**
@@ -10,20 +10,20 @@ export const SIDE_ORDER = ['player', 'player2', 'player3', 'player4', 'enemy', '
 export type Side = (typeof SIDE_ORDER)[number];
 export const VALID_SIDES: ReadonlySet<unknown> = new Set(SIDE_ORDER);
 
-/** Any message, before anybody has looked at what it holds. */
+/** Any message whose members haven't been checked yet. */
 export interface RelayMessage {
   type: string;
   [member: string]: unknown;
 }
 
-/** What a client asks of the relay itself. */
+/** Messages from clients that the relay handles itself. */
 interface Requests {
   /** `codeLength` 6 asks for a code of six characters; anything else gets four. */
   CREATE_ROOM: { name: string; codeLength?: number };
   /** The host is shown the guest's `version`. */
   JOIN_ROOM: { code: string; name: string; version?: string };
   REJOIN_ROOM: { code: string; rejoinToken: string; name?: string };
-  /** Of the host's settings the relay reads only `slots`: side, type, team, name and lobby id of each. */
+  /** Of the host's settings, the relay reads only `slots`: the side, type, team, name and lobby id of each slot. */
   START_GAME: { settings?: object | null };
   KICK: { pid: number; reason?: string };
   /** `rtt` is the round trip to the relay in ms. */
@@ -33,13 +33,13 @@ interface Requests {
   PRESENCE: Presence;
 }
 
-/** What the relay says by itself. */
+/** Messages that the relay itself writes. */
 interface Answers {
   /** `frameMask`: the relay understands frames for several seats at once. */
   ROOM_CREATED: { code: string; side: 'player'; rejoinToken: string; frameMask: true };
   JOINED_ROOM: { hostName: string; code: string; rejoinToken: string; pid: number };
   PLAYER_JOINED: { name: string; pid: number; version?: string };
-  /** `live`: the seats of everyone else who is connected; only the host is told. */
+  /** `live`: the seats of all other connected players. Only the host gets it. */
   REJOINED_ROOM: { code: string; side: Side | null; frameMask: true; live?: Side[] };
   PLAYER_RECONNECTED: { name: string; side: Side | null };
   PLAYER_DISCONNECTED: { side: Side | null; name: string };
@@ -52,7 +52,7 @@ interface Answers {
   ROOM_CLOSED: Refusal;
   KICKED: Refusal;
   PONG: { n?: number };
-  /** `aiOnly` marks the host's copy for its computer commanders, which it must not show. */
+  /** `aiOnly`: the line is only meant for the host's computer commanders, so the host's player doesn't see it. */
   CHAT: { name: string; text: string; fromSide: Side | null; team: boolean; aiOnly?: true };
   LOBBY_STATUS: { pid: number; ready: boolean; rtt: number | null };
   /** A point marked on the map by an ally. */
@@ -73,7 +73,7 @@ export type FromRelay = Named<Answers>;
 export interface Presence {
   /** The pointer. */
   c?: [x: number, y: number];
-  /** The pointer has left the picture. */
+  /** The pointer is outside the battlefield. */
   off?: true;
   /** The camera's rectangle. */
   v?: [x: number, y: number, width: number, height: number];
@@ -97,7 +97,7 @@ export interface PresenceOrder {
 }
 
 /**
- * What players send each other through the relay, and whether only the host may. It arrives with its sender's
+ * Messages that players send each other through the relay, and who may send them. The relay adds the sender's side as
  * `fromSide`.
  */
 const PEER_TYPES = {
@@ -140,7 +140,7 @@ export const FRAME = {
   headerLengthAt: 5,
   headerAt: 9,
 } as const;
-/** A guest that lags may miss a frame, unless its header, as compact JSON, holds one of these. */
+/** A frame has to reach even a lagging guest if its header, as compact JSON, holds one of these texts. */
 export const MUST_DELIVER = ['"full":true', '"reset":true', '"tileMap":'] as const;
 
 /** How many letters and digits the code of a room has at most. */
@@ -161,13 +161,16 @@ export const HOST_MAX_TEXT_BYTES = 2 * 2 ** 20;
 export const GUEST_MAX_FRAME_BYTES = 64 * 2 ** 10;
 
 /**
- * The codes with which the relay closes a connection. `evicted`: the reason is the type of the message before it.
- * `replaced`: a newer connection with the same token has the seat now, and would lose it if this one took it back.
+ * The codes with which the relay closes a connection. With `evicted`, the reason is the type of the last message. With
+ * `replaced`, a newer connection has the seat, so the client must not rejoin: that would close the newer one in turn.
  */
 export const CLOSE_CODES = { evicted: 4000, replaced: 4001, tooMany: 1013, abuse: 1008, stopped: 1001 } as const;
-/** The reason that comes with `CLOSE_CODES.stopped`: the host has left, and with that the match is over. */
+/** The reason that comes with `CLOSE_CODES.stopped`. It means that the match is over, since the host has left. */
 export const SERVER_STOPPED = 'Server stopped';
-/** The code of a client whose player leaves for good. Any other end of a connection may be a broken line. */
+/**
+ * A client closes its connection with this code if the player leaves for good. After any other code, the player may
+ * come back.
+ */
 export const LEFT_ON_PURPOSE = 4002;
 
 export const ROOM_NOT_FOUND = 'Room not found.';
@@ -177,7 +180,7 @@ export const TOO_MANY_ATTEMPTS = 'Too many attempts. Wait a minute and try again
 export const NO_OPEN_SLOT = 'No open slot in this match.';
 export const TOO_MANY_CONNECTIONS = 'Too many connections from your network. Try again later.';
 export const IDLE_TOO_LONG = 'Disconnected after being idle. Enter the code again to join.';
-/** One answer for an unknown room and an unknown seat, so that nobody learns which it was. */
+/** The same answer for an unknown room and an unknown seat, so that it doesn't reveal which codes exist. */
 export const REJOIN_GONE = 'That game session is no longer available.';
 export const SEAT_TAKEN = 'That seat is already connected.';
 export const NOBODY_ELSE = 'Nobody else is in the lobby any more.';

@@ -74,7 +74,7 @@ export function createRoom(relay: Relay, host: Connection, message: RelayMessage
   relay.onChange();
 }
 
-/** Lets a guest into a lobby. It gets its side when the match starts. */
+/** Lets a guest into a lobby. The guest gets a side when the match starts. */
 export function joinRoom(relay: Relay, guest: Connection, message: RelayMessage): void {
   if (guest.room) return;
   const room = findLobby(relay, guest, message.code);
@@ -95,7 +95,7 @@ export function joinRoom(relay: Relay, guest: Connection, message: RelayMessage)
   relay.onChange();
 }
 
-/** The lobby behind a code, or why there is none for this guest. */
+/** The lobby with this code, or the reason why the guest can't join it. */
 function findLobby(relay: Relay, guest: Connection, code: unknown): Room | string {
   if (joinThrottled(relay, guest)) return TOO_MANY_ATTEMPTS;
   const room = relay.rooms.get(roomCode(code));
@@ -105,7 +105,9 @@ function findLobby(relay: Relay, guest: Connection, code: unknown): Room | strin
   return room.started ? ALREADY_STARTED : ROOM_FULL;
 }
 
-/** Gives a player who lost the connection the old seat back. Only the seat's secret token tells who somebody is. */
+/**
+ * Gives a player whose connection was lost the old seat back. Only the seat's secret token proves who the player is.
+ */
 export function rejoinRoom(relay: Relay, player: Connection, message: RelayMessage): void {
   if (player.room) return;
   const token = asText(message.rejoinToken);
@@ -134,7 +136,7 @@ export function rejoinRoom(relay: Relay, player: Connection, message: RelayMessa
   }
 }
 
-/** The seat behind a token, or why it can't be had. */
+/** The seat with this token, or the reason why the player can't have it. */
 function findSeat(relay: Relay, player: Connection, code: unknown, token: string): { room: Room; seat: Seat } | string {
   if (joinThrottled(relay, player)) return TOO_MANY_ATTEMPTS;
   const room = relay.rooms.get(roomCode(code));
@@ -162,14 +164,14 @@ function welcomeBack(relay: Relay, room: Room, player: Connection): void {
   log(relay, `${name} rejoined room [${room.code}] as ${side}`);
 }
 
-/** A guest that was away when the host left would otherwise wait for the host for ever. */
+/** Tells a guest who has rejoined that the host is gone: the guest may have been away when the host left. */
 function tellOfLostHost(relay: Relay, room: Room, guest: Connection): void {
   for (const { side, name } of room.seats.values()) {
     if (side === 'player') wsSend(relay, guest, { type: 'PLAYER_DISCONNECTED', side, name });
   }
 }
 
-/** Removes the guest whom the host names by its lobby id. */
+/** Removes the guest with the lobby id that the host has sent. */
 export function kick(relay: Relay, host: Connection, message: RelayMessage): void {
   const room = roomOf(relay, host);
   if (!room || room.started) return;
@@ -194,7 +196,10 @@ export function removeFromLobby(room: Room, guest: Connection): void {
   room.seats.delete(guest.seatToken!);
 }
 
-/** An empty match waits a while for its players. If too many matches wait, the one that has waited longest ends. */
+/**
+ * Keeps an empty match for a while, so that its players can come back. If too many are kept, the one that has been
+ * empty longest ends.
+ */
 export function holdEmptyRoom(relay: Relay, room: Room, now: number): void {
   if (room.emptyAt !== null) return;
   room.emptyAt = now;

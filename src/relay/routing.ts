@@ -15,7 +15,7 @@ const MAX_PING_NUMBER = 1e9;
 
 type Handler = (relay: Relay, sender: Connection, message: RelayMessage, bytes: number) => void;
 
-/** What the relay answers or rebuilds itself. Everything else is for other players. */
+/** Messages that the relay handles itself. `forward` passes all others on to other players. */
 const HANDLERS = new Map<unknown, Handler>([
   ['CREATE_ROOM', createRoom],
   ['REJOIN_ROOM', rejoinRoom],
@@ -28,7 +28,7 @@ const HANDLERS = new Map<unknown, Handler>([
   ['PRESENCE', presence],
 ]);
 
-/** Every message of a client comes here. What isn't allowed is dropped without an answer. */
+/** Handles every message of a client. What isn't allowed is dropped without an answer. */
 export function route(relay: Relay, sender: Connection, data: Uint8Array, isBinary: boolean): void {
   const now = Date.now();
   if (sender.isAbusive || !admitMessage(relay, sender, data.length, now) || sender.isEvicted) return;
@@ -52,7 +52,7 @@ function parse(text: Uint8Array): RelayMessage | null {
   }
 }
 
-/** Passes on a snapshot frame from the host, unread, to the seats that it names. */
+/** Passes on a snapshot frame from the host to the seats that its target names. */
 function routeFrame(relay: Relay, sender: Connection, frame: Uint8Array): void {
   if (!isHost(sender)) {
     complain(relay, sender, `dropped binary frame from ${describe(sender)}`);
@@ -65,7 +65,7 @@ function routeFrame(relay: Relay, sender: Connection, frame: Uint8Array): void {
   deliverFrame(relay, room, frame, targetSeats(frame), sender);
 }
 
-/** A guest is ready, or not yet; the host shows it. */
+/** Tells the host whether a guest is ready, and how long its round trip takes. */
 function lobbyStatus(relay: Relay, sender: Connection, { ready, rtt }: RelayMessage): void {
   const room = roomOf(relay, sender);
   if (!room || room.started || isHost(sender) || sender.pid === null) return;
@@ -75,7 +75,7 @@ function lobbyStatus(relay: Relay, sender: Connection, { ready, rtt }: RelayMess
   sendToSide(relay, room, status, 'player', sender);
 }
 
-/** A sign of life or, if it has a place, a mark on the map for allies. */
+/** Answers a ping. If the ping has a point, it is a mark on the map instead, and goes to the sender's allies. */
 function ping(relay: Relay, sender: Connection, { n, wx, wy }: RelayMessage): void {
   if (wx === undefined && wy === undefined) {
     const isEchoed = Number.isInteger(n) && (n as number) >= 0 && (n as number) < MAX_PING_NUMBER;
@@ -96,7 +96,7 @@ function presence(relay: Relay, sender: Connection, message: RelayMessage, bytes
   sendToTeam(relay, room, rebuilt, sender.side, sender);
 }
 
-/** Passes on what players tell each other, signed with who really sent it. */
+/** Passes a message on to other players, together with the side that really sent it. */
 function forward(relay: Relay, sender: Connection, message: RelayMessage): void {
   const type = asText(message.type);
   const refusal = forwardRefusal(sender, type, message);

@@ -14,7 +14,7 @@ import { asText, type Connection, isHost, log, type Relay, type Room, roomOf } f
 
 type GameStart = Extract<FromRelay, { type: 'GAME_START' }>;
 
-/** A row of the host's slot table. All that has been checked is that it is an object. */
+/** A row of the host's slot table. Its members haven't been checked yet. */
 type Row = Record<string, unknown>;
 
 /** Seats the guests by the host's slot table and starts the match. */
@@ -34,7 +34,7 @@ export function startGame(relay: Relay, host: Connection, message: RelayMessage)
 function startMatch(relay: Relay, room: Room, settings: Row | null): void {
   room.started = true;
   const slots = settings?.slots as unknown[] | undefined;
-  // Only as many rows count as there are seats.
+  // Rows beyond the number of seats are ignored.
   const rows = (slots ?? []).slice(0, SIDE_ORDER.length).filter(isRecord);
   seatGuests(room, rows, slots !== undefined);
   for (const guest of room.players.filter((player) => player.side === null)) turnAway(relay, room, guest);
@@ -42,7 +42,7 @@ function startMatch(relay: Relay, room: Room, settings: Row | null): void {
   announceStart(relay, room, settings);
 }
 
-/** What is wrong with the settings, if they can't be used. */
+/** What is wrong with the settings; null if they can be used. */
 function settingsFault(settings: unknown): string | null {
   if (settings === null) return null;
   if (!isRecord(settings)) return 'a non-object settings payload';
@@ -66,7 +66,10 @@ function seatGuests(room: Room, rows: Row[], hasTable: boolean): void {
   }
 }
 
-/** Each row is read once, not once for each guest: a host could send rows that take long to read. */
+/**
+ * All rows are read once, before the guests are seated. Reading them again for each guest could take long, since the
+ * host may send anything.
+ */
 function readGuestRow({ type, side, pid, name }: Row): { side: Side; pid: number; name: string }[] {
   return type === 'human' && isSide(side) ? [{ side, pid: asNumber(pid), name: plainName(name) }] : [];
 }
@@ -75,14 +78,17 @@ function isSide(value: unknown): value is Side {
   return VALID_SIDES.has(value);
 }
 
-/** A name without markup characters, as slot tables hold it. Anything longer than a name is cut first, to save time. */
+/**
+ * A name without markup characters, as slot tables hold it. A text that is too long for a name is cut first, to save
+ * time.
+ */
 function plainName(name: unknown): string {
   return asText(name)
     .slice(0, NAME_MAX_CHARS)
     .replace(/[<>&"']/g, '');
 }
 
-/** Sends away a guest without a seat, before anybody hears of the start. */
+/** Removes a guest who got no seat, before the start is announced. */
 function turnAway(relay: Relay, room: Room, guest: Connection): void {
   removeFromLobby(room, guest);
   guest.isEvicted = true;

@@ -5,11 +5,11 @@ import type { Side } from './protocol';
 /** Enough for a line with eight names. */
 const LOG_LINE_MAX_CHARS = 300;
 
-/** What the relay needs of a connection. A socket of the package `ws` is one. */
+/** The parts of a WebSocket that the relay uses. The sockets of the package `ws` have them. */
 export interface RelaySocket {
   /** 1 while open. */
   readonly readyState: number;
-  /** Bytes that the other end has not taken yet. */
+  /** Bytes that are still waiting to be sent. */
   readonly bufferedAmount: number;
   /** Sends a text or a binary message; `written` is called when it has left. */
   send(message: string | Uint8Array, written?: () => void): void;
@@ -17,7 +17,7 @@ export interface RelaySocket {
   /** Ends the connection at once, without a closing message. */
   terminate(): void;
   ping(): void;
-  /** `pause` stops reading and `resume` goes on; meanwhile, messages wait at their sender. */
+  /** `pause` stops reading until `resume` is called. Meanwhile, messages wait at their sender. */
   pause(): void;
   resume(): void;
   on(event: 'message', listener: (message: Uint8Array, isBinary: boolean) => void): unknown;
@@ -26,13 +26,13 @@ export interface RelaySocket {
   on(event: 'error', listener: (error: Error) => void): unknown;
 }
 
-/** One relay: its rooms, its connections and what they have cost so far. */
+/** One relay: its rooms, its connections and its counters. */
 export interface Relay {
   /** By code, in the order in which they were made. */
   rooms: Map<string, Room>;
   connections: Set<Connection>;
   limits: Limits;
-  /** By key; local addresses are not counted. */
+  /** By `addressKey`. Local addresses aren't counted. */
   addresses: Map<string, Address>;
   onEvent: (line: string) => void;
   onChange: () => void;
@@ -66,7 +66,7 @@ export interface Room {
   createdAt: number;
   /** By secret token; a seat outlives its connection. */
   seats: Map<string, Seat>;
-  /** The address key of who made it. */
+  /** The `addressKey` of the player who made the room; null for a local address. */
   ownerAddress: string | null;
   /** The last lobby id given out. */
   lastPid: number;
@@ -74,7 +74,7 @@ export interface Room {
   teams: Map<Side, number>;
   /** Teams that hold a computer commander. */
   aiTeams: Set<number>;
-  /** Since when a started room has waited for somebody to come back. */
+  /** When a started room became empty; null while players are in it. */
   emptyAt: number | null;
 }
 
@@ -96,18 +96,18 @@ export interface Connection {
   isAlive: boolean;
 
   name: string;
-  /** The room that the client entered; it never enters a second one, even when the first is gone. */
+  /** The room that the client has entered. A client never enters a second one, even after the first is closed. */
   room: Room | null;
   side: Side | null;
-  /** The number by which the host names a lobby guest. */
+  /** A guest's lobby id, with which the host refers to the guest. */
   pid: number | null;
   seatToken: string | null;
-  /** Thrown out: whatever it still says is ignored, and nobody is told that it leaves. */
+  /** Removed by the relay: its messages are ignored, and other players aren't told when it closes. */
   isEvicted: boolean;
-  /** Cut off for what it sent. */
+  /** Cut off because it broke a limit. */
   isAbusive: boolean;
 
-  /** Frames handed to the socket, those of them that have left, and when each was handed over. */
+  /** How many frames were handed to the socket, how many of them it has sent, and when each was handed over. */
   framesHanded: number;
   framesWritten: number;
   frameTimes: number[];
@@ -116,13 +116,13 @@ export interface Connection {
   skips: number;
   /** The client's lag has been logged. */
   isBehind: boolean;
-  /** Too far behind: it gets nothing more. */
+  /** Disconnected because too many bytes waited for it. */
   isLost: boolean;
 
   guestBytes: ByteBudget;
   hostTextBytes: ByteBudget;
   hostFrameBytes: Bucket;
-  /** Counts of the current second: messages, and all WebSocket frames, pings included. */
+  /** Counts of the current second: `messages`, and `frames`, which also include pings. */
   messages: Window;
   frames: Window;
   joinFails: Window;
@@ -141,7 +141,7 @@ export function isOpen(connection: Connection): boolean {
   return connection.socket.readyState === 1;
 }
 
-/** The room that a connection is in; null if it is gone, though its code may belong to a new room by now. */
+/** The room that a connection is in; null if the room is closed, even if a new room has its code by now. */
 export function roomOf(relay: Relay, connection: Connection): Room | null {
   const { room } = connection;
   return room && relay.rooms.get(room.code) === room ? room : null;
@@ -161,7 +161,7 @@ export function log(relay: Relay, line: string): void {
   relay.onEvent(line.replace(/\p{Cc}/gu, ' ').slice(0, LOG_LINE_MAX_CHARS));
 }
 
-/** A text that a client sent, or nothing when it sent something else. */
+/** A text that a client has sent; empty if it was something else. */
 export function asText(value: unknown): string {
   return typeof value === 'string' ? value : '';
 }

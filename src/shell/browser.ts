@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** Names on the PATH, then the usual places of each system. */
+/** The names under which browsers are looked for on the PATH. */
 const PROGRAM_NAMES = ['chromium', 'google-chrome', 'google-chrome-stable', 'microsoft-edge', 'microsoft-edge-stable'];
-/** Looked for last: on Ubuntu this one only starts the snap, which is on the PATH under its own name. */
+/** Looked for last: on Ubuntu, this program only starts the snap, which is on the PATH as `chromium`, too. */
 const STARTER_NAME = 'chromium-browser';
 const MAC_APPLICATIONS = ['Chromium', 'Google Chrome', 'Microsoft Edge'];
 const WINDOWS_PROGRAMS = [

@@ -7,7 +7,10 @@ import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
 
-/** The browser process and the pipe over which it takes commands; a message without a session goes to the browser. */
+/**
+ * The browser process and the pipe over which it takes commands. A command without a `sessionId` goes to the browser
+ * itself.
+ */
 export interface Browser {
   process: ChildProcess;
   send<M extends keyof Commands>(
@@ -29,7 +32,7 @@ export interface Browser {
 const LAST_LINES = 2;
 /** The process, time, level and source in front of a browser's message, which tell a player nothing. */
 const LOG_PREFIX = /^\[(\d+):[^\]]*\]\s*/;
-/** Messages about a missing D-Bus, without which the browser runs as well. */
+/** Messages about a missing D-Bus, which the browser doesn't need. */
 const HARMLESS = /:dbus\//;
 
 export function launchBrowser(path: string, args: string[]): Browser {
@@ -54,7 +57,8 @@ export function launchBrowser(path: string, args: string[]): Browser {
     child.once('error', leave);
   });
   const silent = new Promise<void>((resolve) => void child.once('close', () => resolve()));
-  // A command that is on its way while the browser closes breaks the pipe; `exited` tells of that.
+  // A command that is sent while the browser closes breaks the pipe. That error can be ignored, since `exited` reports
+  // the end.
   commands.on('error', () => {});
   answers.on('error', () => {});
   readMessages(answers, (message) => {
@@ -112,7 +116,7 @@ interface Message {
   error?: { message: string };
 }
 
-/** Messages end with a zero byte. The parts of a long one are joined once, when it is whole. */
+/** Messages end with a zero byte. The parts of a long message are joined only when it is complete. */
 function readMessages(stream: Readable, onMessage: (message: Message) => void): void {
   let parts: Buffer[] = [];
   stream.on('data', (chunk: Buffer) => {

@@ -18,8 +18,8 @@ interface FileQuestion {
 }
 
 /**
- * Asks with the system's file dialog and answers the chosen path, or null when the player closed it. A file that is
- * saved gets its kind's ending, without which no dialog would offer it again.
+ * Shows the system's file dialog and returns the chosen path, or null if the player closed it. A saved file always gets
+ * the ending of its kind, since the dialog for opening files only shows files with that ending.
  */
 export async function askForFile(win: GameWindow, question: FileQuestion): Promise<string | null> {
   const ending = `.${question.kind.extension}`;
@@ -28,13 +28,14 @@ export async function askForFile(win: GameWindow, question: FileQuestion): Promi
     const path = await showDialog(win, question, proposal);
     if (!path || !question.saves || path.toLowerCase().endsWith(ending)) return path;
     proposal = path + ending;
-    // The dialog asked only about a file without the ending: if one with the ending exists, it must ask again.
+    // The dialog has only checked the name without the ending. If a file with the ending exists, it must ask again
+    // before that file is replaced.
     if (!existsSync(proposal)) return proposal;
   }
 }
 
 async function showDialog(win: GameWindow, question: FileQuestion, proposal: string): Promise<string | null> {
-  // The dialog belongs to the game: nothing in the window reacts while it is open.
+  // The game's window takes no input while the dialog is open.
   await win.browser.send('Input.setIgnoreInputEvents', { ignore: true }, win.sessionId);
   try {
     for (const program of dialogPrograms(question, proposal)) {
@@ -49,8 +50,8 @@ async function showDialog(win: GameWindow, question: FileQuestion, proposal: str
 }
 
 /**
- * The dialog's texts are passed as arguments or variables, never inside a script that a shell reads. To open a file,
- * the dialog begins in the folder of the proposal.
+ * The programs that can show the dialog, in the order in which they are tried. Texts are passed as arguments or
+ * variables, never inside a script, where they could run as code.
  */
 function dialogPrograms({ saves, title, kind }: FileQuestion, proposal: string): DialogProgram[] {
   const { typeName, extension } = kind;
@@ -116,7 +117,7 @@ function macDialog(command: string, detail: string): string {
 end run`;
 }
 
-/** A dialog without an owner on top may open behind the game. */
+/** Without an owner that stays on top, the dialog may open behind the game. */
 function windowsDialog(type: string): string {
   return `$ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms
@@ -132,7 +133,9 @@ $owner = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true }
 if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileName }`;
 }
 
-/** The dialog is closed with the window, or it would keep the game's process alive. */
+/**
+ * Runs a dialog program, and ends it when the game's window closes: otherwise, it would keep the game's process alive.
+ */
 function runDialog(
   { name, args, env, cancelCode }: DialogProgram,
   { browser, closed }: GameWindow,

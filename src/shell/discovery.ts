@@ -12,7 +12,8 @@ export function createDiscovery(readStatus: (logLines: number) => ServerStatus):
     const status = readStatus(LOG_LINES);
     const { origin, host } = request.headers;
     if (request.url === '/api/discover' && isLoopbackOrIpHost(host)) {
-      // The game's page looks for matches on other machines, each another origin. Other pages may not read this.
+      // The game's page also asks other machines, which count as other origins, so it needs this header. Other pages
+      // don't get it.
       if (origin && isAllowedRelayOrigin(origin)) response.setHeader('Access-Control-Allow-Origin', origin);
       response.setHeader('Content-Type', 'application/json').end(JSON.stringify(greeting(status)));
     } else if (request.url === '/api/stats') {
@@ -32,7 +33,10 @@ function statistics({ bindError, running, uptime, ip, ips, wsPort, rooms, log, .
   return { uptime, now: Date.now(), ...counts, ip, wsPort, rooms, log };
 }
 
-/** Whether a request comes from a program on this machine. A web page sends an origin, or a domain name as its host. */
+/**
+ * Whether a request comes from a program on this machine, and not from a web page, which sends an `Origin` or has a
+ * domain name as its host.
+ */
 export function isFromThisMachine({ socket, headers }: Pick<IncomingMessage, 'headers' | 'socket'>): boolean {
   const isLocal = ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(socket.remoteAddress ?? '');
   return isLocal && headers.origin === undefined && isLoopbackOrIpHost(headers.host);
@@ -44,7 +48,7 @@ function isLoopbackOrIpHost(host: string | undefined): boolean {
   return /^(?:localhost|\[.*\]|\d{1,3}(?:\.\d{1,3}){3})$/.test(new URL(`http://${host}`).hostname);
 }
 
-/** Room codes are invitations, and names are private. */
+/** Hides the room codes, with which anybody could join, and the players' names. */
 function withoutNames(status: ServerStatus): ServerStatus {
   const rooms = status.rooms.map((room, i) => ({
     ...room,

@@ -9,7 +9,7 @@ const SCENE: FileKind = {
   extension: 'drovanescene',
   defaultName: 'scene.drovanescene',
 };
-/** A scene holds the terrain and every entity; nothing larger than this is one. */
+/** The largest scene file that is saved or loaded. No real scene, with its terrain and all its entities, is larger. */
 const SCENE_MAX_BYTES = 20 * 1024 * 1024;
 
 export function saveMap(win: GameWindow, text: unknown): Promise<BridgeAnswer> {

@@ -1,7 +1,7 @@
 import { isAbsolute, relative, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-/** Hosts of the support pages that the about screen links to; every other link stays closed. */
+/** Hosts of the support pages that the about screen links to. Links to other hosts are never opened. */
 const EXTERNAL_LINK_HOSTS = new Set([
   'support.drovane.example',
   'www.support.drovane.example',
@@ -31,8 +31,8 @@ export function isExternalLinkAllowed(link: string): boolean {
 }
 
 /**
- * The game's own page and a preview on this machine may speak to a hosted match; a web page that somebody has open may
- * not.
+ * Whether a page may connect to a match hosted on this machine. The game's own page and pages served by this machine
+ * may; other web pages may not.
  */
 export function isAllowedRelayOrigin(origin: string | undefined): boolean {
   if (!origin || origin === 'file://') return true;
@@ -52,7 +52,7 @@ function pathOf(target: string): string | null {
   }
 }
 
-/** Windows takes names that differ in case alone for the same file. */
+/** On Windows, paths that differ only in upper and lower case mean the same file. */
 function comparable(path: string): string {
   return process.platform === 'win32' ? resolve(path).toLowerCase() : resolve(path);
 }

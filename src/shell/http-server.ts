@@ -7,13 +7,13 @@ const REQUEST_TIMEOUT_MS = 10_000;
 export function createHttpServer(answer: RequestListener): Server {
   const timeouts = { headersTimeout: REQUEST_TIMEOUT_MS, requestTimeout: REQUEST_TIMEOUT_MS };
   return createServer(timeouts, (request, response) => {
-    // The response has no socket if the request came before the last one was answered: only a flood does that.
+    // A response has no socket if its request came before the previous request was answered. Only a flood does that.
     if (response.socket) answer(request, response);
     else request.socket.destroy();
   });
 }
 
-/** Connections without a request would keep the process alive. The players' WebSockets are closed elsewhere. */
+/** Also closes idle connections, which would keep the process alive. `closeSockets` closes the players' WebSockets. */
 export function closeHttpServer(server: Server): void {
   server.close();
   server.closeAllConnections();

@@ -3,10 +3,10 @@ import { networkInterfaces } from 'node:os';
 /** Ranks of addresses, by the networks that use them: the higher, the more likely guests can reach the address. */
 const HOME_NETWORK = 40;
 const COMPANY_NETWORK = 30;
-/** Also handed out by the switches of containers and virtual machines. */
+/** Containers and virtual machines often have such addresses, too. */
 const SMALL_NETWORK = 20;
 const PUBLIC = 10;
-/** Addresses that a provider's customers share; mesh networks use them, too. */
+/** Addresses that the customers of an internet provider share. Some VPNs use them, too. */
 const SHARED = 5;
 /** The machine has chosen this address itself, since no network gave it one. */
 const LINK_LOCAL = 0;

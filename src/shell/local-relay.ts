@@ -31,7 +31,7 @@ const SWEEP_MS = 60_000;
 const START_WAIT_MS = 3000;
 const CLOSE_WAIT_MS = 1000;
 const MAX_LOG = 200;
-/** HTTP's answer to a request for a page on a port that only has WebSockets. */
+/** The HTTP status for an ordinary request, since this port only takes WebSockets. */
 const UPGRADE_REQUIRED = 426;
 const LOG_LINES_SHOWN = 50;
 
@@ -72,7 +72,8 @@ async function openRun(): Promise<void> {
   own.sockets.on('listening', () => own === run && noteListening(own));
   own.sockets.on('error', (error) => own === run && noteFailure(error));
   own.discovery.on('error', (error) => console.error(`HTTP server error: ${describeBindError(error, ports.http)}`));
-  // If the port is refused only after a stop, `sockets` no longer handles the error, which would then be thrown.
+  // After a stop, `sockets` no longer handles the errors of `server`. If the port is refused only then, the error would
+  // be thrown without this listener.
   server.on('error', () => {});
   server.listen(ports.ws);
   own.discovery.listen(ports.http);

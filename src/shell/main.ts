@@ -6,8 +6,8 @@ import { instanceAddress, openProfileFolder } from './system';
 import { type BridgeCall, createWindow, type GameWindow, raiseWindow, tellPage } from './window';
 
 /**
- * Opens the game in its own window and settles when it is over. A second start only brings the first one's window
- * to the front.
+ * Opens the game in its own window, and settles when the game is over. If the game is already running, this only brings
+ * its window to the front.
  */
 export async function playInWindow(browserPath: string, indexHtml: string): Promise<void> {
   let win: GameWindow | null = null;
@@ -31,7 +31,7 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
     win = await createWindow({ browserPath, indexHtml, profileFolder, onCall, leaving: leaving.signal });
     await win?.closed;
   } finally {
-    // While `instance` is open, a later start opens no window, but tries to raise this one.
+    // `instance` is closed last: as long as it is open, a new start of the game opens no second window.
     await stopRelayBeforeQuit();
     instance.close();
   }

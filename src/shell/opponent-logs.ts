@@ -5,9 +5,9 @@ import { VALID_SIDES } from '../relay/protocol';
 import { desktopFolder } from './system';
 
 /*
- * What the computer opponents decide and why, in a text file for each on the player's desktop. The page asks without
- * waiting for answers, so everything is done in the order in which it was asked: a line lands in the file that was open
- * when it was written.
+ * Logs of what the computer opponents decide and why: a text file for each opponent on the player's desktop. The page
+ * doesn't wait for answers, so its requests are queued. In this way, each line gets into the file that was open when
+ * the page sent the line.
  */
 
 interface Opponent {
@@ -16,7 +16,7 @@ interface Opponent {
   label: string;
 }
 
-/** Lines of one side that go to its file together. */
+/** Lines of one side that are written to its file together. */
 interface Batch {
   text: string;
   written: Promise<void>;
@@ -25,18 +25,18 @@ interface Batch {
 const RULE = '─'.repeat(60);
 /** Side and label become part of a file name, so characters with a meaning in paths are refused. */
 const LABEL = /^[a-z0-9_-]+$/;
-/** The most files of one second, whose names differ only by a number. */
+/** The most files that one side may get in the same second. Their names differ only by a number. */
 const MOST_OF_A_NAME = 100;
 
-/** The files that take lines now, by side. */
+/** The path of the open log file, by side. */
 const openFiles = new Map<string, string>();
-/** The batches that still take lines, by side. */
+/** The batch to which new lines are added, by side. */
 const openBatches = new Map<string, Batch>();
 
-/** Settles when everything that was asked for so far is done. */
+/** Settles when all requests so far are done. */
 let queue: Promise<unknown> = Promise.resolve();
 
-/** Runs something after everything that was asked for before, even if some of that has failed. */
+/** Runs a request after all earlier ones, even if some of those have failed. */
 function enqueue<T>(run: () => Promise<T>): Promise<T> {
   const result = queue.then(run);
   queue = result.catch(() => {});
@@ -107,14 +107,14 @@ function openBatch(side: string): Batch {
   async function write(): Promise<void> {
     if (openBatches.get(side) === batch) openBatches.delete(side);
     const path = openFiles.get(side);
-    // A line that is lost is no reason to disturb the match.
+    // If writing fails, the line is lost, but the match goes on.
     if (path) await appendFile(path, batch.text).catch(() => {});
   }
 }
 
 // ---------------------------------------------------------------- closing
 
-/** Ends all open files. */
+/** Writes a last line to all open files and closes them. */
 export async function aiLogStop(): Promise<BridgeAnswer> {
   openBatches.clear();
   return enqueue(closeFiles);

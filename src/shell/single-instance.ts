@@ -1,7 +1,10 @@
 import { rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 
-/** Registers this process as the one running game; null if there is another one, which then raises its window. */
+/**
+ * Registers this process as the running game. Returns null if the game already runs in another process, which then
+ * raises its window.
+ */
 export async function takeSingleInstance(address: string, onSecondStart: () => void): Promise<Server | null> {
   const server = await listen(address, onSecondStart);
   if (server || (await reachRunningGame(address))) return server;

@@ -26,7 +26,10 @@ function profileFolder(browserPath: string): string {
   return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'drovane');
 }
 
-/** Programs that print where the desktop is: players and offices move it, for instance into a synchronised folder. */
+/**
+ * Programs that print the path of the desktop folder, which players may have moved, for instance into a synchronised
+ * folder.
+ */
 const DESKTOP_FINDERS: { readonly [platform: string]: readonly [program: string, args: string[]] } = {
   linux: ['xdg-user-dir', ['DESKTOP']],
   win32: [
@@ -39,7 +42,6 @@ const DESKTOP_FINDERS: { readonly [platform: string]: readonly [program: string,
   ],
 };
 
-/** The player's desktop folder. */
 export async function desktopFolder(): Promise<string> {
   const usual = join(homedir(), 'Desktop');
   const finder = DESKTOP_FINDERS[process.platform];
@@ -51,7 +53,10 @@ export async function desktopFolder(): Promise<string> {
   }
 }
 
-/** The name under which the running game can be reached: one game for each profile. */
+/**
+ * The address at which the running game can be reached. Each profile has its own address, so one game can run for each
+ * profile.
+ */
 export function instanceAddress(profile: string): string {
   const name = `drovane-${createHash('sha1').update(profile).digest('hex').slice(0, 16)}`;
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;

@@ -16,12 +16,12 @@ export interface GameWindow {
 
 interface WindowOptions {
   browserPath: string;
-  /** The game's page; it and its folder are all that the window ever shows. */
+  /** The game's page. The window shows only this page, with the files in its folder. */
   indexHtml: string;
   profileFolder: string;
   /** Carries out a call of the page, which may come before `createWindow` has returned. */
   onCall: (win: GameWindow, call: BridgeCall) => void;
-  /** Aborted when the game is to end, at whatever moment of its life. */
+  /** Aborted when the game has to end, which may also happen while it starts. */
   leaving: AbortSignal;
 }
 
@@ -33,22 +33,22 @@ export interface BridgeCall {
 
 const MIN_WIDTH = 900;
 const MIN_HEIGHT = 600;
-/** How often the window's size and state are looked at; the browser does not tell of them. */
+/** How often the window's size and state are checked, since the browser doesn't report their changes. */
 const WATCH_MS = 250;
 const NEVER = 2 ** 31 - 1;
 /** How long a browser may take to close. */
 const CLOSING_MS = 5000;
-/** How long to wait for the browser's last output: a process that it has left running could hold that back for ever. */
+/** How long to wait for the end of the browser's output, which a process that is still running could delay for ever. */
 const WORDS_MS = 500;
 const TAKEN_OVER = "Another browser uses the game's own folder. Close that browser and start Drovane again:";
 /** What the browser says on Linux when there is no screen at DISPLAY. */
 const NO_SCREEN = /Missing X server/;
 
-/** Lacks the permissions with which a page opens other windows. */
+/** What the page may do. It may not open other windows. */
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
 const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
 
-/** Opens the one game window; null when the player has closed it before the game was in it. */
+/** Opens the game's window; null if the player closes it before the game has loaded. */
 export async function createWindow(options: WindowOptions): Promise<GameWindow | null> {
   const browser = launchBrowser(options.browserPath, browserArguments(options.profileFolder));
   options.leaving.addEventListener('abort', () => void browser.send('Browser.close').catch(ignoreClosed));
@@ -57,10 +57,11 @@ export async function createWindow(options: WindowOptions): Promise<GameWindow |
     page = await firstPage(browser);
     return await furnishWindow(browser, page, options);
   } catch (error) {
-    // A browser that is closing refuses commands a moment before it is gone.
+    // The error may only mean that the browser is closing. So this waits until it has closed, but at most `CLOSING_MS`.
     await Promise.race([browser.exited, pause(CLOSING_MS, undefined, { ref: false })]);
     const failure = browser.isGone() ? await whyItEnded(browser, options, page !== null, error as Error) : error;
-    // Otherwise the game's process would wait for a browser with an empty window, or for programs that hold its pipes.
+    // Otherwise, the game's process would be kept alive by a browser with an empty window, or by programs that still
+    // use its pipes.
     browser.process.kill('SIGKILL');
     for (const pipe of browser.process.stdio) pipe?.destroy();
     if (failure && !options.leaving.aborted) throw failure;
@@ -68,7 +69,7 @@ export async function createWindow(options: WindowOptions): Promise<GameWindow |
   }
 }
 
-/** What ended a browser before the game was in its window; null when it was closed. */
+/** Why a browser has ended before the game had loaded; null if it was closed on purpose. */
 async function whyItEnded(
   browser: Browser,
   { browserPath, profileFolder }: WindowOptions,
@@ -78,7 +79,8 @@ async function whyItEnded(
   const { exitCode, signalCode } = browser.process;
   await Promise.race([browser.silent, pause(WORDS_MS, undefined, { ref: false })]);
   const [output, errors] = browser.lastWords();
-  // A browser that hands the page over to another one ends without an error, and says so.
+  // If another browser already uses the profile folder, the new one passes the page on to it, says so, and ends without
+  // an error.
   if (exitCode === 0 && output !== '') return new Error(`${TAKEN_OVER} ${profileFolder}`);
   if ((exitCode === 0 && hadWindow) || signalCode === 'SIGTERM') return null;
   const advice = NO_SCREEN.test(errors)
@@ -113,7 +115,7 @@ export async function raiseWindow(win: GameWindow): Promise<void> {
   await win.browser.send('Page.bringToFront', undefined, win.sessionId);
 }
 
-/** Hands the page an answer or a status; a window that has just closed needs none. */
+/** Sends the page an answer or a status. Errors are ignored, since the window may just have closed. */
 export function tellPage(win: GameWindow, message: { id: number; answer: unknown } | { status: unknown }): void {
   const detail = JSON.stringify(message);
   const expression = `dispatchEvent(new CustomEvent('drovane-shell', { detail: ${detail} })), undefined`;
@@ -136,15 +138,16 @@ function browserArguments(profileFolder: string): string[] {
     '--disable-sync',
     '--disable-background-networking',
     '--disable-component-update',
-    // On Windows, Chrome and Edge would restart themselves as a process that the game can't control, to give up an
-    // administrator's rights or to run in the mode for old programs.
+    // Without the next two flags, Chrome and Edge may restart themselves on Windows as a process that the game can't
+    // control: to give up administrator rights, or because of the compatibility mode for old programs.
     '--do-not-de-elevate',
     '--edge-skip-compat-layer-relaunch',
-    // A covered window runs on at full rate: it may be simulating a match for others.
+    // A covered window keeps running at full speed, since it may be simulating a match for other players.
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
-    // The address bar's own pages would take as long to load as the game does, and no player ever sees them.
+    // The two `WebUIOmnibox` features would load pages for the address bar, which no player ever sees. Those pages take
+    // as long to load as the game does.
     '--disable-features=CalculateNativeWinOcclusion,Translate,WebUIOmniboxPopup,WebUIOmniboxAimPopup',
     // The browser refuses to start its sandbox as root.
     ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
@@ -169,7 +172,7 @@ async function installBridge(win: GameWindow, options: WindowOptions): Promise<v
   browser.on('Runtime.bindingCalled', ({ name, payload }) => {
     if (name === 'drovaneShell') options.onCall(win, JSON.parse(payload));
   });
-  // Stays enabled, since a page that loads again gets the binding only then.
+  // `Runtime` stays enabled, or a page that is loaded again wouldn't get the binding.
   await browser.send('Runtime.enable', undefined, sessionId);
   await browser.send('Runtime.addBinding', { name: 'drovaneShell' }, sessionId);
   await browser.send('Page.addScriptToEvaluateOnNewDocument', { source }, sessionId);
@@ -197,7 +200,7 @@ async function guardWindow(win: GameWindow, options: WindowOptions, targetId: st
     if (targetInfo.type !== 'page' || targetInfo.targetId === targetId) return;
     browser.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(ignoreClosed);
   });
-  // On a Mac, the browser would outlive its window, and the game with it.
+  // On a Mac, the browser keeps running without its window, and the game's process would run on with it.
   browser.on('Target.targetDestroyed', (gone) => {
     if (gone.targetId === targetId) browser.send('Browser.close').catch(ignoreClosed);
   });
@@ -247,13 +250,18 @@ function watchWindow({ browser, sessionId, windowId, closed }: GameWindow): void
   const timer = setInterval(() => void look().catch(ignoreClosed), WATCH_MS);
   closed.then(() => clearInterval(timer));
 
-  /** A screen recording without pictures keeps the browser drawing, and the page believes that it is seen. */
+  /**
+   * Makes the page believe that it is visible. The screen recording sends no pictures, but keeps the browser drawing.
+   */
   async function keepFrames(): Promise<void> {
     await browser.send('Emulation.setFocusEmulationEnabled', { enabled: true }, sessionId);
     await browser.send('Page.startScreencast', { everyNthFrame: NEVER }, sessionId);
   }
 
-  /** Runs as soon as the window is back: otherwise the page wouldn't learn that it has lost the focus. */
+  /**
+   * Called when the window is no longer minimised. While the focus is emulated, the page wouldn't notice that it has
+   * lost the real focus.
+   */
   async function releaseFrames(): Promise<void> {
     await browser.send('Page.stopScreencast', undefined, sessionId);
     await browser.send('Emulation.setFocusEmulationEnabled', { enabled: false }, sessionId);

@@ -6,7 +6,7 @@ import { promisify } from 'node:util';
 const POLL_MS = 100;
 const MAX_TRIES = 100;
 
-/** Calls Xlib directly, since no tool that desktops bring along can do this. */
+/** Calls Xlib directly, since no usual desktop tool can set the owner of a window. */
 const SET_OWNER = `import sys
 from ctypes import CDLL, c_ulong, c_void_p
 x = CDLL('libX11.so.6')

@@ -4,10 +4,10 @@ import { type Figures, round, spreadOf } from './figures';
 
 const FRAMES = 300;
 
-/** Long enough for every weapon to fire a few times, and for the game to keep pictures of its effects. */
+/** Long enough for every weapon to fire a few times, and for the game to cache the pictures of all effects. */
 const WARM_UP_MS = 8000;
 
-/** A great fight in the real page: 300 land units of two sides in view that fire at each other without end. */
+/** Measures a large battle in the real page: 300 land units of two sides, all in view, fire at each other endlessly. */
 export async function benchBattleDrawing(): Promise<Figures> {
   const { page, close } = await openGame();
   try {
@@ -28,7 +28,7 @@ export async function benchBattleDrawing(): Promise<Figures> {
   }
 }
 
-/** Two armies in strips across the view, so that each unit has a foe in range and none leaves; no hit kills. */
+/** Places the two armies in alternating strips, so that each unit has a foe in range and stays there. No hit kills. */
 async function startBattle(page: Page): Promise<void> {
   await page.evaluate(() => {
     const { view, ground, makeUnit } = drovane;
@@ -46,7 +46,7 @@ async function startBattle(page: Page): Promise<void> {
   });
 }
 
-/** Watches the frames that really appear, and the script time that drawing and the whole frame took in each. */
+/** Measures the frame rate, and the script time per frame: for drawing alone, and for the whole frame. */
 export async function watchFrames(page: Page): Promise<Record<'drawP95Ms' | 'frameP95Ms' | 'framesPerSecond', number>> {
   const { scriptMs, totalMs, seconds } = await page.evaluate(async (frames) => {
     const scriptMs: number[] = [];

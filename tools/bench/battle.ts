@@ -23,7 +23,7 @@ export const BATTLE_TYPES = [
   'TESLA_TANK',
   'PRISM_TANK',
 ] as const;
-/** Half the width of the front, and how far behind it an army gathers, in tiles. */
+/** In tiles: half the length of the front, and the depth of the area behind it where an army's units appear. */
 const FRONT = 25;
 const DEPTH = 12;
 const WARM_UP_STEPS = 900;
@@ -54,10 +54,10 @@ function reinforce(army: Unit[], hand: -1 | 1): void {
   for (let i = 0; i < army.length; i++) if (army[i].dead) army[i] = recruit(i, hand);
 }
 
-/** Random numbers of its own: the battle is always the same, and the match's `random()` stays untouched. */
+/** The benchmark's own random numbers: each run is the same, and the match's `random()` isn't affected. */
 const dice = { state: 1 };
 
-/** A unit on its own side of the front, with the order to go to the front's middle line. */
+/** A new unit on its side of the front, with the order to move to the line between the armies. */
 function recruit(i: number, hand: -1 | 1): Unit {
   const x = ground.WORLD_W / 2 + hand * (4 + roll(dice) * DEPTH) * TILE;
   const y = ground.WORLD_H / 2 + (2 * roll(dice) - 1) * FRONT * TILE;

@@ -10,7 +10,7 @@ import { isWalkable } from '../../src/match/world/tiles';
 import { type Figures, spreadOf } from './figures';
 
 const TYPES = ['TANK', 'INFANTRY', 'ROCKET_LAUNCHER', 'HEAVY_TANK', 'SCOUT'] as const;
-/** Orders lead a screen or two away, as a player's do. */
+/** The goals of orders lie up to this far away in x and in y: a screen or two, as in a player's orders. */
 const MARCH_TILES = 40;
 const WARM_UP_STEPS = 300;
 const STEPS = 600;
@@ -20,7 +20,7 @@ export async function benchCrowd(count: number): Promise<Figures> {
   hooks.now = () => performance.now();
   // A single human side: no opponent thinks and nothing fights, so that only movement is measured.
   startHeadlessMatch({ seed: 5, mapMode: 'classic', mapSize: 'large', seats: [{ type: 'human' }] });
-  // A side that is alone would win at once.
+  // Without sandbox mode, the only side would win at once.
   match.sandboxMode = true;
   const units = Array.from({ length: count }, (_, i) => placeUnit(TYPES[i % TYPES.length]));
   const stepMs: number[] = [];
@@ -44,10 +44,10 @@ function march(unit: Unit): void {
   issueMove(unit, x, y);
 }
 
-/** Random numbers of its own: the crowd is always the same, and the match's `random()` stays untouched. */
+/** The benchmark's own random numbers: each run is the same, and the match's `random()` isn't affected. */
 const dice = { state: 1 };
 
-/** A free place somewhere in this part of the map, in tiles. */
+/** Returns a random walkable place, in px. The part of the map in which it lies is given in tiles. */
 function findLand(left: number, top: number, width: number, height: number): { x: number; y: number } {
   for (;;) {
     const tx = Math.floor(left + roll(dice) * width);

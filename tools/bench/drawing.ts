@@ -4,7 +4,7 @@ import { type Figures, round, spreadOf } from './figures';
 
 const FRAMES = 300;
 
-/** A busy screen in the real page: 300 land units and 80 buildings in view, standing still and panned across. */
+/** Measures a busy screen in the real page: 300 land units and 80 buildings, with the camera still and then moving. */
 export async function benchDrawing(): Promise<Figures> {
   const { page, close } = await openGame();
   try {
@@ -45,7 +45,7 @@ async function fillScreen(page: Page): Promise<void> {
   });
 }
 
-/** Watches the frames that really appear, and the script time that drawing took in each. */
+/** Measures the frame rate and the script time for drawing, while the camera moves by `panPx` in each frame. */
 async function watchFrames(page: Page, panPx: number): Promise<{ scriptP95Ms: number; framesPerSecond: number }> {
   const { scriptMs, seconds } = await page.evaluate(
     async ([frames, pan]) => {
@@ -53,7 +53,7 @@ async function watchFrames(page: Page, panPx: number): Promise<{ scriptP95Ms: nu
       const start = performance.now();
       while (scriptMs.length < frames) {
         await new Promise(requestAnimationFrame);
-        // To and fro, so that the same things stay in view.
+        // The camera moves back and forth, so that the same things stay in view.
         drovane.view.camX += Math.floor(scriptMs.length / 50) % 2 === 0 ? pan : -pan;
         scriptMs.push(drovane.timings.render);
       }

@@ -1,13 +1,13 @@
-/** What a benchmark found: plain numbers with their unit in the name, and races against a peer. */
+/** The results of a benchmark by name: numbers, with their unit in the name, or comparisons with other code. */
 export type Figures = Record<string, number | Race>;
 
 interface Race {
-  /** What each needs for the same work: milliseconds, unless the name says otherwise. */
+  /** What our code and the `peer` need for the same work, in ms unless the figure's name has another unit. */
   ours: number;
   peer: number;
-  /** The peer's need divided by ours: above 1 we win. */
+  /** `peer` divided by `ours`: above 1, our code is better. */
   ratio: number;
-  /** The best peer that was found. */
+  /** The name of the `peer`, which is the best one that was found. */
   against: string;
 }
 
@@ -21,7 +21,7 @@ interface Spread {
   max: number;
 }
 
-/** How a list of measurements in ms is spread, rounded to what matters. */
+/** The median, the 95th percentile and the maximum, rounded to three decimals. */
 export function spreadOf(measurements: Float64Array | number[]): Spread {
   const sorted = Float64Array.from(measurements).sort();
   const at = (share: number) => round(sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * share))] ?? 0);

@@ -3,10 +3,10 @@ import { openGame } from '../setup/page';
 import { watchFrames } from './battle-drawing';
 import type { Figures } from './figures';
 
-/** Long enough for all ships to have a wake, and for the game to keep pictures of them. */
+/** Long enough for all ships to have a wake, and for the game to cache the pictures of ships and wakes. */
 const WARM_UP_MS = 5000;
 
-/** A large fleet in the real page: 66 ships under way, on a large screen at normal zoom and close by. */
+/** Measures a large fleet in the real page: 66 moving ships on a large screen, at normal zoom and at twice that. */
 export async function benchFleetDrawing(): Promise<Figures> {
   const { page, close } = await openGame({ width: 1920, height: 1080 });
   try {
@@ -37,7 +37,7 @@ export async function benchFleetDrawing(): Promise<Figures> {
   }
 }
 
-/** Six rows in the strait of this map. Each ship goes up and down on a stretch of its own, so none leaves the view. */
+/** Places six rows of ships in this map's strait. Each patrols a short stretch, so that none leaves the view. */
 async function setSail(page: Page): Promise<void> {
   await page.evaluate(() => {
     const types = [

@@ -11,7 +11,7 @@ import type { Snapshot } from '../../src/multiplayer/wire/snapshot';
 import { type Figures, race } from './figures';
 
 const ENTITIES = 1500;
-/** Four seconds with 15 snapshots each: the first is full, the others hold what has changed. */
+/** Four seconds of 15 snapshots. The first of each second is full, the others hold only the entities that changed. */
 const SNAPSHOTS = 60;
 const SNAPSHOTS_PER_SECOND = 15;
 const STEPS_PER_SNAPSHOT = 4;

@@ -8,14 +8,14 @@ import { type Figures, race } from './figures';
 
 const ENTITIES = 2000;
 const RADIUS_PX = 320;
-/** A frame of a large battle searches for nearby units some hundred times. */
+/** In a large battle, each frame searches for nearby units hundreds of times. */
 const QUERIES = 500;
 const FRAMES = 60;
 
 /** One frame's work: rebuild the index, since everything moves, then search it. Returns how many entities it found. */
 type FrameWork = () => number;
 
-/** Times our grid against well-kept spatial indexes, in milliseconds a frame. */
+/** Compares our grid with well-maintained packages for spatial search, in ms per frame. */
 export async function benchGrids(): Promise<Figures> {
   const before = { entities: field.entities, entityMap: field.entityMap };
   field.entities = [];

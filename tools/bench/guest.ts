@@ -14,10 +14,10 @@ import { goToWar, openWar } from './host';
 
 const STEP = 1 / 60;
 const SECONDS = 30;
-/** The first measurements don't count: everything is new to the guest and to the compiler. */
+/** The first measurements don't count: all entities are new to the guest, and the code isn't optimised yet. */
 const WARM_UP = 75;
 
-/** What a guest that sees all 1,500 entities of a war needs to apply a snapshot and to move the world on each frame. */
+/** How long a guest that sees all 1,500 entities of a war needs for a snapshot, and to move everything by a frame. */
 export async function benchGuest(): Promise<Figures> {
   const passes = recordWar();
   openWar();
@@ -36,7 +36,7 @@ export async function benchGuest(): Promise<Figures> {
   };
 }
 
-/** What the host sends in each pass. */
+/** Plays a war as its host, and returns the frames that were sent in each step. */
 function recordWar(): Uint8Array[][] {
   goToWar();
   hostMatch();

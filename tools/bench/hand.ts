@@ -7,7 +7,7 @@ const UNITS = 300;
 const WARM_UP_ORDERS = 3;
 const ORDERS = 20;
 
-/** What an order took: its handlers in ms, and the frames until the first and the last unit had set off. */
+/** How fast the game answered: the mouse handlers in ms, and the frames until the first and the last unit set off. */
 interface Response {
   selectMs: number;
   orderMs: number;
@@ -17,8 +17,9 @@ interface Response {
 }
 
 /**
- * How fast the real page answers the mouse: a box around 300 units, the order that sends them off, and an order to a
- * single unit. Frames are counted and not seconds, because a machine without a graphics card shows few of them.
+ * Measures how fast the real page answers the mouse: when it selects 300 units with a box, sends them off, and sends
+ * off a single unit. The time until units move is counted in frames, because a machine without a graphics card shows
+ * few frames per second.
  */
 export async function benchHand(): Promise<Figures> {
   const { page, close } = await openGame();
@@ -48,7 +49,7 @@ async function orderAbout(page: Page, units: number): Promise<Response[]> {
   return responses;
 }
 
-/** Mixed land units in the middle of the map and of the screen, and no others. */
+/** Replaces all units by new ones of several kinds, in the middle of the map and of the screen. */
 async function placeBlock(page: Page, units: number): Promise<void> {
   await page.evaluate((count) => {
     const { view, ground, field, makeUnit } = drovane;
@@ -64,7 +65,7 @@ async function placeBlock(page: Page, units: number): Promise<void> {
   }, units);
 }
 
-/** Draws a box around the units and right-clicks `below` px under the map's middle, with the events of a mouse. */
+/** Draws a selection box around the units, then right-clicks `below` px under the map's middle, all by mouse events. */
 function selectAndSend(page: Page, units: number, below: number): Promise<Response> {
   return page.evaluate(
     async ([count, dy]) => {

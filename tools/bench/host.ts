@@ -13,7 +13,7 @@ const FRAMES_PER_SECOND = 60;
 const WARM_UP_SECONDS = 5;
 const SECONDS = 30;
 
-/** What a host with seven guests needs beside the match itself: 1,500 entities of eight sides, all against all. */
+/** What it costs a host to serve seven guests, without the match itself: a war of eight sides with 1,500 entities. */
 export async function benchHost(): Promise<Figures> {
   goToWar();
   hostMatch();
@@ -38,7 +38,7 @@ export async function benchHost(): Promise<Figures> {
   };
 }
 
-/** A match of eight computers that has grown large. */
+/** Plays a match of eight computers until it has 1,500 entities. */
 export function goToWar(): void {
   openWar();
   while (field.entities.length < ENTITIES) stepHeadlessMatch();
@@ -50,7 +50,7 @@ export function openWar(): void {
   startHeadlessMatch({ seed: 5, mapMode: 'continental', mapSize: 'large', seats, startingOil: 1e6, oilRich: true });
 }
 
-/** Computers play all seats, but the host sends to them as to guests. Returns the ms that this took. */
+/** Steps the match and returns the ms that sending took. Computers play all seats, but get snapshots as guests do. */
 function hostPass(): number {
   stepHeadlessMatch();
   for (const seat of match.gameSlots) seat.type = 'human';

@@ -1,7 +1,7 @@
 import { openGame } from '../setup/page';
 import { type Figures, round } from './figures';
 
-/** By then both sides have their armies, and every picture has been made once. */
+/** Memory is measured twice: first when both sides have armies and the caches are full, then ten minutes later. */
 const FIRST_LOOK_MINUTE = 5;
 const LAST_LOOK_MINUTE = 15;
 

@@ -8,9 +8,9 @@ import { ground, match } from '../../src/match/world/state';
 import { type Figures, race, round } from './figures';
 
 /*
- * Our path search against the fastest package of the registry, on the ground of a large match. Of the three that were
- * tried on these paths, `fast-astar` (in WebAssembly) took a fifth of the time of `ngraph.path` and less than a
- * fiftieth of that of `pathfinding`, which wants a fresh copy of its map for every search.
+ * Compares our path search with `fast-astar`, the fastest of three packages that were tried on the paths below. It uses
+ * WebAssembly, and took a fifth of the time of `ngraph.path` and less than a fiftieth of the time of `pathfinding`,
+ * which needs a new copy of the map for every search.
  */
 const WINNER = 'fast-astar';
 
@@ -82,7 +82,7 @@ interface PeerModule {
   ) => { search(start: [number, number], goal: [number, number]): Promise<[number, number][] | null> };
 }
 
-/** Random trips with equally short paths in both searches: the package cuts corners where a unit would get stuck. */
+/** Random trips for which both searches find equally short paths: the package may cut corners where units get stuck. */
 async function chooseTrips(findPeer: PeerSearch, count: number): Promise<Trip[]> {
   const trips: Trip[] = [];
   const dice = { state: 1 };
@@ -116,7 +116,7 @@ function costOf(steps: [number, number][]): number {
   return cost;
 }
 
-/** Bytes per step of a search for a walled-in goal, which runs to the limit and returns an empty path. */
+/** The bytes that each step of a search allocates. The goal is walled in, so that every search runs to its limit. */
 function measureMemory(): number {
   const built = ground.buildingGrid;
   const middle = MAP_SIZE / 2;
@@ -132,7 +132,7 @@ function measureMemory(): number {
   return Math.max(0, process.memoryUsage().heapUsed - before) / steps;
 }
 
-/** The median of several rounds, each contender by itself, so that neither finds the other's data in the caches. */
+/** The median of several rounds. Each search runs them in a row, so that the other's data doesn't fill the caches. */
 async function timeRounds(trips: Trip[], search: (start: Tile, goal: Tile) => unknown): Promise<number> {
   const rounds: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {

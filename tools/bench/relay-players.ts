@@ -9,7 +9,10 @@ const FRAMES_PER_SECOND = 15;
 /** A slow guest reads at most 64 kB, then rests this long: it reads a fifth of what it is sent. */
 const SLOW_REST_MS = 1000;
 
-/** Plays in full rooms, in its own process. Answers each message with the frame delays since the last message. */
+/**
+ * Plays in full rooms, in its own process. Answers each message of the parent process with the delays of all frames
+ * since the last answer, in ms.
+ */
 export async function run([port, kind, rooms, slowGuests]: string[]): Promise<void> {
   let delays: number[] = [];
   const url = `ws://127.0.0.1:${port}`;
@@ -33,7 +36,7 @@ export async function run([port, kind, rooms, slowGuests]: string[]): Promise<vo
   process.exit();
 }
 
-/** One clock for all processes of the machine. */
+/** The time in ms, on a clock that all processes of this machine share. */
 function now(): number {
   return Number(process.hrtime.bigint() / 1000n) / 1000;
 }

@@ -10,7 +10,8 @@ export interface ServerUse {
 }
 
 /**
- * The relay or a server that only forwards, in its own process. Sends its port, then a `ServerUse` for each message.
+ * Runs the relay, or a server that only forwards, in its own process. Sends its port to the parent process, then
+ * answers each message from there with a `ServerUse`.
  */
 export async function run([kind]: string[]): Promise<void> {
   const port = kind === 'relay' ? (await openRelayServer(0, {})).port : await openForwarder();
@@ -23,7 +24,7 @@ export async function run([kind]: string[]): Promise<void> {
   process.exit();
 }
 
-/** The first message of a connection names its room; whatever comes after goes to everyone else in there. */
+/** The first message of a connection names its room. All later messages go to everyone else in that room. */
 async function openForwarder(): Promise<number> {
   const rooms = new Map<string, WebSocket[]>();
   const server = new WebSocketServer({ port: 0 });

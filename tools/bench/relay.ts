@@ -9,17 +9,17 @@ const ROOMS = 100;
 /** Several, so that the players aren't the bottleneck. */
 const PLAYER_PROCESSES = 4;
 const WARM_UP_MS = 5000;
-/** The system's own buffers hide a slow guest from the relay for this long. */
+/** The warm-up with slow guests. At first, the system's own buffers hide from the relay that these guests are slow. */
 const LAG_MS = 30_000;
 
 interface Traffic {
   delayP95Ms: number;
-  /** The share of one core. */
+  /** The processor time that the server used, as a share of one core. */
   load: number;
   memoryGrowthMB: number;
 }
 
-/** A hundred full rooms on one relay: a frame's time from host to guest, compared with a server that only forwards. */
+/** How long frames take from host to guest in 100 full rooms, on the relay and on a server that only forwards. */
 export async function benchRelay(seconds = 10): Promise<Figures> {
   const relay = await measure('relay', seconds, 0);
   const withSlowGuests = await measure('relay', seconds, 1);

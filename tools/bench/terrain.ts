@@ -2,8 +2,8 @@ import { openGame } from '../setup/page';
 import type { Figures } from './figures';
 
 /**
- * Times how long the ground of a large map is painted behind the loading bar, how long the bar stands still meanwhile,
- * and how long the page is too busy to draw it.
+ * Measures how long it takes to paint the ground of a large map, the longest time that the loading bar stands still
+ * meanwhile, and the longest time that the page is too busy to draw anything.
  */
 export async function benchTerrain(): Promise<Figures> {
   const { page, close } = await openGame();

@@ -10,7 +10,7 @@ import { BATTLE_TYPES } from './battle';
 import { type Figures, spreadOf } from './figures';
 
 const UNITS = 10_000;
-/** The radius of the circle around the map's middle in which each army has its share, in tiles. */
+/** The radius of the circle around the map's middle in which the armies fight, in tiles. Each has its own sector. */
 const THEATRE = 110;
 const WARM_UP_STEPS = 300;
 const STEPS = 600;
@@ -35,10 +35,10 @@ export async function benchWar(): Promise<Figures> {
   return { warStepMedianMs: median, warStepP95Ms: p95, warStepMaxMs: max };
 }
 
-/** Random numbers of its own: the war is always the same, and the match's `random()` stays untouched. */
+/** The benchmark's own random numbers: each run is the same, and the match's `random()` isn't affected. */
 const dice = { state: 1 };
 
-/** A unit in its side's share of the circle, sent to attack into the next share. */
+/** A new unit in its side's sector of the circle, with the order to attack into the next sector. */
 function recruit(i: number): Unit {
   const share = (2 * Math.PI) / SLOT_SIDES.length;
   const side = i % SLOT_SIDES.length;

@@ -2,7 +2,7 @@ import { type Chord, chordHas, type Key, nameOfPitch, parallels } from './harmon
 import { instruments } from './instruments';
 import type { Line, Score, Section, WrittenNote } from './read-score';
 
-/** A dissonance that lasts this long is heard as a mistake, in quarter notes. */
+/** A dissonance of at least this many quarter notes is heard as a mistake. */
 const RUB_BEATS = 0.9;
 /** The largest interval that is always a step and no leap, in half tones. */
 const STEP = 2;
@@ -76,7 +76,7 @@ function strayNotes(section: Section, { part, notes }: Melody, { scale }: Key): 
   });
 }
 
-/** Neighbours in the scale are a step too when they are three half tones apart, as in hijaz. */
+/** Neighbouring notes of the scale are also a step when they are three half tones apart, as in the hijaz scale. */
 function isStep(from: WrittenNote, to: WrittenNote, scale: readonly number[]): boolean {
   const places = [from, to].map(({ pitch }) => scale.indexOf(pitch % 12));
   const areNeighbours = !places.includes(-1) && [1, 6].includes(Math.abs(places[0] - places[1]));

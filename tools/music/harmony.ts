@@ -83,7 +83,7 @@ export function chordHas(chord: Chord, pitch: number): boolean {
   return above === (chord.bass - chord.root + 12) % 12 || chord.steps.some((step) => step % 12 === above);
 }
 
-/** A note of a chord whose root lies in the octave above `anchor`: 1 is the root, 3 the third, 0 the bass. */
+/** The pitch of a `degree` of the chord: 1 is its root in the octave above `anchor`, 3 its third, 0 its bass. */
 export function pitchOfDegree(degree: number, chord: Chord, key: Key, anchor: number): number {
   if (degree === 0) return atOrAbove(anchor, chord.bass);
   const root = atOrAbove(anchor, chord.root);
@@ -92,7 +92,7 @@ export function pitchOfDegree(degree: number, chord: Chord, key: Key, anchor: nu
   return root + 12 * octave + halfTones(step % 7, chord, key);
 }
 
-/** Thirds, fifths and sevenths are the chord's own; what lies between is taken from the key. */
+/** Thirds, fifths and sevenths come from the chord, the steps between them from the key. */
 function halfTones(step: number, { root, steps }: Chord, { scale }: Key): number {
   const own = { 0: 0, 2: steps[1], 4: steps[2] ?? steps[1], 6: steps[3] }[step];
   if (own !== undefined && own < 12) return own;
@@ -140,7 +140,7 @@ function costOf(voices: readonly number[], chord: Chord, anchor: number, before?
   let cost = 20 * (chord.steps.length - classes.size);
   for (let i = 1; i < voices.length; i++) {
     const gap = voices[i] - voices[i - 1];
-    // Close low notes sound muddy, and a wide gap in the middle sounds like two chords.
+    // Notes that are too close sound muddy, and notes that are too far apart sound like two chords.
     if (gap < 3) cost += 4;
     if (gap > 9) cost += 3;
   }
@@ -151,7 +151,7 @@ function costOf(voices: readonly number[], chord: Chord, anchor: number, before?
   return cost + 8 * parallels(before, voices);
 }
 
-/** Pairs of voices that move in the same direction from one fifth or octave into another. */
+/** Counts the pairs of voices that move in the same direction from one fifth or octave to another. */
 export function parallels(before: readonly number[], after: readonly number[]): number {
   let count = 0;
   for (let high = 1; high < after.length; high++) {

@@ -9,11 +9,11 @@ interface Instrument {
   range: readonly [lowest: number, highest: number];
   /** Chords and steps lie above this pitch unless a score sets another. */
   anchor?: number;
-  /** The pitches of a set of drums from low to high; such an instrument reads strokes instead of notes. */
+  /** For drums, the pitches of the set from low to high. The score then has strokes instead of notes. */
   drums?: readonly number[];
   /** In dB: makes all instruments equally loud where a score asks for the same loudness. */
   trim: number;
-  /** In dB: louder or softer for its role in the mix. */
+  /** In dB: how much louder or softer the instrument is for its role in the mix. */
   level: number;
   /** -1 is left, 1 right. */
   pan: number;
@@ -22,18 +22,18 @@ interface Instrument {
   /** Frequencies above and below these are cut off, in Hz. */
   above?: number;
   below?: number;
-  /** Echoes from side to side, this many quarter notes apart. */
+  /** Adds echoes that alternate between left and right, this many quarter notes apart. */
   echo?: number;
 }
 
 export interface Preset {
   bank: number;
   program: number;
-  /** Follows the dynamics also while a note sounds. */
+  /** The loudness can change while a note sounds, and not only from note to note. */
   swells?: boolean;
   /** Its attack is slow, so notes begin this many seconds early and overlap a little. */
   slow?: number;
-  /** Rings on for this many seconds after its note, unless it is struck again. */
+  /** A note rings on for this many seconds after its end, unless the same pitch is struck again. */
   rings?: number;
 }
 

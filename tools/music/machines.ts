@@ -2,12 +2,12 @@ import { chanceFrom, type Part } from './perform';
 import { type FilterKind, filter, RATE, type Stereo } from './signal';
 
 /*
- * Machines that are struck like drums, made of tones and noises as the sounds of the battle are.
+ * Machines that are struck like drums. Their sounds are made of tones and noise, like those of the battle.
  */
 
-/** Times are seconds from the stroke. */
+/** All times are in seconds, and `at` counts from the stroke. */
 interface Layer {
-  /** A tone that falls from one pitch to another within `fall`; without it the layer is noise. */
+  /** A tone that falls from one pitch to another, mostly within `fall` seconds. A layer without `hz` is noise. */
   hz?: readonly [from: number, to: number, fall: number];
   filter?: readonly [kind: FilterKind, hz: number, q: number];
   gain: number;
@@ -15,11 +15,11 @@ interface Layer {
   attack?: number;
   /** The time after which 37 % of the loudness is left. */
   decay: number;
-  /** Rings long enough to be heard as a note, so it is tuned to the key of the piece; its `hz` is for a c. */
+  /** Rings long enough to be heard as a note, so it is tuned to the piece's key. `hz` is its pitch in the key of c. */
   isTuned?: boolean;
 }
 
-/** Struck metal: tones that fit no scale, of which the higher ones end sooner. */
+/** Struck metal: tones that fit no scale. The higher ones end sooner. */
 function metal(hz: number, ratios: readonly number[], decay: number, gain: number): Layer[] {
   return ratios.map((ratio, i) => ({
     hz: [hz * ratio, hz * ratio, 1],

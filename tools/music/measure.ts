@@ -1,6 +1,6 @@
 import { filter, RATE, type Stereo, transform } from './signal';
 
-/** The mean loudness of a sound as ears weigh it (ITU-R BS.1770), in LUFS. */
+/** The mean loudness of a sound to human ears (ITU-R BS.1770), in LUFS. */
 export function loudnessOf(sound: Stereo): number {
   const powers = momentaryPowers(sound);
   const heard = powers.filter((power) => lufs(power) > -70);

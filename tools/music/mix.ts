@@ -6,14 +6,14 @@ import { playPreset } from './sampler';
 import { convolve, decibels, filter, filterAll, RATE, type Stereo, silence } from './signal';
 import { type VoiceName, voices } from './voices';
 
-/** In LUFS, as loud as published music: at the default volume, a battle drowns anything quieter. */
+/** In LUFS: as loud as published music, since a battle at the default volume would cover anything quieter. */
 const LOUDNESS = -12;
-/** The highest sample before the file is packed, which adds up to a decibel. */
+/** The highest sample of the finished music. Packing the file can add up to a decibel. */
 const CEILING_DB = -2.3;
 /** How long the hall rings after the last bar. */
 const RING_SECONDS = 5;
 
-/** Plays all parts and brings them together in one hall. `onStem` is shown each part as it goes into the mix. */
+/** Plays all parts and mixes them with the reverb of a hall. `onStem` gets each part's sound before it is mixed in. */
 export async function mix(
   { parts, root, sectionTimes, secondsPerBeat }: Performance,
   hallSeconds: number,
@@ -68,7 +68,7 @@ function place(stem: Stereo, part: Part, secondsPerBeat: number): Stereo {
   return stem;
 }
 
-/** Each repeat comes from the other side, softer and duller. */
+/** The echoes alternate between left and right, each softer and duller than the last. */
 function addEcho({ left, right }: Stereo, seconds: number): void {
   const delay = Math.round(seconds * RATE);
   const dullLeft = filter('lowpass', 1400);
@@ -101,7 +101,7 @@ function hallOf({ left, right }: Stereo, seconds: number): Stereo {
   return hall;
 }
 
-/** The hall's echo of a single clap: noise that dies away, its treble first. */
+/** The hall's echo of a single clap: noise that fades, the high frequencies first. */
 function answerOf(seconds: number, side: string): Float32Array {
   const chance = chanceFrom(`hall ${side}`);
   const answer = new Float32Array(Math.ceil(seconds * RATE));
@@ -158,11 +158,11 @@ const KEPT_RANGE = 0.55;
 const LEVEL_SECONDS = 2.5;
 const LEVEL_STEP = RATE / 20;
 
-/** Brings quiet and loud passages closer: engines would drown a quiet one, and a loud one would drown warnings. */
+/** Makes quiet and loud passages more equal: engines would cover quiet ones, and loud ones would cover warnings. */
 function level({ left, right }: Stereo): void {
   const powers = new Float64Array(Math.ceil(left.length / LEVEL_STEP));
   for (let i = 0; i < left.length; i++) powers[Math.floor(i / LEVEL_STEP)] += left[i] ** 2 + right[i] ** 2;
-  // Forwards and backwards, so that a loud entry is turned down before it comes.
+  // Smoothed forwards and backwards, so that the volume already falls before a loud passage begins.
   smooth(powers);
   smooth(powers.reverse());
   powers.reverse();

@@ -3,14 +3,14 @@ import { type InstrumentName, instruments } from './instruments';
 import type { Line, Score, Section } from './read-score';
 
 /*
- * Turns a score into played notes: beats become seconds, and people, unlike machines, play slightly unevenly.
+ * Turns a score into played notes: beats become seconds, and notes get slightly uneven, as if people played them.
  */
 
 export interface Performance {
   parts: Part[];
   /** The root of the key, in half tones above c. */
   root: number;
-  /** Where each section begins, and at last the end of the music, in seconds. */
+  /** The time at which each section begins, and finally the end of the music, in seconds. */
   sectionTimes: number[];
   /** The length of a beat in the first section, for echoes. */
   secondsPerBeat: number;
@@ -20,7 +20,7 @@ export interface Part {
   name: string;
   instrument: InstrumentName;
   notes: PlayedNote[];
-  /** The loudness over time, 0 to 1, in straight lines between these moments. */
+  /** The part's loudness over time, 0 to 1. It changes evenly between these points. */
   swell: SwellPoint[];
 }
 
@@ -29,7 +29,7 @@ export interface PlayedNote {
   start: number;
   end: number;
   pitch: number;
-  /** 0 to 1, with the accents. */
+  /** 0 to 1, with `accent` included. */
   loudness: number;
   accent: number;
 }
@@ -40,7 +40,7 @@ interface SwellPoint {
 }
 
 const SHORT_SECONDS = 0.18;
-/** People are early or late by up to this much, and louder or softer. */
+/** To sound human, notes are up to this much early or late, and up to this much louder or softer. */
 const UNSTEADY_SECONDS = 0.009;
 const UNSTEADY_LOUDNESS = 0.035;
 const DOWNBEAT = 0.03;
@@ -99,7 +99,7 @@ function loudnessAt(levels: readonly number[], share: number): number {
   return levels[before] + (levels[before + 1] - levels[before]) * (place - before);
 }
 
-/** The loudness of a part at a time, for sounds that follow it while they last. */
+/** The loudness of a part at a time, for sounds that get louder and softer while they last. */
 export function swellAt(swell: readonly SwellPoint[], time: number): number {
   let i = 1;
   while (i < swell.length - 1 && swell[i].time < time) i++;
@@ -113,7 +113,7 @@ export function clamp(value: number): number {
   return Math.min(1, Math.max(0, value));
 }
 
-/** Numbers from 0 to 1 that are the same every time for the same name, so that a score always sounds the same. */
+/** Random numbers from 0 to 1. The same name always gives the same numbers, so that a score always sounds the same. */
 export function chanceFrom(name: string): () => number {
   const dice = { state: 2166136261 };
   for (const letter of name) dice.state = Math.imul(dice.state ^ letter.charCodeAt(0), 16777619);

@@ -50,7 +50,7 @@ export interface Line {
   /** Loudness at evenly spaced moments of the line, 0 to 1. */
   dynamics: readonly number[];
   notes: WrittenNote[];
-  /** Written out note by note, as melodies are; chords and figures follow the harmony by themselves. */
+  /** Whether the line names its notes, as a melody does. Other lines take their notes from the chords. */
   isMelody: boolean;
 }
 
@@ -66,7 +66,7 @@ export interface WrittenNote {
 /** How much louder or softer than the line a stroke is. */
 const STROKES: Readonly<Record<string, number>> = { X: 0.2, x: 0, o: -0.28, r: -0.12 };
 const ROLL_STROKES_PER_BEAT = 8;
-/** Four voices play softer to be as loud as one. */
+/** Each of the four notes of a chord is this much softer, so that the chord is as loud as a single note. */
 const CHORD_SOFTER = 0.14;
 
 const DYNAMICS: Readonly<Record<string, number>> = {
@@ -84,7 +84,7 @@ const DYNAMICS: Readonly<Record<string, number>> = {
 interface Draft extends Section {
   /** The loudness at the end of each part's last line. */
   levels: Map<string, number>;
-  /** The last chord that each part played in whole. */
+  /** The notes of the last whole chord (`*`) that each part played. */
   voicings: Map<string, readonly number[]>;
 }
 

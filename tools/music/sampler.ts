@@ -24,7 +24,7 @@ const PROGRAM = 0xc0;
 const BANK_SELECT = 0;
 const BREATH = 2;
 
-/** Plays a part with a preset of the soundfont; `folder` takes the files that this needs. */
+/** Plays a part with a preset of the soundfont. The temporary files for this go into `folder`. */
 export async function playPreset(preset: Preset, part: Part, folder: string): Promise<Stereo> {
   const midi = join(folder, `${part.name}.mid`);
   const wave = join(folder, `${part.name}.wav`);
@@ -78,13 +78,13 @@ function midiFile(preset: Preset, part: Part): Buffer {
   return Buffer.concat([header, size, Buffer.from(track)]);
 }
 
-/** A note that ends frees its key before the next one begins. */
+/** Sorts events of the same moment: a note that ends frees its key before the next note begins. */
 function order({ bytes }: MidiEvent): number {
   const kind = bytes[0] & 0xf0;
   return kind === NOTE_OFF ? 0 : kind === NOTE_ON ? 2 : 1;
 }
 
-/** Strings that nobody damps ring on after their note, but a key is always free before it is struck again. */
+/** Notes ring on for `rings` seconds after their end, but a key is always free before it is struck again. */
 function noteEvents(notes: readonly PlayedNote[], channel: number, { slow = 0, rings = 0 }: Preset): MidiEvent[] {
   const struckAgain = new Map<number, number>();
   const fromLast = [...notes].sort((a, b) => b.start - a.start);
@@ -123,7 +123,7 @@ function swellEvents({ notes, swell }: Part): MidiEvent[] {
   return events;
 }
 
-/** A number in groups of seven bits, all but the last of them marked. */
+/** A number as MIDI stores it, with seven bits in each byte. The highest bit is set in all bytes but the last. */
 function lengthBytes(value: number): number[] {
   const bytes = [value & 0x7f];
   for (let rest = value >> 7; rest > 0; rest >>= 7) bytes.unshift((rest & 0x7f) | 0x80);

@@ -19,7 +19,7 @@ export function decibels(db: number): number {
 
 export type FilterKind = 'lowpass' | 'highpass' | 'bandpass' | 'bell' | 'highshelf';
 
-/** A filter of the second order that keeps its state, for one channel. `db` raises or lowers bells and shelves. */
+/** Makes a second-order filter for one channel: it remembers earlier samples. `db` is the gain of a bell or shelf. */
 export function filter(kind: FilterKind, hz: number, q = Math.SQRT1_2, db = 0): (sample: number) => number {
   const w = (2 * Math.PI * Math.min(hz, RATE * 0.45)) / RATE;
   const cos = Math.cos(w);
@@ -61,7 +61,7 @@ export function filterAll(sound: Stereo, kind: FilterKind, hz: number, q?: numbe
   }
 }
 
-/** A lowpass whose corner may move with every sample. With `damping` 2 it sounds dull, with 0.5 the corner rings. */
+/** A lowpass whose cutoff may change with every sample. With `damping` 2 it sounds dull, with 0.5 it rings. */
 export function movingLowpass(): (sample: number, hz: number, damping: number) => number {
   let low = 0;
   let band = 0;
@@ -124,7 +124,7 @@ export function convolve(sound: Float32Array, answer: Float32Array): Float32Arra
   roomReal.set(answer);
   transform(roomReal, roomImaginary);
   const out = new Float32Array(sound.length);
-  // Two blocks go through one transform: the second as its imaginary part.
+  // Each transform handles two blocks: the first as its real part, the second as its imaginary part.
   for (let start = 0; start < sound.length; start += 2 * block) {
     const real = new Float64Array(size);
     const imaginary = new Float64Array(size);

@@ -1,9 +1,9 @@
 import { chanceFrom, clamp, type Part, type PlayedNote, swellAt } from './perform';
 import { filter, movingLowpass, RATE, type Stereo } from './signal';
 
-/* Synthesized voices. All are dark, so that the battle is heard: its sounds lie between 1 and 4 kHz. */
+/* Synthesized voices. They have few high frequencies, since the sounds of the battle lie between 1 and 4 kHz. */
 
-/** Writes a part into the sound. */
+/** Plays a part and adds its sound to `out`. */
 type Voice = (part: Part, out: Stereo) => void;
 
 export type VoiceName = 'sub' | 'engine' | 'pulse' | 'bell' | 'reactor' | 'drone' | 'foghorn' | 'wind' | 'sea';
@@ -25,12 +25,15 @@ interface Sounding {
   hz: number;
   seconds: number;
   loudness: number;
-  /** The dynamics of the part at that time of the note. */
+  /** The loudness that the part has at this time of the note. */
   swell: (time: number) => number;
   chance: () => number;
 }
 
-/** Calls the voice's sound for every sample of every note, and lets it ring for `ringSeconds` after its end. */
+/**
+ * Makes a voice from `begin`, which starts a note and returns its sound as a function of time. The sound is played
+ * until `ringSeconds` after the note's end.
+ */
 function eachNote(
   ringSeconds: number,
   begin: (note: Sounding) => (time: number) => readonly [left: number, right: number],
@@ -57,7 +60,7 @@ function eachNote(
   };
 }
 
-/** Looks the dynamics up every 10 ms, not for every sample: they change slowly. */
+/** Looks up the loudness only every 10 ms, because it changes slowly. */
 function smoothSwell(swell: Part['swell'], start: number): (time: number) => number {
   let level = swellAt(swell, start);
   let next = 0;
@@ -85,7 +88,7 @@ function playSub({ hz, seconds, loudness }: Sounding): (time: number) => readonl
   };
 }
 
-/** A running engine: two sawtooth waves, muffled again after each stroke. */
+/** A running engine: two sawtooth waves that are bright at the start of each note, then muffled. */
 function playEngine({ hz, seconds, loudness }: Sounding): (time: number) => readonly [number, number] {
   const saw = sawtooth(hz);
   const twin = sawtooth(hz * 1.004);
@@ -101,7 +104,7 @@ function playEngine({ hz, seconds, loudness }: Sounding): (time: number) => read
   };
 }
 
-/** A muted pluck for figures that run on and on. */
+/** A soft plucked note, for patterns that repeat for a long time. */
 function playPulse({ hz, seconds, loudness, chance }: Sounding): (time: number) => readonly [number, number] {
   const saw = sawtooth(hz);
   const lowpass = movingLowpass();
@@ -167,7 +170,7 @@ function playReactor({ hz, seconds, swell, chance }: Sounding): (time: number) =
   };
 }
 
-/** A deep hum of two tones, slightly apart, whose colours change slowly and never in step. */
+/** A deep hum of two tones with slightly different pitches. Their timbres change slowly, each at its own speed. */
 function playDrone({ hz, seconds, swell, chance }: Sounding): (time: number) => readonly [number, number] {
   const drift = [0.031 + 0.02 * chance(), 0.047 + 0.02 * chance()];
   const beat = 0.11 + 0.1 * chance();
@@ -183,7 +186,7 @@ function playDrone({ hz, seconds, swell, chance }: Sounding): (time: number) => 
   };
 }
 
-/** A ship's horn far out: it slides into its pitch and swells late. */
+/** A distant ship's horn: it slides up to its pitch, and slowly becomes louder. */
 function playFoghorn({ hz, seconds, loudness, chance }: Sounding): (time: number) => readonly [number, number] {
   const reeds = [0.997, 1, 1.0035].map((detune) => ({ detune, phase: chance() }));
   const lowpass = movingLowpass();
@@ -203,7 +206,7 @@ function playFoghorn({ hz, seconds, loudness, chance }: Sounding): (time: number
 
 // ---------------------------------------------------------------- air and water
 
-/** Bands of noise that slowly come and go, each in its `period` of seconds. */
+/** Bands of noise that get louder and softer, each once per `period` (in seconds). */
 interface Air {
   bands: readonly { hz: number; q: number; gain: number; period: number; depth: number }[];
 }
@@ -216,7 +219,7 @@ const WIND: Air = {
   ],
 };
 
-/** The sand of the shore hisses after each wave. */
+/** The bands are the deep roar of the waves, their splashing, and the hiss of the sand on the shore. */
 const SEA: Air = {
   bands: [
     { hz: 120, q: 0.6, gain: 2, period: 9.7, depth: 0.7 },

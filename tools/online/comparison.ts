@@ -3,12 +3,12 @@ import type { Notes, Standing, World } from './witness';
 
 /** By how much the guests' worlds differ from the host's. */
 interface Apart {
-  /** Entities that guests lacked, and that they had but shouldn't, added up over all full snapshots. */
+  /** Entities that guests lacked, and entities that they shouldn't have had, both summed up over all full snapshots. */
   missing: number;
   extra: number;
   /** Entities with wrong hit points, added up in the same way. */
   hp: number;
-  /** How far from its true place an entity is shown: 95 of 100 are nearer. */
+  /** 95 of 100 entities are shown at most this far from their true place. */
   positionPx: number;
 }
 
@@ -28,7 +28,7 @@ export function compareWorlds(host: Notes, guests: Notes[]): Apart {
   };
 }
 
-/** Every entity that is in a guest's world and in the host's of the same moment. */
+/** Pairs what a guest has of each entity with what the host had of it at the same moment. */
 function pairUp(worlds: Map<number, World>, seen: World[]): [truth: Standing, seen: Standing][] {
   return seen.flatMap(({ ht, living }) => {
     const truths = new Map(worlds.get(ht)?.living.map((one) => [one.id, one]));

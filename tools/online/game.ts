@@ -68,7 +68,7 @@ async function play(players: Player[], { minutes, units, troubles }: OnlineGame)
 }
 
 async function sumUp(players: Player[], minutes: number) {
-  // As a text, which the browser's driver passes on as it is.
+  // The notes come as one text, because the browser's driver would copy such large objects piece by piece.
   const texts = await Promise.all(players.map(({ page }) => page.evaluate(() => JSON.stringify(rig.notes))));
   const [host, ...followers] = texts.map((text): Notes => JSON.parse(text));
   const [, ...guests] = players;

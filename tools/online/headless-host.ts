@@ -7,11 +7,11 @@ import { net } from '../../src/multiplayer/net';
 /** What the host has sent, oldest first. */
 export const sent: Uint8Array[] = [];
 
-/** Makes the running match a host's. What it would send to its guests is put into `sent`. */
+/** Turns the running match into a host's match. What it would send to guests goes into `sent`. */
 export function hostMatch(): void {
   match.isMultiplayer = true;
   machine.now = () => performance.now();
-  // As on a page, which records each shot when it plays its sound.
+  // A page records each shot when it plays the shot's sound. Here, these hooks record it.
   hooks.recordAttack = mpRecordAttack;
   hooks.recordImpact = mpRecordImpact;
   hooks.playShot = (x, y, type, shot) => mpRecordAttack(x, y, type, undefined, shot);

@@ -1,7 +1,7 @@
 import { play, raiseArmies } from './robot';
 import { noteAnew, notes, watch } from './witness';
 
-/* What this tool adds to the page of every player, in reach as `rig`. */
+/* The functions that this tool adds to the page of every player, as `rig`. */
 
 const access = { watch, notes, noteAnew, play, raiseArmies };
 

@@ -10,7 +10,7 @@ export interface Weather {
   /** Every message takes this many ms, and up to `jitterMs` more. None overtakes another. */
   delayMs: number;
   jitterMs: number;
-  /** The share of snapshots that gets lost, among those that a relay may skip. */
+  /** The share of snapshots that gets lost. Only those that a relay may skip can get lost. */
   loss: number;
 }
 
@@ -20,9 +20,9 @@ export interface Line {
   address: string;
   /** What the relay has sent. */
   received: { bytes: number; frames: number };
-  /** Holds all messages back for this long, and then lets them arrive at once. */
+  /** Holds all messages back for this long, then delivers them all together. */
   hold(ms: number): void;
-  /** Breaks the line for this long. Both ends notice, and what is under way is lost. */
+  /** Breaks the line for this long. Both ends notice, and messages under way are lost. */
   cut(ms: number): void;
   close(): void;
 }
@@ -64,7 +64,7 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
     }
   });
 
-  /** Delays what passes, and keeps its order. */
+  /** One direction of the line: delays messages and keeps them in order. */
   function oneWay(): (arrive: () => void) => void {
     const underWay: (() => void)[] = [];
     let lastAt = 0;
@@ -72,7 +72,7 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
       const now = Date.now();
       lastAt = Math.max(lastAt, heldUntil, now + delayMs + jitterMs * Math.random());
       underWay.push(arrive);
-      // Timers may fire in another order, so each delivers what has waited longest.
+      // Timers may fire out of order, so each one delivers the message that has waited longest.
       setTimeout(() => underWay.shift()!(), lastAt - now);
     };
   }
@@ -101,7 +101,7 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
 const NO_STATUS = 1005;
 const BROKEN_OFF = 1006;
 
-/** Ends one socket in the way in which the other one was ended. */
+/** Ends one of the line's two sockets in the same way as the other was ended. */
 function end(socket: WebSocket, code: number, reason: Buffer): void {
   if (code === BROKEN_OFF) socket.terminate();
   else if (code === NO_STATUS) socket.close();

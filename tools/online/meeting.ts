@@ -4,7 +4,7 @@ import type { Browser, Page } from 'playwright-core';
 import { type OpenGame, openGame } from '../setup/page';
 import type { Line } from './line';
 
-/** A player's machine: its page, with `rig` in reach beside `drovane`, and its line to the relay. */
+/** A player's machine: its page, where `drovane` and `rig` can be used, and its line to the relay. */
 export interface Player extends OpenGame {
   line: Line;
   /** What multiplayer has written into the page's console. */
@@ -45,7 +45,7 @@ async function inPageScript(): Promise<string> {
 export interface Seats {
   /** How many computers play too. */
   opponents: number;
-  /** The guests are one team. */
+  /** Whether the guests are one team. */
   allied: boolean;
 }
 
@@ -56,7 +56,7 @@ export async function startMatch([host, ...guests]: Player[], { opponents, allie
   await seatOpponents(page, guests.length, opponents);
   for (const [i, guest] of guests.entries()) {
     await joinRoom(guest.page, code);
-    // One after the other, so that the first guest has the second seat.
+    // The guests join one after the other, so that the first guest gets the second seat.
     const seat = page.locator('.slot-row', { hasText: `Guest ${i + 1}` });
     await seat.locator('.slot-team').selectOption(allied ? '1' : '0');
   }
@@ -71,7 +71,7 @@ export async function startMatch([host, ...guests]: Player[], { opponents, allie
   }
 }
 
-/** Opens a lobby on a page that shows the menu, and answers with its code. */
+/** Opens a lobby from the main menu, and returns its code. */
 export async function openRoom(host: Page): Promise<string> {
   await host.click('#menu-mp-btn');
   await host.click('text=HOST ONLINE');
@@ -79,7 +79,7 @@ export async function openRoom(host: Page): Promise<string> {
   return (await host.textContent('#lobby-room-code')) ?? '';
 }
 
-/** Goes from the menu into the lobby with this code, typed in small letters as people do. */
+/** Joins the lobby with this code from the main menu. The code is typed in lower case, as people do. */
 export async function joinRoom(guest: Page, code: string): Promise<void> {
   await guest.click('#menu-mp-btn');
   await guest.click('text=JOIN ONLINE');

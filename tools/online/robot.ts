@@ -6,11 +6,11 @@ import type { Point } from '../../src/match/world/records/geometry';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 
 /*
- * Runs in the page of every player and plays the side of its machine, by the orders that clicks and buttons give. It
- * plays badly, but it does a little of everything.
+ * Runs in the page of every player and plays that player's side, with the orders that clicks and buttons give. It plays
+ * badly, but it does a little of everything.
  */
 
-/** What the robot does, and after how many seconds it does that again. */
+/** Everything that the robot does, each at its own interval. */
 const HABITS: [seconds: number, act: () => void][] = [
   [1, train],
   [2, build],
@@ -34,7 +34,7 @@ const BUILDINGS = Object.keys(BDEF) as BuildingType[];
 const TRIES = 20;
 const NEIGHBOURHOOD_PX = 10 * TILE;
 
-/** Tries some places for a building of any type. */
+/** Tries to place a building of a random type, at several random places if needed. */
 function build(): void {
   const btype = pick(BUILDINGS)!;
   for (let tries = 0; tries < TRIES; tries++) {
@@ -123,7 +123,7 @@ function sendsJets(base: Entity): boolean {
 
 // ---------------------------------------------------------------- a battle from the beginning
 
-/** Gives every side `size` units of all kinds, half-way to the middle of the map. Only the host can. */
+/** Gives every side `size` units of all kinds, half-way to the middle of the map. Works only on the host's page. */
 export function raiseArmies(size: number): void {
   const types = (Object.keys(UDEF) as UnitType[]).filter((type) => UDEF[type].cost > 0);
   for (const { x, y, side } of drovane.field.entities.filter(({ type }) => type === 'COMMAND_CENTER')) {
@@ -166,7 +166,7 @@ function middle(): Point {
   return { x: drovane.ground.WORLD_W / 2, y: drovane.ground.WORLD_H / 2 };
 }
 
-/** A random place on the map, at most `px` away on each axis. */
+/** A random place on the map, at most `px` from the given point on each axis. */
 function near({ x, y }: Point = middle(), px: number): Point {
   const { WORLD_W, WORLD_H } = drovane.ground;
   const shift = () => px * (2 * Math.random() - 1);

@@ -2,8 +2,8 @@ import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
 import { isSkippableFrame } from '../../src/relay/frames';
 
 /*
- * Runs in the page of every machine and notes what it does and shows, so that the machines can be compared. It touches
- * nothing but the hooks by which the game reaches the line and the clock.
+ * Runs in the page of every player and notes what the game does and shows, so that the pages can be compared. For this,
+ * it replaces only the hooks for the connection and the clock.
  */
 
 /** Where a living entity is, and its hit points. */
@@ -28,12 +28,12 @@ interface Holding extends World {
 }
 
 const emptyNotes = () => ({
-  /** What each snapshot tick has cost the host, and each snapshot the guest; in ms. */
+  /** The ms that the host needed for each snapshot tick, and the ms that a guest needed for each snapshot. */
   tickMs: [] as number[],
   applyMs: [] as number[],
   /** The host's world at each full tick. */
   worlds: [] as World[],
-  /** A guest's world after each full snapshot, and what its screen showed when it reached that moment. */
+  /** A guest's world after each full snapshot, and what its screen showed for the same moment a little later. */
   holdings: [] as Holding[],
   pictures: [] as World[],
   displayFrames: 0,
@@ -72,7 +72,7 @@ export function watch(): void {
 let passBegan = 0;
 let tick = 0;
 
-/** A host's pass reads the socket's unsent bytes first, and the clock last: so both hooks tell how long it took. */
+/** A host's pass first reads the socket's unsent bytes and finally the clock, so both hooks together time the pass. */
 function beginHostPass(): void {
   passBegan ||= performance.now();
 }
@@ -90,7 +90,7 @@ function endHostPass(): void {
   if (notes.tickMs.length > 0) notes.tickMs[notes.tickMs.length - 1] += ms;
 }
 
-/** The living entities. A guest's list leaves out other sides' buildings, which may be shown as last seen. */
+/** The living entities. On a guest, other sides' buildings are left out, because they may be shown as last seen. */
 function theLiving(): Standing[] {
   const { isHost, localSide } = drovane.match;
   const living: Standing[] = [];
@@ -123,7 +123,7 @@ function watchSnapshot(bytes: Uint8Array, take: (bytes: Uint8Array) => void): vo
   awaited.push(ht);
 }
 
-/** The worlds that were shown last, and the moments still to be found among them. */
+/** The last worlds that the screen showed, and the moments of full snapshots that it hasn't reached yet. */
 const pictures: World[] = [];
 const awaited: number[] = [];
 const PICTURES_KEPT = 60;

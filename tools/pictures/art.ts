@@ -152,7 +152,7 @@ async function sheetText(page: Page, groups: Group[]): Promise<string> {
   </style>${sections.join('')}`;
 }
 
-/** An empty, fully lit match of all eight colours that stands still. */
+/** Prepares the page for the pictures: a stopped match of all eight colours, without fog. */
 async function layTable(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const { clock, debug, fog, match, startSkirmish } = drovane;
@@ -170,7 +170,7 @@ function paintAll(groups: Group[]): string[][] {
   const { buildingPainters, drawAlone, field, frame, give, makeBuilding, makeUnit, sides } = drovane;
   const GRASS = '#46592f';
   const SEA = '#1d4560';
-  /** The column and the row of the tile on which the subjects stand, far enough from the map's edges. */
+  /** The subjects stand on the tile in this column and this row, which is far enough from the map's edges. */
   const COLUMN = 40;
 
   return groups.map((group) => group.pictures.map((picture) => paint(group, picture)));

@@ -8,7 +8,7 @@ export type Look = Fields;
 
 const RESEARCH = Object.keys(TECH_RESEARCH)[0] as keyof typeof TECH_RESEARCH;
 
-/** A building in its states, by their names. */
+/** What a building looks like in each state, by the state's name. */
 export function buildingLooks(type: BuildingType): Record<string, Look> {
   const { hp, buildTime, needsPower } = BDEF[type];
   const looks: Record<string, Look> = {};
@@ -31,7 +31,7 @@ export function buildingLooks(type: BuildingType): Record<string, Look> {
   return looks;
 }
 
-/** A building that has just fired, with open doors, and that trains, rearms and researches what it can. */
+/** A building at work: it has just fired, its doors are open, and it trains, rearms and researches if it can. */
 function busyBuilding(type: BuildingType): Look {
   const { attackRate, canTrain, garrisonCap, ammoReloadTime = 0, paidAmmo } = BDEF[type];
   const ammo = buildingMaxAmmo({ type, upgradeLevel: 1 });
@@ -49,10 +49,10 @@ function busyBuilding(type: BuildingType): Look {
   };
 }
 
-/** World pixels in one step of the match: a brisk walk. */
+/** How far a moving unit goes in one step of the match, in world pixels: a brisk walk. */
 const STEP = 1;
 
-/** A unit on a heading in its stances, by their names. */
+/** What a unit with this heading looks like in each stance, by the stance's name. */
 export function unitLooks(type: UnitType, heading: number): Record<string, Look> {
   const { attackRate, deployable, mobileRadar, subDive } = UDEF[type];
   const aim = { facingAngle: heading, turretAngle: heading, turretAngle2: heading };

@@ -1,4 +1,4 @@
-// Plain JavaScript, since on a fresh checkout it must first install the loader for TypeScript.
+// This file is plain JavaScript, because on a fresh checkout it must first install the loader for TypeScript.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
@@ -9,7 +9,7 @@ const ROOT = join(import.meta.dirname, '../..');
 const CACHE_FOLDER = join(ROOT, '.cache');
 /** This file exists, and is written anew each second, while a process installs the packages. */
 const INSTALLING = join(CACHE_FOLDER, 'installing');
-/** If that file is older than this, its process was stopped. */
+/** If `INSTALLING` is older than this, the process that wrote it was stopped. */
 const SIGN_LASTS_MS = 10_000;
 
 /** The tools that players use. They need no packages for type checks, tests or benchmarks. */
@@ -19,7 +19,7 @@ const SERVERS = ['start', 'relay', 'dev'];
 
 const [name, ...args] = process.argv.slice(2);
 
-// The packages for development stay once they are installed.
+// Packages for development stay if they are already installed.
 const omitsDevelopment = FOR_PLAYERS.includes(name) && !existsSync(join(ROOT, 'node_modules/typescript'));
 
 // A program that reads the output may stop early, as `head` does.
@@ -34,7 +34,7 @@ try {
   const tool = await import(`../${name}.ts`);
   process.exitCode = (await tool.run(args)) ?? 0;
 } catch (error) {
-  // What a person can mend is said in one sentence; a fault of the tool itself needs its whole trace.
+  // Errors that the user can mend are shown as one sentence, faults of the tool itself with their whole stack trace.
   const isForPeople = error.constructor === Error || error.code?.startsWith('ERR_PARSE_ARGS');
   console.error(isForPeople ? error.message : error);
   process.exitCode = 1;

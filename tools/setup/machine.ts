@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { findBrowser } from '../../src/shell/browser';
 
-/** The browser that shows the game. If there is none, it is installed where that is possible. */
+/** Returns the path of the browser that shows the game. If there is none, installs one where that is possible. */
 export function ensureBrowser(): string {
   const found = findBrowser();
   if (found) return found;
@@ -13,7 +13,7 @@ export function ensureBrowser(): string {
   throw new Error('Drovane needs Chromium, Chrome or Edge: install one of them and start again.');
 }
 
-/** Whether tests can open real windows on a screen of their own and type into them; elsewhere they are skipped. */
+/** Makes sure that tests can open windows on a virtual screen and type into them. False where that is impossible. */
 export function ensureVirtualDisplay(): boolean {
   if (process.platform !== 'linux') return false;
   for (const [program, packageName] of [

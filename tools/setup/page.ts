@@ -13,7 +13,7 @@ export interface OpenGame {
   close: () => Promise<void>;
 }
 
-/** A browser obeys only the last `--disable-features`, so this list repeats what matters of Playwright's own. */
+/** A browser obeys only the last `--disable-features`, so this list repeats the important part of Playwright's. */
 const SWITCHED_OFF = [
   'AimEnabled',
   'LensOverlay',
@@ -24,14 +24,14 @@ const SWITCHED_OFF = [
   'PreconnectToSearch',
   'SuppressFullscreenFromUnfocusedView',
   'Translate',
-  // The address bar's own pages, which would load beside each of ours.
+  // Pages of the address bar, which would load beside each page of the game.
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxPopup',
 ];
 
 const BROWSER = {
   args: [
-    // The desktop window lets the page read its own pictures in the same way.
+    // The page reads its own pictures from disk. The desktop window allows this with the same switch.
     '--allow-file-access-from-files',
     '--autoplay-policy=no-user-gesture-required',
     '--mute-audio',
@@ -49,16 +49,16 @@ export async function buildForMany(): Promise<void> {
 }
 
 /**
- * Each process has a browser of its own. One browser for all would draw all pages in a single thread, for which the
- * tests would wait in turn, and a reset of the graphics card would hit all of them.
+ * Each process has its own browser. A shared browser would draw all pages in a single thread, so that tests would wait
+ * for each other. A reset of the graphics card would also hit all pages.
  */
 export function openBrowser(): Promise<Browser> {
   return chromium.launch({ executablePath: ensureBrowser(), ...BROWSER });
 }
 
 /**
- * When many pages share the cores, none prepares anything in advance, and one worker paints the ground: several workers
- * would finish sooner, but take twice the processor time, since each has to warm up.
+ * For pages that share the processor with many others: they prepare nothing in advance, and one worker paints the
+ * ground. Several workers would finish sooner, but take twice the processor time, since each has to warm up.
  */
 const AMONG_MANY = `
   requestIdleCallback = () => 0;
@@ -72,16 +72,16 @@ const SILENT = `
 `;
 
 /**
- * Runs in the page, before its own script. The match still draws each frame, but the browser doesn't show the page,
- * which is slow without a graphics card. The ground's pieces are a green pixel each, on which shadows and fog still
- * show: painting them would take longer than all the rest of a match's start.
+ * Runs in the page before the page's own script, and saves time. The match still draws each frame, but the browser
+ * doesn't show the page, since that is slow without a graphics card. Each piece of the ground is a single green pixel,
+ * because painting the ground takes longer than the rest of a match's start. Shadows and fog are still drawn on it.
  */
 function leaveUnseen(): void {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('body { opacity: 0 }');
   document.adoptedStyleSheets = [sheet];
 
-  /** Answers as the worker that paints the ground would. */
+  /** Takes the place of the worker that paints the ground. */
   class Painter {
     onmessage?: (answer: { data: GroundPiece }) => void;
     terminate() {}
@@ -108,7 +108,7 @@ interface GameWindow {
   browser?: Browser;
   /** In `npm test`, sound is off unless a test asks for it, because it costs time. */
   hasSound?: boolean;
-  /** In `npm test`, the page isn't shown unless a test asks for it, because that is slow. */
+  /** In `npm test`, the page isn't shown unless a test asks for it, because showing it is slow. */
   hasPicture?: boolean;
 }
 
@@ -117,14 +117,14 @@ export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   const { width = 1280, height = 800, browser, hasSound = !isAmongMany, hasPicture = !isAmongMany } = gameWindow;
   if (!isAmongMany) await buildWhenStale('test-entry', TEST_FOLDER);
   const home = browser ?? (await openBrowser());
-  // Without a graphics card, the picture that drifts behind the menus would keep the processor busy.
+  // Without a graphics card, the moving picture behind the menus would keep the processor busy.
   const page = await home.newPage({ viewport: { width, height }, reducedMotion: 'reduce' });
   const close = () => (browser ? page.close() : home.close());
   page.setDefaultTimeout(PATIENCE_MS);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => {
-    // Optional pictures may be absent. Code that needs a file reports its loss itself.
+    // Optional pictures may be absent. Code that needs a file reports itself when the file is missing.
     const isMissingFile = message.text().startsWith('Failed to load resource');
     if (message.type() === 'error' && !isMissingFile) errors.push(message.text());
   });

@@ -5,5 +5,5 @@ export const ROOT = join(import.meta.dirname, '../..');
 export const GAME_FOLDER = join(ROOT, 'dist');
 /** The same page with the test entry. */
 export const TEST_FOLDER = join(ROOT, 'dist-test');
-/** What only this machine needs, and can be deleted at any time. */
+/** Files that only this machine needs. They can be deleted at any time. */
 export const CACHE_FOLDER = join(ROOT, '.cache');

@@ -13,7 +13,7 @@ const FRESH_START = '../../tools/test/fresh-start';
 /** All tests that open the game's page import this file. */
 const PAGE_OPENER = 'tools/setup/page.ts';
 
-/** Files in these folders have a process each: they work with sockets, windows or a page that they change for good. */
+/** Each file in these folders has its own process: it uses sockets or windows, or changes the page permanently. */
 const ALONE = ['tests', 'tests/play', 'tests/relay', 'tests/shell'];
 
 interface CompiledTests {
@@ -24,8 +24,8 @@ interface CompiledTests {
 }
 
 /**
- * Compiles test files into a folder, and the game that they share only once. The files of one folder become one, since
- * loading the game and warming it up takes longer than most of them do.
+ * Compiles test files into a folder. They share the game, which is compiled only once. The files of one folder become a
+ * single file, since loading the game and warming it up takes longer than most of them do.
  */
 export async function compileTests(sources: string[], folder: string): Promise<CompiledTests> {
   const entries = [...new Set(sources.map((file) => (ALONE.includes(dirname(file)) ? file : dirname(file))))];
@@ -41,7 +41,7 @@ export async function compileTests(sources: string[], folder: string): Promise<C
     platform: 'node',
     target: 'node20',
     charset: 'utf8',
-    // Failures name lines of the source files, so the source maps needn't hold their text.
+    // Failures only name lines of the source files, so the source maps don't need to hold the files' text.
     sourcemap: 'linked',
     sourcesContent: false,
     logLevel: 'warning',
@@ -52,7 +52,7 @@ export async function compileTests(sources: string[], folder: string): Promise<C
   return { files, usePages: PAGE_OPENER in metafile.inputs };
 }
 
-/** The name ends with `.test`, by which Node's runner knows a test file. */
+/** The name of the compiled file. It ends with `.test`, by which Node's runner recognises test files. */
 function outputOf(entry: string): string {
   return entry.endsWith('.ts') ? entry.slice(0, -'.ts'.length) : `${entry}.test`;
 }

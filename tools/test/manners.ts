@@ -1,7 +1,7 @@
 import { after } from 'node:test';
 import { afterFailure } from './after-failure';
 
-/** What the tests have left open has this long to close by itself. */
+/** Sockets, timers and the like that the tests have left open get this long to close by themselves. */
 const CLOSING_MS = 5000;
 /** After a failure, the rest of the file has this long to end, since it often fails for the same reason. */
 const AFTER_FAILURE_MS = 50_000;
@@ -17,8 +17,8 @@ function giveUp(): void {
 }
 
 function end(): void {
-  // Makes the runner report unfinished tests as failed, which takes a moment. Newer runners would go on waiting for
-  // them without the `true`.
+  // Makes the runner report unfinished tests as failed, which takes a moment. Without `true`, newer runners would go on
+  // waiting for these tests.
   process.emit('beforeExit', true as never);
   setTimeout(() => process.exit(), 500);
 }

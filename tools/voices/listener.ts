@@ -11,8 +11,8 @@ export interface Line {
 }
 
 /**
- * Lets speech recognition hear the finished files, and returns which of all the lines it hears in each, or '' if it
- * understands nothing. `folder` takes the files that this needs.
+ * Runs speech recognition on the finished files. Returns for each file which of all the lines it understood, or '' if
+ * it understood none. The temporary files for this go into `folder`.
  */
 export async function listenTo(lines: readonly Line[], folder: string): Promise<string[]> {
   const names = lines.map((_, i) => `line${i}`);
@@ -38,7 +38,7 @@ export async function listenTo(lines: readonly Line[], folder: string): Promise<
   ];
   const answers = join(folder, 'answers');
   await runProgram('pocketsphinx_batch', [...language, ...sounds, '-jsgf', join(folder, 'choice'), '-hyp', answers]);
-  // Behind each answer stand its file and its score in brackets.
+  // Each answer ends with the file's name and a score, in brackets.
   const heard = readFileSync(answers, 'utf8').split('\n');
   return lines.map((_, i) => heard[i].replace(/ ?\([^(]*\)$/, ''));
 }

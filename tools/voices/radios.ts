@@ -3,24 +3,24 @@ import { convolve, decibels, type FilterKind, filter, RATE } from '../music/sign
 
 /** A radio set, and the noises around the speaker. */
 interface Radio {
-  /** What gets through, in Hz. */
+  /** The frequencies that get through, in Hz. */
   band: readonly [from: number, to: number];
   /** How much the set distorts the voice: 1 is clean, 4 is harsh. */
   drive: number;
   /** The echo of the walls: steel rings high, a hull low. */
   walls?: { seconds: number; hz: number; db: number };
   around: readonly Sound[];
-  /** The speaker breathes in behind a mask before releasing the key. */
+  /** The speaker wears a mask, and breathes in before releasing the talk button. */
   breathes?: boolean;
 }
 
-/** A constant noise or tone; `db` compares it with the voice. */
+/** A constant noise or tone. `db` is its loudness compared with the voice. */
 interface Sound {
   db: number;
   filter?: readonly [kind: FilterKind, hz: number, q: number];
-  /** A tone in place of the noise. */
+  /** The pitch of a tone. Without it, the sound is noise. */
   hz?: number;
-  /** Comes and goes this many times a second, as an engine does. */
+  /** Gets louder and softer this many times a second, like an engine. */
   beats?: number;
 }
 
@@ -102,13 +102,13 @@ export type RadioName = keyof typeof radios;
 const PRESS_SECONDS = 0.045;
 const RELEASE_SECONDS = 0.11;
 const BREATH_SECONDS = 0.38;
-/** The pause between pressing the key and the first word, and the one after the last word. */
+/** The pause before the first word, and the one after the last word. */
 const PAUSE_SECONDS = 0.05;
 const SQUELCH_DB = -20;
-/** The highest sample of a line: packing it adds a little. The game itself evens out how loud the lines are. */
+/** The highest sample of a line. Packing the file adds a little. The game itself makes all lines equally loud. */
 const PEAK = 0.7;
 
-/** A spoken line as it is heard over the radio, between two squelches. `name` is the seed of its noises. */
+/** A spoken line as heard over the radio, with a short hiss before and after it. `name` is the seed of its noises. */
 export function transmit(voice: Float32Array, radioName: RadioName, name: string): Float32Array {
   const radio: Radio = radios[radioName];
   const chance = chanceFrom(name);
@@ -120,7 +120,7 @@ export function transmit(voice: Float32Array, radioName: RadioName, name: string
   if (radio.walls) addWalls(line, radio.walls, chance);
   if (radio.breathes) addBreath(line, spoken, chance);
   for (const sound of radio.around) addSound(line.subarray(samples(PRESS_SECONDS), released), sound, chance);
-  // Once the key is released, nothing more is sent, not even an echo.
+  // After the talk button is released, nothing more is sent, not even an echo.
   line.fill(0, released);
   addSquelch(line.subarray(0, samples(PRESS_SECONDS)), chance);
   addSquelch(line.subarray(released), chance);
@@ -137,13 +137,13 @@ function samples(seconds: number): number {
 
 /** The power of every voice in its radio, as the mean of its squared samples. */
 const VOICE_POWER = 0.03;
-/** How much of the difference between soft and loud syllables is kept: both have to be understood. */
+/** How much of the difference between soft and loud syllables is kept. It is little, so that both are understood. */
 const KEPT_RANGE = 0.2;
 const LEVEL_SECONDS = 0.03;
 /** Anything softer than this share of the mean is a pause, not a syllable. */
 const PAUSE_POWER = 1 / 30;
 
-/** Holds a voice at one level, as a radio does. */
+/** Makes the loudness of a voice more even, as a radio does. */
 function steady(voice: Float32Array): Float32Array {
   const whole = powerOf(voice);
   const share = 1 - Math.exp(-1 / (LEVEL_SECONDS * RATE));
@@ -166,14 +166,14 @@ function powerOf(sound: Float32Array): number {
 const CLEAR_HZ = 1500;
 const CLEAR_DB = 10;
 
-/** The voice is levelled after the filters, so that a bass that nobody will hear doesn't make syllables softer. */
+/** `steady` comes after the filters. Otherwise, low frequencies that nobody will hear would make syllables softer. */
 function atMicrophone(voice: Float32Array, { band: [from, to] }: Radio): Float32Array {
   return steady(
     through(voice, [filter('highshelf', CLEAR_HZ, 0.6, CLEAR_DB), filter('highpass', from), filter('lowpass', to)]),
   );
 }
 
-/** The receiver cuts off bass and treble again, and distorts what is too loud for it. */
+/** The receiver distorts what is too loud for it, and cuts off low and high frequencies again. */
 function atSpeaker(line: Float32Array, { band: [from, to], drive }: Radio): Float32Array {
   const bent = line.map((sample) => Math.tanh(sample * drive) / drive);
   return through(bent, [filter('highpass', from), filter('lowpass', to)]);

@@ -8,7 +8,7 @@ const VOICE_RATE = 16000;
 /** A voice begins and ends where it is louder than this share of its peak. */
 const SILENCE = 0.02;
 
-/** A speaker says a line right into the microphone; `folder` takes the files that this needs. */
+/** Returns a line as the speaker says it, without any radio. The temporary files for this go into `folder`. */
 export async function speak(
   { voice, hz, liltHz, pace, size }: Speaker,
   line: string,
@@ -16,7 +16,7 @@ export async function speak(
 ): Promise<Float32Array> {
   const raw = join(folder, 'raw.wav');
   const wave = join(folder, 'voice.wav');
-  // Played slower, a voice seems to come from a bigger body; what that does to pitch and pace is taken back here.
+  // The voice is slowed down by `size` below, to sound bigger. Pitch and pace are corrected for that here.
   const features = {
     int_f0_target_mean: hz * size,
     int_f0_target_stddev: liltHz * size,

@@ -1,16 +1,16 @@
 import type { SpeakerName } from '../../src/page/sound/speech';
 import type { RadioName } from './radios';
 
-/** Who speaks, and what. No two lines of a speaker have the same idea, and each fits a march as well as an attack. */
+/** A speaker's voice and lines. Every line has its own idea, and fits orders to move as well as orders to attack. */
 export interface Speaker {
-  /** The synthesizer's voice that comes closest. Recordings of these voices may be used freely. */
+  /** The synthesizer's voice that fits the speaker best. Recordings of these voices may be used freely. */
   voice: 'rms' | 'awb' | 'slt' | 'kal16';
-  /** The voice's pitch, and how far it rises and falls around that. */
+  /** The mean pitch of the voice, and how far it rises and falls. */
   hz: number;
   liltHz: number;
-  /** The time that a word takes; 1 is a newsreader's. */
+  /** The time that a word takes, compared with a newsreader. */
   pace: number;
-  /** The body behind the voice; above 1 it is bigger, and everything resounds lower. */
+  /** The size of the speaker's body. Above 1, the voice sounds like that of a bigger person. */
   size: number;
   radio: RadioName;
   lines: readonly string[];

@@ -9,18 +9,18 @@ import { clock, field } from '../world/state';
 import { UDEF, type UnitDef, type UnitType } from '../world/units';
 
 /*
- * The weapons of jets and rotorcraft. The Rapier counts its two kinds of missile in one magazine: `ammo` is all of
- * them, `a2aS` the heat-seekers among them.
+ * The weapons of jets and rotorcraft. The Rapier carries two kinds of missile: `ammo` counts both kinds together,
+ * `a2aS` only the heat-seekers.
  */
 
 /** A jet's missile starts this much faster than the jet, and never slower than `MIN_ROUND_SPEED`, px/s. */
 const JET_ROUND_PUSH = 60;
 const MIN_ROUND_SPEED = 120;
 const ROUND = { maxSpeed: 380, aoe: 20 };
-/** A pass with heat-seekers breaks off inside this share of their range. */
+/** An attack with heat-seekers breaks off at this share of their range. */
 const CLOSE_BREAK = 0.3;
 
-/** The launch speed of a jet's missile, px/s; `k` multiplies the push. */
+/** The launch speed of a jet's missile, px/s; `k` multiplies `JET_ROUND_PUSH`. */
 export function jetRoundSpeed(ud: UnitDef, k: number): number {
   return Math.max(MIN_ROUND_SPEED, Math.round(ud.speed + JET_ROUND_PUSH * k));
 }
@@ -32,7 +32,7 @@ export function rapierLongLeft(e: Aircraft): number {
   return Math.max(0, (e.ammo ?? 0) - e.flight.a2aS);
 }
 
-/** The missile for a shot at squared distance `dSq` (px²): short, long or none. */
+/** The missile for a target at squared distance `dSq` (px²): short-range, long-range or none. */
 export function rapierPickWeapon(e: Aircraft, ud: UnitDef, dSq: number): 'S' | 'L' | null {
   return pickFrom(e.ammo ?? 0, e.flight.a2aS, ud, dSq);
 }
@@ -43,7 +43,7 @@ function pickFrom(ammo: number, heatSeekers: number, { a2a }: UnitDef, dSq: numb
   return ammo > heatSeekers && dSq <= (a2a.long.range * TILE) ** 2 ? 'L' : null;
 }
 
-/** Launches a missile at `target`; the caller has already taken it off `ammo`. */
+/** Launches a missile at `target`; the caller has already subtracted it from `ammo`. */
 export function rapierFire(e: Aircraft, ud: UnitDef, target: Entity, unitAttack: number): void {
   const { a2a } = ud;
   if (!a2a) return;
@@ -99,14 +99,14 @@ function launch(e: Aircraft, target: Entity, speed: number, topSpeed: number, wa
 }
 
 /**
- * Whether passes at `t` are flown from afar. That needs long-range missiles and a target without stealth: a stealthy
- * one can't be seen from there.
+ * Whether the Rapier attacks `t` from long range. This takes long-range missiles and a target without stealth, since a
+ * stealthy one can't be seen from so far away.
  */
 export function rapierStandsOff(e: Aircraft, t: Entity | null): boolean {
   return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && t.def.stealth);
 }
 
-/** How near to `t` a pass breaks off, px. */
+/** The distance to `t` at which an attack breaks off, px. */
 export function rapierBreakDist(e: Aircraft, ud: UnitDef, t: Entity | null): number {
   if (!ud.a2a) return 0;
   return TILE * (rapierStandsOff(e, t) ? ud.a2a.standoff : ud.a2a.short.range * CLOSE_BREAK);
@@ -120,8 +120,8 @@ export function rapierRestockRound(a: Aircraft, ud: UnitDef): void {
 // ---------------------------------------------------------------- the F-6's rails
 
 /**
- * The missile rails in firing order, px: how far out on side `sg`, and how far behind the jet's middle the missile's
- * nose is (negative: ahead of it).
+ * The missile rails in firing order, px: `x` is the distance from the jet's axis, on side `sg`; `yNose` is how far the
+ * missile's nose is behind the jet's middle (negative: ahead of it).
  */
 export const F6_RAILS = [
   { sg: -1, x: 11.2, yNose: -2.4 },
@@ -140,7 +140,7 @@ function f6RailAt(ammo: number): number {
   return (((fired - 1) % rails) + rails) % rails;
 }
 
-/** Marks the rail of this shot and answers where the missile starts, in a point that the next call reuses. */
+/** Notes which rail fires, and returns the missile's starting point. The next call reuses that point. */
 export function f6RailFire(e: Aircraft): Point {
   const last = e.flight.f6Rail;
   const i = f6RailAt(e.ammo ?? 0);

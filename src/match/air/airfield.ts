@@ -10,13 +10,13 @@ import { flyLaunchOrder, leaveBase, takeNextLaunch } from './launch-queue';
 import { B120_STRAIGHT_MULT, carpetSpeedMult } from './swept-wings';
 
 /*
- * On the ground aircraft follow fixed ways in the airfield's own frame. Every lane is one-way: departures leave by the
- * west, arrivals come in by the east, and the runway belongs to one aircraft at a time.
+ * On the ground, aircraft follow fixed paths, given in px from the airfield's middle. Every lane is one-way: departures
+ * taxi on the west side, arrivals on the east side. Only one aircraft at a time uses the runway.
  */
 
 /** Gap in px that a taxiing aircraft keeps to the one ahead. */
 const AIR_GROUND_GAP = 22;
-/** Seconds between two aircraft that leave their places. */
+/** Seconds between two aircraft that leave their parking places. */
 const RELEASE_SECONDS = 0.5;
 /** How fast an aircraft turns on the ground, rad/s. */
 const GROUND_TURN = 6;
@@ -26,10 +26,10 @@ const AIR_ROLL_V0 = 6;
 const AIR_ROLL_ROTATE = 0.8;
 /** Least lift-off speed, px/s, even for slower aircraft. */
 const AIR_ROLL_MIN_LIFTOFF = 130;
-/** Room between the lift-off and the map's east edge, px. */
+/** The take-off run ends at least this far from the map's east edge, px. */
 const AIR_ROLL_EDGE = 64;
 
-/** Where aircraft line up on the runway, where they lift their nose, and where they leave it after a landing. */
+/** Where on the runway aircraft line up, lift their nose, and turn off after a landing. */
 const HOLD_X = AIRBASE_GEO.rw0 + 4;
 const ROTATE_X = AIRBASE_GEO.rw1 - 40;
 const EXIT_X = AIRBASE_GEO.rw1 - 4;
@@ -141,7 +141,7 @@ function airfieldRollPath(b: Entity, a: Aircraft): GroundPathPoint[] {
   ];
 }
 
-/** From the end of the landing run to the parking place, always by the runway's east end. */
+/** From the end of the landing run to the parking place, always past the runway's east end. */
 export function airfieldTaxiInPath(a: Aircraft, slot: number): GroundPathPoint[] {
   const { rollout, rwY, txY, laneE, laneY } = AIRBASE_GEO;
   const spot = spotOf(slot);
@@ -172,7 +172,7 @@ function airLiftoffSpeed(a: Aircraft): number {
   return Math.max(AIR_ROLL_MIN_LIFTOFF, speed);
 }
 
-/** Moves an aircraft along its way on the ground; true at the end of it. */
+/** Moves an aircraft along its `airPath`; true once it has reached the end. */
 export function airFollowPath(a: Aircraft, b: Entity, dt: number): boolean {
   const path = a.flight.airPath;
   if (!path) return true;
@@ -260,7 +260,7 @@ function goesFirst(a: Aircraft, o: Aircraft): boolean {
   return a.flight.taxiStart === o.flight.taxiStart ? a.id < o.id : a.flight.taxiStart < o.flight.taxiStart;
 }
 
-/** An aircraft other than `except` takes off, lands, or rolls back along the runway to its exit. */
+/** Whether an aircraft other than `except` is taking off, landing, or still rolling to the runway's exit. */
 export function airRunwayBusy(b: Entity, except: Aircraft | null): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {

@@ -25,7 +25,9 @@ const AIR_RUN_BOMB_PAST = 8;
 const AIR_RUN_BOMB_LAT = 24;
 /** Missiles can be fired only at targets within 40 degrees of the nose. */
 const AIR_RUN_CONE_TAN = Math.tan(0.7);
-/** A target that a jet still doesn't face after this turn, in radians, lies inside its turning circle. */
+/**
+ * If a jet still doesn't face its target after turning this far, radians, the target lies inside its turning circle.
+ */
 const AIR_RUN_FULL = 2 * Math.PI;
 /** A jet that isn't past its target after this many times the usual distance attacks again: the target is faster. */
 const NEVER_PAST = 3;
@@ -41,7 +43,7 @@ const AWAY = 3;
 /** How hard a jet turns in each phase, as a multiple of its cruise rate. */
 const TURNS = [1, 0, AIR_RUN_TURN_MULT, AIR_RUN_TURN_MULT];
 
-/** One frame of the passes at (tx, ty), where entity `tid` is; -1 stands for the ground. */
+/** Flies one frame of an attack on (tx, ty), the place of the entity `tid`; -1 stands for a place on the ground. */
 export function airRunSteer(e: Aircraft, ud: UnitDef, tx: number, ty: number, tid: number, dt: number): void {
   if (e.flight.airRunTid !== tid) {
     e.flight.airRunTid = tid;
@@ -115,7 +117,7 @@ function turnBack(e: Aircraft, ud: UnitDef, turn: number, dt: number): void {
   if (e.flight.airRunD > AIR_RUN_FULL) enter(e, PAST);
 }
 
-/** Makes (x, y) the end of the jet's path: other code reads there where the jet is heading. */
+/** Sets the jet's path to the single point (x, y), where other code reads the jet's goal. */
 export function airRunPath(e: Aircraft, x: number, y: number): void {
   const point = e.path.length === 1 ? e.path[0] : undefined;
   if (point) {
@@ -129,7 +131,9 @@ export function airRunPath(e: Aircraft, x: number, y: number): void {
 
 // ---------------------------------------------------------------- fire
 
-/** May this aircraft fire at (tx, ty), world px, now? Only ahead of its nose, or under it with bombs. */
+/**
+ * Whether the aircraft can fire at (tx, ty), world px, now. A jet's target must be ahead of it or, for bombs, below it.
+ */
 export function airRunFireOk(e: Unit, ud: UnitDef, tx: number, ty: number): boolean {
   if (!ud.fixedWing || e.state === 'docked') return true;
   const east = Math.cos(e.facingAngle);
@@ -137,6 +141,6 @@ export function airRunFireOk(e: Unit, ud: UnitDef, tx: number, ty: number): bool
   const along = (tx - e.x) * east + (ty - e.y) * south;
   const aside = Math.abs((ty - e.y) * east - (tx - e.x) * south);
   if (!ud.bombDrop) return along > 0 && aside <= along * AIR_RUN_CONE_TAN;
-  // The great bomb drifts forward on its parachute, so it has to be dropped before the point.
+  // The great bomb drifts forward on its parachute, so it has to be dropped before the target.
   return along >= (ud.moab ? 0 : -AIR_RUN_BOMB_PAST) && aside <= AIR_RUN_BOMB_LAT;
 }

@@ -3,8 +3,8 @@ import type { Point } from '../world/records/geometry';
 import { AIRBASE_GEO } from './field-layout';
 
 /*
- * Places on a base are kept in the base's own frame, so that parked aircraft go along with a moving ship. A carrier's x
- * runs to the bow and its y to starboard; an airfield never turns, so its x runs east and its y south.
+ * Places on a base are stored in the base's own coordinates, so that parked aircraft go along with a moving ship. A
+ * carrier's x runs to the bow and its y to starboard; an airfield never turns, so its x runs east and its y south.
  */
 
 /** Where things are on a carrier's deck. The ship's art uses the same places. */
@@ -54,7 +54,7 @@ export function airBaseLocalToWorld(b: Readonly<Entity>, lx: number, ly: number)
   return b.isBuilding ? { x: b.x + lx, y: b.y + ly } : carrierLocalToWorld(b, lx, ly);
 }
 
-/** Sets an aircraft on a place of its base. It runs every frame, so it allocates no point. */
+/** Puts an aircraft at a point given in its base's own coordinates. This runs every frame, so it allocates no point. */
 export function standAt(a: Aircraft, b: Readonly<Entity>, lx: number, ly: number): void {
   const cos = b.isBuilding ? 1 : Math.cos(b.facingAngle);
   const sin = b.isBuilding ? 0 : Math.sin(b.facingAngle);
@@ -62,7 +62,7 @@ export function standAt(a: Aircraft, b: Readonly<Entity>, lx: number, ly: number
   a.y = b.y + lx * sin + ly * cos;
 }
 
-/** The parking place, or the base's middle for a place that isn't drawn. */
+/** The position of a parking place, or the base's middle for a slot without a drawn place. */
 export function airBaseSpotLocal(b: Readonly<Entity>, slot: number): Readonly<Point> {
   return b.isBuilding ? (AIRBASE_GEO.spots[slot] ?? CENTRE) : carrierSpotLocal(slot);
 }

@@ -40,7 +40,7 @@ export interface AirBaseDef {
   returnHp: number;
 }
 
-/** The wing of a base in numbers. */
+/** How many aircraft a base has, in total and by what they are doing. */
 interface WingCounts {
   capacity: number;
   total: number;
@@ -124,7 +124,10 @@ function listBases(): void {
   }
 }
 
-/** For a base removed from the map, not destroyed: parked aircraft die, the others look for a new base. */
+/**
+ * When a base was removed from the map without being destroyed, its parked aircraft die and the others look for a new
+ * base.
+ */
 function lookAfterStranded(): void {
   let isAnyMoved = false;
   for (const [id, wing] of bases.carrierWings) {
@@ -145,7 +148,7 @@ function mindAirborne(base: Entity, dt: number): void {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i];
     if (a.dead || a.state === 'docked') continue;
-    // A new order has ended the aircraft's way home.
+    // A new order has replaced the aircraft's flight home.
     if (!a.returningToBase) a.flight.carrierReturn = false;
     const wasIdle = a.state === 'idle';
     carrierReturnCheck(a, base);
@@ -294,7 +297,7 @@ export function carrierFreeSlot(c: Entity, air: readonly Aircraft[] | null = nul
   return taken.indexOf(false);
 }
 
-/** Parks the aircraft on that place. Its `pendingOrder`, for the next launch, stays. */
+/** Parks the aircraft on that place. It keeps its `pendingOrder` for the next launch. */
 export function carrierDock(a: Aircraft, c: Entity, slot: number): void {
   a.state = 'docked';
   a.flight.deckPhase = 'parked';

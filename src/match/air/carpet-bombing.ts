@@ -16,8 +16,8 @@ import { carrierDeferOrder } from './launch-queue';
 import { carpetDef } from './swept-wings';
 
 /*
- * The carpet bomber lays its bombs along a strip: it flies to the strip's near end, over it on the ordered heading, and
- * some way beyond.
+ * The carpet bomber lays its bombs along a strip: it flies to the strip's near end, along the strip on the ordered
+ * heading, and some way beyond.
  */
 
 /** A bomb is dropped this far before its mark, px, and lands this many seconds later, well behind the bomber. */
@@ -25,7 +25,7 @@ const CARPET_RELEASE_LEAD = 40;
 const CARPET_FALL_S = 1.3;
 /** An unfinished run ends this far past the strip, px. */
 const CARPET_RUN_OVERRUN = 16;
-/** Nothing falls while the nose is 60 degrees or more off the run's heading. */
+/** No bombs fall while the nose is 60 degrees or more off the run's heading. */
 const CARPET_HEADING_COS = 0.5;
 
 // ---------------------------------------------------------------- ordering a run
@@ -42,7 +42,7 @@ export function carpetRunRefusal(u: Unit, cx: number, cy: number, ang: number): 
   return cx < 0 || cy < 0 || cx > ground.WORLD_W || cy > ground.WORLD_H ? 'off the map' : '';
 }
 
-/** Sends a bomber on a run over (cx, cy) with heading `ang`. Answers the refusal, or an empty text. */
+/** Sends a bomber on a run over (cx, cy) with heading `ang`. Returns why it was refused, or an empty text. */
 export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number, keeps?: 'legs'): string {
   const refusal = carpetRunRefusal(u, cx, cy, ang);
   if (refusal) return refusal;
@@ -53,7 +53,7 @@ export function issueCarpetRun(u: Aircraft, cx: number, cy: number, ang: number,
   return '';
 }
 
-/** Has bombers lay their strips side by side, the first through the point. If one refuses, the next takes its strip. */
+/** Sends bombers on runs side by side, the first over (cx, cy). If a bomber refuses, the next one takes its strip. */
 export function issueCarpetRuns(bombers: readonly Aircraft[], cx: number, cy: number, ang: number): GroupOutcome<Unit> {
   const taken: Aircraft[] = [];
   let refusal: Refusal | null = null;
@@ -80,7 +80,7 @@ export function carpetRunPass(): void {
   const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i];
-    // A bomber that was shot down keeps its run: the wreck is drawn with it.
+    // A bomber that was shot down drops no more bombs.
     if (!bomber.flight.carpetRun || bomber.dead) continue;
     const isOver =
       bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber.flight.carpetRun, bomber.def);

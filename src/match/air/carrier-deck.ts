@@ -20,10 +20,10 @@ import { carrierRecall } from './recovery';
 
 // ---------------------------------------------------------------- production
 
-/** A finished aircraft without a place asks again after this many seconds. */
+/** A finished aircraft that finds no free parking place tries again after this many seconds. */
 const RETRY_SECONDS = 1;
 
-/** Builds the head of a carrier's queue straight onto its deck. */
+/** Trains the first aircraft in a carrier's queue. When finished, it appears on the deck. */
 export function carrierProduce(c: Entity, dt: number): void {
   const type = c.trainQueue[0];
   if (type === undefined) {
@@ -58,14 +58,16 @@ export function carrierProduce(c: Entity, dt: number): void {
 
 // ---------------------------------------------------------------- the catapult
 
-/** Seconds from the parking place to the end of the catapult, and the share of them spent on the way to its start. */
+/**
+ * Seconds from the parking place to the catapult's far end, and the share of this time spent getting to the catapult.
+ */
 const CARRIER_LAUNCH_T = 0.9;
 const HOOK_ON = 0.35;
 /** A launched aircraft appears this far past the catapult; without an order it waits this far ahead, px. */
 const OFF_THE_BOW = 20;
 const WAIT_AHEAD = 128;
 
-/** Sends the next aircraft up: from the carrier's catapult, or on an airfield to the runway. */
+/** Launches the next aircraft: with a carrier's catapult, or from an airfield's runway. */
 export function carrierLaunchStep(c: AirBase, dt: number): void {
   if (c.isBuilding) {
     airfieldLaunchStep(c, dt);
@@ -132,7 +134,7 @@ export function carrierLaunchAll(c: Entity): void {
   }
 }
 
-/** The RTB ALL button; answers the number of aircraft recalled. */
+/** The RTB ALL button; returns the number of aircraft recalled. */
 export function carrierRecallAll(c: AirBase): number {
   airOpRecallClear(c);
   let recalled = 0;

@@ -1,7 +1,7 @@
 import type { Entity } from '../world/entity';
 import { carrierLocalToWorld, carrierWorldToLocal } from './base-frames';
 
-/** The drawn hull in the ship's own frame, px: where its stern and bow end, and half its width. */
+/** The drawn hull in the ship's own coordinates, px: where its stern and bow end, and half its width. */
 const CARRIER_HULL = { stern: -86, bow: 90, beam: 24 };
 
 /** The world point lies on the drawn hull. */
@@ -10,7 +10,10 @@ export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
   return x >= CARRIER_HULL.stern && x <= CARRIER_HULL.bow && Math.abs(y) <= CARRIER_HULL.beam;
 }
 
-/** The drawn hull overlaps a box, world px: no side of either rectangle separates the two. */
+/**
+ * Whether the drawn hull overlaps a box given in world px. Their bounds must overlap along the world's axes and along
+ * the ship's.
+ */
 export function carrierHullInRect(c: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
   const { stern, bow, beam } = CARRIER_HULL;
   const hull = corners(stern, -beam, bow, beam).map(([x, y]) => carrierLocalToWorld(c, x, y));

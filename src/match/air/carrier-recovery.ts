@@ -13,9 +13,11 @@ const HOLD_STEP = 28;
 const HOLD_TURN = 0.9;
 /** Waiting aircraft begin to circle this many radii from the approach point. */
 const HOLD_FROM = 1.6;
-/** A returning aircraft begins to land this near to the approach point, px. */
+/** A returning aircraft can begin to land within this distance of the approach point, px. */
 const CARRIER_CAPTURE = 40;
-/** Seconds from the approach point to the parking place, and the shares of them at touchdown and at the stop. */
+/**
+ * Seconds from the approach point to the parking place, and the shares of this time until touchdown and until the stop.
+ */
 const CARRIER_LAND_T = 1.4;
 const TOUCHDOWN_AT = 0.35;
 const STOP_AT = 0.75;
@@ -31,7 +33,7 @@ export function recoverOnDeck(c: AirBase, dt: number): void {
   moveLander(c, dt);
 }
 
-/** Steers all returning aircraft; answers the nearest one that can land now. */
+/** Steers all returning aircraft; returns the nearest one that can land now. */
 function steerReturners(c: AirBase): Aircraft | null {
   const wing = carrierWing(c);
   const at = carrierApproachPt(c);
@@ -52,7 +54,7 @@ function steerReturners(c: AirBase): Aircraft | null {
   return nearest;
 }
 
-/** Where returning aircraft line up: behind the ship, or nearer to it where peace time closes that point. */
+/** Where returning aircraft line up: behind the ship, or nearer to the ship if peace time closes the usual point. */
 function carrierApproachPt(c: Entity): Point {
   const { approach, touchdown } = CARRIER_DECK;
   for (let x = approach.x; x <= touchdown.x - 16; x += 16) {
@@ -73,7 +75,7 @@ function steerTo(a: Aircraft, at: Readonly<Point>, hold: boolean): void {
     flyAhead(a, at.x, at.y);
     return;
   }
-  // The point moves along the circle, and is at another place for each aircraft.
+  // Each aircraft follows a point of its own, which moves along the circle.
   const angle = clock.gameTime * HOLD_TURN + a.id;
   flyAhead(a, at.x + Math.cos(angle) * r, at.y + Math.sin(angle) * r);
 }
@@ -83,7 +85,7 @@ function catchReturner(a: Aircraft, c: AirBase, slot: number): void {
   beginLanding(a, c, slot);
 }
 
-/** Moves the landing aircraft in the ship's own frame: the ship may be turning. */
+/** Moves the landing aircraft in the ship's own coordinates, since the ship may be moving and turning. */
 function moveLander(c: AirBase, dt: number): void {
   const a = getLivingAircraft(c.deck.landId);
   if (!a) return;

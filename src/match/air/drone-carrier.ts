@@ -17,21 +17,24 @@ export const DRONE_SECONDS = 5;
  */
 const ALARM_REACH = 1.2;
 const ALARM_SECONDS = 3;
-/** How far from the carrier a drone comes out, and how near it goes in again, px. */
+/** A drone comes out this far from the carrier, and goes back in within this distance, px. */
 const OUT_AT = 30;
 const IN_AT = 2 * TILE;
 /**
- * A way home that ends farther than this from the carrier is replaced; the new end is off by up to this on each axis,
- * px.
+ * A drone flying home gets a new path if its path ends farther than this from the carrier. The new path ends up to this
+ * far off the carrier on each axis. Both in px.
  */
 const HOME_SLACK = 1.5 * TILE;
 const HOME_SCATTER = 15;
-/** How far a drone may go from its carrier, and how far off the carrier its way back may end, on each axis, px. */
+/**
+ * A drone farther than this from its carrier is called back, to a point up to this far off the carrier on each axis,
+ * px.
+ */
 const LEASH = 8 * TILE;
 const LEASH_SCATTER = 30;
 /**
- * The chance that an idle drone moves in a 60th of a second, and how near and how far from the carrier it then goes,
- * px.
+ * The chance per 1/60 s that an idle drone flies to a new place, and the least and the greatest distance of that place
+ * from the carrier, px.
  */
 const ROAM_CHANCE = 0.02;
 const ROAM_FROM = 2 * TILE;
@@ -147,7 +150,7 @@ function callBack(drone: Unit, carrier: Unit, scatter: number): void {
   issueMove(drone, carrier.x + (random() * 2 - 1) * scatter, carrier.y + (random() * 2 - 1) * scatter);
 }
 
-/** The drone's way doesn't end within `r` px of its carrier. */
+/** Whether the drone isn't flying to a place within `r` px of its carrier. */
 function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
   if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
   const end = drone.path[drone.path.length - 1];

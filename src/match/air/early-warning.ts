@@ -24,12 +24,12 @@ export function isAwacs(u: Entity | string | null | undefined): boolean {
   return UDEF[type as UnitType]?.awacs === true;
 }
 
-/** The radius of its orbit, px. */
+/** The radius of an early-warning aircraft's orbit, px. */
 export function awacsOrbitR(u: Entity): number {
   return (!u.isBuilding && u.def.orbitR) || AWACS_ORBIT_R;
 }
 
-/** Its radar's reach in whole tiles. */
+/** The reach of an early-warning aircraft's radar, in whole tiles. */
 export function awacsRadarTiles(u: Entity): number {
   const tiles = u.isBuilding ? 0 : (u.def.radarRange ?? 0);
   return Math.round(tiles * researchRangeMult(u.side, 'radarRange'));
@@ -37,7 +37,9 @@ export function awacsRadarTiles(u: Entity): number {
 
 // ---------------------------------------------------------------- the station
 
-/** Makes the point of a move order an early-warning aircraft's station; true when it did. */
+/**
+ * Makes (wx, wy), the point of a move order, the station of an early-warning aircraft; false when that isn't possible.
+ */
 export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
   if (!isAwacs(u) || !isAircraft(u) || u.flight.awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
   const point = airPointNear(wx, wy);
@@ -49,7 +51,7 @@ export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
   return true;
 }
 
-/** A patrol order becomes a move to a station; true when it took the order. */
+/** Turns an early-warning aircraft's patrol order into a move to a station; false for other units. */
 export function awacsPatrolOrder(u: Unit, wx: number, wy: number, keeps?: 'legs'): boolean {
   if (!isAwacs(u)) return false;
   issueMove(u, wx, wy, false, keeps);
@@ -96,7 +98,7 @@ function awacsLaunchGate(e: Aircraft): boolean | null {
   if (!base || !isServiceable(base)) return null;
   if (!airFuelFull(e) || e.flaresUsed > 0) return false;
   if (e.hp >= e.maxHp) return true;
-  // A side that can't pay for repairs sends it up damaged, unless it would be called back at once.
+  // A side that can't pay for repairs launches the aircraft damaged, unless the damage would make it return at once.
   const { repairOil, returnHp } = airBaseDef(base)!;
   return getOil(e.side) < repairOil && e.hp >= e.maxHp * returnHp;
 }
@@ -107,7 +109,7 @@ function awacsOnStation(u: Aircraft): boolean {
   return u.flight.awacsStation !== null && u.state === 'idle' && !u.returningToBase;
 }
 
-/** The word for what it is doing. */
+/** The word for what the aircraft is doing. */
 export function awacsState(u: Aircraft): string {
   if (u.isBuilding || u.dead) return 'Destroyed';
   return u.state === 'docked' ? parkedState(u) : airborneState(u);

@@ -1,11 +1,11 @@
 import type { UnitTable } from '../world/units';
 
 /*
- * Where everything on an airfield stands. Aircraft taxi, park and land by this layout, and the painter draws it, so
- * that the two can't disagree. The field was drawn for 192 × 96 px and is scaled up to its footprint.
+ * Where everything on an airfield stands. The same layout moves the aircraft and draws the field, so that the two
+ * always match. The field was drawn for 192 × 96 px and is scaled up to the width of its footprint.
  */
 
-/** The size at which parked aircraft are drawn on the apron. */
+/** The scale at which parked aircraft are drawn on the apron. */
 export const AIR_PARK_SCALE: UnitTable<{ fixedWing: true }, number> = {
   FIGHTER: 0.68,
   BOMBER: 0.38,
@@ -22,7 +22,7 @@ interface Box {
   h: number;
 }
 
-/** A parking spot, from the field's middle; `a` is the heading of what parks there. */
+/** A parking spot, measured from the field's middle; `a` is the heading of an aircraft parked there. */
 interface ParkingSpot {
   x: number;
   y: number;

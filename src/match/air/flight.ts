@@ -9,16 +9,16 @@ import { airMissionDone } from './missions';
 
 /*
  * A jet in the air never stands still. It flies passes at a target, circles when it has nothing to do, and turns back
- * before the edge of the map. Its moves are flown by the steering of all units, its way home by its base.
+ * before the edge of the map. On a move, it is steered like any other unit; on its way home, its base steers it.
  */
 
 /** Radius of an idle jet's circle, px, and how far ahead on it the jet aims, radians. */
 export const AIR_LOITER_R = 64;
 const CIRCLE_LEAD = 0.55;
-/** The least share of its speed that a jet keeps when a point lies inside its tightest turn. */
+/** The least share of its speed that a jet keeps when its next point lies inside its tightest turn. */
 const MIN_TURN_SPEED = 0.25;
 
-/** Flies a jet that is neither on a move nor on its way home; true when it has set this frame's step. */
+/** Flies a jet that is neither on a move nor on its way home; true when this frame's step is set. */
 export function airJetFly(e: Aircraft, ud: UnitDef, dt: number): boolean {
   if (!ud.fixedWing || e.dead || e.state === 'docked' || e.returningToBase || e.flight.carpetRun) return false;
   if (airLoiters(e, ud)) {
@@ -78,8 +78,9 @@ export function airRecalledStep(e: Aircraft, dt: number): void {
 // ---------------------------------------------------------------- moves
 
 /**
- * Turns a jet harder when its path point lies inside its circle, and answers the share of its speed that it keeps.
- * `diff` is the heading error before the ordinary turn of this frame, `spd` the jet's speed in px/s.
+ * Turns a jet harder when its next path point lies inside its turning circle, and returns the share of its speed that
+ * the jet keeps. `diff` is the angle between the jet's heading and the point before this frame's ordinary turn, `spd`
+ * the jet's speed in px/s.
  */
 export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, spd: number, dt: number): number {
   const off = Math.abs(diff);

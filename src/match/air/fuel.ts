@@ -23,7 +23,10 @@ import { airOnMap, carrierRecall } from './recovery';
 
 /** How long an aircraft without a place to land flies on with an empty tank, in seconds. */
 export const AIR_FUEL_RESERVE = 30;
-/** Seconds between two searches for another base, and the shift per id that spreads the searches over time. */
+/**
+ * Seconds between two searches for another base. Each aircraft's searches are shifted by its id times the second value,
+ * so that not all aircraft search at once.
+ */
 const AIR_REHOME_EVERY = 1.5;
 const LOOK_OFFSET = 0.37;
 /** Fuel for the way home: the seconds of the straight flight times this factor, plus these seconds for the approach. */
@@ -53,7 +56,7 @@ export function airFuelTick(e: Aircraft, dt: number): void {
   } else if (e.flight.airNoBaseT !== undefined) {
     flyWithoutBase(e, e.flight.airNoBaseT, dt);
   } else if (looksNow(clock.gameTime + e.id * LOOK_OFFSET, dt)) {
-    // In a sandbox a jet may have been set up before its Airfield.
+    // In a sandbox, a jet may have been placed before its Airfield, so it keeps looking for one.
     carrierRehome(e, true);
   }
 }
@@ -134,7 +137,7 @@ function airDitch(e: Aircraft): void {
   if (e.dead) return;
   e.dead = true;
   e.hp = 0;
-  // Guests tell a loss from a sale by `deathKind`.
+  // Without a `deathKind`, guests would take the loss for a sale.
   e.deathKind = DEATH_KIND.SPECIAL;
   countDeath(e);
   spawnDeathEffects(e);
@@ -146,7 +149,7 @@ function airDitch(e: Aircraft): void {
 /** When the player was last told of a refusal: one order to many aircraft brings only one notice. */
 const told = perMatch(() => ({ airPeaceToldT: Number.NEGATIVE_INFINITY }));
 
-/** Peace time bars the aircraft from the point. */
+/** Whether peace time closes the point to the aircraft. */
 export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
   if (!ground.peaceCells || !isFixedWing(u)) return false;
   const point = airPointNear(x, y);
@@ -163,14 +166,14 @@ export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   return true;
 }
 
-/** A jet held by a border tries this many headings on each side. */
+/** A jet that is held at a closed border tries this many headings on each side. */
 const SIDESTEPS = 8;
-/** A jet that covers less than this share of its step counts as held by a border. */
+/** A jet that covers less than this share of its step counts as held at a border. */
 const SLIDES = 0.25;
-/** A held jet that faces its goal this closely can't reach it, radians. */
+/** When a held jet faces its goal this closely, in radians, the border lies between them. */
 const FACES_WITHIN = 0.3;
 
-/** Turns an aircraft back at a closed border; (x0, y0) is where its step began. True when it did. */
+/** Turns an aircraft back at a closed border; false when there was no need. The aircraft's step began at (x0, y0). */
 export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): boolean {
   const { def } = e;
   if (!def.fixedWing || e.state === 'docked') return false;
@@ -180,7 +183,7 @@ export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): b
   return (isHeld && stepAside(e, x0, y0, step)) || isTurned;
 }
 
-/** Gives the jet another goal when its own lies on barred ground or beyond it. */
+/** Gives the jet another goal when the border keeps it from its own. */
 function turnFromGoal(e: Unit, def: UnitDef, isHeld: boolean): boolean {
   const goal = e.path[e.pathIdx];
   if (!goal || e.returningToBase || !isOutOfReach(e, goal, isHeld)) return false;

@@ -7,12 +7,12 @@ import { B120_STRAIGHT_MULT, b120SpeedMult, carpetSpeedMult } from './swept-wing
 
 /** A jet's hardest turn is this many times as fast as its turn at cruise. */
 export const AIR_RUN_TURN_MULT = 4;
-/** A jet turns back from the map's edge with this much more room than its hardest turn takes, px. */
+/** A jet turns back early enough to stay about this far from the map's edge, px. */
 const AIR_EDGE_PAD = 16;
 
 /**
  * Sets this frame's step: full speed ahead, after a turn toward heading `want` at `turnMult` times the cruise rate.
- * With 0 the jet holds its heading.
+ * With a `turnMult` of 0 the jet holds its heading.
  */
 export function airJetStep(e: Aircraft, ud: UnitDef, want: number, turnMult: number, dt: number): void {
   const inward = airEdgeWant(e, ud);
@@ -24,7 +24,7 @@ export function airJetStep(e: Aircraft, ud: UnitDef, want: number, turnMult: num
   e.vy = Math.sin(e.facingAngle) * step;
 }
 
-/** Turns the jet as far as it can in this frame; answers how far off it was before. */
+/** Turns the jet toward `want` as far as it can in this frame; returns how far off its heading was before. */
 function turnToward(e: Aircraft, ud: UnitDef, want: number, turnMult: number, dt: number): number {
   const error = turnBetween(e.facingAngle, want);
   const most = ud.turnRate * turnMult * dt;
@@ -37,7 +37,7 @@ function jetSpeed(e: Aircraft, ud: UnitDef, error: number): number {
   return ud.carpetBomb ? ud.speed * carpetSpeedMult(e) * b120SpeedMult(error) : ud.speed;
 }
 
-/** Moves the jet by its step, for callers outside the units' own turns. */
+/** Moves the jet by its step (`vx`, `vy`). Needed only where the ordinary update of the unit doesn't do it. */
 export function moveOn(e: Unit): void {
   e.x += e.vx;
   e.y += e.vy;

@@ -58,7 +58,10 @@ export function carrierQueueLaunch(a: Aircraft, order: LaunchOrder | null): bool
   return true;
 }
 
-/** Cancels a docked aircraft's launch, unless it is on its way to the runway. False when it isn't docked. */
+/**
+ * Cancels a docked aircraft's launch, unless the aircraft has already left its parking place. False when it isn't
+ * docked.
+ */
 export function carrierCancelLaunch(a: Unit): boolean {
   if (a.state !== 'docked' || !isAircraft(a)) return false;
   a.flight.pendingOrder = null;
@@ -80,7 +83,7 @@ export function relaunchIfOrdered(a: Aircraft, legs: UnitOrder['waypoints']): vo
 
 // ---------------------------------------------------------------- who has to wait
 
-/** An aircraft damaged this badly would be called back at once, and its order would be lost. */
+/** Whether the aircraft is so damaged that its base would call it back at once, and its order would be lost. */
 function airLaunchWaitsHurt(a: Aircraft, b: Entity | null): boolean {
   const returnHp = b ? (airBaseDef(b)?.returnHp ?? 0) : 0;
   return a.hp < a.maxHp * returnHp;
@@ -143,7 +146,7 @@ export function flyLaunchOrder(a: Aircraft, x: number, y: number): void {
   const order = a.flight.pendingOrder;
   a.flight.pendingOrder = null;
   if (!order || !startOrder(a, order)) waitAt(a, x, y);
-  // An aircraft on patrol fights what it meets, even if a player sent it.
+  // With `playerOrder` set, an aircraft on patrol would ignore enemies.
   if (order?.playerOrder && a.state !== 'patrol') a.order.playerOrder = true;
 }
 

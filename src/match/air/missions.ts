@@ -21,11 +21,11 @@ import { belongTo } from './re-homing';
 import { carrierRecall } from './recovery';
 import { carrierCanQueue } from './wing-places';
 
-/** The most waypoints of a mission. */
+/** The most waypoints that a mission can have. */
 export const AIR_MISSION_MAX_WPS = 8;
 
 /**
- * Aircraft that start together fly in a vee: each row is this much farther out and this much farther back than the one
+ * Aircraft that start together fly in a V: each row is this much farther out and this much farther back than the one
  * before, px.
  */
 const VEE_OUT = 26;
@@ -35,13 +35,13 @@ type MissionOrder = Extract<LaunchOrder, { kind: 'mission' }>;
 
 // ---------------------------------------------------------------- the formation
 
-/** The place of the `k`-th aircraft of one launch, from 0; the odd ones fly on the leader's left. */
+/** The formation place of the `k`-th aircraft of a launch, counted from 0; odd ones fly on the leader's left. */
 export function airFormationOffset(k: number): FormationOffset {
   const row = Math.ceil(k / 2);
   return { r: (k % 2 === 0 ? 1 : -1) * VEE_OUT * row, b: VEE_BACK * row };
 }
 
-/** The waypoint for an aircraft at place `fo` of a formation that comes from `prev`. */
+/** Where the waypoint `wp` lies for an aircraft at place `fo` of a formation that comes from `prev`. */
 export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Readonly<FormationOffset>): Point {
   const dx = wp.x - prev.x;
   const dy = wp.y - prev.y;
@@ -53,7 +53,7 @@ export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Read
 
 // ---------------------------------------------------------------- missions along waypoints
 
-/** Queues a mission for each of the aircraft that is parked on the base; returns these aircraft. */
+/** Queues a mission for each given aircraft that is parked on the base; returns these aircraft. */
 export function airLaunchMission(
   b: Entity,
   aircraft: readonly Aircraft[],
@@ -91,7 +91,10 @@ export function airStartMission(a: Aircraft, o: MissionOrder): void {
   else a.flight.airMission = o.op === undefined ? null : { op: o.op };
 }
 
-/** A jet has flown its whole route: if that led to a patrol, the patrol begins now; an Air Operation goes on. */
+/**
+ * Called when a jet has flown its whole route. If the mission ends in a patrol, the patrol begins; an Air Operation
+ * goes on.
+ */
 export function airMissionDone(a: Aircraft): void {
   const mission = a.flight.airMission;
   if (!mission?.patrolTo) return;
@@ -108,15 +111,17 @@ export const AIR_OP_TYPES: readonly UnitType[] = trainedIn('AIRFIELD').filter(
 );
 /** Seconds between two checks of the bases' aircraft. */
 const AIR_OP_EVERY = 0.5;
-/** A sortie that circles farther than this from the point flies back, px. */
+/** An aircraft that circles farther than this from its Air Operation's point flies back, px. */
 export const AIR_OP_LEASH = 4 * TILE;
 /** How many places of the formation lie within `AIR_OP_LEASH`. */
 const AIR_OP_SLOTS = 7;
-/** Fuel for a sortie: the way out, this many times as much for the way back, and these seconds in reserve. */
+/**
+ * Fuel for a flight to the point: the way out, this many times as much for the way back, and these seconds in reserve.
+ */
 const WAY_BACK = 1.3;
 const FUEL_MARGIN = 8;
 
-/** Sets the point that a base keeps supplied with sorties, or clears it with null; false when it isn't allowed. */
+/** Sets the point to which a base keeps sending aircraft; null clears it. False when the point isn't allowed. */
 export function airOpSet(b: AirBase, x: number | null, y: number | null): boolean {
   if (b.dead || !isAirBase(b)) return false;
   if (x === null || y === null) {
@@ -130,7 +135,7 @@ export function airOpSet(b: AirBase, x: number | null, y: number | null): boolea
   return true;
 }
 
-/** The aircraft waits on its base for a sortie of that base's operation. */
+/** Whether the aircraft is parked and waits to take off for the base's Air Operation. */
 function isLaunchOf(b: Entity, a: Aircraft): boolean {
   return a.state === 'docked' && a.flight.pendingOrder?.kind === 'mission' && a.flight.pendingOrder.op === b.id;
 }
@@ -150,7 +155,7 @@ export function airOpInReach(b: Entity, type: UnitType, op: Readonly<Point>): bo
   return !fuel || (distBetween(op, b) / speed) * (1 + WAY_BACK) + FUEL_MARGIN <= fuel;
 }
 
-/** Keeps the Air Operations supplied with sorties. */
+/** Keeps sending aircraft to the points of the Air Operations. */
 export function airOpPass(dt: number): void {
   const now = clock.gameTime;
   if (Math.floor(now / AIR_OP_EVERY) === Math.floor((now - dt) / AIR_OP_EVERY)) return;
@@ -176,7 +181,7 @@ function isReadyFor(a: Aircraft, b: AirBase, op: Point): boolean {
   return airStatus(a) === 'Ready' && airOpInReach(b, a.type, op);
 }
 
-/** Sends an idle sortie back to the point: a fight has led it away, or the point is a new one. */
+/** Sends an idle aircraft of the Air Operation to its point, after a fight has led it away or the point has changed. */
 function holdOnPoint(a: Aircraft, b: Entity, op: Point): void {
   if (a.flight.airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
   if (a.order.waypoints?.length) return;
@@ -245,7 +250,7 @@ export function airLandNearest(a: Aircraft): Refusal | null {
 
 // ---------------------------------------------------------------- training
 
-/** Corrects the training clocks. Called before entry `at` leaves the base's queue. */
+/** Corrects `trainSideT`, the training time of a rotorcraft. Called before entry `at` leaves the base's queue. */
 export function airTrainSideCancel(b: Entity, at: number): void {
   if (!b.isBuilding || b.trainSideT <= 0 || !isFixedWing(b.trainQueue[0])) return;
   // The next rotorcraft must not inherit the training time of the cancelled one.

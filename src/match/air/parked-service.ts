@@ -4,7 +4,7 @@ import type { UnitDef } from '../world/units';
 import { rapierRestockRound } from './air-to-air';
 import { type AirBaseDef, airBaseDef, airFuelFull, carrierWing, isServiceable } from './bases';
 
-/** Seconds to fill an empty tank, where the base doesn't say. */
+/** Default seconds to fill an empty tank. */
 const REFUEL_SECONDS = 20;
 /** Seconds for which the repair cross is drawn after a repair step. */
 const CROSS_SECONDS = 1;

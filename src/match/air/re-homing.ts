@@ -11,7 +11,8 @@ import { carrierRecall, steerHome } from './recovery';
 import { carrierCanQueue } from './wing-places';
 
 /**
- * Calls an aircraft home: always when low on fuel; when damaged or empty, unless an order has just ended its way home.
+ * Calls an aircraft home: always when it is low on fuel; when it is damaged or out of ammunition, unless a new order
+ * has just replaced its flight home.
  */
 export function carrierReturnCheck(a: Aircraft, c: Entity): void {
   if (a.state === 'docked' || a.flight.carrierReturn) return;
@@ -29,8 +30,9 @@ export function carrierReturnCheck(a: Aircraft, c: Entity): void {
 // ---------------------------------------------------------------- a new base
 
 /**
- * Gives the aircraft another base of its side: the nearest with room, else the nearest of all. Without any it flies on
- * without a base. With `roomOnly` full bases don't count, and if there is no other, nothing changes.
+ * Gives the aircraft another base of its side: the nearest with room or, if all are full, the nearest. If there is
+ * none, the aircraft loses its base. With `roomOnly`, full bases don't count, and an aircraft that finds no room keeps
+ * its base.
  */
 export function carrierRehome(a: Aircraft, roomOnly = false): Entity | null {
   const base = findBase(a, roomOnly);
@@ -48,7 +50,7 @@ function findBase(a: Aircraft, roomOnly: boolean): Entity | null {
     if (base.dead || base.side !== a.side || base.id === a.homeBaseId) continue;
     if (base.constructing || base.upgrading || !airBaseAccepts(base, a.type)) continue;
     const dSq = distSq(base, a);
-    // Counting a wing is costly, so it is done only for a base that would be chosen.
+    // Counting a base's aircraft is costly, so it is done only for a base nearer than the best one so far.
     if (dSq < withRoomSq && carrierCanQueue(base)) {
       withRoom = base;
       withRoomSq = dSq;
@@ -100,7 +102,10 @@ export function carrierOnDestroyed(c: AirBase, dctx: DeathContext | null, attack
   closeBase(c);
 }
 
-/** The aircraft of a base that is being sold leave it; answers how many found another place and how many took off. */
+/**
+ * Sends the aircraft away from a base that is being sold. Returns how many of the parked ones got a place on another
+ * base and how many took off.
+ */
 export function carrierEvacuate(b: AirBase): { rebased: number; airborne: number } {
   const moved = { rebased: 0, airborne: 0 };
   if (!airBaseDef(b)) return moved;

@@ -12,13 +12,14 @@ import { AIRBASE_GEO } from './field-layout';
 import { relaunchIfOrdered } from './launch-queue';
 
 /*
- * The way home. In the air, the base only gives the aircraft a point to fly to, a new one every frame; from touchdown
- * on, the base moves it.
+ * How aircraft fly home and land. In the air, the base gives the aircraft a new point to fly to in every frame; from
+ * touchdown on, the base moves the aircraft itself.
  *
- * Distances "out" are measured from the field's middle against the landing direction, along the runway's line.
+ * An approach to an airfield begins at the entry fix, a point in line with the runway. `out` is an aircraft's distance
+ * from the field's middle, px, measured along the runway against the landing direction.
  */
 
-/** Points that aircraft are steered to lie this far inside the map, in px. */
+/** Aircraft are steered only to points at least this far inside the map, px. */
 export const AIR_EDGE_IN = 24;
 
 /** Waiting aircraft circle around the entry fix on three rings: the smallest radius and the step to the next, px. */
@@ -27,19 +28,19 @@ const AIR_HOLD_STEP = 18;
 /** A waiting aircraft aims this far ahead along its ring, radians, and at least this far away, px. */
 const RING_LEAD = 0.55;
 const AIR_STACK_AIM = 40;
-/** The approach begins this near to the entry fix, px. */
+/** An approach begins within this distance of the entry fix, px. */
 const FIX_REACH = 34;
 /** How far ahead an aircraft on its final approach aims along the runway's line, px. */
 const AIR_FINAL_LOOKAHEAD = 48;
 /**
- * To leave its ring for the final approach, an aircraft may be this far off the runway's heading, radians, and this
- * much nearer to the touchdown than the entry fix, px.
+ * An aircraft leaves its ring for the final approach when its heading is less than `TURN_IN` off the runway's, radians,
+ * and it is at most `TURN_IN_SLACK` px nearer to the touchdown point than the entry fix is.
  */
 const TURN_IN = 0.6;
 const TURN_IN_SLACK = 10;
 /**
- * Touchdown limits: heading error, radians; px aside; most and least px out. An aircraft that gets nearer than
- * `GO_AROUND` px tries again.
+ * Limits for a touchdown: the heading error, radians; the distance from the runway's middle line, px; the greatest and
+ * the least `out`. An aircraft whose `out` falls below `GO_AROUND` tries again.
  */
 const TOUCH_HEADING = 0.35;
 const TOUCH_ASIDE = 12;
@@ -100,7 +101,7 @@ export function checkLander(c: AirBase): void {
   if (a?.state !== 'docked' || a.flight.deckPhase !== 'landing') c.deck.landId = null;
 }
 
-/** Gives a returning aircraft its point for this frame. The point never counts as reached. */
+/** Sets the point that a returning aircraft flies to in this frame. The point never counts as reached. */
 function flyAt(a: Aircraft, x: number, y: number): void {
   const onMapX = airOnMap(x, ground.WORLD_W);
   const onMapY = airOnMap(y, ground.WORLD_H);
@@ -157,14 +158,14 @@ function airChooseDir(b: Entity, a: Aircraft): void {
   a.flight.airDir = d;
 }
 
-/** The entry fix of that end has room for its rings. */
+/** The map has room for the rings around that end's entry fix. */
 function fixFits(b: Entity, d: 1 | -1): boolean {
   const room = AIR_EDGE_IN + AIR_HOLD_R0 + 2 * AIR_HOLD_STEP;
   const x = b.x - d * AIRBASE_GEO.entry;
   return x >= room && x <= ground.WORLD_W - room;
 }
 
-/** Peace time bars the aircraft from the entry fix of that end. */
+/** Peace time closes that end's entry fix to the aircraft. */
 function airFixBarred(b: Entity, a: Aircraft, d: 1 | -1): boolean {
   return peaceBlockedAt(a.side, b.x - d * AIRBASE_GEO.entry, b.y + AIRBASE_GEO.rwY);
 }
@@ -188,8 +189,8 @@ function isWithin(a: Aircraft, x: number, y: number, reach: number): boolean {
 }
 
 /**
- * At the map's edge the ring moves inwards. Aircraft then circle in the direction that brings them onto the runway's
- * line heading for the runway.
+ * Near the map's edge, the ring is moved inwards. The circling direction then depends on the edge, so that aircraft
+ * leave the ring heading for the runway.
  */
 function flyRing(a: Aircraft, b: Entity, fixX: number, fixY: number, hold: boolean): void {
   const r = AIR_HOLD_R0 + AIR_HOLD_STEP * (a.id % 3);
@@ -204,7 +205,7 @@ function flyRing(a: Aircraft, b: Entity, fixX: number, fixY: number, hold: boole
   if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a.flight.airLeg = 'final';
 }
 
-/** Aims at the point, or past it when it is too near to steer by. */
+/** Steers the aircraft at the point, or past the point when that is too near. */
 export function flyAhead(a: Aircraft, x: number, y: number): void {
   const dx = x - a.x;
   const dy = y - a.y;
@@ -311,7 +312,7 @@ function rollOut(a: Aircraft, b: AirBase, dt: number): void {
 }
 
 function taxiIn(a: Aircraft, b: Entity, dt: number): void {
-  // An aircraft on the runway doesn't wait: the next one wants to land.
+  // An aircraft that is still on the runway doesn't wait for others, since the next one needs the runway.
   if (a.flight.airPathT >= 1 && airGroundBlocked(a, b)) return;
   if (airFollowPath(a, b, dt) && airTurnOnSpot(a, b, dt)) endLanding(a, b);
 }

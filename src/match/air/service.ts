@@ -22,10 +22,10 @@ const PRISM_FADE = 2;
 
 /**
  * Updates a unit's supplies before it moves: a rotorcraft rearms and is repaired near an Airfield, a jet burns fuel, a
- * Drone Carrier looks after its drones, a Prism Tank's charge fades. Other units return at once.
+ * Drone Carrier looks after its drones, a Prism Tank's charge fades. Does nothing for other units.
  */
 export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  // Most units return here in every step, so this test comes first.
+  // Most units aren't aircraft, so this test comes first.
   if (!isAircraft(unit)) {
     if (unit.def.prismBeam) fadePrism(unit, dt);
     return;
@@ -69,7 +69,10 @@ function rearm(unit: Aircraft, full: number, dt: number): void {
   unit.returningToBase = false;
 }
 
-/** An empty rotorcraft flies back by itself when it is idle, and again some time after an order ended its way back. */
+/**
+ * A rotorcraft without ammunition flies back by itself when it is idle. If an order interrupts its flight back, it
+ * tries again after some time.
+ */
 function flyBackForRounds(unit: Aircraft, dt: number): void {
   if (unit.flight.returnRetryTimer > 0) {
     unit.flight.returnRetryTimer -= dt;

@@ -12,15 +12,15 @@ const CARPET_SWEEP_BACK_S = 3;
 const CARPET_SWEEP_OUT_S = 1.8;
 const CARPET_SPREAD_SPEED = 0.6;
 
-/** How much faster than its table speed the carpet bomber flies straight ahead, and in a turn. */
+/** The carpet bomber flies at this many times its table speed straight ahead, and in a turn. */
 export const B120_STRAIGHT_MULT = 2.5;
 const B120_TURN_MULT = 2;
 /** Up to the first heading error, radians, the bomber has its straight speed; from the second on, its turning speed. */
 const B120_STRAIGHT_TOL = 0.06;
 const B120_TURN_FULL = 0.35;
 /**
- * To line up with a runway, the bomber turns this much harder on its way home, and keeps at least this share of its
- * speed in a turn; otherwise at least `MIN_ALIGN`.
+ * On its way home, the bomber turns this many times as hard, to line up with the runway, and keeps at least this share
+ * of its speed in a turn. At other times it keeps at least `MIN_ALIGN`.
  */
 const B120_RETURN_TURN_MULT = 2;
 const B120_RETURN_MIN_ALIGN = 0.6;

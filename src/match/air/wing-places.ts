@@ -1,7 +1,7 @@
 import { type Entity, getById, getLivingAircraft } from '../world/entity';
 import { carrierCounts, isLiveBase } from './bases';
 
-/* What others ask about the aircraft of a base. */
+/* What other modules need to know about the aircraft of a base. */
 
 /** The base has room for another aircraft after `extra` more that are already ordered. */
 export function carrierCanQueue(c: Entity, extra = 0): boolean {
@@ -16,14 +16,14 @@ export function carrierPickForBuild(carriers: readonly Entity[]): Entity | null 
   return withRoom[0]?.c ?? null;
 }
 
-/** The panel's line about the wing. */
+/** The panel's line about the base's aircraft. */
 export function carrierStatusText(c: Entity): string {
   const { total, queued, capacity, ready, airborne, servicing } = carrierCounts(c);
   const parts = `${ready} ready · ${airborne} airborne · ${servicing} servicing`;
   return `Aircraft: ${total - queued} / ${capacity} (${parts})${total >= capacity ? ' · FULL' : ''}`;
 }
 
-/** Deselects the docked aircraft whose base is selected, too; answers how many. */
+/** Deselects docked aircraft whose base is also selected; returns how many. */
 export function carrierTrimSelection(sel: Set<number>): number {
   if (sel.size < 2) return 0;
   let dropped = 0;

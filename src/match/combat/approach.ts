@@ -10,11 +10,11 @@ import { clock, ground } from '../world/state';
 import { worldToTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 
-/** Seconds between two path requests of one unit, and after one that led nowhere. */
+/** Seconds that a unit waits between two path requests, and after a request that found no usable path. */
 const ASK_AGAIN = 0.5;
 const ASK_AGAIN_AFTER_FAILURE = 5;
 
-/** Brings a unit that fires at the ground within reach of its point, and out of its own minimum range. */
+/** Moves a unit that fires at the ground to where it can hit its point: within reach, but outside its minimum range. */
 export function attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange: number): void {
   const x = e.order.attackGroundX;
   const y = e.order.attackGroundY;
@@ -34,8 +34,8 @@ export function attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange:
 }
 
 /**
- * Moves a unit away from a target that stands inside its minimum range. True while that goes on: the target and the
- * order stay, and the unit fires once it is clear.
+ * Moves a unit away from a target that stands inside its minimum range. True while the target is too near: the unit
+ * keeps its target and order, and fires once it is far enough away.
  */
 export function minRangeBackOff(
   e: Unit,
@@ -70,7 +70,7 @@ function aimsAt(e: Unit, x: number, y: number): boolean {
   );
 }
 
-/** True when a way out may be searched for now. A way out that would end too close again is given up. */
+/** Whether to search for a way out now. Drops the unit's current path if that would end too close again. */
 function prepareWayOut(e: Unit, x: number, y: number, minPx: number): boolean {
   if (!routeEnded(e)) {
     if (endsClearOf(e.path, x, y, minPx)) return false;
@@ -85,8 +85,8 @@ function endsClearOf(path: readonly Point[], x: number, y: number, minPx: number
 }
 
 /**
- * Asks for a way straight out to `distance` px from the danger. `dangerNow` says where the danger is once the answer
- * comes: undefined when the unit has other orders by then, null when it is gone.
+ * Asks for a path straight away from the danger, to `distance` px from it. When the path is found, `dangerNow` returns
+ * where the danger is by then: null when it is gone, undefined when the unit has other orders.
  */
 function askForWayOut(
   e: Unit,
@@ -108,7 +108,10 @@ function askForWayOut(
   });
 }
 
-/** Aircraft fly straight to the point. Others go there, or to where they can hit it if it lies beyond the shore. */
+/**
+ * Aircraft fly straight to the point. Other units go there, too, or, if the point lies beyond the shore, to a place
+ * from which they can hit it.
+ */
 function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
   if (e.moveType === 'air') {
     takeRoute(e, [{ x, y }]);

@@ -47,8 +47,8 @@ const VET_BONUS = 0.15;
 const OPTICS_TILES = 0.5;
 
 /**
- * True when the attacker may engage the target. `dSq` is the squared distance between them: a caller that doesn't
- * know it yet has to ask `stealthBlocks` once it does.
+ * True when the attacker may engage the target. `dSq` is the squared distance between them; a caller that leaves it out
+ * has to check `stealthBlocks` itself.
  */
 export function canAttack(attacker: Shooter, target: Entity | null | undefined, dSq?: number): boolean {
   if (!target || target.dead) return false;
@@ -57,7 +57,10 @@ export function canAttack(attacker: Shooter, target: Entity | null | undefined, 
   return attacker.isBuilding ? towerReaches(attacker, target) : unitReaches(attacker, target);
 }
 
-/** Units inside something are hit through their host; civilians and animals are never targets. */
+/**
+ * Units that are parked on a base or inside something can't be attacked themselves; civilians and animals are never
+ * targets.
+ */
 function isOutOfTheFight(target: Entity): boolean {
   if (target.state === 'docked' || target.state === 'garrisoned') return true;
   return isStray(target);

@@ -31,7 +31,10 @@ const NEXT_VISIT = 0.01;
 /** How far the lens stands ahead of the tank's middle, px. */
 const LENS_PX = 22;
 
-/** Tanks that lend their beam: how far they may stand, how many, and the share of their damage that arrives. */
+/**
+ * Prism Tanks nearby add their beams: how far away they may be, px, how many can do so, and the share of their damage
+ * that is added.
+ */
 const BOOST_PX = 5 * TILE;
 const BOOSTERS = 2;
 const BOOST_SHARE = 0.6;
@@ -78,7 +81,9 @@ export function showPrism(from: Readonly<Point>, at: Readonly<Point>, boosters: 
   spawnEffect('spark', at.x, at.y);
 }
 
-/** Takes the shots of friends nearby, whatever they are doing: each has to reload as if it had fired. */
+/**
+ * Picks allied Prism Tanks nearby to boost the shot, whatever they are doing. Each has to reload as if it had fired.
+ */
 function takeBoosters(e: Unit): Unit[] {
   const boosters: Unit[] = [];
   for (const other of combatQuery(e.x, e.y, BOOST_PX)) {
@@ -94,7 +99,7 @@ function takeBoosters(e: Unit): Unit[] {
 
 // ---------------------------------------------------------------- Tesla
 
-/** The bolt goes on from its target: how far, to how many, and with what share of the damage. */
+/** The bolt jumps from its target to others: how far, px, to how many, and with what share of the damage. */
 const HOP_PX = 2.5 * TILE;
 const HOPS = 2;
 const HOP_SHARE = 0.5;
@@ -104,7 +109,7 @@ export function strikeLightning(e: Unit, target: Entity, damage: number): void {
   strike(e, e, target, damage);
   const ends: number[] = [];
   const hopDamage = Math.floor(damage * HOP_SHARE);
-  // Goes through a copy of the list: a death that the damage causes may query the same grid.
+  // Uses a copy of the list: a death that the damage causes may run another query, which overwrites the original.
   for (const next of combatQueryCopy(target.x, target.y, HOP_PX)) {
     if (ends.length === HOPS * 2) break;
     if (next === target || next.dead || areAllies(e.side, next.side) || !canAttack(e, next, distSq(e, next))) continue;

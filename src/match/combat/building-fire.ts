@@ -26,7 +26,9 @@ import { minRangeSq } from './targeting';
 /** Seconds between two searches of an armed building for a target. */
 const LOOK_EVERY = 0.1;
 
-/** A building's turn: the soldiers in a bunker fire out of it, a loaded tower looks for a target. */
+/**
+ * Runs a building's weapons for one step: the soldiers in a bunker fire out of it, a loaded tower looks for a target.
+ */
 export function fireBuilding(building: Building, dt: number): void {
   if (!isWorking(building)) return;
   if (building.garrisoned) {
@@ -134,7 +136,7 @@ function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
   }
 }
 
-/** The longest reach of the soldiers that may still fire in this step, the ids before `end`. */
+/** The longest reach among the soldiers before index `end`, who may still fire in this step. */
 function widestReach(garrison: readonly number[], end: number, dt: number): number {
   let widest = 0;
   for (let i = 0; i < end; i++) {
@@ -171,7 +173,7 @@ function pickFromBunker(
   return best;
 }
 
-/** Where the present shot leaves the bunker. */
+/** Where the current shot leaves the bunker. */
 const loophole = { x: 0, y: 0 };
 
 function fireFromBunker(bunker: Building, soldier: Unit, def: Readonly<UnitDef>, target: Entity): void {
@@ -241,7 +243,7 @@ const samTargetPool: SamTarget[] = [];
 const SAM_SPREAD = 3.6;
 const SAM_SPEED = 40;
 
-/** Deals the missiles out among the aircraft in reach: first to those attacking the tower, then to the nearest. */
+/** Spreads the missiles over the aircraft in reach: first those attacking the tower, then the nearest. */
 function fireSams(tower: Building, reach: number): void {
   const stock = tower.ammo ?? 0;
   if (stock <= 0) return;
@@ -322,7 +324,7 @@ function launchSam(tower: Building, target: Entity, angle: number, offset: numbe
 
 // ---------------------------------------------------------------- Tesla Coil
 
-/** How far the lightning jumps on from the first that it hits, in px. */
+/** How far the lightning jumps from its first target to others, px. */
 const CHAIN_PX = 2.5 * TILE;
 
 const hops: Entity[] = [];
@@ -333,7 +335,7 @@ function fireCoil(coil: Building, reach: number): void {
   const damage = atLevel(coil, 'attack', getAttackDamage(coil));
   strike(coil, coil, target, damage);
 
-  // Lists the further targets before any of them is struck: a death may query the grid again.
+  // Collects the other targets first: striking them may cause deaths, which can overwrite the query's list.
   listHops(coil, target, atLevel(coil, 'chainTargets', 0));
   const ends: number[] = [];
   for (let i = 0; i < hops.length; i++) {
@@ -383,7 +385,7 @@ function fireTowerShell(tower: Building, reach: number): void {
   hooks.playArtilleryTowerShot?.(tower.x, tower.y);
 }
 
-/** The target with the most foes around it, then the nearest. */
+/** The target with the most foes around it; if several have as many, the nearest of them. */
 function pickCrowd(tower: Building, reach: number): Entity | null {
   const reachSq = reach * reach;
   const near = combatQuery(tower.x, tower.y, reach);

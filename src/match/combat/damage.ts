@@ -45,7 +45,7 @@ const GREAT_HIT = 80;
 /** Seconds that the HUD shows its alert sign after a loss. */
 const LOSS_ALERT_SECONDS = 3;
 
-/** The missile that leaves a loaded SCUD when it is destroyed. */
+/** The missile that a loaded SCUD launches when it is destroyed. */
 const COOK_OFF = { speed: 280, minTiles: 3, moreTiles: 6, damage: 220, aoe: 90 };
 
 /**
@@ -94,7 +94,7 @@ function afterWeapon(target: Entity, amount: number, attacker: Attacker | null |
   return factor === 1 ? amount : Math.round(amount * factor);
 }
 
-/** Flesh and blood: a Bastion walks too, but counts as armour. */
+/** Whether the target is a person. A Bastion walks, too, but is a machine. */
 export function isSoft(target: Pick<Unit, 'isBuilding' | 'type'> | Pick<Building, 'isBuilding'>): boolean {
   return !target.isBuilding && FOOT_SOLDIERS.has(target.type) && !UDEF[target.type].mechanicalInfantry;
 }
@@ -135,7 +135,7 @@ function noteHit(
   }
 }
 
-/** The target's side and the target itself turn on the attacker, or on the bunker or vehicle that it fires from. */
+/** The target and its side react to the attacker, or to the bunker or vehicle that the attacker fires from. */
 function answer(target: Entity, damage: number, attacker: Attacker | null | undefined): void {
   if (!attacker) return;
   const foe = attacker.dead || attacker.state !== 'garrisoned' ? attacker : garrisonHost(attacker);
@@ -172,8 +172,7 @@ function splashAtHull(ship: Unit, damage: number): void {
 // ---------------------------------------------------------------- death
 
 /**
- * Doesn't check for victory: that check looks at the buildings that stood when the frame began, so the next frame
- * decides.
+ * Doesn't check for victory: that check uses the buildings listed when the frame began, so only the next frame notices.
  */
 function kill(target: Entity, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
   target.hp = 0;

@@ -28,7 +28,7 @@ const SALVAGE_SHARE = 0.1;
 
 /**
  * Survivors of a downed transport: their share of the passengers, their share of full hit points, how far from the
- * wreck they may stand, in tiles, and how far off that spot on each axis, px.
+ * wreck a free spot may be, in tiles, and how far off that spot they may stand on each axis, px.
  */
 const SURVIVOR_SHARE = 0.25;
 const SURVIVOR_HP = 0.35;
@@ -37,7 +37,8 @@ const SURVIVOR_SCATTER_PX = 9;
 
 /**
  * Counts a death once, whatever the cause: the loss and, unless it was friendly fire, the kill and the killer's rank.
- * `selfKill` is the owner's own order: it salvages nothing, or soldiers could be traded back for oil.
+ * With `selfKill`, the owner ordered the death. It then brings no salvage, or players could turn soldiers back into
+ * oil.
  */
 export function countDeath(victim: Entity, attacker?: Attacker | null, selfKill = false): void {
   if (!victim.isBuilding && (victim.def.critter || victim.def.shadowDrone)) return;
@@ -89,7 +90,7 @@ function earnRank(unit: Unit): void {
   spawnEffect('vetup', unit.x, unit.y);
 }
 
-/** Gives a unit the strength of a rank, worked out from the table's values, not from its strength so far. */
+/** Sets a unit's rank. Its `maxHp` and `attack` are worked out from the table's values, not from its present ones. */
 export function takeRank(unit: Unit, rank: number): void {
   const { hp, attack } = unit.def;
   unit.vetLevel = rank;
@@ -100,8 +101,8 @@ export function takeRank(unit: Unit, rank: number): void {
 // ---------------------------------------------------------------- deaths aboard
 
 /**
- * Kills what was aboard something that was destroyed, by the same cause and for the same killer. All these deaths share
- * one budget of effects, or the first few would use up the whole allowance.
+ * Kills all units aboard a destroyed unit or building, by the same cause and for the same attacker. The budget for
+ * effects is worked out for all of these deaths at once, or the first few would use it up.
  */
 export function spendCarriedDeaths(
   ids: readonly number[] | null | undefined,

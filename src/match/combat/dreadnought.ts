@@ -69,10 +69,13 @@ function targetAstern(ship: Dreadnought, reach: number): Entity | null {
   return dreadBlocked(1, bearing(dreadRing(ship, 1), own), ship.facingAngle) ? own : null;
 }
 
-/** The other turret's target counts as twice as far away: both fire at the same one only if no other is near. */
+/**
+ * Scores are squared distances, so this makes the other turret's target count as twice as far away. The turrets then
+ * prefer different targets.
+ */
 const SHARED_SCORE = 4;
 
-/** The nearest surface target that a turret can aim at; `avoidId` only if the others are twice as far away. */
+/** The nearest surface target that a turret can aim at. The target `avoidId` counts as twice as far away. */
 export function dreadPickTarget(
   e: Unit,
   turret: TurretNumber,
@@ -99,8 +102,8 @@ export function dreadPickTarget(
 const DREAD_ALIGN = 0.15;
 
 /**
- * Starts a turret's salvo; false leaves the caller to try again. A turret that still has to turn to the target keeps it
- * in `wantedId`; a turret that can't fire at the target at all clears `wantedId`.
+ * Starts a turret's salvo; false when it can't. A turret that only has to turn to the target first keeps it in
+ * `wantedId`; a turret that can't fire at the target at all clears `wantedId`.
  */
 export function dreadTryFire(e: Dreadnought, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
   const gun = e.guns[turret - 1];
@@ -144,7 +147,8 @@ function dreadRippleTick(e: Dreadnought, udef: Readonly<UnitDef>, turret: Turret
 }
 
 /**
- * A shell's speed, px/s; its arc's height as a share of the distance; how far off it falls and its blast radius, px.
+ * A shell's speed, px/s; the height of its arc as a share of the distance; how far from its goal it may land, and its
+ * blast radius, px.
  */
 const SHELL = { speed: 700, arc: 0.06, scatter: 7, aoe: 55 };
 
@@ -207,7 +211,10 @@ function dreadTacticalTick(e: Dreadnought, udef: Readonly<UnitDef>): void {
   if (e.side === match.localSide) clock.uiDirty = true;
 }
 
-/** Picks the last contact or its neighbours, then what the guns can't reach, then the nearest; walls come last. */
+/**
+ * Picks the last contact or, if that is gone, the target nearest to it. Without a last contact, picks the nearest
+ * target beyond the guns' reach, else the nearest of all. Walls come last.
+ */
 function tacticalContact(ship: Unit, last: Readonly<Contact>, rangePx: number): StrikePick | null {
   const gunReachSq = getAttackRange(ship) ** 2;
   const isSeen = (t: Entity) => tlAutoSees(ship.side, t);

@@ -11,15 +11,15 @@ const LAST_LOSS: Readonly<Record<VictoryCondition, string>> = {
 const ELIMINATED_MS = 10_000;
 
 /**
- * Ends the match on this machine. `winTeam`, the key of the team that still stands or null for none, is given when the
- * match is over for everybody; a host then tells its guests before its own match stops.
+ * Ends the match on this machine. `winTeam` is given only when the match is over for everybody: the key of the team
+ * that is left, or null for none. A host then tells its guests before its own match stops.
  */
 export function endGame(win: boolean, winTeam?: string | null): void {
   if (clock.gameOver) return;
   if (match.isMultiplayer && match.isHost && winTeam !== undefined) hooks.announceResult?.(winTeam);
   clock.gameOver = true;
   clock.gamePaused = true;
-  // None of these fades once the match has stopped, and they would hide the field.
+  // These effects no longer fade once the match has stopped, and would hide the battlefield.
   Object.assign(shock, { shakeX: 0, shakeY: 0, shakeIntensity: 0, screenFlashAlpha: 0, screenVignetteAlpha: 0 });
   hooks.showEndScreen?.(win);
   hooks.playUI?.(win ? 'victory' : 'defeat');

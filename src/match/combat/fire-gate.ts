@@ -39,7 +39,7 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
   if (def.healer) treatWounded(unit, def);
 }
 
-/** Whether a loaded unit may fire now. If not, it spends nothing, and fires in the first frame in which it may. */
+/** Whether a loaded unit may fire now. If not, it stays loaded and fires as soon as it may. */
 function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity): boolean {
   if (peaceActive()) return false;
   const dSq = distSq(unit, target);
@@ -54,13 +54,16 @@ function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: numb
   if (unit.state === 'attacking' && target.id === unit.targetId && !def.fixedWing) dropRoute(unit);
   const heading = unit.facingAngle;
   unitFireAt(unit, def, target, attack, getAttackRange(unit), dt, frame.frameAirfields);
-  // A hull that turns slowly would be thrown off its course by a shot to the side.
+  // Firing turns the unit toward its target, which would throw a slowly turning hull off its course.
   if (def.turnRate < NIMBLE && !routeEnded(unit)) unit.facingAngle = heading;
 }
 
 // ---------------------------------------------------------------- at the ground
 
-/** An order from before the peace, or one that bypassed the refusal, ends here. */
+/**
+ * Ends an order to fire at a place that peace time closes to the unit's side. Most such orders are refused when they
+ * are given.
+ */
 function dropForbiddenPoint(unit: Unit): void {
   const {
     order: { attackGroundX: x, attackGroundY: y },
@@ -138,7 +141,7 @@ function groundWeaponOf(def: Readonly<UnitDef>): GroundWeapon | null {
 
 const SPIDER_MISSILE = { speed: 250, maxSpeed: 600, aoe: 60, tubeAcross: 4 };
 
-/** Two missiles around the point. The turret follows by itself, so the hull stays as it is. */
+/** Fires two missiles at places around the point. The hull doesn't turn, since the turret aims by itself. */
 function strewMissiles(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
   spawnEffect('muzzle', unit.x, unit.y, at.x, at.y);
   const aim = bearing(unit, at);

@@ -14,10 +14,10 @@ import { getAttackRate, reloadStart } from './reload';
 const HEAL_MISS_CD = 0.25;
 const MISS_JITTER = 0.05;
 
-/** Seconds between two treatments by a healer whose row gives no pace. */
+/** Seconds between two treatments, for healers whose type sets no other time. */
 const PLAIN_INTERVAL = 0.5;
 
-/** A healer that is ready treats the most badly hurt unit of its side around it. */
+/** A healer that is ready treats the most badly hurt unit of its side within its range. */
 export function treatWounded(healer: Unit, def: Readonly<UnitDef>): void {
   if (healer.attackTimer > 0 || clock.gameTime < healer.healScanAt) return;
   const patient = findPatient(healer, def);

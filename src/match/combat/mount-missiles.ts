@@ -18,7 +18,7 @@ export function lookAgain(): number {
   return LOOK_AGAIN + LOOK_JITTER * random();
 }
 
-/** Where a battery's next missile leaves from. */
+/** How a unit's anti-air missiles are launched; `mouth` is where the next one leaves from. */
 export interface Battery {
   mouth: (e: HeavyUnit) => Point;
   /** The missile starts this many px above the mouth. */
@@ -30,7 +30,7 @@ export interface Battery {
 /** Speeds in px/s, blast radius in px. */
 const MISSILE = { speed: 120, maxSpeed: 380, aoe: 20 };
 
-/** Launches one anti-air missile when one is loaded and an aircraft in reach. */
+/** Launches one anti-air missile when one is loaded and an aircraft is in reach. */
 export function antiAirTick(e: HeavyUnit, def: Readonly<UnitDef>, battery: Readonly<Battery>): void {
   if (e.armament.samCooldown > 0 || e.armament.samAmmo <= 0) return;
   const reach = (def.samRange ?? 0) * TILE;

@@ -4,17 +4,18 @@ import type { Point } from '../world/records/geometry';
 import type { UnitTable } from '../world/units';
 
 /*
- * Where the heavy units' weapons sit. A shot, its flash, the drawn barrel and what a guest sees of it all come from
- * these figures. Lengths are px unless a scale stands beside them; a place on a hull is x ahead and y to starboard.
+ * Where the weapons of heavy units are. Shots, muzzle flashes and drawn barrels all use these figures, on the host and
+ * on guests. Lengths are px, before they are multiplied by the unit's scale, if it has one. On a hull, x points ahead
+ * and y to starboard.
  */
 
 /** The turret of a unit that has two: 1 fore, 2 aft. */
 export type TurretNumber = 1 | 2;
 
-/** How far the truck's muzzle is ahead of its centre: the whole vehicle turns to aim. */
+/** How far an artillery truck's muzzle is ahead of its centre. The whole vehicle turns to aim. */
 const ARTILLERY_MUZZLE = 31;
 
-/** The turret's ring ahead of the centre, and the barrel's length from there. */
+/** How far a tank's turret ring is ahead of its centre, and the barrel's length from there. */
 const TANK_MUZZLE: UnitTable<{ tankGun: 'light' | 'heavy' }, { ring: number; len: number }> = {
   TANK: { ring: 0, len: 20 },
   HEAVY_TANK: { ring: 2, len: 27 },
@@ -26,11 +27,17 @@ const SCUD_PIVOT = 13;
 /** The length of an Artillery Tower's barrel. */
 const TOWER_BARREL = 26;
 
-/** A Spider's turret carries two missile tubes beside a long gun. */
+/**
+ * On a Spider's turret: the length of the two missile tubes, their distance from the turret's axis, and the gun's
+ * length.
+ */
 const SPIDER = { tube: 37, across: 7, gun: 53 };
 
 const MEGA_SCALE = 1.3;
-/** From the centre ahead to the turret's ring, from there to the muzzles, and from the turret's axis to each tube. */
+/**
+ * `ring` is how far the turret's ring is ahead of the tank's centre, `reach` the distance from the ring to the muzzles,
+ * `gap` the distance from the turret's axis to each barrel.
+ */
 const MEGA_TURRETS = {
   1: { ring: 11, reach: 22, gap: 3.06 },
   2: { ring: -8.5, reach: 17.5, gap: 2.55 },
@@ -39,7 +46,10 @@ const MEGA_TURRETS = {
 export const MEGA_REAR_DEAD = (50 * Math.PI) / 180;
 
 export const DREAD_SCALE = 1.15;
-/** The tubes stand in the order in which they fire; `r` is the radius of the ring drawn under the turret. */
+/**
+ * `gaps` are the barrels' distances from the turret's axis, in the order in which they fire; `r` is the radius of the
+ * ring drawn under the turret.
+ */
 export const DREAD_TURRETS = {
   1: { ring: 36, r: 12, reach: 34, gaps: [-5.4, -1.8, 1.8, 5.4] },
   2: { ring: -40, r: 12, reach: 34, gaps: [-5.4, -1.8, 1.8, 5.4] },
@@ -101,7 +111,9 @@ function ahead(e: Unit, px: number): Point {
   return { x: e.x + Math.cos(e.facingAngle) * px, y: e.y + Math.sin(e.facingAngle) * px };
 }
 
-/** The muzzle of a tube that stands `across` to the right of the axis of a turret. */
+/**
+ * The muzzle of a barrel that ends `reach` px from its turret's ring, `across` px to the right of the turret's axis.
+ */
 function tube(ring: Point, angle: number, reach: number, across: number): Point {
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
@@ -212,7 +224,7 @@ function heldToStops(u: number, dead: number): number {
 
 // ---------------------------------------------------------------- Zeus
 
-/** The size at which the hull is drawn, its silos with it. */
+/** The scale at which the hull and its silos are drawn. */
 export const ZEUS_HULL_SCALE = 0.75;
 
 /** A Zeus Submarine's silo: two rows of three, forward first. */

@@ -82,7 +82,7 @@ function gather(ship: Unit, { range }: Guns, projectiles: readonly Projectile[])
   }
 }
 
-/** Runs the mount's clocks, and drops a target that has landed, was shot down or flies elsewhere now. */
+/** Counts down the mount's timers, and drops a target that has landed, was shot down or flies elsewhere now. */
 function readyMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
   const { x, y } = dreadCiwsWorld(ship, k);
@@ -96,13 +96,13 @@ function readyMount(ship: HeavyUnit, guns: Guns, mount: Mount, dt: number): void
 
 // ---------------------------------------------------------------- what comes at the ship
 
-/** A projectile aimed this close to the ship's centre, px, is aimed at the ship. */
+/** A projectile whose goal is this close to the ship's centre, px, counts as aimed at the ship. */
 const AIMED_AT = 80.5;
 
-/** A shell that has flown this share of its way is as good as landed. */
+/** The guns ignore a shell that has flown this share of its way: it is about to land. */
 const LANDING = 0.92;
 
-/** A missile comes at the ship when its course lies within 30° of it. */
+/** A missile comes at the ship when it flies within 30° of the direction to the ship. */
 const CLOSING_COS = 0.866;
 
 function isThreat(ship: Unit, guns: Guns, mount: Mount, p: Projectile): boolean {
@@ -148,7 +148,7 @@ function shareThreats(ship: HeavyUnit, guns: Guns): void {
 /** When a mount chooses a threat, a px of distance counts as this many seconds of turning. */
 const DISTANCE_WEIGHT = 1 / 2000;
 
-/** The threat that the mount can fire at soonest, unless it has a target already. */
+/** Picks the threat that the mount can fire at soonest, or none if the mount already has a target. */
 function choose(ship: HeavyUnit, guns: Guns, mount: Mount, skipped: Projectile | null): void {
   mount.pick = null;
   mount.score = Number.POSITIVE_INFINITY;
@@ -210,7 +210,7 @@ function shootDown(p: Projectile): void {
   missileFxEvent('ciws', p.x, p.y);
 }
 
-/** Sparks, smoke and sound of a projectile shot down; only seen and heard. */
+/** Sparks, smoke and sound where a projectile was shot down. */
 export function dreadCiwsKillFx(x: number, y: number): void {
   spawnSome(4, 'spark', x, y, 5);
   const puff = spawnEffect('smoke', x, y);

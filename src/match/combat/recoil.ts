@@ -2,7 +2,7 @@ import type { BuildingType } from '../world/buildings';
 import type { Entity } from '../world/entity';
 import type { UnitType } from '../world/units';
 
-/** How much of a gun's recoil settles in a second. Recoil is only for show. */
+/** Recoil is purely visual. It starts at 1 and falls by this much per second: usually, and for some types. */
 const USUALLY = 2.5;
 const SETTLES: { readonly [type in UnitType | BuildingType]?: number } = {
   HIMARS: 12,
@@ -14,7 +14,7 @@ const SETTLES: { readonly [type in UnitType | BuildingType]?: number } = {
   ARTILLERY_TOWER: 2,
 };
 
-/** How much of the recoil of a single tube of a Dreadnought settles in a second. */
+/** The recoil of each single barrel of a Dreadnought falls by this much per second. */
 const TUBES_PER_SECOND = 2.2;
 
 /** Lets the recoil of an entity's last shots settle. */

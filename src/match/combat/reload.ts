@@ -2,14 +2,14 @@ import type { Entity } from '../world/entity';
 import { researchFireRateBonus } from '../world/research';
 import { sides } from '../world/state';
 
-/** Shots a second; a reload takes 1 divided by it. */
+/** Shots per second. A reload takes 1 divided by this rate. */
 export function getAttackRate(e: Entity): number {
   const rate = e.isBuilding ? e.def.attackRate || 1 : e.def.attackRate;
   const fireControl = e.side === 'neutral' ? 0 : (sides.techResearch[e.side]?.fireControl ?? 0);
   return rate * (1 + researchFireRateBonus(fireControl));
 }
 
-/** Where each reload clock keeps how far it ran past 0. */
+/** The field in which each reload clock keeps how far it ran past 0. */
 const OVERSHOOT = {
   attackTimer: 'attackTimerOver',
   attackTimer2: 'attackTimer2Over',
@@ -44,7 +44,10 @@ function creditOf(left: number, dt: number): number {
   return left < 0 ? Math.min(-left, dt) : 0;
 }
 
-/** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */
+/**
+ * Starts a reload, shortened by the time left over from the last one, so that a gun's rate is the same at any frame
+ * rate.
+ */
 export function reloadStart<Clock extends ReloadClock>(owner: With<Clock>, key: Clock, period: number): void {
   const clocks: Record<string, number> = owner;
   const credit = clocks[OVERSHOOT[key]];

@@ -20,11 +20,11 @@ const BURST_FAN = 0.15;
 
 // ---------------------------------------------------------------- units
 
-/** A unit that was hit turns on its foe, if it is free, can hit it and needn't wait for an order. */
+/** A unit that was hit attacks its foe if it is free to do so, can hit the foe and needn't wait for an order. */
 export function returnFire(unit: Unit, foe: Entity): void {
   const { def } = unit;
   if (!isFree(unit, def) || !reaches(unit, def, foe) || waitsForOrders(unit, def)) return;
-  // It keeps its order to hold, to patrol or to fire at the ground, and goes on with it when the foe is gone.
+  // The unit keeps an order to hold, to patrol or to fire at the ground, and goes on with it when the foe is gone.
   if (unit.order.holdPos || unit.state === 'attackground' || unit.state === 'patrol') unit.targetId = foe.id;
   else breakOffFor(unit, foe);
 }
@@ -41,7 +41,7 @@ function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
   return dSq >= tooClosePx * tooClosePx && !gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq) && canGetAt(unit, foe);
 }
 
-/** Some of a player's units fire only on his order; those of a computer opponent fire by themselves. */
+/** Some of a player's units fire only on the player's order; those of a computer opponent fire by themselves. */
 function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (def.zeusSub && unit.submarine?.weaponsHold && unit.subSurfaced) return true;
   return Boolean(def.rocketSalvo || (def.deployable && !unit.deployed)) && !isAISlot(unit.side);

@@ -11,8 +11,8 @@ import { doDamage, isSoft } from './damage';
 import { SOL_GUNPOSE, SOL_VIEWPOSE, SOLDIER_STANCES, soldierStance } from './soldier-pose';
 
 /*
- * Shots that are drawn from the weapon in the soldier's hands and not from his middle. A guest draws them with the same
- * functions.
+ * Shots that start at the muzzle of the weapon as it is drawn, not in the middle of the unit. Guests draw them with the
+ * same functions.
  */
 
 /** Types whose shots are drawn as a flash, a glint and a hit. */
@@ -22,22 +22,25 @@ export const RIFLE_SHOT_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<Un
 const RIFLE_GLINT_SPEED = 1500;
 const SHORTEST_FLIGHT = 0.03;
 
-/** The barrel's tip from the firing hand, along the barrel and across it, in px. */
+/** Offset of the barrel's tip from the firing hand, in px: `x` along the barrel, `y` across it. */
 const SOL_MUZZLE_TIP: { readonly [type in UnitType | BuildingType]?: Readonly<Point> } = {
   INFANTRY: { x: 6.1, y: -0.05 },
   RANGER: { x: 7.4, y: -0.05 },
 };
 
-/** How far from the middle shots strike: px on soldiers and on vehicles, and a share of a building's smaller side. */
+/**
+ * How far from the target's middle a shot may hit: px on soldiers, px on vehicles, and a share of a building's shorter
+ * side.
+ */
 const SOFT_SCATTER = 2.5;
 const HARD_SCATTER = 7;
 const BUILDING_SCATTER = 0.3;
 
 type Soldier = Pick<Entity, 'x' | 'y' | 'type' | 'facingAngle'>;
-/** What the shot strikes. A guest doesn't always know the entity itself. */
+/** The target of a shot. A guest that can't find the entity itself passes a stand-in at the same place. */
 export type Struck = Pick<Unit, 'x' | 'y' | 'type' | 'isBuilding'> | Building;
 
-/** Draws a rifleman's shot; false when the shooter is no rifleman. Out of a bunker he fires from another `muzzle`. */
+/** Draws a rifleman's shot; returns false if the shooter is no rifleman. In a bunker, `muzzle` is the loophole. */
 export function spawnRifleShot(
   shooter: Soldier,
   target: Struck,
@@ -70,7 +73,7 @@ function scatterOn(target: Struck, isFlesh: boolean): number {
   return target.isBuilding ? BUILDING_SCATTER * Math.min(target.w, target.h) : HARD_SCATTER;
 }
 
-/** The end of a rifleman's barrel as he is drawn; any other type's centre. */
+/** Where the tip of a rifleman's barrel is drawn. For any other type, its middle. */
 export function soldierMuzzle(soldier: Soldier): Point {
   const tip = SOL_MUZZLE_TIP[soldier.type];
   if (!tip) return { x: soldier.x, y: soldier.y };
@@ -87,7 +90,10 @@ export function soldierMuzzle(soldier: Soldier): Point {
 
 // ---------------------------------------------------------------- Bastion
 
-/** The ends of a Bastion's guns, px: ahead, to either side and up; `depth` foreshortens distances on the ground. */
+/**
+ * Where a Bastion's barrels end, in px from its middle: ahead, to each side, and up. `depth` shortens distances on the
+ * ground in the vertical direction of the screen.
+ */
 const BASTION_GUNS = { ahead: 24, aside: 11, depth: 0.65, height: 19.5 };
 
 /** The ends of a Bastion's two barrels. */
@@ -102,7 +108,7 @@ function bastionMuzzle({ x, y, facingAngle }: Pick<Entity, 'x' | 'y' | 'facingAn
   return { x: x + ahead * cos - side * sin, y: y + (ahead * sin + side * cos) * depth - height };
 }
 
-/** One volley of a Bastion's guns; the damage is that of both together. */
+/** Fires both guns of a Bastion once; `damage` is the sum of both. */
 export function fireBastion(e: Unit, target: Entity, damage: number): void {
   if (e.dead || !canAttack(e, target)) return;
   e.facingAngle = bearing(e, target);

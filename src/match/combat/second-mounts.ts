@@ -27,8 +27,8 @@ import { scatter } from './weapons/aim';
 import { fireMegaTurret } from './weapons/shells';
 
 /**
- * What a unit fires besides its main gun. Each of these mounts has a clock and a target of its own, whatever the unit
- * is doing. `reach` is the main gun's, in px.
+ * Fires the weapons that a unit has besides its main gun. Each of them has its own reload timer and its own target,
+ * whatever the unit is doing. `reach` is the range of the main gun, in px.
  */
 export function fireSecondMounts(
   e: HeavyUnit,
@@ -54,7 +54,7 @@ function megaMountsTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, r
 
 // ---------------------------------------------------------------- a Mega Tank's rear turret
 
-/** The guns fire once they point this close to the target, in radians. */
+/** The rear turret fires when it points at the target with at most this error, in radians. */
 const MEGA_REAR_ALIGN = 0.2;
 
 function fireRearTurret(tank: HeavyUnit, def: Readonly<UnitDef>, attack: number, reach: number): void {
@@ -76,7 +76,7 @@ function fireRearTurret(tank: HeavyUnit, def: Readonly<UnitDef>, attack: number,
   fireMegaTurret(tank, 2, target, attack, def);
 }
 
-/** The nearest target that the front turret isn't firing at, else the front turret's. */
+/** The nearest target that the front turret isn't firing at. If there is none, the front turret's target. */
 function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | null {
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
@@ -102,17 +102,23 @@ function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | 
 
 // ---------------------------------------------------------------- a Spider Artillery's shell gun
 
-/** Seconds between two shells, and until a gun without a target in reach looks again; `more` is what chance adds. */
+/**
+ * Seconds between two shells, and between two searches while no target is in reach. `more` is the most that chance
+ * adds.
+ */
 const SHELL_RELOAD = { least: 1.8, more: 0.6 };
 const SHELL_MISS = { least: 0.25, more: 0.1 };
 
-/** The height of a shell's arc, as a share of that of other guns' shells. */
+/** Factor for the height of a shell's arc, which is flatter than the arc of other guns' shells. */
 const SHELL_FLATNESS = 0.33;
 
-/** How far off a point on the ground the shells land, in px. */
+/** How far from an ordered point on the ground the shells land, in px. `more` is the most that chance adds. */
 const SHELL_SCATTER = { least: 15, more: 20 };
 
-/** The shell gun has its own clock, and its own target while the missile tubes are locked on an aircraft. */
+/**
+ * The shell gun has its own reload timer. It fires at the unit's target if it can, else at the point on the ground that
+ * the unit was ordered to attack, else at the nearest enemy.
+ */
 function spiderShellTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
   reloadTick(e.armament, 'spiderShellTimer', dt);
   if (e.armament.spiderShellTimer > 0) return;
@@ -133,7 +139,7 @@ function spiderShellTick(e: HeavyUnit, udef: Readonly<UnitDef>, attack: number, 
   reloadStart(e.armament, 'spiderShellTimer', SHELL_RELOAD.least + SHELL_RELOAD.more * random());
 }
 
-/** A shell's blast passes under every aircraft but the Shadow Drone. */
+/** A shell's blast reaches no aircraft except the Shadow Drone, which flies low. */
 function isShellable(spider: Unit, target: Entity): boolean {
   return (isShadowDrone(target) || !isAirTarget(target)) && canAttack(spider, target);
 }

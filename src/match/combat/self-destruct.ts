@@ -13,11 +13,11 @@ import { selection } from '../world/state';
 import { combatTimeout } from '../world/timers';
 import { countDeath } from './death-accounting';
 
-/** Charge and blast radius in px of a type whose table row doesn't give them. */
+/** Default damage, and default blast radius in px, for types whose table row doesn't give them. */
 const DEFAULT_CHARGE = 400;
 const DEFAULT_RADIUS = 60;
 
-/** Share of the charge that is left at the edge of the blast. */
+/** Share of the damage that a target at the edge of the blast takes. */
 const EDGE_SHARE = 0.4;
 
 /** Detonates a robot dog: nobody is credited with its death, and its charge hurts friend and foe around it. */
@@ -31,7 +31,7 @@ export function triggerSelfDestruct(e: Unit | null | undefined): void {
   hurtAround(e);
 }
 
-/** Kills a soldier by his owner's order. */
+/** Kills a soldier because his player ordered it. */
 export function selfKillFoot(u: Unit | null | undefined): void {
   if (!u || u.dead) return;
   countDeath(u, null, true);
@@ -75,7 +75,9 @@ function throwHead({ x, y }: Point): void {
   head.smokeTimer = 0;
 }
 
-/** Smoke at once, then further blasts, more smoke and fire on the match's clock, so that a pause holds them. */
+/**
+ * Shows smoke at once, then more blasts, smoke and fire. The delays run on the match's clock, which stops in a pause.
+ */
 function showAftermath({ x, y }: Point): void {
   for (let i = 0; i < 3; i++) risingSmoke(nearby(x, 10), nearby(y, 10), 8, 6);
   for (let i = 0; i < 4; i++) {
@@ -115,7 +117,7 @@ function hurtAround(dog: Unit): void {
   dealBlast({ x, y, radius, damage, rimShare: EDGE_SHARE, side, attacker: dog, spares: isSheltered });
 }
 
-/** Aircraft are out of reach overhead and sheltered in their base; only the Shadow Drone flies low enough. */
+/** The blast doesn't reach docked aircraft. Of those in the air, it only reaches the Shadow Drone, which flies low. */
 function isSheltered(target: Entity): boolean {
   return target.state === 'docked' || (isAirTarget(target) && !isShadowDrone(target));
 }

@@ -10,7 +10,7 @@ import type { UnitDef } from '../world/units';
 import { astray } from './weapons/aim';
 import { launchMissile } from './weapons/missiles';
 
-/** Fires a round of the unit after a delay in milliseconds of game time; the round dies with the unit. */
+/** Fires a round of the unit after `delayMs` milliseconds of game time, unless the unit dies first. */
 function unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
   if (!(delayMs > 0)) {
     fn();
@@ -40,7 +40,10 @@ export function drainUnitRounds(e: Unit): void {
 
 type RoundKind = 'antiAir' | 'torpedo' | 'surface';
 
-/** Defaults: rounds at ships and at aircraft, seconds between them, damage factor at aircraft, blast radius in px. */
+/**
+ * Defaults: rounds in a barrage, rounds if the target is an aircraft, seconds between rounds, damage factor against
+ * aircraft, and blast radius of a `surface` round in px.
+ */
 const ROUNDS = 6;
 const AIR_ROUNDS = 4;
 const INTERVAL = 0.2;
@@ -48,7 +51,8 @@ const AIR_FACTOR = 0.8;
 const SURFACE_AOE = 20;
 
 /**
- * How far the tubes stand from the ship's middle, px; how far a round strays, radians, or falls off a lost target, px.
+ * Distance of the tubes from the ship's middle, px; largest error in a round's direction, radians; largest distance
+ * from the last position of a dead target at which rounds fall, px.
  */
 const TUBE_PX = 8;
 const SPREAD = 0.075;
@@ -57,14 +61,17 @@ const LOST_PX = 15;
 interface Barrage {
   ship: Unit;
   target: Entity;
-  /** Where the last round found the target. */
+  /** The target's position when the latest round was fired. It no longer changes when the target is dead. */
   lastSeen: Point;
   damage: number;
   def: Readonly<UnitDef>;
   kind: RoundKind;
 }
 
-/** Fires one round at once and the others after it, all of the kind that suits the target now. */
+/**
+ * Fires the first round at once and the others one by one. All are of the kind that suits the target at the first
+ * round.
+ */
 export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const kind = roundFor(target);
   e.facingAngle = bearing(e, target);
@@ -76,7 +83,7 @@ export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readon
   for (let i = 0; i < count; i++) unitRoundAfter(e, () => fireRound(barrage, i), i * interval);
 }
 
-/** Only a torpedo finds a dived boat, and only the anti-air round an aircraft. */
+/** Only a torpedo can hit a dived submarine, and only an anti-air round can hit an aircraft. */
 function roundFor(target: Entity): RoundKind {
   if (isAirTarget(target)) return 'antiAir';
   return isDived(target) ? 'torpedo' : 'surface';
@@ -104,8 +111,8 @@ function fireRound(barrage: Barrage, i: number): void {
 }
 
 /**
- * The rounds that are still to come when the target dies fall around the place where it was last seen, not around its
- * body: how a body falls is only for show and must not decide anything.
+ * When the target has died, the remaining rounds fall around its last position. They don't follow its falling body,
+ * since that motion is only for show and must not affect the match.
  */
 function aimPoint({ target, lastSeen }: Barrage): Readonly<Point> {
   if (target.dead) return astray(lastSeen, LOST_PX);
@@ -114,7 +121,10 @@ function aimPoint({ target, lastSeen }: Barrage): Readonly<Point> {
   return lastSeen;
 }
 
-/** Speed at the start and at most, px/s; blast radius, px; and the fields that tell the kinds apart in flight. */
+/**
+ * For each kind of round: starting speed and top speed, px/s; blast radius, px; and `marks`, the fields of the missile
+ * that tell the kinds apart.
+ */
 const ROUND: Readonly<
   Record<
     RoundKind,

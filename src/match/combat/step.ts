@@ -18,7 +18,10 @@ import { checkTeamVictory } from './victory';
 const CELLS = 6;
 const CELL_RELOAD = 12;
 
-/** Seconds for which the dead stay on the field; their drawing uses the same times. */
+/**
+ * Seconds for which dead buildings, dead soldiers and other dead units stay on the field. The drawing uses the same
+ * times.
+ */
 const BUILDING_LINGER = 2;
 export const BODY_LINGER = 4;
 const UNIT_LINGER = 1;
@@ -67,7 +70,7 @@ function loadCells(ship: HeavyUnit, def: Readonly<UnitDef>, dt: number): void {
 
 // ---------------------------------------------------------------- the dead
 
-/** The dead grow older, and those whose time is over leave the field. The others stay in the same sequence. */
+/** Ages the dead and removes those whose time is over. The order of the remaining entities doesn't change. */
 function purgeDead(dt: number): void {
   const { entities } = field;
   let kept = 0;

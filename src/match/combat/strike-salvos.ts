@@ -19,8 +19,9 @@ import { reloadStart } from './reload';
 import { astray } from './weapons/aim';
 
 /**
- * The next target of a weapon that fires one strike and waits for it to land: its last contact while that lives, else
- * the one nearest its last aim. Without a last contact only targets within `aoePx` of that aim count.
+ * Picks the next target of a weapon that waits for each strike to land before it fires again. This is the last target
+ * (`lastId`) if it can still be hit, else the target nearest to the last aim (`lastX`, `lastY`). Without a `lastId`,
+ * only targets within `aoePx` of that aim count.
  */
 export function strikeNextTarget(
   e: Entity,
@@ -66,7 +67,7 @@ export function zeusNextTarget(
 ): StrikePick | null {
   const aoe = udef.surfaceAoe ?? ZEUS.aoe;
   const lastAim = { x: lastX, y: lastY };
-  // A player's boat goes on firing at the place of its last strike, seen or not; an opponent has rules of its own.
+  // A player's boat may also fire at unseen targets close to its last aim. For a computer's boat, `mayAimAt` decides.
   const sees = (t: Entity) =>
     watchers.mayAimAt?.(e.side, t) ?? (distSq(t, lastAim) <= aoe * aoe || tlAutoSees(e.side, t));
   return strikeNextTarget(e, (udef.surfaceRange ?? ZEUS.range) * TILE, aoe, contactId, lastX, lastY, sees);
@@ -87,13 +88,14 @@ export function zeusArmSalvo(
   e.submarine.zeusSalvoX = x;
   e.submarine.zeusSalvoY = y;
   e.submarine.zeusSalvoTargetId = contactId ?? null;
-  // The player ordered a strike on a piece of ground, so it goes on even while the boat holds its fire.
+  // Without a contact, this is a strike that the player ordered at the ground. It goes on even if the boat holds its
+  // fire.
   e.submarine.zeusSalvoGround = contactId == null;
 }
 
 // ---------------------------------------------------------------- SCUD
 
-/** The visible half of a SCUD launch; answers where the missile leaves from. */
+/** Shows the launch of a SCUD and starts the reload that is drawn on it; returns the point where the missile starts. */
 export function scudIgnite(e: Unit, reloadSeconds: number): Point {
   const ring = scudLaunchPoint(e);
   spawnEffect('muzzle', ring.x, ring.y);
@@ -113,7 +115,10 @@ export function scudIgnite(e: Unit, reloadSeconds: number): Point {
 /** Defaults; `aoe` is in px. */
 const VLS = { cells: 6, salvo: 3, damage: 180, aoe: 60 };
 
-/** How far the cells stand behind the ship's middle, how far apart, and how far off the missiles come down; px. */
+/**
+ * In px: how far behind the ship's middle the cells are, the gap between two cells, and how far from the target a
+ * missile may land.
+ */
 const VLS_ASTERN = 26;
 const VLS_GAP = 5;
 const VLS_SCATTER = 10;
@@ -121,7 +126,10 @@ const VLS_SCATTER = 10;
 /** Seconds between two salvos. */
 const VLS_COOLDOWN = 4;
 
-/** Seconds until the next search, with a target found and without, plus at most `jitter` at random. */
+/**
+ * Seconds until the next search, after one that found a target and after one that found none. `jitter` is the most that
+ * chance adds.
+ */
 const VLS_LOOK = { every: 0.25, jitter: 0.05 };
 const VLS_MISS = { every: 1, jitter: 0.1 };
 
@@ -168,7 +176,7 @@ function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i
   );
 }
 
-/** Has a Battleship search for a target for its missiles, which reach beyond its guns. */
+/** Searches for a target for a Battleship's missiles, which reach farther than its guns, and fires at it. */
 export function bsVlsTick(e: HeavyUnit, udef: Readonly<UnitDef>, dt: number): void {
   if (e.armament.bsSalvoCooldown > 0 || e.armament.bsMissileAmmo === 0) return;
   e.armament.bsVlsScan -= dt;
@@ -179,7 +187,10 @@ export function bsVlsTick(e: HeavyUnit, udef: Readonly<UnitDef>, dt: number): vo
   if (target) bsVlsSalvo(e, udef, target);
 }
 
-/** Prefers the ship's own target to the nearest one. Its side has to see the target, however near that is. */
+/**
+ * The ship's own target if the missiles can hit it, else the nearest one. Targets that the ship's owner can't see don't
+ * count, however near they are.
+ */
 function findVlsTarget(e: Unit, reachPx: number): Entity | null {
   const reachSq = reachPx * reachPx;
   const own = getById(e.targetId);

@@ -19,12 +19,12 @@ import { canAttack, getAttackRange, gunsSkipAir, isBehindBank, isFriend } from '
 import { isSoft } from './damage';
 
 /*
- * How a unit finds a target and how long it keeps it. Three timers make it look around: for a fight to start, for
- * something to do when it idles under a computer's command, and for whatever is in reach of its weapon. Chance adds a
- * little to each timer, or all units of a base would look around in the same frame.
+ * How a unit finds a target, and how long it keeps that target. Three timers make a unit search: for a fight to start,
+ * for something to attack while a computer's unit is idle, and for anything in reach of its weapon. Each timer has a
+ * small random part, so that the units of a base don't all search in the same frame.
  */
 
-/** Seconds between searches, plus at most this at random. */
+/** Seconds between two searches, for each of the three timers. `…_JITTER` is the most that chance adds. */
 const AGGRO_EVERY = 0.18;
 const AGGRO_JITTER = 0.08;
 const IDLE_EVERY = 0.2;
@@ -32,7 +32,7 @@ const IDLE_JITTER = 0.1;
 const IN_REACH_EVERY = 0.15;
 const IN_REACH_JITTER = 0.05;
 
-/** Seconds for which a target that a unit can't get to is left alone. */
+/** For this many seconds, a unit ignores a target that it couldn't get to. */
 export const GIVE_UP_S = 5;
 
 /** How far an ordered chase goes on beyond the unit's sight, in px. */
@@ -40,7 +40,7 @@ const LEASH = 8 * TILE;
 
 const NOBODY: Entity[] = [];
 
-/** What may be hostile around a unit. A unit without a weapon gets an empty list. */
+/** Possible enemies around a unit. The list is empty for a unit without a weapon. */
 function foesAround(unit: Unit, def: Readonly<UnitDef>, radius: number): Entity[] {
   return def.attackType === 'none' ? NOBODY : combatQueryHostile(unit.x, unit.y, radius, unit.tk);
 }
@@ -50,7 +50,10 @@ function isFairGame(unit: Unit, target: Entity, dSq: number): boolean {
   return !isFriend(unit, target) && canAttack(unit, target, dSq) && !gunsSkipAir(unit, target);
 }
 
-/** Whether land and water let the unit get at the target. Otherwise it would chase ships that it can't reach. */
+/**
+ * Whether the unit can get to a place from which it can hit the target. Without this check, tanks would chase ships
+ * that they can't reach.
+ */
 export function canGetAt(unit: Unit, target: Entity): boolean {
   return isAirTarget(target) || hasWayToHit(unit, target);
 }
@@ -74,13 +77,13 @@ export function minRangeSq(def: Readonly<UnitDef>): number {
 
 // ---------------------------------------------------------------- starting a fight
 
-/** Ends an attack that has lost its target, and lets a unit that is free to fight look for one. */
+/** Ends an attack whose target is gone, and lets units that are free to fight look for a new target. */
 export function seekFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const hasLost = hasLostTarget(unit);
   if (hasLost) unit.order.playerOrder = false;
   if (unit.deployPhase === null) {
-    // `manualOnly` units never look for another fight. For others a new fight would clear the orders queued behind this
-    // one.
+    // When its target is gone, a `manualOnly` unit doesn't look for another one. A unit with queued orders doesn't
+    // either, because a new fight would clear them.
     if (hasLost && (def.manualOnly || unit.order.waypoints)) takeUpAgain(unit);
     else if (!def.manualOnly) lookForFight(unit, def, dt);
   }
@@ -102,7 +105,7 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const foe = holdsFire(unit, def) ? null : findFight(unit, def);
   const { interrupted } = unit;
   if (unit.state === 'idle' && interrupted && (!foe || foe.id === interrupted.orderedTargetId)) {
-    // The way to what its player chose was blocked, and may be free by now.
+    // The way to the target that the player ordered was blocked, and may be free by now.
     takeUpAgain(unit);
   } else if (!foe) {
     if (hasLostTarget(unit)) takeUpAgain(unit);
@@ -113,7 +116,7 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   }
 }
 
-/** The nearest foe in sight, or the one that the unit's weapon is made for. */
+/** The nearest foe in sight. Types that are listed in `TASTES` prefer the foes that suit their weapon. */
 function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
   const holds = unit.order.holdPos !== null;
   const radius = holds ? getAttackRange(unit) : unit.vision;
@@ -127,7 +130,7 @@ function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
   for (let i = 0; i < foes.length; i++) {
     const foe = foes[i];
     const dSq = distSq(unit, foe);
-    // A unit that holds its position can't close in, but fires at a building as soon as its wall is in reach.
+    // A unit that holds its position can't move closer to a building, so it counts the distance to the building's wall.
     if (dSq > radiusSq && !(holds && foe.isBuilding && reachDSq(unit, foe) <= radiusSq)) continue;
     if (dSq < tooCloseSq) continue;
     const score = taste ? taste(foe) - dSq / 1000 : -dSq;
@@ -139,7 +142,7 @@ function findFight(unit: Unit, def: Readonly<UnitDef>): Entity | null {
   return best;
 }
 
-/** Points that a type gives to each kind of target; `findFight` takes off a thousandth of the squared distance. */
+/** Points that a type gives to each kind of target. `findFight` subtracts a thousandth of the squared distance. */
 const TASTES: UnitTable<
   { sniperRifle: true } | { infantryRocket: true; body: 'person' } | { torpedoDrop: true },
   (foe: Entity) => number
@@ -156,7 +159,10 @@ const TASTES: UnitTable<
   HARPOON: (foe) => (isSubmarine(foe) ? 500 : 100),
 };
 
-/** Starts an attack that nobody ordered: the unit goes no farther than it sees, and comes back to what it was doing. */
+/**
+ * Starts an attack that nobody ordered. The unit drops a foe that gets too far away, and then continues what it was
+ * doing.
+ */
 function startFight(unit: Unit, foe: Entity): void {
   const isUnderWay = !routeEnded(unit) || unit.pathPending;
   if (unit.targetId === foe.id && isUnderWay) return;
@@ -169,8 +175,8 @@ function startFight(unit: Unit, foe: Entity): void {
 // ---------------------------------------------------------------- idle units of the computer
 
 /**
- * A computer's idle unit attacks the nearest foe it sees; buildings count as nearer. One that waits for a transport
- * stays.
+ * A computer's idle unit attacks the nearest foe in sight, and buildings count as nearer than they are. Units that wait
+ * for a transport don't attack.
  */
 export function lookAroundIdle(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || unit.targetId !== null || unit.order.playerOrder || !isAISlot(unit.side)) return;
@@ -202,11 +208,14 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 
 // ---------------------------------------------------------------- the target of this frame
 
-/** What a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
+/**
+ * What a unit with a loaded weapon aims at now: its target as long as that is worth keeping, else the nearest foe in
+ * reach.
+ */
 export function aimOf(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
   let target = keepTarget(unit);
   if (target && hasToWait(unit, target)) target = null;
-  // Both types have anti-air missiles, which fire by themselves.
+  // These two types fight aircraft with missiles, which fire by themselves.
   if (target && (def.megaTank || def.battleshipCannons) && isAirTarget(target)) target = null;
   if (!target && unit.prismCharging) target = chargedTarget(unit);
   return target ?? lookInReach(unit, def, dt);
@@ -232,8 +241,8 @@ function isWorthKeeping(unit: Unit, target: Entity): boolean {
 }
 
 /**
- * Whether a unit can't fire at its target yet: while one of the two dives or comes up, and while a boat loads the next
- * torpedo for a ship that it was ordered to sink.
+ * Whether a unit has to wait before it can fire at its target: while either of them dives or surfaces, or while a
+ * submarine loads the next torpedo for a target that it was ordered to attack.
  */
 function hasToWait(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase !== null || target.subDivePhase !== null) return true;
@@ -279,7 +288,9 @@ export function loseCharge(unit: Unit): void {
   unit.prismChargeAt = NEVER;
 }
 
-/** A Prism Tank stays on the target that it began to charge for, also between two searches. */
+/**
+ * The target that a Prism Tank is charging for, if it is still in reach. The tank keeps it even when no search is due.
+ */
 function chargedTarget(unit: Unit): Entity | null {
   const target = getById(unit.prismTarget);
   if (!target || !canAttack(unit, target, distSq(unit, target))) return null;
@@ -291,7 +302,7 @@ export function reachSqTo(unit: Unit, target: Entity): number {
   return target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
 }
 
-/** Finds the nearest target in reach, to fire at without a change of orders. */
+/** Finds the nearest target in reach. Firing at it doesn't change the unit's orders. */
 function lookInReach(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | null {
   if (holdsFire(unit, def) || (def.manualOnly && !isFreeSalvo(unit, def))) return null;
   unit.targetScanTimer -= dt;
@@ -316,7 +327,7 @@ function lookInReach(unit: Unit, def: Readonly<UnitDef>, dt: number): Entity | n
   return best;
 }
 
-/** A deployed rocket launcher fires like any other unit, unless it has been given a place to fire at. */
+/** A deployed rocket launcher fires at any target in reach, unless it was ordered to fire at a place on the ground. */
 function isFreeSalvo(unit: Unit, def: Readonly<UnitDef>): boolean {
   return def.rocketSalvo === true && unit.deployed && unit.order.attackGroundX === null;
 }

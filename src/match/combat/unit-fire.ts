@@ -26,8 +26,8 @@ type Weapon = {
 }['fire'];
 
 /**
- * A unit fires at its target, which the combat step found fit and in reach. If it can't fire after all, it loses
- * neither ammunition nor its reload.
+ * Fires at a target that the combat step has already checked. If the unit can't fire after all, it loses no ammunition
+ * and doesn't have to reload.
  */
 export function unitFireAt(
   e: Unit,
@@ -67,7 +67,10 @@ function launcherOf(unit: Unit, def: Readonly<UnitDef>): Weapon | null {
   return def.subDive && unit.subSurfaced && !unit.subDivePhase ? fireSurfacedBoat : null;
 }
 
-/** Each weapon with its flag in the table of units. A type's main weapon is the first one here whose flag it has. */
+/**
+ * Each weapon with its flag in the table of units. A type's main weapon is the first one here whose flag is set for
+ * that type.
+ */
 const WEAPONS: readonly (readonly [flag: keyof UnitDef, fire: Weapon])[] = [
   ['torpedoDrop', dropTorpedo],
   ['bombDrop', dropBombs],
@@ -79,7 +82,7 @@ const WEAPONS: readonly (readonly [flag: keyof UnitDef, fire: Weapon])[] = [
   ['dreadnought', fireDreadnought],
   ['infantryRocket', fireRockets],
   ['megaTank', fireMegaTank],
-  // The Spider has a gun as well, which fires on its own clock.
+  // The Spider also has the flag `artShell`, for a second gun that fires by its own timer.
   ['spiderMissile', fireSpiderMissiles],
   ['artShell', fireArtillery],
   ['a2a', fireRapier],
@@ -105,7 +108,7 @@ function isEmpty(unit: Unit, def: Readonly<UnitDef>): boolean {
   return Boolean(def.maxAmmo) && (unit.ammo ?? 0) <= 0;
 }
 
-/** Sends an empty rotorcraft to an Airfield; jets are called home by their base. */
+/** Sends a rotorcraft without ammunition to an Airfield; jets are called home by their base. */
 function flyBackForRounds(unit: Unit, def: Readonly<UnitDef>, airfields: readonly Building[]): void {
   if (def.fixedWing || unit.returningToBase) return;
   const airfield = airReturnField(unit, airfields);

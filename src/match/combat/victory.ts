@@ -13,7 +13,7 @@ const GRACE_SECONDS = 5;
 /** The sides and teams that the last check found standing; a host tells its guests which teams are out. */
 export const standing = perMatch(() => ({ aliveSides: new Set<SideKey>(), activeTeams: new Set<string>() }));
 
-/** Which buildings, beside a Command Center, keep their side in the match. */
+/** Which buildings, apart from a Command Center, keep their side in the match. */
 const KEEPS_STANDING: Readonly<Record<VictoryCondition, (type: BuildingType) => boolean>> = {
   command: () => false,
   buildings: () => true,
@@ -21,8 +21,8 @@ const KEEPS_STANDING: Readonly<Record<VictoryCondition, (type: BuildingType) => 
 };
 
 /**
- * Ends the match when at most one team still stands. It looks at the buildings that stood when the frame began, so
- * two teams that destroy each other in one frame have both lost.
+ * Ends the match when at most one team still stands. Only the buildings at the start of the frame count, so two teams
+ * that destroy each other in the same frame both lose.
  */
 export function checkTeamVictory(): void {
   if (clock.gameOver || clock.gameTime <= GRACE_SECONDS || match.sandboxMode) return;
@@ -49,7 +49,7 @@ function countStandingSides(): void {
   }
 }
 
-/** Also notes when a side went out; that moment stays, whatever the side builds afterwards. */
+/** Also notes the time when a side was eliminated. That time stays, even if the side builds again later. */
 function countStandingTeams(): void {
   const { aliveSides, activeTeams } = standing;
   activeTeams.clear();
@@ -63,7 +63,10 @@ function countStandingTeams(): void {
   }
 }
 
-/** The local team is out while others fight on. A host has to keep the world running for its guests. */
+/**
+ * Handles the defeat of the local team while others fight on. A host keeps running the match as long as a team with a
+ * human player still stands.
+ */
 function leaveMatch(): void {
   if (!match.isMultiplayer || !match.isHost) {
     endGame(false);

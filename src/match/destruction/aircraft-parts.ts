@@ -15,8 +15,8 @@ import { sprayAlong } from './blast-geometry';
 import { popLater } from './follow-ups';
 
 /**
- * What a type can lose, in this order. The halves of a pair take turns, so that no side is stripped bare first.
- * Everything beyond the list is a torn piece of skin.
+ * The parts that each type loses, in this order. Left and right parts alternate, so that neither side loses all its
+ * parts first. After the last part of the list, torn pieces of skin fly off.
  */
 export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly string[] } = {
   GUNSHIP: ['stubwing', 'stubwing', 'pylon', 'pylon'],
@@ -33,8 +33,8 @@ export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly strin
 };
 
 /**
- * These types are drawn without the parts that they have lost. Each aircraft, and its drawing, begins at another place
- * in the type's list, or a whole flight would lose the same parts in step.
+ * These types are drawn without the parts that they have lost. Each aircraft starts at a different place in its type's
+ * list, since a whole group would otherwise lose the same parts at the same time.
  */
 const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
   'FIGHTER',
@@ -45,22 +45,22 @@ const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
   'AWACS',
 ]);
 
-/** How a type comes apart. The counts are lower when the field is full of effects. */
+/** How a type comes apart. Fewer effects are spawned when the field is already full of them. */
 interface AirVoice {
   /** A pressure wave. */
   shock?: true;
   sparks: number;
   smoke: number;
   fires: number;
-  /** Px and seconds. */
+  /** Strength of the screen shake in px, and its duration in seconds. */
   shake: readonly [number, number];
   /** Side of the square over which the effects appear, px. */
   spread: number;
-  /** How fast the parts fly. */
+  /** Factor for the speed of the parts. */
   speed: number;
-  /** Blasts that follow one after the other. */
+  /** Number of small explosions that follow, one after the other. */
   pops?: number;
-  /** The share of the parts that leaves at the moment of death and not on the way down. */
+  /** The share of the parts that fly off at the moment of death. The others come off during the fall. */
   atOnce: number;
 }
 
@@ -92,7 +92,10 @@ const AIR_DEATH_VOICE: UnitTable<{ moveType: 'air' }, Readonly<AirVoice>> = {
   MINI_DRONE: { sparks: 3, smoke: 1, fires: 0, shake: [1.2, 0.12], spread: 10, speed: 1.3, atOnce: 1 },
   SHADOW_DRONE: { sparks: 2, smoke: 2, fires: 1, shake: [2, 0.18], spread: 14, speed: 1.25, atOnce: 1 },
 };
-/** The pieces that leave an aircraft at its death; `budget` is the share of optional effects worth spawning. */
+/**
+ * Shows the death of an aircraft: the parts that fly off, sparks, smoke and fire. `budget` is the share of optional
+ * effects to spawn.
+ */
 export function spawnAircraftDeathParts(
   e: Fallen,
   outcome: AircraftDeathOutcome,
@@ -100,7 +103,7 @@ export function spawnAircraftDeathParts(
   budget: number,
 ): void {
   const voice = AIR_DEATH_VOICE[e.type]!;
-  // A Drone Carrier flies on thruster pods: it loses more of those in place of rotors.
+  // A Drone Carrier has thruster pods and no rotors, so each lost rotor counts as one more part.
   const hasRotors = ROTOR_UNITS.has(e.type) && !e.def.maxDrones;
   const parts = e.def.maxDrones ? outcome.parts + outcome.rotorsLost : outcome.parts;
   const atOnce = splitAllotment(e, Math.min(AIR_DEBRIS_CAP.parts, parts), voice.atOnce);
@@ -145,10 +148,10 @@ function flare({ x, y }: Unit, { sparks, smoke, fires, spread }: Readonly<AirVoi
 
 // ---------------------------------------------------------------- rotors
 
-/** A rotor's radius in px and its blades. */
+/** A rotor's radius in px, and its number of blades. */
 type Rotor = readonly [radius: number, blades: number];
 
-/** The main rotor and that of the tail; a Drone Carrier has neither. */
+/** The two rotors that each type can lose, the main rotor first. A Drone Carrier has no rotors. */
 const AIR_ROTOR_GEO: UnitTable<{ body: 'rotors'; maxDrones?: never }, readonly [Rotor, Rotor]> = {
   HELICOPTER: [
     [17, 4],
@@ -179,7 +182,7 @@ function throwRotor(plane: Fallen, death: AircraftDeathOutcome, i: number): void
   disc.rotorBlades = blades;
   disc.rotorSpin = eitherWay(8 + 12 * cosmeticRandom());
   disc.sz = Math.max(disc.sz, plane.death.crashAlt);
-  // The big rotors from the wingtips fly higher and last longer.
+  // A Thunderhawk's big rotors on the wingtips fly higher and last longer.
   if (plane.type === 'THUNDERHAWK') {
     disc.vz = 40 + 60 * cosmeticRandom();
     disc.maxLife = Math.max(disc.maxLife, 2.5 + 1.5 * cosmeticRandom());
@@ -189,7 +192,10 @@ function throwRotor(plane: Fallen, death: AircraftDeathOutcome, i: number): void
 
 // ---------------------------------------------------------------- airframe parts
 
-/** One more piece leaves a falling aircraft. It counts even when it isn't shown: the airframe is drawn without it. */
+/**
+ * Makes one more part fly off a falling aircraft. Out of view the part isn't shown, but it still counts as lost,
+ * because the aircraft is drawn without its lost parts.
+ */
 export function shedAircraftPart(e: Fallen): void {
   const death = e.death.airDeath;
   if (!death || e.death.crashShed <= 0) return;
@@ -213,12 +219,12 @@ function spawnAirPart(
   part.sz = Math.max(0, height);
   part.vx *= speed;
   part.vy *= speed;
-  // A wider cone than for other pieces, but nothing flies back toward the blast.
+  // The cone is narrow enough that no part flies back toward the blast.
   sprayAlong(part, death, 2.2, 0.35 * speed, 0.7 * speed);
   decideFate(part, 1);
 }
 
-/** The id of a type's part by its place in the list, which `turn` shifts. */
+/** The id of the part at place `index` in the type's list. `turn` moves the place where the list starts. */
 export function airPartAt(type: UnitType, index: number, turn: number): string {
   const parts = AIR_SIGNATURE_PARTS[type];
   if (!parts || index >= parts.length) return AIR_PART_FALLBACK;

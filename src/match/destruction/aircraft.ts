@@ -6,14 +6,17 @@ import type { UnitType } from '../world/units';
 import { blastGeometry, blastSeverity } from './blast-geometry';
 import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from './falls';
 
-/** Limits for a single aircraft, as a flak burst may hit a whole flight. Seconds, px/s, rad/s. */
+/**
+ * Limits for the death of one aircraft, since one blast may destroy many at once. `impulse` and `drift` are in px/s,
+ * `spinRate` is in rad/s, `fallTime` in seconds.
+ */
 export const AIR_DEBRIS_CAP = { parts: 6, rotors: 2, impulse: 140, spinRate: 9, drift: 90, fallTime: 2.8 } as const;
 
-/** Aircraft too light for a long fall: whatever hits them, they mostly break up. */
+/** Light aircraft mostly break up in the air, whatever hits them. `AIR_LIGHT_BREAKUP` is the lowest chance of this. */
 const AIR_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['MINI_DRONE', 'SPY_DRONE', 'SHADOW_DRONE']);
 const AIR_LIGHT_BREAKUP = 0.72;
 
-/** The heavier types break up only above the first severity, and always from the second on. */
+/** Other aircraft never break up below the first severity, and always break up above the second. */
 const AIR_BREAKUP_FLOOR = 0.8;
 const AIR_BREAKUP_CEIL = 1.5;
 
@@ -22,10 +25,13 @@ const AIR_ROTOR_CHANCE_MAX = 0.85;
 const AIR_CATASTROPHIC_SEVERITY = 1.2;
 /** A higher severity adds no more pieces and no more speed. */
 const MOST_SEVERITY = 2.2;
-/** Share of the blast's push that the airframe takes along. */
+/** Share of the blast's impulse that moves the falling aircraft. */
 const PUSH_KEPT = 0.6;
 
-/** How an aircraft comes down; changes nothing. The match doesn't depend on it, so it uses the cosmetic chance. */
+/**
+ * Decides how an aircraft comes down, without changing the aircraft. The match doesn't depend on the result, so
+ * `cosmeticRandom` decides.
+ */
 export function aircraftDeathResult(e: Unit, d: DeathContext | null | undefined): AircraftDeathOutcome {
   const blast = blastGeometry(e, d);
   const { kind, ix, iy, R: roll } = blast;
@@ -72,8 +78,8 @@ function lostRotors(breaksUp: boolean, severity: number, roll: () => number): nu
 type Fall = Exclude<CrashMode, 'breakup'>;
 
 /**
- * The odds that a falling aircraft spins or dives; otherwise it glides. The first row whose `above` is below the
- * severity holds.
+ * The odds that a falling aircraft spins or dives; otherwise it glides. The first row whose `above` is lower than the
+ * severity is used.
  */
 const FALL_ODDS = [
   { above: 0.7, spin: 0.55, dive: 0.35 },
@@ -89,8 +95,8 @@ function wayDown(roll: number, severity: number, rotorsLost: number): Fall {
 }
 
 /**
- * How long each kind of fall takes, and how much of its speed the aircraft keeps, px/s: the least, and the most that
- * chance adds.
+ * For each kind of fall: how many seconds it takes, and the forward speed that the aircraft keeps, px/s. Each pair is
+ * the least value and the most that chance adds.
  */
 const FALLS: Readonly<Record<Fall, { seconds: readonly [number, number]; carry: readonly [number, number] }>> = {
   dive: { seconds: [0.7, 0.8], carry: [55, 45] },
@@ -158,7 +164,7 @@ function fireChance(kind: DeathContext['kind'], severity: number): number {
 /** Seconds for which every dead aircraft stays on the field; a long fall adds to them. */
 const AIR_DEAD_LINGER = 1;
 
-/** Writes every field of a fall, so that a second death never inherits the first one's. */
+/** Sets every field of a fall, so that no values of an earlier death remain. */
 export function applyCrashTrajectory(
   e: Fallen,
   mode: CrashMode,
@@ -188,12 +194,12 @@ function airCruiseAlt(type: UnitType): number {
 }
 
 /**
- * A fall from the drawn height would be over at once, so an aircraft rises first. The narrower it is, the more times
- * its cruise height it rises: a small one is drawn so low that nothing of its fall would be seen.
+ * Aircraft are drawn so low that nobody would notice their fall. So a dying aircraft first rises to this many times its
+ * cruise height. The second number is the most that is added to this factor for narrow types, which are drawn lowest.
  */
 const AIR_CRASH_GAIN = 7;
 const AIR_CRASH_GAIN_SPAN = 6;
-/** The widest shadow of all, px. */
+/** Half the width of the widest shadow, px. */
 const AIR_CRASH_GAIN_REF = 42;
 /** No aircraft is drawn higher above the ground than this, px. */
 const HIGHEST_PX = 70;
@@ -205,7 +211,7 @@ export function airCrashPeakAlt(type: UnitType): number {
   return Math.max(cruise, Math.min(HIGHEST_PX / AIR_ALT_PROJ, peak));
 }
 
-/** Seconds in which the aircraft rises, and the largest share of a fall that this takes. */
+/** How long an aircraft rises before it falls: at most this many seconds, and at most this share of the whole fall. */
 const AIR_STALL_TIME = 0.3;
 const AIR_STALL_MAX_FRAC = 0.3;
 

@@ -16,12 +16,13 @@ const ON_THE_SPOT = 0.001;
 
 /** A high explosive hits this many times as hard as another blast of the same power. */
 const HIGH_EXPLOSIVE_WEIGHT = 1.7;
-/** From this `prox` on, a charge counts as having gone off on the body itself. */
+/** `prox` is 1 at the middle of a blast and 0 at its edge. From this value on, the blast counts as a direct hit. */
 export const POINT_BLANK = 0.82;
 
 /**
- * Where an entity stood in the blast that hit it. `chance` makes all decisions that follow from it: `cosmeticRandom`
- * where they only change the looks, `random` where they move living units.
+ * Works out how near an entity was to the blast that hit it, and in which direction the blast throws it. `chance` is
+ * also used for everything that is decided from the result. It is `random` if this moves living units, and
+ * `cosmeticRandom` if it only changes the looks.
  */
 export function blastGeometry(
   e: Entity,
@@ -52,17 +53,20 @@ export function blastGeometry(
   return blast;
 }
 
-/** A hit near the end of a long ship is close, though the middle of the ship is not. */
+/**
+ * A ship's radius in px, 0 for other entities. A hit on the bow of a long ship is close, though the ship's middle is
+ * far away.
+ */
 function hullRadius(e: Entity): number {
   return !e.isBuilding && e.def.body === 'hull' ? e.def.ring : 0;
 }
 
-/** How hard the blast hit, on one scale for everything: a transport's hull and its passengers alike. */
+/** How hard the blast hit, on the same scale for soldiers, vehicles, aircraft and ships. */
 export function blastSeverity(blast: BlastGeometry): number {
   return blast.prox * blast.power * (blast.kind === DEATH_KIND.HIGH_EXPLOSIVE ? HIGH_EXPLOSIVE_WEIGHT : 1);
 }
 
-/** A velocity along the blast, turned by up to half of `spreadMax` either way. */
+/** A random velocity in the direction of the blast (`ix`, `iy`), turned by up to half of `spreadMax` to either side. */
 export function sprayVel(
   ix: number,
   iy: number,
@@ -77,7 +81,10 @@ export function sprayVel(
   return { vx: ix * cos - iy * sin, vy: ix * sin + iy * cos };
 }
 
-/** Throws a piece along the blast, if there was one. The speeds are shares of the impulse. */
+/**
+ * Throws a piece in the direction of the blast, if there was one. `least` and `more` are shares of the impulse: the
+ * lowest speed, and the most that chance adds.
+ */
 export function sprayAlong(
   piece: Effect,
   { impulse, ix, iy }: Pick<VehicleDeathOutcome, 'impulse' | 'ix' | 'iy'>,

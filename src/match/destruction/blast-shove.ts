@@ -5,7 +5,7 @@ import type { DeathContext } from '../world/records/effects';
 import { isWalkable } from '../world/tiles';
 import { BLAST_SHOVE, infantryShoveResult } from './infantry';
 
-/** Seconds in which a falling soldier tips over. A soldier who is hit again on the ground skips them. */
+/** Seconds that a soldier takes to fall over. If he is hit again while he lies on the ground, this part is skipped. */
 const ALREADY_DOWN = 0.15;
 
 /** Throws a soldier who survived a blast. */
@@ -27,13 +27,13 @@ export function applyBlastShove(t: Entity, d: DeathContext): void {
   t.knockSide = shove.ix >= 0 ? 1 : -1;
 }
 
-/** One frame of a throw and of the time spent flat on the ground. */
+/** Moves a thrown soldier for one frame, and counts down the time for which he lies on the ground. */
 export function tickBlastShove(e: Unit, dt: number): void {
   if (e.blastVX !== 0 || e.blastVY !== 0) slide(e, dt);
   if (e.knockdown > 0) e.knockdown = Math.max(0, e.knockdown - dt);
 }
 
-/** One axis after the other, so that a soldier thrown against a shore at an angle slides on along it. */
+/** Moves the soldier on one axis after the other, so that he slides along a shore that he hits at an angle. */
 function slide(soldier: Unit, dt: number): void {
   const x = soldier.x + soldier.blastVX * dt;
   if (shoveOpen(soldier, x, soldier.y)) soldier.x = x;

@@ -15,7 +15,7 @@ export function makeDeathContext(
   };
 }
 
-/** How hard a blast of that radius throws things about; 1 is an ordinary one. */
+/** How hard a blast with this radius, in px, throws things; 1 is an ordinary blast. */
 export function blastPower(radius?: number): number {
   return Math.max(0.6, (radius || 60) / 60);
 }

@@ -14,7 +14,7 @@ import { spawnVehicleDeathParts } from './fragments';
 
 import { droneCarrierDeath } from './special-endings';
 
-/** Units that end in a fireball, as every building does. */
+/** Units that end in a big fireball, as all buildings do. */
 const BIG: ReadonlySet<UnitType> = new Set<UnitType>([
   'TANK',
   'HEAVY_TANK',
@@ -44,7 +44,7 @@ const SMOKE_OF_BIG: SmokeColumn = {
 };
 const SMOKE_OF_SMALL: SmokeColumn = { ...SMOKE_OF_BIG, puffs: 4, spread: 8, rise: 16, riseVar: 10 };
 
-/** Hit points from which there is fuel enough aboard for a second blast. */
+/** Small units with at least this many hit points have enough fuel for a second blast. */
 const COOKS_OFF_FROM = 300;
 
 /** The explosion of everything without a special death: buildings, vehicles and aircraft. */
@@ -88,7 +88,7 @@ function smallFireball({ x, y }: Point): void {
   spawnEffect('spark', x, y);
 }
 
-/** Throws off the parts that the outcome names; nothing is decided again here. */
+/** Throws off the parts that the unit loses. `airDeath` and `vehDeath` were decided before. */
 function shedParts(unit: Fallen, isBig: boolean, offscreen: boolean, budget: number): void {
   if (unit.death.airDeath) spawnAircraftDeathParts(unit, unit.death.airDeath, offscreen, budget);
   if (unit.drones) droneCarrierDeath(unit);
@@ -121,7 +121,7 @@ function collapse({ x, y, w, h }: Building): void {
   spawnSome(4 + Math.floor(3 * cosmeticRandom()), 'building_chunk', x, y, 15);
   spawnSome(3, 'dustcloud', x, y, 20);
   for (let i = 0; i < 4; i++) spawnEffect('debris', x, y);
-  // Dust rolls out along the foot of the building.
+  // Dust spreads along the lower edge of the building.
   for (let i = 0; i < 4; i++) {
     const dust = spawnNear('dustcloud', x, y + h / 2, w / 2, 5);
     if (!dust) continue;

@@ -19,8 +19,8 @@ const AIR_IMPACT_SPRAY = 4;
 const AIR_IMPACT_STEAM = 5;
 
 /**
- * The crash of an aircraft where it comes down, which may be far from where it was hit, even in the sea. It harms
- * nothing, because the cosmetic chance decides where a wreck falls.
+ * Shows an aircraft hitting the ground or the water, which may be far from where it was shot down. The crash does no
+ * damage, because `cosmeticRandom` decides where the aircraft falls.
  */
 export function spawnAircraftCrashImpact(e: Fallen): void {
   const { x, y } = e;
@@ -33,7 +33,7 @@ export function spawnAircraftCrashImpact(e: Fallen): void {
   else hitGround(e, isBig, budget);
 }
 
-/** The large splash is made even out of view, to show what happened there. */
+/** The large splash is spawned even out of view, for a player who moves the view there a moment later. */
 function plunge({ x, y }: Unit, isBig: boolean, budget: number): void {
   triggerScreenShake(isBig ? 5 : 3.5, 0.28, x, y);
   spawnSplash(x, y, 'large');
@@ -61,10 +61,10 @@ function hitGround({ x, y, type }: Unit, isBig: boolean, budget: number): void {
 
 const AIR_SCORCH_MIN = 0.6;
 const AIR_SCORCH_MAX = 1.8;
-/** Half the width of the shadow of an aircraft that leaves a mark of ordinary size, px. */
+/** An aircraft leaves a burn mark of ordinary size if half the width of its shadow is this, px. */
 const PLAIN_WIDTH = 14;
 
-/** A burn mark as wide as the airframe. */
+/** Factor that makes the burn mark as wide as the aircraft. */
 function airImpactScorchScale(type: UnitType): number {
   const width = AIR_GROUND_SHADOW[type]!.rx / PLAIN_WIDTH;
   return Math.max(AIR_SCORCH_MIN, Math.min(AIR_SCORCH_MAX, width));

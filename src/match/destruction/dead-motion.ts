@@ -20,22 +20,25 @@ import { corpseFlightTick } from './infantry-deaths';
 /** Share of its speed that a thrown body keeps each second, in the air and on the ground. */
 const AIR_KEEPS = 0.6;
 const GROUND_KEEPS = 0.02;
-/** Below this a body lies still, px/s on each axis. */
+/** A sliding body stops when it is slower than this on both axes, px/s. */
 const REST_SPEED = 1;
 
-/** Radians a second of yaw for each radian of bank. */
+/** How fast a falling aircraft turns for each radian that it leans to one side, rad/s. */
 const AIR_BANK_TURN = 1.1;
-/** Seconds between puffs of a crash's trail, parts falling off, a sinking ship's foam, and puffs of a fire. */
+/**
+ * Seconds between two effects: the trail of a falling aircraft, the parts that it loses, the foam around a sinking
+ * ship, and the flames on a dead body or wreck.
+ */
 const CRASH_TRAIL_INTERVAL = 0.09;
 const AIR_SHED_INTERVAL = 0.22;
 const NAVAL_SINK_FOAM_INTERVAL = 0.26;
 const BURN_INTERVAL = 0.22;
-/** A body stops burning and only smokes from this many seconds after its death on. */
+/** This many seconds after its death, a body stops burning and only smokes. */
 const FLAMES_UNTIL = 2.4;
 
 /**
  * Moves one dead entity by `dt` seconds: thrown bodies slide, aircraft fall, ships sink, burning bodies give off flames
- * and smoke. Guests do the same from what the host told them, so a body comes to rest on the same spot everywhere.
+ * and smoke. Guests do the same with the data from the host, so a body ends up at the same place for everybody.
  */
 export function moveDead(body: Fallen<Entity>, dt: number): void {
   const wasFalling = body.death.crashFall > 0 && body.death.crashAlt > 0;
@@ -61,7 +64,7 @@ function slide(body: Fallen, dt: number): void {
   body.death.corpseVY = 0;
 }
 
-/** A land unit that has come down on water: thrown there, or dead aboard a ship. */
+/** Whether a dead land unit has just come down on water, because it was thrown there or died aboard a ship. */
 function goesUnder({ type, x, y, death }: Fallen): boolean {
   if (death.drowned || death.corpseZ > 0 || death.corpseVZ > 0) return false;
   return UDEF[type].moveType === 'land' && isWaterAt(x, y);
@@ -79,7 +82,7 @@ function fall(plane: Fallen, dt: number): void {
   plane.y += plane.death.crashVY * dt;
   keepInsideWorld(plane);
   plane.death.crashT += dt;
-  // The height comes from a curve, not from single steps, so the fall ends at 0 at any frame rate.
+  // The height is calculated from the time since the death, not step by step, so that it ends at 0 at any frame rate.
   plane.death.crashAlt = airCrashAlt(
     plane.death.crashT,
     plane.death.crashFall,
@@ -149,12 +152,12 @@ function burn(body: Fallen<Entity>, dt: number): void {
   else if (isWorthShowing(body)) puff('fire', body, 7, 0, 0.7 + 0.6 * cosmeticRandom());
 }
 
-/** Nothing is spawned out of view, and less on a crowded field. */
+/** Whether to spawn an effect: never out of view, and less often when there are many effects. */
 function isWorthShowing(body: Entity): boolean {
   return isUnitInView(body) && cosmeticRandom() < effectBudget(field.effects.length);
 }
 
-/** A puff near the body that rises by `dy` px/s and lives for `life` seconds. */
+/** Spawns a puff near the body. It moves by `dy` px/s, where negative is up, and lasts `life` seconds. */
 function puff(kind: EffectKind, body: Entity, spread: number, dy: number, life: number): void {
   const effect = spawnEffect(kind, nearby(body.x, spread / 2), nearby(body.y, spread / 2));
   if (!effect) return;

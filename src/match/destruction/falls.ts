@@ -1,6 +1,6 @@
 import type { UnitTable } from '../world/units';
 
-/** Where an aircraft's shadow lies from the airframe's point, and its ellipse, in world pixels. */
+/** The offset of an aircraft's shadow from the aircraft, and the two radii of the shadow's ellipse, in world pixels. */
 interface GroundShadow {
   dx: number;
   dy: number;
@@ -9,8 +9,8 @@ interface GroundShadow {
 }
 
 /**
- * An aircraft's height shows only in its shadow, so one that falls starts as high as its shadow lies below it. The
- * painters cast their shadows by the same offsets.
+ * The shadow of each type on the ground. Only the shadow shows how high an aircraft flies, so its offset also gives the
+ * height at which a fall starts. The drawing uses the same offsets.
  */
 export const AIR_GROUND_SHADOW: UnitTable<{ moveType: 'air' }, Readonly<GroundShadow>> = {
   HELICOPTER: { dx: 5, dy: 8, rx: 14, ry: 7 },
@@ -30,5 +30,5 @@ export const AIR_GROUND_SHADOW: UnitTable<{ moveType: 'air' }, Readonly<GroundSh
   RAPIER: { dx: 10, dy: 13, rx: 20, ry: 8 },
 };
 
-/** Seconds that an aircraft lies and fades after it hit the ground. */
+/** Seconds for which a crashed aircraft lies on the ground and fades. */
 export const AIR_CRASH_LINGER = 1.2;

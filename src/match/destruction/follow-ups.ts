@@ -5,9 +5,9 @@ import { triggerScreenShake } from '../effects/screen-response';
 import { clock } from '../world/state';
 import { combatTimeout } from '../world/timers';
 
-/* What still goes off after a death. Delays are milliseconds of the match's clock. */
+/* Explosions that follow a death. Delays are in milliseconds of the match's clock. */
 
-/** A further explosion within `spread` px. */
+/** Another explosion at a random place, in a square of `spread` px around the point. */
 export function spawnSecondaryExplosion(x: number, y: number, delay: number, spread: number): void {
   combatTimeout(() => {
     if (clock.gameOver) return;

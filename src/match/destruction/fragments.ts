@@ -31,8 +31,8 @@ interface Breakup {
 }
 
 /**
- * Everything that a destroyed vehicle throws, as its outcome says. Nothing is decided again here, so the pieces in the
- * air and the wreck on the ground agree.
+ * Throws all pieces of a destroyed vehicle. The outcome `r` was decided before, so the pieces in the air match the
+ * wreck on the ground.
  */
 export function spawnVehicleDeathParts(
   e: Unit,
@@ -147,7 +147,10 @@ function eitherSide(px: number): number {
   return cosmeticRandom() < 0.5 ? -px : px;
 }
 
-/** A piece leaves the place where it sat: `across` to starboard, `along` toward the stern. */
+/**
+ * Spawns a piece at the place where it was fitted: `across` px to the right of the hull's middle, and `along` px toward
+ * the rear.
+ */
 function leaveHull({ unit }: Breakup, kind: EffectKind, across: number, along: number): Effect | null {
   const cos = Math.cos(unit.facingAngle + Math.PI / 2);
   const sin = Math.sin(unit.facingAngle + Math.PI / 2);
@@ -267,7 +270,7 @@ function raiseSmoke(x: number, y: number, px: number, rise: number, riseVar: num
 
 const MEGA_CHUNKS = 8;
 
-/** A Mega Tank ends in a blast of its own, with more of its hull in the air. */
+/** A Mega Tank has its own, bigger explosion, and throws more pieces of its hull. */
 export function megaTankDeath(tank: Fallen, offscreen: boolean, budget: number): void {
   const { x, y } = tank;
   hooks.playExplosion?.(x, y, true);

@@ -19,7 +19,7 @@ import { applySinkPhase, navalAfloat, navalDeathResult } from './ships';
 import { meltDown, robotDogDeath, shadowDroneDeath, spiderDeath, walkerDeath } from './special-endings';
 import { vehicleDeathResult } from './vehicles';
 
-/** The burn mark of a hull that is visibly smaller or bigger than a Tank. */
+/** Factor for the size of the burn mark, for vehicles that are clearly smaller or bigger than a Tank. */
 const VEH_SCORCH_SCALE: { readonly [type in UnitType | BuildingType]?: number } = {
   SCOUT: 0.7,
   HEAVY_TANK: 1.25,
@@ -27,16 +27,19 @@ const VEH_SCORCH_SCALE: { readonly [type in UnitType | BuildingType]?: number } 
   SPIDER_ARTILLERY: 2,
 };
 
-/** Effects that the death of one carried unit spawns at full budget, to estimate a burst before it happens. */
+/**
+ * About how many effects the death of one carried unit spawns at full budget. When a transport is destroyed, this gives
+ * the budget for all the units in it.
+ */
 export const CARGO_DEATH_COST = 70;
 
 /** An aircraft that dies in its parking place has nowhere to fall: it comes apart into at least this many pieces. */
 const PARKED_PARTS = 3;
 
 /**
- * Shows a death: the pieces that fly and the remains that stay. Every death passes here once, before or after the
- * entity is marked dead. The outcome is decided first and written on the entity, in view or not; then one of the
- * endings shows it. Several deaths at once share one `burstBudget`.
+ * Shows a death: the pieces that fly and the remains that stay. Called once for every death, before or after the entity
+ * is marked dead. First the outcome is decided and stored in `death`, even out of view. Then one of the endings shows
+ * it. Several deaths at once share one `burstBudget`.
  */
 export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
   const e = fallen(dead);
@@ -56,7 +59,7 @@ export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burs
 
 // ---------------------------------------------------------------- how it came apart
 
-/** Each of the three functions writes every field it owns, so that a second death keeps nothing of the first. */
+/** Each of the three functions sets all fields of its kind of death, so that no values of an earlier death remain. */
 function decideOutcome(unit: Fallen, cause: DeathContext): void {
   unit.death.drowned = false;
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);
@@ -107,7 +110,7 @@ function sink(unit: Fallen, cause: DeathContext): void {
   lieStill(unit);
 }
 
-/** Falling aircraft and sinking ships move by fields of their own. */
+/** Stops a body from sliding. Falling aircraft and sinking ships are moved by other fields. */
 function lieStill(unit: Fallen): void {
   unit.death.corpseVX = 0;
   unit.death.corpseVY = 0;

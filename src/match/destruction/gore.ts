@@ -3,7 +3,10 @@ import { cosmeticRandom } from '../world/random';
 import type { Effect, GoreLimbType, InfantryDeathOutcome } from '../world/records/effects';
 import { CORPSE_LIMB } from './infantry';
 
-/** What a soldier comes apart into, most telling pieces first, so that even a few are recognised as a person. */
+/**
+ * The pieces of a soldier's body. Those that are easiest to recognise come first, so that even a few pieces look like a
+ * person.
+ */
 const GIB_MANIFEST: readonly GoreLimbType[] = [
   'head',
   'torso',
@@ -29,7 +32,7 @@ const GORE_MASS: { readonly [piece in GoreLimbType]?: number } = {
   chunk: 1.3,
 };
 
-/** Ceiling of a piece's upward speed, px/s. */
+/** Highest upward speed of a piece, px/s. */
 const GORE_VZ_MAX = 300;
 
 /** The pieces that one soldier's death throws, among them the limbs that his body has lost. */

@@ -18,10 +18,13 @@ import { infantryDeathResult } from './infantry';
 /** Gravity of a thrown body, px/s². */
 const CORPSE_GRAVITY = 420;
 
-/** Out of view a death still leaves its pool, as the player may look there later, but at most this many droplets. */
+/**
+ * The most drops of blood for a death out of view. The pool of blood is always spawned, since the player may look there
+ * later.
+ */
 const BLOOD_OUT_OF_VIEW = 4;
 
-/** A soldier dies: what is left of him, what flies and what he leaves on the ground. */
+/** Shows the death of a soldier: his body, the pieces that fly, and the marks on the ground. */
 export function infantryDeath(soldier: Fallen, cause: DeathContext, offscreen: boolean, budget: number): void {
   const death = infantryDeathResult(soldier, cause);
   if (death.corpse === 'ashed') {
@@ -53,7 +56,7 @@ function bleed({ x, y }: Unit, { impulse, ix, iy }: InfantryDeathOutcome, blood:
 
 function throwPieces(soldier: Unit, death: InfantryDeathOutcome, budget: number): void {
   const { x, y } = soldier;
-  // Optional: only while the field isn't crowded.
+  // The mist is optional, so it only appears while there are few effects.
   const mist = budget === 1 ? spawnEffect('bloodmist', x, y) : null;
   if (mist && death.corpse === 'gibbed') mist.size = (mist.size ?? 1) * 1.5;
   const colour = colourOf(soldier);
@@ -63,13 +66,13 @@ function throwPieces(soldier: Unit, death: InfantryDeathOutcome, budget: number)
   }
 }
 
-/** A soldier falls away from the blast, or the way he was facing. */
+/** A soldier falls away from the blast. Without a blast, he falls in the direction that he was facing. */
 function fallAngle(soldier: Unit, { impulse, ix, iy }: InfantryDeathOutcome): number {
   const turn = cosmeticRandom() - 0.5;
   return impulse > 0 ? Math.atan2(iy, ix) + turn * 0.9 : soldier.facingAngle + turn * 1.2;
 }
 
-/** Writes every field of the body, so that a second death keeps nothing of the first. */
+/** Sets every field of the body, so that no values of an earlier death remain. */
 function layBody(soldier: Fallen, death: InfantryDeathOutcome, angle: number): void {
   const impulse = Math.max(0, death.impulse);
   soldier.death.corpseState = death.corpse;
@@ -115,17 +118,17 @@ function burnToAsh(soldier: Fallen, death: InfantryDeathOutcome, offscreen: bool
 
 // ---------------------------------------------------------------- thrown bodies
 
-/** A body that comes down faster than this bounces, or spatters; px/s. */
+/** Above the first speed, a body that hits the ground bounces; above the second, it sprays blood; px/s. */
 const BOUNCES_ABOVE = 150;
 const SPATTERS_ABOVE = 120;
 
-/** One frame of a thrown body's height and tumble. */
+/** Moves a thrown body up or down for one frame, and turns it. */
 export function corpseFlightTick(e: Fallen, dt: number): void {
   if (e.death.corpseLanded || (e.death.corpseVZ === 0 && e.death.corpseZ === 0)) return;
   e.death.corpseZ += e.death.corpseVZ * dt;
   e.death.corpseVZ -= CORPSE_GRAVITY * dt;
   e.death.corpseRot += e.death.corpseSpin * 1.6 * dt;
-  // A body that is just being thrown up is at height 0, too.
+  // A body that still moves up hasn't landed, even if its height is 0.
   if (e.death.corpseZ > 0 || e.death.corpseVZ > 0) return;
   const hit = -e.death.corpseVZ;
   e.death.corpseZ = 0;
@@ -202,7 +205,10 @@ const BW_THROW: Readonly<Record<'dis' | 'gib' | 'half', readonly BastionPiece[]>
   half: ['upper'],
 };
 
-/** Where each piece sits on the walker: height, and px to the right of its facing. */
+/**
+ * Where each piece sits on the walker, in px: `BW_PIECE_Z` is the height, `BW_PIECE_X` the distance to the right of the
+ * middle.
+ */
 const BW_PIECE_Z: Readonly<Record<BastionPiece, number>> = {
   head: 30,
   gunL: 18,
@@ -231,7 +237,7 @@ const HOW_IT_FALLS = { gibbed: 'gib', ashed: 'gib', dismembered: 'dis', thrown: 
 /** A Bastion is drawn from this many sides. */
 const BASTION_FACINGS = 16;
 
-/** A Bastion falls apart, by the same rules as a soldier. */
+/** Shows the death of a Bastion, which is decided by the same rules as a soldier's. */
 export function bastionDeath(e: Fallen, dctx: DeathContext | null | undefined, offscreen: boolean): void {
   const death = infantryDeathResult(e, dctx);
   const fall = HOW_IT_FALLS[death.corpse];
@@ -251,7 +257,7 @@ export function bastionDeath(e: Fallen, dctx: DeathContext | null | undefined, o
     // A flying piece is drawn at half its height.
     piece.sz = 2 * BW_PIECE_Z[name];
     if (name !== 'upper') continue;
-    // Half a walker is heavy.
+    // Half a walker is heavy, so it is thrown less far.
     piece.vx *= 0.55;
     piece.vy *= 0.55;
     piece.vz *= 0.7;

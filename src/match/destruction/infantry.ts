@@ -9,13 +9,16 @@ import {
 } from '../world/records/effects';
 import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
 
-/** Bits of the limbs that a body lies without; each of them flies off as a piece. */
+/** One bit for each limb that a body can lose. Each lost limb flies off as a piece. */
 export const CORPSE_LIMB = { HEAD: 1, ARM_L: 2, ARM_R: 4, LEG_L: 8, LEG_R: 16 } as const;
 
 /** In how many poses a body can lie. */
 const CORPSE_POSES = 4;
 
-/** A high explosive of this power, which only a nuclear warhead has, burns soldiers to ash from this proximity on. */
+/**
+ * A high explosive burns soldiers to ash if it has at least this power, which only nuclear warheads have, and if the
+ * soldier's `prox` is at least the second number.
+ */
 const NUKE_ASH_POWER = 6;
 const NUKE_ASH_PROX = 0.55;
 
@@ -24,29 +27,35 @@ export const BLAST_SHOVE = {
   /** The least power and severity that move anybody. */
   minPower: 0.8,
   minSeverity: 0.2,
-  /** px/s; the ceiling holds for the sum of several throws too. */
+  /**
+   * Speeds in px/s: the speed at severity 0, what each point of severity adds, and the limit, also for several blasts
+   * together.
+   */
   speedBase: 80,
   speedPerSev: 240,
   speedMax: 320,
-  /** From this severity he falls as well, for `downMin` seconds, and for `downMax` at severity 1. */
+  /**
+   * From this severity on, the soldier also falls down, for `downMin` seconds. The time grows to `downMax` at severity
+   * 1.
+   */
   downSeverity: 0.35,
   downMin: 0.7,
   downMax: 1.3,
-  /** The share of the slide's speed that is left after a second, and the px/s at which it ends. */
+  /** The share of his speed that a sliding soldier keeps each second, and the speed in px/s at which he stops. */
   decay: 0.02,
   stop: 4,
 } as const;
 
-/** Limits for a single death, as one blast may kill a whole company in the same frame. */
+/** Limits for a single death, since one blast may kill many soldiers in the same frame. */
 const MOST_BLOOD = 60;
 const MOST_IMPULSE = 190;
 const MOST_PARTS = 10;
 
-/** Severities above which a body is blown to pieces, or loses limbs, as a rule. */
+/** Above the first severity, a body is usually blown to pieces; above the second, it usually loses limbs. */
 const GIBS_FROM = 1;
 const DISMEMBERS_FROM = 0.6;
 
-/** What becomes of a soldier's body. */
+/** Decides what happens to a soldier's body. */
 export function infantryDeathResult(e: Entity, d: DeathContext | null | undefined): InfantryDeathOutcome {
   const blast = blastGeometry(e, d);
   const roll = blast.R;
@@ -106,7 +115,7 @@ function blowUp(outcome: InfantryDeathOutcome, blast: BlastGeometry): void {
   }
   if (outcome.corpse !== 'gibbed') outcome.loft = 60 + outcome.impulse * (0.75 + roll() * 0.5);
   if (outcome.corpse === 'dismembered') outcome.lost = lostLimbs(gore, roll);
-  // The pieces of a soldier who stood on the charge fly in all directions, those of others away from it.
+  // After a direct hit the pieces fly in all directions, otherwise mostly away from the blast.
   outcome.spread = isPointBlank ? Math.PI * 2 : Math.PI * (0.55 + 0.9 * prox);
 }
 

@@ -15,10 +15,10 @@ import { navalHullScale } from './ships';
 
 const SHIP_DEATH_SPRAY = 5;
 const SHIP_DEATH_SPARKS = 6;
-/** From this size on a hull always ends in a big blast. */
+/** A hull of at least this size always ends in a big blast; see `navalHullScale`. */
 const NAVAL_BIG_BLAST_HULL = 0.6;
 
-/** What stands on a type's deck, in the order in which it is lost. Everything beyond the list is torn plating. */
+/** The parts that each type loses, in this order. After the last part of the list, torn plates fly off. */
 const SHIP_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly string[] } = {
   DESTROYER: ['mast', 'funnel', 'deckgun', 'deckgun', 'torpedotube', 'torpedotube'],
   BATTLESHIP: ['vls', 'bridge'],
@@ -30,7 +30,7 @@ const SHIP_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly string[] } 
 };
 const SHIP_PART_FALLBACK = 'plate';
 
-/** The whole visible end of a vessel that died afloat; `budget` is the share of optional effects worth spawning. */
+/** Shows the death of a ship or submarine; `budget` is the share of optional effects to spawn. */
 export function spawnShipDeathParts(
   e: Unit,
   r: NavalDeathOutcome | null | undefined,
@@ -40,7 +40,7 @@ export function spawnShipDeathParts(
   if (!r) return;
   if (r.submerged) burstUnderWater(e);
   else blowUp(e, r);
-  // The large splash is made even out of view, to show what happened there.
+  // The large splash is spawned even out of view, for a player who moves the view there a moment later.
   spawnSplash(e.x, e.y, 'large');
   if (!offscreen) {
     if (r.submerged) smokeColumn(e.x, e.y, BUBBLES, budget);
@@ -57,7 +57,7 @@ export function spawnShipDeathParts(
 
 // ---------------------------------------------------------------- the blast
 
-/** A thud and a dome of water; no fire reaches the surface. */
+/** A dull sound and a splash: no fire reaches the surface. */
 function burstUnderWater({ x, y }: Unit): void {
   hooks.playExplosion?.(x, y, false);
   triggerScreenShake(2.5, 0.3, x, y);
@@ -97,7 +97,7 @@ const SMOKE: SmokeColumn = {
   every: 0.12,
 };
 const SHIP_DEATH_STEAM: SmokeColumn = { ...STEAM, puffs: 4, spread: 14, spreadY: 12 };
-/** The air that was left in a dived boat rises. */
+/** Air from a destroyed submarine rises to the surface. */
 const BUBBLES: SmokeColumn = {
   puffs: 6,
   spread: 13,
@@ -119,7 +119,7 @@ function churn(ship: Unit, budget: number): void {
 
 // ---------------------------------------------------------------- what flies and burns
 
-/** Throws turret number `mount`, counted from the fore one, mostly upwards. The hull is drawn without it. */
+/** Throws turret number `mount`, counted from the bow, into the air. The hull is then drawn without this turret. */
 function throwTurret(ship: Unit, death: NavalDeathOutcome, mount: number): void {
   const turret = spawnEffect('vehTurret', ship.x, ship.y);
   if (!turret) return;

@@ -7,7 +7,10 @@ import { NAVAL_TYPES, TURRETED } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
 import { blastGeometry, blastSeverity } from './blast-geometry';
 
-/** Limits for a single hull, as a salvo may sink a squadron at once. Px/s, seconds, radians, rad/s. */
+/**
+ * Limits for the death of one ship, since one salvo may sink many at once. `impulse` is in px/s, `sinkTime` in seconds,
+ * `listAngle` in radians, `listRate` in rad/s.
+ */
 const NAVAL_DEBRIS_CAP = {
   parts: 7,
   fires: 5,
@@ -19,19 +22,22 @@ const NAVAL_DEBRIS_CAP = {
   listRate: 1.6,
 } as const;
 
-/** Hulls that mostly come apart before they can sink. */
+/** Light ships mostly break up before they can sink. `NAVAL_LIGHT_BREAKUP` is the lowest chance of this. */
 const NAVAL_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['PT_BOAT']);
 const NAVAL_LIGHT_BREAKUP = 0.68;
 
 /**
- * Severities: the smallest hull may break up above the first, the largest above the sum of the first two, and every
- * hull does at the third.
+ * A ship can break up above a certain severity: the first number for the smallest hull, the sum of the first and the
+ * second for the largest. From the third number on, every ship breaks up.
  */
 const NAVAL_BREAKUP_FLOOR = 0.35;
 const NAVAL_HULL_FLOOR_SPAN = 1.05;
 const NAVAL_BREAKUP_CEIL = 3;
 
-/** Above this severity a blast may reach the magazine. */
+/**
+ * Above this severity, the ship's ammunition (`magazine`) may explode. `NAVAL_MAGAZINE_MAX` is the highest chance of
+ * this.
+ */
 const NAVAL_MAGAZINE_SEVERITY = 1.25;
 const NAVAL_MAGAZINE_MAX = 0.22;
 const NAVAL_SINK_SHARE_MAX = 0.92;
@@ -39,29 +45,34 @@ const NAVAL_TURRET_CHANCE_MAX = 0.85;
 /** A higher severity adds no more pieces and no more speed. */
 const NAVAL_SEVERITY_CLAMP = 2.4;
 
-/** True when the entity dies on the water and not on land; ships pass under bridges, hovercraft drive over them. */
+/**
+ * Whether the entity is on water and not on land. A ship under a bridge is on water, a hovercraft on a bridge is not.
+ */
 export function navalAfloat(e: Entity | null | undefined): boolean {
   if (!e || e.isBuilding) return false;
   if (e.moveType === 'sea') return true;
   if (e.moveType !== 'amphibious') return false;
-  // A guest's units don't note the ground that they are on.
+  // On a guest, units have no `currentTileT`.
   return e.currentTileT === undefined ? isWaterAt(e.x, e.y) : e.currentTileT === T_WATER;
 }
 
-/** What an outcome is decided from. */
+/** Everything that the outcome of a ship's death depends on. */
 interface Hit {
   type: UnitType;
   kind: DeathContext['kind'];
   isBlast: boolean;
   severity: number;
-  /** `severity` up to the highest that still counts for the pieces. */
+  /** `severity`, but at most `NAVAL_SEVERITY_CLAMP`. */
   force: number;
   /** Size of the hull from 0 to 1. */
   hull: number;
   roll: () => number;
 }
 
-/** How a ship goes down; changes nothing. The match doesn't depend on it, so it uses the cosmetic chance. */
+/**
+ * Decides how a ship goes down, without changing the ship. The match doesn't depend on the result, so `cosmeticRandom`
+ * decides.
+ */
 export function navalDeathResult(e: Unit, d: DeathContext | null | undefined): NavalDeathOutcome {
   const blast = blastGeometry(e, d);
   const { kind, ix, iy, R: roll } = blast;
@@ -103,7 +114,10 @@ function magazineChance(severity: number, hull: number): number {
   return Math.min(NAVAL_MAGAZINE_MAX, 0.08 * severity * (0.35 + 0.9 * hull));
 }
 
-/** The harder the hit, the rarer are the milder ends; a dived boat can't settle. */
+/**
+ * The harder the hit, the more likely the ship breaks up, and the less likely it settles. A dived submarine never
+ * settles.
+ */
 function wayDown(hit: Hit, submerged: boolean): NavalDeathOutcome['mode'] {
   const { severity, hull, roll } = hit;
   const breaks = Math.max(0, Math.min(1, breakupChance(hit)));
@@ -148,7 +162,7 @@ function impulseOf({ kind, isBlast, force, roll }: Hit): number {
   return kind === DEATH_KIND.HEAVY_BULLET ? 5 + 12 * roll() : 0;
 }
 
-/** The size of a hull between the smallest and the largest of the ordinary fleet, from 0 to 1. */
+/** The size of a hull: 0 for the smallest ordinary ship, 1 for the largest one and for everything bigger. */
 export function navalHullScale(type: UnitType): number {
   let smallest = Infinity;
   let largest = 0;
@@ -182,7 +196,10 @@ export function applySinkPhase(e: Fallen, r: SinkPhase | null | undefined): void
   e.death.sinkLinger = Math.max(0, e.death.sinkTime - NAVAL_DEAD_LINGER);
 }
 
-/** The heel that a hull has `t` seconds into its sinking, for guests that learn of it only then. */
+/**
+ * How far a ship leans, in radians, `t` seconds after it began to sink. Needed for guests that hear of the sinking only
+ * then.
+ */
 export function sinkListAt(t: number, target: number, rate: number): number {
   return Math.sign(target) * Math.min(Math.abs(target), Math.max(0, rate) * Math.max(0, t));
 }

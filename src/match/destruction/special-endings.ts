@@ -37,7 +37,7 @@ export function shadowDroneDeath(drone: Fallen, offscreen: boolean, budget: numb
 
 // ---------------------------------------------------------------- a chain of blasts
 
-/** Further blasts around a place, one after the other; times are milliseconds of the match's clock. */
+/** More blasts around a place, one after the other. The delays are in milliseconds of the match's clock. */
 interface Chain {
   blasts: number;
   spread: number;
@@ -50,7 +50,10 @@ interface Chain {
   sparks: number;
   debris: number;
   throwPx: number;
-  /** The smoke of each blast: px around it, px/s upwards and seconds. */
+  /**
+   * The smoke of each blast: number of puffs, their distance in px, their upward speed in px/s, and their life in
+   * seconds.
+   */
   puffs: number;
   smokePx: number;
   rise: number;
@@ -131,7 +134,7 @@ export function spiderDeath(spider: Unit, offscreen: boolean): void {
 
 // ---------------------------------------------------------------- walkers and dogs
 
-/** A walker is armour on two legs: it doesn't bleed. */
+/** A walker is a machine, so it doesn't bleed. */
 export function walkerDeath(walker: Fallen, cause: DeathContext, offscreen: boolean): void {
   const { x, y } = walker;
   const chest = y - 10;
@@ -187,7 +190,7 @@ function arc({ x, y }: Point): void {
 
 // ---------------------------------------------------------------- Nuclear Plant
 
-/** The blast hurts everything within this many px, the most at its centre. */
+/** Radius of the blast in px, and its damage at the centre. */
 const MELTDOWN_PX = 180;
 const MELTDOWN_DAMAGE = 300;
 
@@ -273,7 +276,7 @@ function hurtAround(plant: Building): void {
     power: blastPower(MELTDOWN_PX),
     attackerSide: side,
   });
-  // Goes through a copy of the list: a reactor may explode during another blast, and set off the next reactor.
+  // Uses its own list of targets, because a reactor may explode while another blast still goes through the shared list.
   for (const target of blastAddBuildings(combatQueryCopy(x, y, MELTDOWN_PX), x, y, MELTDOWN_PX)) {
     if (target.dead || target === plant || target.state === 'docked') continue;
     const distanceSq = distanceSqTo(target, plant);
@@ -304,12 +307,12 @@ interface HullPiece {
   count: number;
   px: number;
   py: number;
-  /** px; a number called `…Var` is the most that chance adds to the one before it. */
+  /** Width and height in px. Each `…Var` field is the most that chance adds to the field before it. */
   w: number;
   wVar: number;
   h: number;
   hVar: number;
-  /** px/s upwards and along the ground. */
+  /** Speeds in px/s: upwards, and along the ground. */
   lift: number;
   liftVar: number;
   speed: number;

@@ -4,12 +4,15 @@ import { TURRETED } from '../world/type-sets';
 import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
 
 /**
- * Seconds of game time that a dead vehicle with a wreck keeps its entity. It must stay below the 5 s after
- * which the frame loop sweeps every dead entity away.
+ * A vehicle that leaves a wreck stays on the field for this many seconds of game time. It must be fewer than 5, because
+ * the frame loop removes every dead entity after 5 s.
  */
 export const WRECK_LINGER = 4;
 
-/** Limits for a single wreck, as a barrage may hit a whole column at once. Speeds are px/s and rad/s. */
+/**
+ * Limits for a single wreck, since one blast may destroy many vehicles at once. `impulse` and `turretVZ` are in px/s,
+ * `turretSpin` is in rad/s.
+ */
 const VEH_DEBRIS_CAP = {
   tracks: 2,
   wheels: 8,
@@ -20,14 +23,17 @@ const VEH_DEBRIS_CAP = {
   turretVZ: 220,
 } as const;
 
-/** Above this severity the ammunition may go off, in this share of the hulls at most. */
+/** Above this severity, the ammunition may explode. `MOST_COOK_OFF` is the highest chance of this. */
 const COOKS_OFF_FROM = 1;
 const MOST_COOK_OFF = 0.3;
 
-/** A charge on the hull shoves the vehicle with only this share of its impulse: it doesn't push from one side. */
+/**
+ * After a direct hit, the vehicle is only pushed with this share of the impulse, because the blast doesn't come from
+ * one side.
+ */
 const POINT_BLANK_SHOVE = 0.2;
 
-/** What becomes of a destroyed vehicle; changes nothing. */
+/** Decides what happens to a destroyed vehicle, without changing the vehicle. */
 export function vehicleDeathResult(e: Unit, d: DeathContext | null | undefined): VehicleDeathOutcome {
   const blast = blastGeometry(e, d);
   const { kind, prox, R: roll } = blast;
@@ -90,7 +96,7 @@ function blowApart(death: VehicleDeathOutcome, blast: BlastGeometry, isTurreted:
   if (isTurreted) death.turret = turret;
   if (death.turret === 'blown') launchTurret(death, severity, roll);
 
-  // A charge on the hull tears it up whatever its size, but only a big one throws the turret off.
+  // Even a small direct hit tears parts off the hull, but only a big blast throws the turret off.
   const isOnHull = blast.prox >= POINT_BLANK;
   const scale = Math.min(2.2, isOnHull ? Math.max(1, severity) : severity);
   const cap = VEH_DEBRIS_CAP;

@@ -1,17 +1,17 @@
 import type { UnitTable } from '../world/units';
 
-/** A hull and its turret rings in px, its nose toward −y. */
+/** Measures of a hull and its turrets, in px. The front of the hull points to −y. */
 export interface WreckGeo {
   /** Half its width and half its length. */
   hw: number;
   hh: number;
   /**
-   * Width of a track or a row of tyres, and how far its middle lies off the hull's axis; 0 for what has neither. The
-   * prints on the ground follow from them.
+   * Width of a track or a row of tyres, and its distance from the middle line of the hull. Both are 0 for hulls without
+   * tracks and tyres. The marks on the ground use the same numbers.
    */
   tw: number;
   to: number;
-  /** Radius of the turret ring, and where it sits. */
+  /** Radius of the turret ring, and its y position on the hull. */
   tr: number;
   ty: number;
   /** The same for a second turret. */
@@ -19,7 +19,7 @@ export interface WreckGeo {
   ty2?: number;
 }
 
-/** Pieces leave a hull where they sat on it, and the wreck is drawn by the same figures. */
+/** Used to place the pieces that fly off a hull, and to draw its wreck. */
 export const WRECK_GEO: UnitTable<
   { body: 'tracks' | 'wheels' | 'legs' } | { body: 'hull'; turreted: true },
   Readonly<WreckGeo>

@@ -36,7 +36,10 @@ export const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
 /** Repairs are paid for and done in steps of this many seconds. */
 const REPAIR_STEP = 0.25;
 
-/** A building smokes below the first share of its hit points, and burns below the second. */
+/**
+ * A building smokes below the first share of its hit points. Below the second share it also burns: each puff of smoke
+ * then has this chance to come with fire.
+ */
 const SMOKES_BELOW = 0.4;
 const BURNS_BELOW = 0.15;
 const FIRE_CHANCE = 0.4;
@@ -97,7 +100,7 @@ function pumpOil(building: Building, dt: number): void {
   safeStats(side).totalOilEarned += earned;
 }
 
-/** The walls rise together with the hit points; damage taken during construction stays. */
+/** The hit points grow with the building. Damage during construction isn't repaired by this. */
 function construct(building: Building, dt: number): void {
   if (!building.constructing) return;
   const { constructTime, maxHp } = building;
@@ -109,7 +112,7 @@ function construct(building: Building, dt: number): void {
   if (building.constructProgress < constructTime) return;
   building.constructing = false;
   building.constructProgress = constructTime;
-  // The sum of many small gains may end just below the full value, which would ask for a repair.
+  // The sum of many small gains may end just below the full value. Then the building would seem to need a repair.
   if (maxHp - building.hp < 0.01) building.hp = maxHp;
   invalidateRadarCache();
   announceBuilt(building);
@@ -121,7 +124,7 @@ export function announceBuilt(building: Building): void {
   hooks.playUI?.('complete');
 }
 
-/** The new level counts from the moment it is reached. */
+/** The new level only takes effect when the upgrade is complete. */
 function upgrade(building: Building, dt: number): void {
   const levels = building.upgrading && UPGRADE_DATA[building.type];
   if (!levels) return;
@@ -159,7 +162,7 @@ function research(building: Building, dt: number): void {
   if (!key) return;
   building.researchTimer += dt;
   if (building.researchTimer < TECH_RESEARCH[key].time) return;
-  // The next research starts before anything else, so that the console never shows an idle center.
+  // The next research starts before anything else, so that the research console never shows an idle Tech Center.
   startNextResearch(building);
   safeStats(side).researchDone++;
   const level = learn(side, key);
@@ -179,7 +182,7 @@ export function announceResearch(key: ResearchKey, level: number): void {
   hooks.playResearchComplete?.();
 }
 
-/** Answers the level reached; 0 for research without levels. */
+/** Returns the new level; 0 for research without levels. */
 function learn(side: SeatKey, key: ResearchKey): number {
   const known = sides.techResearch[side];
   if (isResearchFlag(key)) {
@@ -190,7 +193,10 @@ function learn(side: SeatKey, key: ResearchKey): number {
   return known[key];
 }
 
-/** Most research is looked up where it matters. These kinds also change what already stands on the map. */
+/**
+ * Most research has an effect only where other code looks it up. These three kinds also change what is already on the
+ * map.
+ */
 function applyToWhatStands(side: SeatKey, key: ResearchKey): void {
   if (key === 'radarRange') invalidateRadarCache();
   if (key === 'wallMaterial') applyWallMaterial(side, true);
@@ -211,7 +217,7 @@ function restock(building: Building, dt: number): void {
   building.ammoReloadTimer -= ammoReloadTime;
 }
 
-/** Builds missiles that were paid for. Without power the work stands still and loses nothing. */
+/** Builds missiles that were paid for. Without power the work pauses, but no progress is lost. */
 function assembleMissiles(building: Building, dt: number): void {
   const { paidAmmo, missileBuildTime = DEFAULT_ASSEMBLY } = building.def;
   if (!paidAmmo || building.constructing || building.upgrading) return;
@@ -228,18 +234,18 @@ function assembleMissiles(building: Building, dt: number): void {
   if (isLocal(building)) hooks.playUI?.('unitready');
 }
 
-/** The missile that was ordered leaves as soon as the lid is out of its way. */
+/** Moves a silo's lid. The missile that was ordered leaves as soon as the lid is open. */
 function moveSiloLid(building: Building, dt: number): void {
   if (building.def.launcher !== 'silo' || building.siloDoorT === undefined) return;
   siloDoorTick(building, dt);
-  // A long step may have run the whole cycle and stopped the clock: the lid was open in between.
+  // One long step may run through the whole cycle of the lid and reset `siloDoorT`. The lid was then open in between.
   const isOpen = building.siloDoorT === undefined || building.siloDoorT >= SILO_DOOR_OPEN;
   if (building.siloOrder && isOpen) siloLaunch(building);
 }
 
 // ---------------------------------------------------------------- repair
 
-/** Begins or ends a repair, which is paid for in steps. Ending it drops the step that has begun. */
+/** Begins or ends a repair. Ending it drops the current step, which isn't paid for yet. */
 export function setRepairing(building: Building, repairing: boolean): void {
   building.repairing = repairing;
   if (!repairing) building.repairTimer = 0;
@@ -257,7 +263,7 @@ function repair(building: Building, dt: number): void {
   payAndMend(building);
 }
 
-/** The last step costs as much as any, however little is missing. */
+/** The last step costs as much as the others, even if only a few hit points are missing. */
 function payAndMend(building: Building): void {
   const { side } = building;
   const healed = REPAIR_HP_PER_SEC * REPAIR_STEP;
@@ -271,12 +277,12 @@ function payAndMend(building: Building): void {
   building.hp = Math.min(building.maxHp, building.hp + healed);
   building.repairing = building.hp < building.maxHp;
   if (!isLocal(building)) return;
-  // Computer opponents repair all the time, and the player's panel need not follow that.
+  // The panel isn't redrawn for the repairs of other sides: computer opponents repair all the time.
   clock.uiDirty = true;
   if (!building.repairing) announceRepairEnd(true);
 }
 
-/** A repair is done, or the oil for it has run out. */
+/** Tells the player that a repair is done, or that there isn't enough oil to continue. */
 export function announceRepairEnd(isDone: boolean): void {
   if (isDone) hooks.showNotification?.('Repair complete', GOOD_NEWS);
   else hooks.showNotification?.('Not enough oil to repair', BAD_NEWS);

@@ -6,7 +6,9 @@ import { type HistorySample, safeStats } from '../world/statistics';
 
 /** Seconds of game time between two samples of the history. */
 const SAMPLE_EVERY = 30;
-/** Enough for over four hours; a host sends them all to its guests when the match is over. */
+/**
+ * Enough for over four hours. There is a limit because a host sends all samples to its guests when the match is over.
+ */
 export const MAX_SAMPLES = 512;
 const TYPES_LISTED = 10;
 
@@ -20,7 +22,7 @@ export const entityComp = {
   e2Buildings: 0,
   totalAlive: 0,
   totalDead: 0,
-  /** The most numerous types, largest first. */
+  /** How many there are of the most common types, beginning with the most common one. */
   byType: {} as Record<string, number>,
 };
 
@@ -30,7 +32,7 @@ interface SideCount {
   armyValue: number;
 }
 
-/** Counts the entities for the crash report and keeps every side's peaks and history. */
+/** Counts the entities for the crash report, and updates every side's peaks and history. */
 export function updateEntityComp(): void {
   try {
     countComposition();

@@ -11,18 +11,24 @@ import { frame, ground } from '../world/state';
 import { isWalkable, tileOf } from '../world/tiles';
 import type { UnitType } from '../world/units';
 
-/** How far a Barracks door opens in a second, and what share of its gap is left after 1/60 s of closing. */
+/**
+ * How much of a Barracks door opens per second, where 1 is the whole door; and the share of the gap that is left after
+ * each 1/60 s of closing.
+ */
 const DOOR_OPENING = 7.2;
 const DOOR_CLOSING = 0.94;
-/** The gap at which an easing door counts as shut. */
+/** A closing door counts as shut when its gap is smaller than this share of the whole door. */
 const DOOR_SHUT = 0.01;
 
-/** A factory's bay doors: their speed, and the seconds left in their cycle when they stop opening and start closing. */
+/**
+ * The doors of a factory's bay: how much of them opens or closes per second, where 1 is the whole door; and the values
+ * of `doorOpenTimer` at which they stop opening and start closing.
+ */
 const BAY_RATE = 2.5;
 const BAY_OPENS_UNTIL = 1.4;
 const BAY_CLOSES_FROM = 0.6;
 
-/** Moves a building's door by `dt` seconds. A silo's lid has a clock of its own. */
+/** Moves a building's door by `dt` seconds. For the lid of a silo, see `siloDoorTick`. */
 export function buildingDoorTick(e: Building, dt: number): void {
   if (e.def.exit === 'door') moveDoor(e, dt);
   else if (e.def.exit === 'bay') moveBayDoors(e, dt);
@@ -39,7 +45,7 @@ function moveDoor(e: Building, dt: number): void {
   }
 }
 
-/** One cycle for each vehicle: open, wait until it is through, shut. */
+/** Runs one cycle for each vehicle: the doors open, wait until the vehicle is through, and close. */
 function moveBayDoors(e: Building, dt: number): void {
   if (e.doorOpenTimer <= 0) return;
   e.doorOpenTimer -= dt;
@@ -54,8 +60,8 @@ function moveBayDoors(e: Building, dt: number): void {
 }
 
 /**
- * Where a ship leaves dock `b` for the open sea: beside the dock, on the largest water that it touches, so that no ship
- * ends up in a pond. Null if the point (px, py), found below its door, is on water just as large.
+ * The place next to dock `b` where a new ship starts. It is on the largest body of water that the dock touches, so that
+ * no ship ends up in a pond. Null if the point (px, py), found below the dock's door, is already on such a large body.
  */
 export function dockSeaSpawn(b: Building, px: number | null, py: number | null): Point | null {
   const { w, h } = BDEF[b.type];
@@ -82,16 +88,16 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
   return found >= bestSize ? null : best;
 }
 
-/** How far from its berth a ship may be put into the water, in tiles that it would sail. */
+/** A new ship starts at most this many tiles from its berth, measured along the way that it would sail. */
 const LAUNCH_REACH = 12;
 
 /**
- * The place nearest to a berth where a new ship touches neither the shore nor other ships, whichever way it turns.
- * Otherwise large ships would cover their dock and each other. Without such a place, it is the berth.
+ * The place nearest to the berth where a new ship touches neither the shore nor other ships, whichever way it turns.
+ * Without this, large ships would cover their dock and each other. Returns the berth if there is no such place.
  */
 export function clearWaterNear(berth: Point, type: UnitType): Point {
   const halfLength = WAKE_GEO[type]?.bow ?? 0;
-  // The search spreads as a ship sails, so that no ship appears on the other side of a strip of land.
+  // The search only moves across water, so that no ship appears on the other side of a strip of land.
   const reached = [{ tx: tileOf(berth.x), ty: tileOf(berth.y), sailed: 0 }];
   const seen = new Set<number>();
   for (const { tx, ty, sailed } of reached) {
@@ -134,7 +140,7 @@ function isClearOfShips(place: Point, halfLength: number): boolean {
 
 // ---------------------------------------------------------------- a silo's lid
 
-/** Seconds that a silo's lid stays open, and those in which it closes. */
+/** Seconds for which a silo's lid stays open, and seconds that it takes to close. */
 const SILO_DOOR_HOLD = 1.4;
 const SILO_DOOR_CLOSE = 0.9;
 

@@ -31,20 +31,23 @@ export interface ReasonRecord {
   reason?: PlacementReason;
 }
 
-/** The buildings that matter when a type is placed with its top-left tile in a certain box. */
+/** The existing buildings that matter when a type is placed with its top-left tile in a certain box. */
 interface PlacementPrescan {
   blockers: Building[];
   near: Building[];
 }
 
-/** An enemy building closer than this refuses a site, in tiles from edge to edge. */
+/** No building can be placed closer than this to an enemy building, in tiles from edge to edge. */
 export const ENEMY_EXCLUSION = 10;
 /** A new building needs a finished friendly one at most this far away. */
 export const BUILD_RADIUS = 12;
 /** Buildings farther from a site than this don't matter to it. */
 const PRESCAN_REACH = Math.max(ENEMY_EXCLUSION, BUILD_RADIUS);
 
-/** How far from the base a derrick and a platform may stand on a map of 160 tiles, and the factor on one of 320. */
+/**
+ * How many tiles from the base a derrick and a platform may stand on a map that is 160 tiles wide, and the factor for
+ * both on a map of 320 tiles.
+ */
 const DERRICK_REACH = 60;
 const PLATFORM_REACH = 90;
 const EXTRACTOR_REACH_LARGE = 1.25;
@@ -67,9 +70,9 @@ export function canPlaceBuilding(
 }
 
 /**
- * May `side` put a building of this type with its top-left tile at (tx, ty)? Everybody who builds asks this, so that a
- * site that was offered is never refused later. The cost doesn't matter here. A preview gives away no building that the
- * player doesn't know of.
+ * Whether `side` may put a building of this type with its top-left tile at (tx, ty). The cost isn't checked. Players
+ * and computer opponents follow the same rules. A preview ignores enemy buildings that the player doesn't know of, so
+ * that it doesn't reveal them.
  */
 export function canPlaceBuildingForSide(
   type: BuildingType,
@@ -109,7 +112,7 @@ function refusalOf(
   );
 }
 
-/** A guest's order may name anything. */
+/** A guest's order may contain any value as the type. */
 function isBuildingType(type: unknown): type is BuildingType {
   return typeof type === 'string' && Object.hasOwn(BDEF, type);
 }
@@ -121,7 +124,7 @@ function isBarredByPeace(side: SideKey, tx: number, ty: number, w: number, h: nu
   return false;
 }
 
-/** Derricks and platforms go where the oil is, however far from other buildings. */
+/** Derricks and platforms must stand on oil. They may be farther from the base than other buildings. */
 function extractorRefusal(
   type: BuildingType,
   tx: number,
@@ -137,7 +140,7 @@ function extractorRefusal(
   return extractorInReach(type, tx, ty, side) ? null : 'reach';
 }
 
-/** Dry land without oil; only a dock may have oil under its top-left tile. */
+/** The building needs dry land without oil. Only a dock may have oil under its top-left tile. */
 function groundRefusal(tx: number, ty: number, def: Readonly<BuildingDef>): PlacementReason | null {
   for (let y = ty; y < ty + def.h; y++) {
     for (let x = tx; x < tx + def.w; x++) {
@@ -149,7 +152,7 @@ function groundRefusal(tx: number, ty: number, def: Readonly<BuildingDef>): Plac
   return null;
 }
 
-/** Water beside the footprint, corners included. The footprint itself is known to be dry. */
+/** Whether there is water next to the building's tiles, corners included. The tiles themselves are known to be dry. */
 function touchesWater(tx: number, ty: number, w: number, h: number): boolean {
   for (let y = ty - 1; y <= ty + h; y++) {
     for (let x = tx - 1; x <= tx + w; x++) {
@@ -160,7 +163,7 @@ function touchesWater(tx: number, ty: number, w: number, h: number): boolean {
   return false;
 }
 
-/** Unseen buildings count too: nothing can stand inside another. */
+/** Buildings that the player can't see count, too, because two buildings can never overlap. */
 function isOccupied(list: readonly Entity[], tx: number, ty: number, w: number, h: number): boolean {
   for (const e of list) if (e.isBuilding && !e.dead && overlaps(e, tx, ty, w, h)) return true;
   return false;
@@ -195,7 +198,7 @@ function overlaps(e: Building, tx: number, ty: number, w: number, h: number): bo
   return e.tx < tx + w && tx < e.tx + def.w && e.ty < ty + h && ty < e.ty + def.h;
 }
 
-/** Squared tiles between a building and a rectangle, edge to edge; 0 when they touch. */
+/** Squared distance between a building and a rectangle, in tiles from edge to edge; 0 when they touch. */
 export function gapSq(e: Building, tx: number, ty: number, w: number, h: number): number {
   const def = BDEF[e.type];
   const dx = Math.max(0, tx - e.tx - def.w, e.tx - tx - w);
@@ -220,7 +223,7 @@ export function extractorEnemyClear(
   return true;
 }
 
-/** Some base building of the side or an ally lies within the extractor's reach of the tile. */
+/** Whether a finished base building of the side or an ally is close enough for an extractor on tile (tx, ty). */
 export function extractorInReach(
   type: BuildingType,
   tx: number,
@@ -236,7 +239,9 @@ export function extractorInReach(
   return false;
 }
 
-/** Extractors and walls don't count as part of the base: other extractors can't be built farther out from them. */
+/**
+ * Extractors and walls don't count as part of the base, so they can't be used to build other extractors farther out.
+ */
 export function isBaseBuilding({ def }: Building): boolean {
   return !def.income && !def.wall;
 }
@@ -264,7 +269,10 @@ const REFUSALS: Readonly<Record<string, string>> = {
   far: 'Too far from your base',
 };
 
-/** The toast for a refusal. `reason` and `type` may come from another machine. */
+/**
+ * The message that tells the player about a refusal. `reason` and `type` may come from another machine, so they can be
+ * any text.
+ */
 export function placementRefusalText(reason: PlacementReason | string | undefined, type: string): string {
   const def = isBuildingType(type) ? BDEF[type] : null;
   if (reason === 'limit') return `Only ${def?.maxPerPlayer ?? 1} ${def?.name ?? 'of these'} allowed`;
@@ -278,8 +286,8 @@ export function placementRefusalText(reason: PlacementReason | string | undefine
 // ---------------------------------------------------------------- many sites at once
 
 /**
- * Lists once the buildings that matter to many checks of one type, whose top-left tiles all lie within this box.
- * `from` is an earlier result for a larger box around this one.
+ * Collects the buildings that matter for placing this type, so that many checks can share one list. The top-left tiles
+ * of all these checks must lie within this box. `from` is an earlier result for a larger box around this one.
  */
 export function placementPrescan(
   type: BuildingType,
@@ -309,7 +317,7 @@ export function ownBuildingCount(type: BuildingType, side: SideKey): number {
   return countOwn(currentListOf(side) ?? field.entities, type, side);
 }
 
-/** The frame's list of the side, while it still holds every living building. */
+/** The side's list of buildings in this frame, or null if the list may lack a living building. */
 function currentListOf(side: SideKey): readonly Building[] | null {
   const { idMark, ents, applies } = frame.frameBuildings;
   const isCurrent =

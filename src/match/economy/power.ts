@@ -10,8 +10,8 @@ const OVERCLOCK_FACTOR = 1.4;
 const DERRICK_BOOST_STEP = 0.25;
 
 /**
- * Balances every active side's power. The buildings' step has run before and used the last frame's power; everything
- * else that asks whether a building has power runs later.
+ * Decides for every active side which buildings have power. `updateBuildings` runs before this and uses the result of
+ * the last frame. All other code that needs to know whether a building has power runs later.
  */
 export function updatePower(): void {
   for (const slot of getActiveSlots()) {
@@ -20,14 +20,14 @@ export function updatePower(): void {
   }
 }
 
-/** Adds up the local side's power for a guest's top bar. The host decides which buildings have it. */
+/** Adds up the local side's power for a guest's top bar. The host decides which buildings have power. */
 export function countLocalPower(): void {
   if (match.localSide === 'neutral') return;
   addUp(frame.frameSideBuildings[match.localSide]);
   showBalance();
 }
 
-/** What a side's buildings supply and draw, as its player would see it. One record serves every call. */
+/** How much power a side's buildings supply and use, as its player would see it. All calls return the same record. */
 export function powerOf(side: SeatKey): Readonly<Pick<typeof balance, 'supply' | 'draw'>> {
   addUp(frame.frameSideBuildings[side]);
   return balance;
@@ -38,16 +38,19 @@ function showBalance(): void {
   sides.powerUsed = balance.draw;
 }
 
-/** The sums of the side that was added up last. One record for all, since this runs for every side and frame. */
+/**
+ * The sums for the side that `addUp` counted last. All sides share one record, since this runs for every side in every
+ * frame.
+ */
 const balance = {
   supply: 0,
   /** What the side uses, as the player sees it. */
   draw: 0,
-  /** What the buildings that stop without power need together. */
+  /** What all buildings that stop without power need together. */
   demand: 0,
 };
 
-/** Gives a side's finished buildings their power; one under construction has none and asks for none. */
+/** Decides which finished buildings of a side have power. Buildings under construction neither get nor need power. */
 function updatePowerForSide(side: SeatKey): void {
   const buildings = frame.frameSideBuildings[side] ?? [];
   addUp(buildings);
@@ -78,8 +81,8 @@ function addUp(buildings: readonly Building[]): void {
 const consumers: Building[] = [];
 
 /**
- * Shares out the power when there isn't enough. Urgent buildings come first; one that needs more than is left is
- * skipped.
+ * Shares out the power when there isn't enough. Urgent buildings come first. A building that needs more than the
+ * remaining power is skipped.
  */
 function shareOut(supply: number): void {
   consumers.sort(byUrgency);
@@ -92,7 +95,10 @@ function shareOut(supply: number): void {
   consumers.length = 0;
 }
 
-/** Equally urgent buildings go by age: the list's order changes every frame, and the lights would flicker with it. */
+/**
+ * Among equally urgent buildings, the oldest comes first. The order of the list changes in every frame, so without this
+ * rule the buildings' lights would flicker.
+ */
 function byUrgency(a: Building, b: Building): number {
   return powerTier(a.type) - powerTier(b.type) || a.id - b.id;
 }
@@ -109,7 +115,10 @@ const THE_REST = 2;
 
 let powerTierCache: Map<BuildingType, number> | null = null;
 
-/** How urgent a type's power is. That follows from its definition, so new types need no entry. */
+/**
+ * How urgently a type needs power; 0 is the most urgent. This follows from the type's definition, so new types need no
+ * entry.
+ */
 function powerTier(type: BuildingType): number {
   powerTierCache ??= sortIntoTiers();
   return powerTierCache.get(type) ?? THE_REST;

@@ -29,8 +29,8 @@ const RETRY_SECONDS = 1;
 const OPEN_SECONDS = { door: 1.5, bay: 2 };
 
 /**
- * Trains the head of a building's queue by `dt` seconds and lets the finished unit out. A jet that waits for a parking
- * place holds up only the jets behind it: the first rotorcraft trains past it.
+ * Trains the first unit in a building's queue for `dt` seconds, and lets it out when it is finished. If the first unit
+ * is a jet that waits for a parking place, the first rotorcraft in the queue is trained instead.
  */
 export function trainUnits(e: Building, dt: number): void {
   const queue = e.trainQueue;
@@ -88,14 +88,17 @@ function trainHead(e: Building, dt: number): UnitType | null {
   return type;
 }
 
-/** A rotorcraft keeps the time for which it trained past the jet, whether it is first now or still behind. */
+/**
+ * Called when the first unit in the queue is trained again. The rotorcraft that was trained meanwhile keeps its
+ * progress, whether it is now first or not.
+ */
 function endSideTraining(e: Building): void {
   const rotorcraft = firstRotorcraft(e.trainQueue);
   if (rotorcraft === 0) e.trainTimer = Math.max(e.trainTimer, e.trainSideT);
   if (rotorcraft <= 0) e.trainSideT = 0;
 }
 
-/** Puts the unit back in its old place in the queue, `RETRY_SECONDS` short of done. */
+/** Puts the unit back in its old place in the queue, with `RETRY_SECONDS` of training left. */
 function putBack(e: Building, type: UnitType, place: number): void {
   e.trainQueue.splice(place, 0, type);
   const clockLeft = UDEF[type].trainTime - RETRY_SECONDS;
@@ -105,7 +108,10 @@ function putBack(e: Building, type: UnitType, place: number): void {
 
 // ---------------------------------------------------------------- the finished unit
 
-/** False when there is no room for the unit. Only what really comes out is counted. */
+/**
+ * Brings the finished unit into the match. Returns false when there is no room for the unit, which then isn't counted
+ * as trained.
+ */
 function deliver(e: Building, type: UnitType): boolean {
   const isParked = !!UDEF[type].fixedWing && !!airBaseDef(e);
   const unit = isParked ? parkJet(e, type) : bringOut(e, type);
@@ -124,7 +130,9 @@ export function announceUnit(type: UnitType): void {
   clock.uiDirty = true;
 }
 
-/** Asks every aircraft of the base: the frame's list doesn't know the one that was parked a moment ago. */
+/**
+ * Finds a free place without the frame's list of aircraft, since that list lacks a jet that was parked a moment ago.
+ */
 function parkJet(e: Building, type: UnitType): Aircraft | null {
   const spot = carrierFreeSlot(e);
   if (spot < 0) return null;
@@ -158,20 +166,21 @@ function exitSpot(e: Building, type: UnitType): Point | null {
 
 function doorstep(e: Building, type: UnitType): Point {
   const bottom = e.y + e.h / 2;
-  // Machines this large come out side by side, by the ids that they are about to get.
+  // Machines this large come out side by side. The id that the machine is about to get decides its place.
   if (EXPERIMENTAL_TYPES.has(type)) return { x: e.x + ((field.nextEntityId % 5) - 2) * 14, y: bottom + 10 };
   return { x: e.x + (random() - 0.5) * 40, y: bottom + 20 };
 }
 
 /**
- * Where a unit comes out: if possible on ground with a way out, since in a crowded base the door may lead into a closed
- * yard. Other landmasses, and water away from the dock, come last.
+ * Where a unit comes out. Places with a way out are preferred, since in a crowded base the door may lead into a closed
+ * yard. Other landmasses, and water away from the dock, are only used if nothing else is free.
  */
 function groundNear(e: Building, point: Point, moveType: Unit['moveType']): Point | null {
   const { tx, ty } = worldToTile(point.x, point.y);
   const fits: (typeof hasWayOut)[] = [
     (x, y) => isAtHome(e, x, y, moveType) && hasWayOut(x, y, moveType),
-    // A whole small island may have no more tiles than a closed yard.
+    // A small island may have fewer tiles than `YARD_TILES`. So any free tile on the building's own landmass comes
+    // next.
     (x, y) => moveType === 'land' && isAtHome(e, x, y, moveType) && isWalkable(x, y, moveType),
     hasWayOut,
     isWalkable,
@@ -184,7 +193,7 @@ function groundNear(e: Building, point: Point, moveType: Unit['moveType']): Poin
   return null;
 }
 
-/** On the building's own landmass, or in the water beside the dock. */
+/** Whether the tile is on the building's own landmass, or in the water next to the dock. */
 function isAtHome(e: Building, tx: number, ty: number, moveType: Unit['moveType']): boolean {
   if (moveType === 'land') return landBodyAt(tx, ty) === landBodyUnder(e);
   if (moveType !== 'sea') return true;
@@ -237,14 +246,17 @@ export function rallyingTypes(factory: Building, at: Readonly<Point>): UnitType[
   return (BDEF[factory.type].canTrain ?? []).filter((type) => canGo[UDEF[type].moveType]);
 }
 
-/** Sends the unit along the legs that it can stand on; without any it goes as near to the last as it gets. */
+/**
+ * Sends the unit along the rally places on which it can stand. If there are none, it goes as close as possible to the
+ * last place.
+ */
 function followRally(e: Building, unit: Unit): void {
   const chain = e.rallyPath?.length ? e.rallyPath : e.rallyPoint ? [e.rallyPoint] : [];
   const legs = chain.filter(({ x, y }) => isInWorld(x, y) && isWalkable(tileOf(x), tileOf(y), unit.moveType));
   const [first, ...others] = legs.length > 0 ? legs : chain.slice(-1);
   if (!first) return;
   issueMove(unit, first.x, first.y);
-  // Set after the move order, which clears all further legs.
+  // Set after `issueMove`, which clears all waypoints.
   if (others.length) unit.order.waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
 }
 

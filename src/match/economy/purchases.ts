@@ -12,13 +12,13 @@ import { BAD_NEWS, IMPOSSIBLE, MISSING } from '../world/tones';
 import { canPlaceBuildingForSide, extractorInReach, placementRefusalText, type ReasonRecord } from './placement';
 
 /*
- * Buildings, their levels and research: what is bought is paid for and begins at once. Each purchase answers null when
- * it is made, else why not.
+ * Buying buildings, their upgrades and research. Everything is paid for at once. The `buy…` functions return null if
+ * that worked, else the reason for the refusal.
  */
 
 // ---------------------------------------------------------------- buildings
 
-/** Has a side begin a building with its top-left tile at (tx, ty). */
+/** Pays for a building and begins it with its top-left tile at (tx, ty). */
 export function buyBuilding(type: BuildingType, tx: number, ty: number, side: SideKey): Refusal | null {
   const refusal = buildingRefusal(type, tx, ty, side);
   if (refusal) return refusal;
@@ -30,20 +30,21 @@ export function buyBuilding(type: BuildingType, tx: number, ty: number, side: Si
 /** Why the side can't begin that building there now; null when it can. */
 export function buildingRefusal(type: BuildingType, tx: number, ty: number, side: SideKey): Refusal | null {
   const { cost } = BDEF[type];
-  // What has no price is given to a side and never built.
+  // Only the Command Center has no price: a side starts with it and can't buy another.
   if (cost === 0) return {};
   if (getOil(side) < cost) return { code: 'oil', text: placementRefusalText('cost', type), color: IMPOSSIBLE };
   if (!Number.isInteger(tx) || !Number.isInteger(ty)) return {};
   const why: ReasonRecord = {};
   if (canPlaceBuildingForSide(type, tx, ty, side, false, null, why)) return null;
   const isOthersDoing = why.reason === 'enemy' || why.reason === 'occupied';
-  // The distance is named first, or a player could find hidden buildings by trying to build all over the map.
+  // If the site is also too far away, the player is told that instead. Otherwise he could find hidden buildings by
+  // trying to build all over the map.
   const reason = (isOthersDoing && distanceRefusal(type, tx, ty, side)) || why.reason;
   const about = { refusedReason: reason, refusedType: type };
   return { code: 'place', about, text: placementRefusalText(reason, type), color: IMPOSSIBLE };
 }
 
-/** The refusal that the side would get there if only it and its allies had buildings. */
+/** Why the side couldn't build there even if there were no enemy buildings; undefined if it could. */
 function distanceRefusal(type: BuildingType, tx: number, ty: number, side: SideKey): ReasonRecord['reason'] {
   const { onOil, onSeaOil } = BDEF[type];
   if (onOil || onSeaOil) return extractorInReach(type, tx, ty, side) ? undefined : 'reach';
@@ -88,7 +89,7 @@ export function canUpgrade(building: Building): boolean {
   return isWorking(building) && upgradePrice(building) !== null;
 }
 
-/** The price of the next level; null at the top. */
+/** The price of the next level; null at the highest level. */
 export function upgradePrice({ type, upgradeLevel }: Building): number | null {
   const upgrades = UPGRADE_DATA[type];
   return upgrades && upgradeLevel < upgrades.maxLevel ? upgrades.upgradeCosts[upgradeLevel - 1] : null;
@@ -96,7 +97,7 @@ export function upgradePrice({ type, upgradeLevel }: Building): number | null {
 
 // ---------------------------------------------------------------- research
 
-/** Has a Tech Center research the next level, after the research already ordered there. */
+/** Orders the next level of a research in a Tech Center, after the research already ordered there. */
 export function buyResearch(center: Building, key: ResearchKey): Refusal | null {
   const refusal = researchRefusal(center, key);
   if (refusal) return refusal;
@@ -121,7 +122,7 @@ function researchRefusal(center: Building, key: ResearchKey): Refusal | null {
   return getOil(center.side) < price ? { code: 'oil', text: `Not enough oil for ${name}`, color } : null;
 }
 
-/** The price of the level after all those that the side has or has ordered; null past the top. */
+/** The price of the next level that the side neither has nor has ordered; null if there is no such level. */
 function researchPrice(center: Building, key: ResearchKey): number | null {
   const { side } = center;
   const level = pendingResearchLevel(center, key, side === 'neutral' ? null : sides.techResearch[side]);

@@ -16,25 +16,25 @@ import { markBuildingGrid } from '../world/tiles';
 import { NEWS } from '../world/tones';
 import { STARTED_SHARE, trainRefund } from './training';
 
-/** The share of a building's price, and of each upgrade's, that a sale pays back. */
+/** The share of the prices of a building and its upgrades that a sale pays back. */
 const SALE_SHARE = 0.5;
 
 /** What a sale pays back, in whole oil. */
 export interface SaleRefund {
-  /** For units, research and missiles in its queues, which were paid in advance. */
+  /** For units, research and missiles in the building's queues, which were paid in advance. */
   prepaid: number;
   total: number;
 }
 
 /**
- * During construction nothing would come back, and during an upgrade the level in progress would be lost, so a sale
- * waits for the end of both. A Command Center is never sold.
+ * A building can't be sold while it is being built or upgraded, because the money for that would be lost. A Command
+ * Center can never be sold.
  */
 export function canSell(b: Building): boolean {
   return b.type !== 'COMMAND_CENTER' && isWorking(b);
 }
 
-/** Sells a building for its owner; answers what that brought. */
+/** Sells a building for its owner; returns the oil that this brings. */
 export function doSellBuilding(b: Building): number {
   if (!canSell(b)) return 0;
   if (b.garrisoned) ejectGarrison(b, true);
@@ -42,7 +42,8 @@ export function doSellBuilding(b: Building): number {
   const moved = isAirBase(b) ? carrierEvacuate(b) : null;
   const { prepaid, total } = sellRefund(b);
   setOil(b.side, getOil(b.side) + total);
-  // What was queued was never made, so it no longer counts as spent. The building does.
+  // Everything in the queues was never made, so its price no longer counts as spent. The price of the building still
+  // does.
   statsOilSpent(b.side, -prepaid);
   explode('explosion', b.x, b.y);
   takeDown(b);
@@ -54,7 +55,7 @@ export function doSellBuilding(b: Building): number {
   return total;
 }
 
-/** Takes a sold building off the map. A sale is no loss, so nobody counts this death. */
+/** Takes a sold building off the map. The statistics don't count a sale as a loss. */
 function takeDown(b: Building): void {
   b.dead = true;
   b.hp = 0;

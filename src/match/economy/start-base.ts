@@ -5,16 +5,21 @@ import type { Tile } from '../world/records/geometry';
 import { ground } from '../world/state';
 import { getTile } from '../world/tiles';
 
-/** How far the walk to the first derrick may lead from home, in tiles. */
+/**
+ * If possible, the first derrick stands where units can walk to it without going farther than this from home, in tiles.
+ */
 const HOME_RADIUS = 40;
-/** How many of the nearest deposits are searched for one on home land, and how many for one across water. */
+/**
+ * How many of the nearest deposits are searched for one that is reachable over land; and if there is none, how many are
+ * searched for any free one.
+ */
 const OIL_CANDIDATES = 12;
 const OIL_NEAREST = 6;
 
 /**
- * Gives a side the base and the troops that everybody starts with; answers its Command Center, which stands at tile
- * (bx, by). The derrick is looked for around (bx, oilFrom). The base grows towards the middle of the map, so that a
- * start near the edge has room.
+ * Gives a side its base and troops at the start; returns the Command Center, which stands at tile (bx, by). The oil for
+ * the derrick is searched around (bx, oilFrom). The Power Plant stands toward the middle of the map, so that it also
+ * fits if the base is near the edge.
  */
 export function placeStartBase(side: SeatKey, bx: number, by: number, oilFrom = by): Building {
   const inward = bx < ground.MAP_W / 2 ? 1 : -1;

@@ -7,14 +7,14 @@ import { getOil, payOil } from '../world/oil';
 import type { Refusal } from '../world/records/orders';
 import { UDEF, type UnitType } from '../world/units';
 
-/* What a factory or a carrier is told to train. Each unit is paid for as it joins the queue. */
+/* Orders to train units in a factory or on a carrier. Each unit is paid for when it joins the queue. */
 
 /** The most units in one building's queue; a carrier's is limited by its deck. */
 export const QUEUE_MAX = 15;
 /** The share paid back for a unit already in production; units that still wait are paid back in full. */
 export const STARTED_SHARE = 0.75;
 
-/** Pays for a unit and puts it in the queue; null when that is done, else why not. */
+/** Pays for a unit and puts it in the queue. Returns null if that worked, else the reason for the refusal. */
 export function orderUnit(producer: Entity, type: UnitType): Refusal | null {
   const refusal = trainingRefusal(producer, type);
   if (refusal) return refusal;
@@ -23,7 +23,7 @@ export function orderUnit(producer: Entity, type: UnitType): Refusal | null {
   return null;
 }
 
-/** Why the producer would not train another unit of the type now; null when it would. */
+/** Why the producer can't train another unit of the type now; null if it can. */
 function trainingRefusal(producer: Entity, type: UnitType): Refusal | null {
   if (!trainableTypes(producer).includes(type)) return {};
   if (!hasQueueRoom(producer, type)) return { code: 'queue' };
@@ -36,20 +36,22 @@ function trainableTypes(producer: Entity): readonly UnitType[] {
   return (producer.isBuilding ? BDEF[producer.type].canTrain : producer.def.carrier?.canTrain) ?? [];
 }
 
-/** The queue takes another unit, with `extra` more already ordered; a jet also needs a parking place. */
+/**
+ * Whether the queue has room for another unit when `extra` more are already ordered. A jet also needs a parking place.
+ */
 export function hasQueueRoom(producer: Entity, type: UnitType, extra = 0): boolean {
   if (producer.isBuilding && producer.trainQueue.length + extra >= QUEUE_MAX) return false;
   return !isFixedWing(type) || !airBaseDef(producer) || carrierCanQueue(producer, extra);
 }
 
-/** Without power, production stands still. */
+/** Whether production stands still because the building has no power. */
 export function lacksPower(producer: Entity): boolean {
   return producer.isBuilding && BDEF[producer.type].needsPower === true && !producer.powered;
 }
 
 /**
- * Takes a unit of the type back out of the queue and pays it back. The player may have picked the slot from an older
- * queue: since then the unit can only have come nearer to the front.
+ * Removes a unit of the type from the queue and pays it back. `slot` may come from an older state of the queue. Since
+ * then, the unit can only have moved toward the front, so the search goes in that direction.
  */
 export function cancelUnit(producer: Entity, type: UnitType, slot: number): Refusal | null {
   const at = producer.trainQueue.lastIndexOf(type, Math.max(0, slot));

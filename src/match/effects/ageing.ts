@@ -35,7 +35,7 @@ function ageEffectList(dt: number): void {
   } finally {
     clock.effectsIterating = false;
   }
-  // Effects of this step haven't been drawn yet, so they are dropped last.
+  // With `dt` as the age limit, the effects of this step are dropped last, because they haven't been drawn yet.
   if (effects.length > EFFECT_CAP) trimEffects(effects.length - EFFECT_CAP, dt);
 }
 

@@ -17,20 +17,23 @@ const AIR_SPLIT_PARTS: ReadonlySet<string> = new Set([
   ...['fwingL', 'fwingR', 'fstabL', 'fstabR', 'btipL', 'btipR', 'bengineL', 'bengineR', 'twingL', 'twingR'],
 ]);
 
-/** The odds for a part of the aircraft, then those for a shard of such a part. A shard of a shard stays whole. */
+/**
+ * The odds that a part of an aircraft breaks in the air (`snap`) or on the ground (`shatter`); then the same for a
+ * shard of such a part. A shard of a shard doesn't break.
+ */
 const AIR_SPLIT_ODDS = [
   { snap: 0.4, shatter: 0.35 },
   { snap: 0.15, shatter: 0.17 },
 ];
 
-/** Seconds of flight after which a part snaps. */
+/** A part snaps after at least the first and at most the second number of seconds in flight. */
 const AIR_SPLIT_T_MIN = 0.35;
 const AIR_SPLIT_T_MAX = 1.1;
 /** Below this height nobody would see a part snap, so it shatters on the ground instead. */
 const AIR_SPLIT_MIN_ALT = 8;
 const AIR_SPLIT_SCALE = 0.8;
 
-/** Decides whether and when a piece breaks; on a crowded field, fewer do. */
+/** Decides whether and when a piece breaks. The lower the `budget`, the fewer pieces do. */
 export function decideFate(piece: Effect, budget: number): void {
   piece.acSplitAt = -1;
   piece.acShatter = false;
@@ -42,7 +45,10 @@ export function decideFate(piece: Effect, budget: number): void {
   } else piece.acShatter = roll < (odds.snap + odds.shatter) * budget;
 }
 
-/** True when a flying airframe piece broke this frame; a height below 0 is a landing. */
+/**
+ * Breaks a flying piece of an aircraft if its time has come; returns whether it broke. A height below 0 means that the
+ * piece has just landed.
+ */
 export function airPartBreak(ef: Effect): boolean {
   if (ef.wet) return false;
   const splitAt = ef.acSplitAt ?? -1;
@@ -54,7 +60,10 @@ export function airPartBreak(ef: Effect): boolean {
   return ef.acShatter === true && ef.sz < 0 && splitPart(ef, ON_THE_GROUND);
 }
 
-/** What a break looks like. A pair is the least value and the most that chance adds; speeds are px/s, lives seconds. */
+/**
+ * What a break looks like. Each pair is the least value and the most that chance adds. `kick` and `rise` are in px/s,
+ * `smokeLife` is in seconds.
+ */
 interface Break {
   kick: readonly [number, number];
   /** Share of its speed that the piece passes on to its shards. */

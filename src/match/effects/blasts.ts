@@ -11,8 +11,8 @@ const FRIGHTENS_FOR = 1;
 const REMEMBERED = 50;
 
 /**
- * An explosion at a place that the match decided. Animals run from it, in view or not. So an explosion that is only for
- * show, or placed by cosmetic chance, is a plain effect instead.
+ * Spawns an explosion that animals run from, in view or not. The match must decide its place. If the explosion is only
+ * for show, or if `cosmeticRandom` decides its place, use `spawnEffect` instead.
  */
 export function explode(kind: 'explosion' | 'bigexplosion', x: number, y: number): Effect | null {
   noteBlast(x, y);

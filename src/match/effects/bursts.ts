@@ -3,15 +3,16 @@ import type { Effect, EffectKind } from '../world/records/effects';
 import { nearby } from './chance';
 import { spawnEffect } from './pool';
 
-/** Up to this many effects, all optional ones are spawned. */
+/** While there are no more effects than this, all optional ones are spawned. */
 const EFFECT_BUDGET_FREE = 240;
 /**
- * Over this many more effects, the share of them that is spawned falls toward 0, but never below `EFFECT_BUDGET_FLOOR`.
+ * With more effects, only a share of the optional ones is spawned. This share falls evenly and would reach 0 after this
+ * many more effects, but it is never below `EFFECT_BUDGET_FLOOR`.
  */
 const EFFECT_BUDGET_SPAN = 360;
 const EFFECT_BUDGET_FLOOR = 0.35;
 
-/** An effect at most `px` off on each axis, or `py` on the vertical one. */
+/** Spawns an effect near the point: at most `px` away on each axis, or at most `py` on the vertical one. */
 export function spawnNear(kind: EffectKind, x: number, y: number, px: number, py = px): Effect | null {
   return spawnEffect(kind, nearby(x, px), nearby(y, py));
 }
@@ -20,7 +21,7 @@ export function spawnSome(count: number, kind: EffectKind, x: number, y: number,
   for (let i = 0; i < count; i++) spawnNear(kind, x, y, px, py);
 }
 
-/** The share of optional effects worth spawning while `n` effects live. */
+/** The share of optional effects to spawn while there are `n` effects. */
 export function effectBudget(n: number): number {
   return Math.max(EFFECT_BUDGET_FLOOR, Math.min(1, 1 - Math.max(0, n - EFFECT_BUDGET_FREE) / EFFECT_BUDGET_SPAN));
 }
@@ -30,13 +31,13 @@ export function thinned(count: number, budget: number): number {
   return count > 0 ? Math.max(1, Math.round(count * budget)) : 0;
 }
 
-/** A number called `…Var` is the most that chance adds to the one before it. */
+/** Each `…Var` field is the most that chance adds to the field before it. */
 export interface SmokeColumn {
   puffs: number;
-  /** How far off the middle they start, in px. */
+  /** How far from the middle the puffs start, in px. */
   spread: number;
   spreadY?: number;
-  /** px/s upwards, and the width of the drift to the sides. */
+  /** Speed upwards, and twice the highest speed to either side; px/s. */
   rise: number;
   riseVar: number;
   drift: number;
@@ -47,7 +48,7 @@ export interface SmokeColumn {
   every: number;
 }
 
-/** Puffs that follow one another upwards. */
+/** Spawns puffs of smoke that rise one after the other. */
 export function smokeColumn(x: number, y: number, column: Readonly<SmokeColumn>, budget = 1): void {
   const puffs = thinned(column.puffs, budget);
   for (let i = 0; i < puffs; i++) {

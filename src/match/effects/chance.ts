@@ -1,6 +1,6 @@
 import { cosmeticRandom } from '../world/random';
 
-/* What chance adds to the look of things. None of it decides anything. */
+/* Random numbers for what is only seen. They never change what happens in the match. */
 
 /** A random offset of up to `px` to either side. */
 export function spread(px: number): number {

@@ -10,13 +10,13 @@ import { type SplashSize, spawnSplash } from './splash';
 
 /** Gravity of pieces that have none of their own, px/s². */
 const GRAVITY = 160;
-/** What a bounce leaves of a fragment's speed upwards and along the ground. */
+/** A bounce multiplies a fragment's speed by these: upwards, and along the ground. */
 const BOUNCE_UP = -0.25;
 const BOUNCE_ALONG = 0.55;
-/** Seconds until a fragment has sunk. */
+/** Seconds in which a fragment sinks after it fell into water. */
 const SINK_SECONDS = 0.12;
 
-/** Whatever flies, falls and bounces, and the splash it makes. */
+/** All kinds of effects that fly, fall and bounce, with the size of the splash that each makes in water. */
 export const FRAGMENTS: { readonly [kind in EffectKind | '']?: SplashSize } = {
   debris: 'small',
   partdebris: 'small',
@@ -32,7 +32,10 @@ export const FRAGMENTS: { readonly [kind in EffectKind | '']?: SplashSize } = {
   vehPart: 'medium',
 };
 
-/** One kind of puff that a flying fragment leaves; `spread` px on each axis, `dy` px/s and `life` seconds. */
+/**
+ * Puffs that a flying fragment leaves: one every `every` seconds, in a square of `spread` px. `dy` is in px/s, `life`
+ * in seconds.
+ */
 interface Puff {
   every: number;
   spread: number;
@@ -43,7 +46,7 @@ interface SmokePuff extends Puff {
   dyVar: number;
   life: number;
   lifeVar: number;
-  /** Only pieces that are marked for it leave this smoke. */
+  /** Only pieces with `smokeTrail` leave this smoke. */
   marked?: boolean;
 }
 
@@ -64,7 +67,7 @@ const TRAILS: { readonly [kind in EffectKind | '']?: { above: number; spark?: Pu
   },
 };
 
-/** One frame of a fragment: it falls, bounces or drowns, and some leave a trail. */
+/** Moves a fragment for one frame: it flies, bounces or sinks, and some kinds leave a trail. */
 export function fly(piece: Effect, dt: number): void {
   piece.x += piece.vx * dt;
   piece.y += piece.vy * dt;
@@ -96,7 +99,10 @@ function drown(piece: Effect): void {
   spawnSplash(piece.x, piece.y, FRAGMENTS[piece.type]);
 }
 
-/** Some pieces have rules of their own for their flight; they recognise a landing by a height below 0. */
+/**
+ * Applies the special rules for some kinds of pieces. They run before the bounce, so a height below 0 still tells them
+ * that the piece has landed.
+ */
 function land(piece: Effect, dt: number): void {
   switch (piece.type) {
     case 'acPart':

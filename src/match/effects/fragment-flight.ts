@@ -8,13 +8,14 @@ import { leaveLying, REMAINS_LIFE } from './remains';
 const EMBERS_ABOVE = 4;
 const EMBER_INTERVAL = 0.12;
 
-/** A piece that comes down no faster than this stays where it is, px/s. */
+/** A piece stays where it lands if it falls more slowly than this, px/s. */
 const RESTS_BELOW = 40;
 const SPIN_AFTER_LANDING = 0.4;
 
 /**
- * A wheel rolls on while it is faster than this, in px/s, and loses this share of its speed in a second. `GROUND_BRAKE`
- * is the share of its speed that a piece keeps at a landing; a rolling wheel gets that loss back.
+ * A wheel rolls while it is faster than the first number, px/s, and loses the second number as a share of its speed
+ * each second. After each frame on the ground, a piece only keeps the share `GROUND_BRAKE` of its speed. `roll` divides
+ * by this first, so that it doesn't slow down the wheel.
  */
 const ROLLS_ABOVE = 14;
 const ROLLING_LOSS = 0.9;
@@ -24,7 +25,10 @@ const WHEEL_TURN = 0.22;
 
 const EARTH = ['#33291b', '#4a3b28'];
 
-/** One frame of a vehicle's flying piece, before the ground bounces it: a height below 0 is a landing. */
+/**
+ * Moves a flying piece of a vehicle for one frame. This runs before the bounce, so a height below 0 means that the
+ * piece has landed.
+ */
 export function vehPartFlight(ef: Effect, dt: number): void {
   if (ef.wet) return;
   if (!ef.partRest) ef.partRot = (ef.partRot ?? ef.seed) + (ef.spinRate ?? 0) * dt;

@@ -2,7 +2,7 @@ import type { Effect, GoreLimbType } from '../world/records/effects';
 import { hasRoomForTrails, spawnEffect } from './pool';
 import { leaveLying, REMAINS_LIFE } from './remains';
 
-/** A piece that comes down no faster than this stays where it is, px/s. */
+/** A piece stays where it lands if it falls more slowly than this, px/s. */
 const RESTS_BELOW = 45;
 const SPIN_AFTER_LANDING = 0.35;
 
@@ -10,7 +10,10 @@ const SPIN_AFTER_LANDING = 0.35;
 const DRIPS_ABOVE = 3;
 const DRIP_INTERVAL = 0.07;
 
-/** One frame of a flying piece of a body, before the ground bounces it: a height below 0 is a landing. */
+/**
+ * Moves a flying piece of a body for one frame. This runs before the bounce, so a height below 0 means that the piece
+ * has landed.
+ */
 export function goreFlight(ef: Effect, dt: number): void {
   if (ef.wet) return;
   const limbType = ef.limbType as GoreLimbType;

@@ -2,8 +2,8 @@ import { isInView } from '../world/camera';
 import type { Point } from '../world/records/geometry';
 
 /*
- * Nothing is made that can't be seen. Things reach and travel beyond the point where they start, so these tests widen
- * the view by that much, in world px.
+ * Effects that can't be seen aren't spawned. But an effect may be large, or fly into the view from outside. So these
+ * tests add a margin around the view, in world px.
  */
 
 const UNIT_REACH = 100;

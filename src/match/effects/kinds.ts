@@ -2,7 +2,9 @@ import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind, GoreLimbType } from '../world/records/effects';
 import { eitherWay } from './chance';
 
-/** Gives a new effect the life and the motion of its kind; `isAimed` when it was given a far end. */
+/**
+ * Gives a new effect the lifetime and the motion of its kind. `isAimed` is true if the effect was given a target point.
+ */
 export function startAs(type: EffectKind, effect: Effect, isAimed: boolean): void {
   const kind = KINDS[type] ?? PLAIN;
   effect.maxLife = kind.lifeVar ? kind.life + kind.lifeVar * cosmeticRandom() : kind.life;
@@ -15,19 +17,22 @@ export function startAs(type: EffectKind, effect: Effect, isAimed: boolean): voi
   kind.setUp?.(effect, isAimed);
 }
 
-/** How a fragment leaves: px/s along the ground, in any direction, and upwards; px/s² down; rad/s of tumbling. */
+/**
+ * How a fragment starts: `speed` along the ground in a random direction and `lift` upwards, px/s; `gravity` in px/s²;
+ * `spin` in rad/s.
+ */
 interface Flight {
   speed: number;
   speedVar: number;
   lift: number;
   liftVar: number;
-  /** Absent where the common gravity of fragments holds. */
+  /** Absent for kinds with the common gravity of fragments. */
   gravity?: number;
   spin?: number;
   spinVar?: number;
 }
 
-/** A number called `…Var` is the most that chance adds to the one before it. */
+/** Each `…Var` field is the most that chance adds to the field before it. */
 interface Kind {
   /** Seconds. */
   life: number;
@@ -35,7 +40,7 @@ interface Kind {
   /** Set for kinds that don't drift upwards. */
   still?: true;
   flight?: Flight;
-  /** Sets what only this kind has; `isAimed` when it was given a far end. */
+  /** Sets the fields that only this kind has. `isAimed` is true if the effect was given a target point. */
   setUp?: (effect: Effect, isAimed: boolean) => void;
 }
 
@@ -47,7 +52,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
   sniperTracer: { life: 0.18 },
   sniperImpact: { life: 0.5 },
   rifleFlash: { life: 0.07 },
-  // The shot sets this to its own time of flight.
+  // Each shot replaces this by its own time of flight.
   rifleGlint: { life: 0.05 },
   rifleHit: { life: 0.4 },
   rifleSpark: { life: 0.22 },
@@ -135,8 +140,8 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
     flight: { speed: 70, speedVar: 130, lift: 80, liftVar: 110, spin: 4, spinVar: 8 },
   },
 
-  // What is torn off the dead has to live longer than its longest flight, or it would vanish at the top of its arc.
-  // Flesh falls faster than scrap.
+  // From here on, the kinds are pieces of dead units. They must last longer than their longest flight, or they would
+  // vanish in the air. Pieces of bodies fall faster than pieces of machines.
   gore: {
     life: 4.2,
     lifeVar: 1,
@@ -149,7 +154,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
     },
   },
 
-  // The caller says which vehicle the piece is from.
+  // For these pieces, the caller sets the unit that they come from. The values here are only defaults.
   vehTurret: {
     life: 3.6,
     lifeVar: 1,
@@ -252,7 +257,7 @@ function billow(effect: Effect): void {
   effect.smokeSize = 3 + 5 * cosmeticRandom();
 }
 
-/** The radius of ordinary burnt ground, px. */
+/** Radius of an ordinary burn mark, px. */
 export const SCORCH_RADIUS = 24;
 
 function char(effect: Effect): void {
@@ -273,7 +278,7 @@ function foam(effect: Effect): void {
 }
 
 const PARTICLES = 12;
-/** The most frequent effect of all: its particles stay with the record and are used again. */
+/** Sparks are the most frequent effects, so their particles stay in the record and are used again. */
 function burst(effect: Effect): void {
   effect.particles ??= Array.from({ length: PARTICLES }, () => ({ vx: 0, vy: 0 }));
   for (let i = 0; i < PARTICLES; i++) {

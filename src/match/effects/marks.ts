@@ -17,14 +17,18 @@ const TRACK_STOCK = 600;
 const WAKE_STOCK = 300;
 const AIR_TRAIL_STOCK = 800;
 
-/** Makes records before a match, so that its first battles needn't. The records of the last match's marks are lost. */
+/**
+ * Creates records before a match, so that its first battles don't have to. This is needed before every match, because
+ * the marks that were left at the end of the last one don't return their records.
+ */
 export function stockMarks(): void {
   while (trackFreeList.length < TRACK_STOCK) trackFreeList.push(makeTrack());
   while (wakeFreeList.length < WAKE_STOCK) wakeFreeList.push(makeWake());
   while (airTrailFreeList.length < AIR_TRAIL_STOCK) airTrailFreeList.push(makeTrail());
 }
 
-// Each kind is made in one place, so that all its records have the same shape: hundreds are aged in every step.
+// Each kind of record is created in one place only, so that all have the same shape. This keeps the ageing of hundreds
+// of marks fast.
 
 export function makeTrack(): TrackMark {
   return { x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false };
@@ -64,7 +68,10 @@ function trackLife(): number {
   return TRACK_MAX_AGE;
 }
 
-/** A ship's hull as it is drawn, measured from its middle, and its wake. `maxAge` is in seconds, the rest in px. */
+/**
+ * A ship's hull as it is drawn, and its wake. `stern` and `bow` are measured from the ship's middle. `maxAge` is in
+ * seconds, the rest in px.
+ */
 interface WakeGeometry {
   maxAge: number;
   spawnDist: number;
@@ -95,8 +102,8 @@ function trailLife({ maxLife }: TrailPoint): number {
 }
 
 /**
- * How many marks a trim leaves, above how many it starts, and how far around the view it first spares them, in px; for
- * tracks, then for wakes.
+ * For tracks, then for wakes: how many marks are kept when the list is trimmed, and the number above which it is
+ * trimmed. Marks in view, or at most `…_TRIM_MARGIN` px outside it, are dropped last.
  */
 const TRACK_CAP = 600;
 const TRACK_CAP_HI = 700;
@@ -105,7 +112,7 @@ const WAKE_CAP = 700;
 const WAKE_CAP_HI = 800;
 const WAKE_TRIM_MARGIN = 150;
 
-/** Keeps the number of vehicle tracks in bounds, those out of view going first. */
+/** Limits the number of vehicle tracks. Those out of view are dropped first. */
 export function trimTracks(): void {
   if (field.tracks.length > TRACK_CAP_HI) trimMarks(field.tracks, TRACK_CAP, TRACK_TRIM_MARGIN, trackFreeList);
 }

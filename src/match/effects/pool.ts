@@ -8,27 +8,30 @@ import { startAs } from './kinds';
 import { blankEffect, resetEffect } from './record';
 
 /*
- * Every short-lived picture on the field. Nothing here decides anything: a match that nobody watches has no effects
- * at all, and comes out the same.
+ * All short-lived effects on the field. They are only for show: a match without a view has no effects at all, and the
+ * same result.
  */
 
 /**
- * The most effects; how many are dropped at once when there are that many; and the number of effects from which flying
- * pieces leave no more trails.
+ * The most effects on the field; how many are dropped at once when this number is reached; and the number of effects up
+ * to which flying pieces leave trails.
  */
 export const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;
 const TRAILS_UP_TO = 420;
 
-/** Effects that last long, or take long to draw, have limits of their own: beyond them the oldest one goes. */
+/**
+ * The most effects of a kind that lasts long, or takes long to draw. When one more is spawned, the oldest one is
+ * dropped.
+ */
 const CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch: 60, nukeblast: 16, moabblast: 16 };
 
 /** Marks that stay on the ground and can't appear on water. */
 const GROUND_MARKS: ReadonlySet<EffectKind> = new Set<EffectKind>(['scorch', 'bloodpool', 'bloodsplat']);
 
 /**
- * Never trimmed: the marks, smoke that ends soon by itself, and great blasts, which are a single record for many
- * seconds.
+ * These kinds are never trimmed: marks on the ground, the smoke of buildings, which soon ends by itself, and the
+ * biggest blasts, which last for many seconds but need only one record each.
  */
 const PROTECTED: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
   'scorch',
@@ -71,7 +74,7 @@ export function hasRoomForTrails(): boolean {
   return field.effects.length < TRAILS_UP_TO;
 }
 
-/** While the list is being aged, nothing may leave it; `ageEffects` trims it afterwards. */
+/** While `ageEffects` goes through the list, no effect may be removed here. It trims the list afterwards. */
 function makeRoom(type: EffectKind): void {
   if (clock.effectsIterating) return;
   const cap = CAPS[type];
@@ -91,17 +94,22 @@ function retireOldest(type: EffectKind, cap: number): void {
   if (count >= cap) releaseEffect(oldest);
 }
 
-/** Takes an effect off the field; its record serves the next one. */
+/** Takes an effect off the field and keeps its record for a new effect. */
 export function releaseEffect(i: number): void {
   const { effects } = field;
   effectFreeList.push(effects[i]);
   dropAt(effects, i);
 }
 
-/** Where the next trim goes on, so that none has to pass the long-lived marks at the front again. */
+/**
+ * The place in the list where the next trim continues. So it doesn't have to pass the long-lived marks at the front
+ * every time.
+ */
 const trim = perMatch(() => ({ cursor: 0 }));
 
-/** What a trim spares, pass by pass, until it has freed enough. */
+/**
+ * Tells for each pass of a trim which effects it spares. The next pass only runs if the last one didn't free enough.
+ */
 const SPARED: readonly ((type: EffectKind | '', isFresh: boolean) => boolean)[] = [
   (type, isFresh) => type !== 'smoke' || isFresh,
   (type, isFresh) => type === 'bigexplosion' || isFresh,
@@ -109,9 +117,9 @@ const SPARED: readonly ((type: EffectKind | '', isFresh: boolean) => boolean)[] 
 ];
 
 /**
- * Frees up to `maxRemove` effects: smoke first, then all others but great fireballs, and only then those too and
- * effects younger than `freshAge` seconds. The trails of a great battle and the blood of a struck base would otherwise
- * push the strikes themselves out of the picture.
+ * Frees up to `maxRemove` effects: smoke first, then everything else except big explosions, then these too. Effects
+ * younger than `freshAge` seconds are only freed in the last pass. Without this order, the smoke and blood of a large
+ * battle would push out the explosions.
  */
 export function trimEffects(maxRemove: number, freshAge: number): void {
   const { effects } = field;

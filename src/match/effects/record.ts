@@ -74,8 +74,8 @@ export function blankEffect(): Effect {
 }
 
 /**
- * Makes a used record like a new one; only the particles of a spark stay with it, which nothing but a new spark reads.
- * Written out field by field: hundreds are used again in the frame of a great battle, and any loop is ten times slower.
+ * Resets a used record. Only `particles` stay, because nothing but a new spark reads them. The fields are written out
+ * one by one, because a loop is ten times slower and a large battle resets hundreds of records in one frame.
  */
 export function resetEffect(effect: Effect): void {
   effect.type = '';

@@ -14,7 +14,7 @@ export function addRemains(r: Remains): void {
   const { remains } = field;
   // A unit that dies a second time still leaves only one body.
   if (r.kind === 'corpse' || r.kind === 'wreck') dropRemainsOf(r.e);
-  // When the list is full, the first entry makes room, whatever its age.
+  // When the list is full, the first entry is removed, whatever its age.
   if (remains.length >= MAX_REMAINS) remains.splice(0, remains.length - MAX_REMAINS + 1);
   remains.push(r);
 }
@@ -26,7 +26,7 @@ export function dropRemainsOf(dead: Entity): void {
   if (place >= 0) remains.splice(place, 1);
 }
 
-/** A thrown piece has come to rest: from here on it is no effect any more but remains. */
+/** Turns a thrown piece that has come to rest from an effect into remains. */
 export function leaveLying(piece: Effect, remains: Remains): void {
   piece.vx = 0;
   piece.vy = 0;

@@ -3,15 +3,15 @@ import { TILE } from '../world/match-setup';
 import { fog, options, shock, view } from '../world/state';
 import { spread } from './chance';
 
-/** A blast is felt up to this share of the view's longer side from its middle. */
+/** A blast is felt up to this distance from the middle of the view, as a share of the view's longer side. */
 const REACH_SHARE = 0.75;
-/** Share of a shake, and of a flash, that is lost at the very end of that reach. */
+/** The share of a shake, and of a flash, that is lost at this largest distance. */
 const SHAKE_FALLOFF = 0.8;
 const FLASH_FALLOFF = 0.7;
 
 /*
- * Under the fog a blast is felt only when something near it is in sight: the ground around a small bang, any part of
- * the dust ring of a nuclear one.
+ * In the fog, a blast is felt only if the player sees some ground near it: within `SMALL_PROBE` px of a small blast,
+ * within at least `BIG_PROBE` px of a big one, and within the dust ring of a nuclear one.
  */
 const SMALL_PROBE = 3 * TILE;
 const BIG_PROBE = 8 * TILE;
@@ -20,12 +20,15 @@ const NUKE_DUST_PX = 1150;
 const NUKE_SHAKE = 40;
 const NUKE_FLASH = 0.8;
 
-/** A shake or a flash dies away five times as fast as its duration says, so that little of it is left at the end. */
+/**
+ * Shakes and flashes fade this many times as fast as their duration says, so that little is left at its end. A shake
+ * below `SHAKE_ENDS` px, and a flash below the opacity `GLARE_ENDS`, ends at once.
+ */
 const DECAY = 5;
 const SHAKE_ENDS = 0.5;
 const GLARE_ENDS = 0.01;
 
-/** Shakes the view by `intensity` px, dying away over `duration` seconds; a far cause shakes less. */
+/** Shakes the view by `intensity` px, or less if the cause is far away. The shake fades over `duration` seconds. */
 export function triggerScreenShake(intensity: number, duration: number, wx: number, wy: number): void {
   if (!options.screenShakeEnabled) return;
   const probe = intensity < BIG_SHAKE ? SMALL_PROBE : Math.max(BIG_PROBE, (intensity / NUKE_SHAKE) * NUKE_DUST_PX);
@@ -60,7 +63,10 @@ function shareFelt(wx: number, wy: number, probe: number, falloff: number): numb
   return 1 - falloff * distance;
 }
 
-/** How far from the middle of the view: 0 there, 1 at the end of the reach, −1 beyond it. */
+/**
+ * Distance of a point from the middle of the view: 0 in the middle, 1 at the largest distance at which a blast is felt,
+ * −1 beyond that.
+ */
 function screenFxDist(wx: number, wy: number): number {
   const zoom = view.camZoom > 0 ? view.camZoom : 1;
   const width = view.viewW / zoom;

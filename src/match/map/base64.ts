@@ -1,8 +1,9 @@
-// The page and Node both have these two functions; the match uses nothing else of theirs.
+// Browsers and Node both have these two functions. They are declared here because the match is compiled without the
+// types of either.
 declare function atob(text: string): string;
 declare function btoa(bytes: string): string;
 
-/** How many bytes one call of `fromCharCode` takes; far more would overflow its arguments. */
+/** Bytes for one call of `fromCharCode`. Each byte is an argument, and far more arguments would make the call fail. */
 const CHUNK = 8192;
 
 export function bytesToBase64(bytes: Uint8Array): string {

@@ -3,20 +3,20 @@ import { T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../world/match-setup';
 /** Sets of tile kinds, one bit each. */
 export const WATER = 1 << T_WATER;
 export const LAND = (1 << T_GRASS) | (1 << T_OIL) | (1 << T_BRIDGE);
-/** Where ships sail, which is under bridges too. */
+/** Where ships can sail: on water, and also under bridges. */
 export const SEA = (1 << T_WATER) | (1 << T_BRIDGE);
 
 /** Connected areas of a map. */
 export interface Bodies {
   /** Per tile the number of its body, 0 where there is none. */
   labels: Int32Array;
-  /** Tiles of each body; entry 0 is unused. */
+  /** Number of tiles of each body; entry 0 is unused. */
   sizes: number[];
 }
 
 /**
- * Numbers the areas of the given kinds in the order in which a scan meets them. Tiles that touch only at a corner
- * aren't connected: nothing can pass there.
+ * Finds the connected areas of the given tile kinds, and numbers them in the order in which a scan meets them. Tiles
+ * that touch only at a corner aren't connected: nothing can pass there.
  */
 export function findBodies(tiles: Uint8Array, size: number, kinds: number): Bodies {
   const labels = new Int32Array(tiles.length);

@@ -21,7 +21,7 @@ const FORMAT = 'drovanemap';
 /** Since version 2 a file lists its offshore deposits. */
 const VERSION = 2;
 
-/** Longer names would only enlarge the lobby settings that carry them. */
+/** In characters. The lobby settings carry the name, so it has to be short. */
 export const LONGEST_NAME = 80;
 
 /** The map in `ground` as the text of a map file. */
@@ -58,7 +58,9 @@ export function decodeDrovanemap(text: string): ReadMap {
   return readMapFile(file);
 }
 
-/** Reads a map file that is part of another file. Errors don't quote text from it, which may be anything. */
+/**
+ * Reads a map file that is part of another file. Errors never quote text from the file, since that could be anything.
+ */
 export function readMapFile(file: Unchecked<MapFile> | null): ReadMap {
   if (file?.format !== FORMAT) return { error: 'Not an .drovanemap file (unknown format)' };
   const { version, seaOil } = file;
@@ -99,13 +101,13 @@ function readName(name: unknown): string {
   return name.slice(0, LONGEST_NAME);
 }
 
-/** The entries that name a water tile, each once, ascending. */
+/** The listed tiles that are water, without duplicates and in ascending order. */
 function soundDeposits(listed: readonly unknown[], tiles: Uint8Array): number[] {
   const sound = listed.filter((tile): tile is number => Number.isInteger(tile) && tiles[tile as number] === T_WATER);
   return [...new Set(sound)].sort((a, b) => a - b);
 }
 
-/** Asks where to keep the present map, and says how it went. */
+/** Asks the player where to save the current map, then shows whether it worked. */
 export async function saveMapToFile(name?: string): Promise<void> {
   if (!hooks.saveMapText) {
     hooks.showNotification?.('Save requires the desktop app', BAD_NEWS);
@@ -116,7 +118,7 @@ export async function saveMapToFile(name?: string): Promise<void> {
   else if (!answer.cancelled) hooks.showNotification?.(`Save failed: ${answer.error}`, BAD_NEWS);
 }
 
-/** Lets the player pick a map for the next match; true when there is one. */
+/** Lets the player pick a map file for the next match; false when no map was loaded. */
 export async function loadMapFromFile(): Promise<boolean> {
   if (!hooks.loadMapText) {
     hooks.alertPlayer?.('Load requires the desktop app');
@@ -136,7 +138,7 @@ export async function loadMapFromFile(): Promise<boolean> {
   return true;
 }
 
-/** The next match is played on this map, whose size, mode and oil replace the chosen ones. */
+/** Uses this map in the next match. Its size and mode replace the chosen ones, and `oilRich` is switched off. */
 export function chooseMap(map: LoadedMap): void {
   match.loadedMapData = map;
   setMapSize(map.width === 320 ? 'large' : 'normal');
@@ -147,11 +149,14 @@ export function chooseMap(map: LoadedMap): void {
 /** The next match has a generated map again. */
 export function dropLoadedMap(): void {
   match.loadedMapData = null;
-  // A drawn map may have changed `moreOcean` and `islandMaps`.
+  // Restores `moreOcean` and `islandMaps`, which `recogniseMapMode` may have changed.
   setMapMode(match.mapMode);
 }
 
-/** Puts the loaded map into `ground`; false when there is none that fits, and a map has to be generated. */
+/**
+ * Puts the loaded map into `ground`. When no map is loaded or its size is wrong, returns false: a map has to be
+ * generated.
+ */
 export function applyLoadedMap(): boolean {
   const map = match.loadedMapData;
   if (!map) return false;
@@ -164,14 +169,15 @@ export function applyLoadedMap(): boolean {
   recogniseMapMode(map);
   const { recipe } = map;
   const plan = recipe ? planMap(recipe.seed, recipe.oilRich) : planDrawnMap(map);
-  // A sandbox has no starts. Elsewhere, a player at a start that is new to the map would find no room and no oil.
+  // A map's tiles only suit the starts that it was made for: elsewhere, a player may have no room and no oil. A sandbox
+  // has no starts.
   if (!recipe || map.exact || match.sandboxMode || suitsPlayers(recipe, plan)) putBack(map, plan);
   else if (dependsOnPlayers(recipe)) makeMap(plan);
   else refit(map, recipe, plan);
   return true;
 }
 
-/** Installs a map's own tiles; water at its bases becomes land, unless it is `exact`. */
+/** Installs a map with its own tiles. Water at its bases becomes land, unless the map is `exact`. */
 function putBack(map: LoadedMap, plan: MapPlan): void {
   if (!map.exact && clearBases(map)) {
     hooks.showNotification?.('Loaded map had water at base positions — cleared to land', WARNING);
@@ -186,18 +192,21 @@ function putBack(map: LoadedMap, plan: MapPlan): void {
   ground.recipe = map.recipe ?? null;
 }
 
-/** Keeps the land except under new homes, and lays the oil anew. */
+/** Keeps the land, clears the ground for new homes and places all oil again. */
 function refit({ tileData }: LoadedMap, { starts }: MapRecipe, plan: MapPlan): void {
   plan.tiles = tileData.map((tile) => (tile === T_OIL ? T_GRASS : tile));
   for (const home of plan.homes) {
     const isNew = !starts.some(({ x, y }) => x === home.x && y === home.y);
-    // `SEA` includes bridges: in a base they would only be in the way.
+    // `SEA` includes bridges, which would only be obstacles inside a base.
     if (isNew) clearHomeGround(plan.tiles, plan.size, home, SEA);
   }
   finishMap(plan);
 }
 
-/** Every start needs dry ground. The map itself is changed, so the next match on it has nothing to clear. */
+/**
+ * Turns water at the starts into land; true if there was any. This changes the map itself, so the next match on it has
+ * nothing to clear.
+ */
 function clearBases(map: LoadedMap): boolean {
   let cleared = false;
   const bases = map.recipe?.starts ?? startPlaces();
@@ -205,7 +214,7 @@ function clearBases(map: LoadedMap): boolean {
   return cleared;
 }
 
-/** What the generator needs to know to lay deposits and wildlife on ground it didn't make. */
+/** The plan for a map without a recipe. The generator needs it to place oil and wildlife there. */
 function planDrawnMap(map: LoadedMap): MapPlan {
   const size = map.width;
   const label = `${map.width}x${map.height}:${map.name}`;

@@ -16,7 +16,7 @@ import { ground, match } from '../world/state';
 import { findBodies, LAND } from './bodies';
 import { islandStart } from './generator/starts';
 
-/** An ocean round the map covers at least this share of its rim; rivers and lakes never reach half of that. */
+/** An ocean covers at least this share of the map's edge; rivers and lakes cover less than half as much. */
 const OCEAN_RIM = 0.7;
 
 /** Chooses the kind of map. An unknown key changes nothing. */
@@ -29,8 +29,9 @@ export function setMapMode(key: string): void {
 }
 
 /**
- * Chooses the kind of a loaded map, and the seed that decides where its islands lie. A drawn map tells neither: it has
- * an ocean if its rim and a usual start are under water, and islands if the home islands' places aren't connected.
+ * Sets the map mode and the seed from a loaded map's recipe. Without a recipe, the tiles decide: the map has an ocean
+ * if most of its edge and at least one usual start are under water. It has islands if, in addition, the places of the
+ * home islands aren't all connected by land.
  */
 export function recogniseMapMode(map: LoadedMap): void {
   if (map.recipe) {
@@ -57,11 +58,11 @@ function liesInOcean({ tileData, width }: LoadedMap): boolean {
 function hasHomeIslands({ tileData, width }: LoadedMap): boolean {
   const { labels } = findBodies(tileData, width, LAND);
   const homes = SLOT_BASES.map((_, place) => labels[middleTile(islandStart(place, width), width)]);
-  // Places under water don't count, as land will be made there. If all are under water, the map has islands, too.
+  // Places under water don't count, as land will be made there. If all are under water, each becomes an island.
   return new Set(homes.filter((label) => label !== 0)).size !== 1;
 }
 
-/** The tile in the middle of the Command Center that would stand at a start. */
+/** The middle tile of a Command Center at this start. */
 function middleTile({ x, y }: Point, width: number): number {
   return (y + 1) * width + x + 1;
 }
@@ -73,7 +74,7 @@ export function startPlaces(): Point[] {
   );
 }
 
-/** Chooses the map's size: the world and its start positions follow. */
+/** Sets the map's size, and with it the size of the world and the start positions. */
 export function setMapSize(size: MapSize): void {
   const tiles = MAP_TILES[size];
   match.mapSize = size;
@@ -81,7 +82,7 @@ export function setMapSize(size: MapSize): void {
   scaleSlotBases();
 }
 
-/** The colours of the present map's ground; the same record each time. */
+/** The ground colours of the current map. */
 export function getTerrainPalette(): Readonly<TerrainPalette> {
   return TERRAIN_PALETTES[MAP_MODES[match.mapMode]?.terrain] ?? TERRAIN_PALETTES.classic;
 }

@@ -16,8 +16,8 @@ export function recipeOf({ seed, oilRich, seats, bases }: MapPlan): MapRecipe {
 }
 
 /**
- * Whether a map made from a recipe is fair to those who play now: everybody needs a start of the recipe, which has oil
- * and room, and on team islands one that was made for the same team.
+ * Whether a map made from this recipe is fair to the current players. Each of them needs one of the recipe's starts,
+ * since only those have oil and room. On team islands, that start must have been made for the player's team.
  */
 export function suitsPlayers({ starts }: MapRecipe, { seats, bases, teamIslands }: MapPlan): boolean {
   return seats.every(({ position, team }) => {
@@ -26,12 +26,12 @@ export function suitsPlayers({ starts }: MapRecipe, { seats, bases, teamIslands 
   });
 }
 
-/** Whether even the shape of the land follows from who plays, as on a mirrored map. */
+/** Whether the shape of the land depends on the players and their teams, as on a mirrored map. */
 export function dependsOnPlayers({ mapMode }: MapRecipe): boolean {
   return mapMode === 'mirror' || mapMode === 'team-island';
 }
 
-/** A recipe from outside; none at all when anything about it is wrong. */
+/** Checks a recipe from outside; returns undefined if any part of it is wrong. */
 export function readRecipe(sent: unknown, size: number): MapRecipe | undefined {
   if (!isRecord<MapRecipe>(sent)) return undefined;
   const { seed, mapMode, oilRich, starts } = sent;

@@ -28,13 +28,13 @@ interface KeptMap {
   /** The `tileMap` of the map's last match; the same array means the same map. */
   tileMap: Uint8Array | null;
   ground: GroundOfMap;
-  /** The baked picture, once there is one. */
+  /** The baked picture of the ground; null until it has been baked. */
   pre: object | null;
 }
 
 /**
- * The last map with its baked picture. Making both anew costs seconds, and a restart plays the same map, so they
- * are put back when nothing that shaped them has changed.
+ * The last map with its baked picture. Making them takes seconds, so a restart uses them again if nothing that shaped
+ * the map has changed.
  */
 const reuse = { mapReuse: null as KeptMap | null, mapReuseArmed: false };
 
@@ -57,7 +57,7 @@ export function mapReuseKeepTerrain(): void {
   if (kept) kept.pre = hooks.keepGroundPicture?.() ?? null;
 }
 
-/** Allows the next start of a match to put the last map back. */
+/** Allows the next match to use the last map again. */
 export function mapReuseArm(): void {
   reuse.mapReuseArmed = true;
 }
@@ -68,7 +68,7 @@ export function mapReuseDrop(): void {
   reuse.mapReuseArmed = false;
 }
 
-/** Puts the last map back when a restart asked for it and it still fits; false when a map has to be made. */
+/** Puts the last map back if `mapReuseArm` allowed it and nothing has changed; false when a new map has to be made. */
 export function mapReuseTake(): boolean {
   const armed = reuse.mapReuseArmed;
   const kept = reuse.mapReuse;
@@ -106,7 +106,10 @@ function reuseKey(): string {
   ]);
 }
 
-/** New objects throughout: a match may change its own, and caches know a map by its identity. */
+/**
+ * Copies everything that a match may change. Even an unchanged `tileMap` is copied: caches notice a new map by its new
+ * array.
+ */
 function copyGround(from: GroundOfMap): GroundOfMap {
   return {
     tileMap: from.tileMap?.slice() ?? null,

@@ -11,7 +11,7 @@ import { fog } from '../world/state';
 import { cancelQueuedPath } from './path/queue';
 import { dropRoute } from './route';
 
-/** A soldier gets into a bunker from this far, in px between their centres. */
+/** A soldier can enter a bunker from this far, in px between their centres. */
 const BUNKER_REACH = 3 * TILE;
 
 /** At the end of its way, a unit enters the host that it was sent to, and loads the units that it came for. */
@@ -30,8 +30,8 @@ function enterHost(unit: Unit): void {
   if (bunker) enterBunker(unit, bunker);
   else if (transport && kind) board(unit, transport, kind);
   if (unit.state === 'garrisoned' || !transport?.order.loadTargets?.includes(unit.id)) return;
-  // A passenger that arrives before the transport waits, instead of attacking the first foe it sees. It keeps its next
-  // legs.
+  // A passenger that arrives before the transport waits for it, instead of attacking the first foe it sees. The
+  // passenger keeps its queued legs.
   const { waypoints } = unit.order;
   waitFor(transport, unit);
   unit.order.waypoints = waypoints;
@@ -100,7 +100,7 @@ export function getInside(unit: Unit, host: Point): void {
   // A pending path search would make the unit walk inside its host.
   cancelQueuedPath(unit);
   dropRoute(unit);
-  // Otherwise the unit would come back to board, or to its post, after it gets out.
+  // Otherwise, the unit would return to its host or its post as soon as it gets out.
   forgetBoarding(unit);
   unit.order.holdPos = null;
   unit.targetId = null;

@@ -20,27 +20,39 @@ import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
 import { dropRoute, routeEnded, takeRoute } from './route';
 import { goalReach } from './steering';
 
-/** Up to this far beyond its reach, a unit just drives on, and one that holds its position keeps its target, in px. */
+/**
+ * A target may be this far out of reach, in px, before a unit moves closer. A unit that holds its position drops the
+ * target instead.
+ */
 const BAND = 20;
-/** Seconds of hardly any progress after which a chasing unit looks for another way. */
+/** A chasing unit that hardly moves for this many seconds searches for another way. */
 const STUCK_AFTER = 0.8;
-/** How far a goal may move before the way to it is stale, in tiles. */
+/** A chasing unit needs a new way once its goal has moved farther than this, in tiles. */
 const GOAL_DRIFT = 3;
-/** Seconds between two searches of a unit that has a way. */
+/** The least seconds between two path searches of a unit that still has a way. */
 const REPATH_EVERY = 0.5;
-/** A long chase looks for a better way now and then: from this many seconds on, with this chance per 60 Hz frame. */
+/**
+ * A chasing unit that has not searched for this many seconds may search for a better way, with this chance per 60 Hz
+ * frame.
+ */
 const REFRESH_AFTER = 2.5;
 const REFRESH_CHANCE = 0.008;
-/** How far a unit leaves the middle of its tile to fire across a shore, in px: any more would leave the tile. */
+/**
+ * To fire across a shore, a unit stops this far from the middle of its tile, in px. Any farther would be on the next
+ * tile.
+ */
 const LEAN = 14;
-/** A unit gives its target up after this many searches in a row without a way. */
+/** A unit gives up its target after this many path searches in a row that found no way. */
 const MAX_FAILURES = 3;
-/** How many new searches in a row a stuck unit gets without coming a tile nearer. */
+/** How many times in a row a stuck unit may search for a way without getting a tile nearer to its goal. */
 const STUCK_MAX_TRIES = 3;
-/** A hover point this near the wanted one will do, in px: a new one every frame would be waste. */
+/**
+ * An aircraft keeps its hover point until the wanted one is farther from it than this, in px. This saves a new path in
+ * every frame.
+ */
 const SAME_POINT = 1;
 
-/** Brings a unit to where it can fire at its target. False when its turn ends here. */
+/** Moves a unit to where it can fire at its target. False when the unit's turn ends here. */
 export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boolean {
   const target = getById(unit.targetId);
   if (!target || target.dead) {
@@ -51,18 +63,18 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   const dy = target.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   let reach = getAttackRange(unit);
-  // The distance to a building counts to its wall, not to its middle.
+  // A building's distance is measured to its wall, not to its middle.
   if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
   // A battleship's missiles fire at aircraft, but only at visible ones. So the ship has to come nearer.
   if (def.battleshipCannons && isAirTarget(target) && !tlAutoSees(unit.side, target)) reach = 0;
-  // A torpedo would run ashore: the ship has to get round the land that lies between.
+  // A torpedo would hit the land in between, so the ship has to sail around it.
   if (distance <= reach && isBehindBank(unit, target)) reach = 0;
 
   if (unit.order.holdPos && distance > reach + BAND) {
     unit.targetId = null;
     return false;
   }
-  // Jets fly attack runs of their own.
+  // Jets don't approach like other units: they fly attack runs.
   if (def.fixedWing) return true;
   if (distance <= reach) {
     if (!def.minRange || !minRangeBackOff(unit, def, target, reach)) dropRoute(unit);
@@ -74,8 +86,8 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
 }
 
 /**
- * Whether a new approach is due: the target is more than `BAND` out of reach, or the unit's way ended short of its
- * reach.
+ * Whether the unit has to get closer: the target is more than `BAND` out of reach, or the unit has reached the end of
+ * its way and still can't fire.
  */
 function shouldClose(unit: Unit, missing: number): boolean {
   if (missing > BAND) return true;
@@ -103,7 +115,7 @@ function hasStandingOrder(unit: Unit): boolean {
   return unit.state === 'attackground' && unit.order.attackGroundX !== null && unit.order.attackGroundY !== null;
 }
 
-/** Lets a target go that the unit can't get to, and leaves it alone for a while. */
+/** Drops a target that the unit can't get to. The unit then ignores it for a while. */
 export function giveUpTarget(unit: Unit): void {
   putOff(unit);
   unit.giveUpId = unit.targetId;
@@ -134,10 +146,10 @@ function flyTo(unit: Unit, def: Readonly<UnitDef>, target: Entity, distance: num
   unit.pathIdx = 0;
 }
 
-/** The tile that the present chase leads to. */
+/** The tile to which `driveTo` sends the current unit. */
 const goal = { tx: 0, ty: 0 };
 
-/** Looks for a way when there is a reason to. The search waits its turn in the queue, behind the players' orders. */
+/** Requests a path if the unit needs one. The request waits in the queue behind the players' orders. */
 function driveTo(unit: Unit, target: Entity, dt: number): void {
   findGoal(unit, target);
   const now = clock.gameTime;
@@ -179,8 +191,9 @@ function askForChase(unit: Unit, isStuck: boolean): void {
 }
 
 /**
- * Without a new way the unit keeps its old one; the third time it gives the target up. A way that ends where the unit
- * already stands counts as none, or the unit would wait on the shore as long as its target stays at sea.
+ * Without a new way, the unit keeps its old one; after `MAX_FAILURES` such searches, it gives up the target. A way that
+ * ends where the unit already stands counts as no way: otherwise, the unit would wait on the shore as long as its
+ * target stays at sea.
  */
 function takeChasePath(unit: Unit, path: Path): void {
   if (path.length > 0) leanTowardsTarget(unit, path);
@@ -193,7 +206,10 @@ function takeChasePath(unit: Unit, path: Path): void {
   }
 }
 
-/** Moves the end of the way toward the target: vehicles stop short of it, which could leave them out of reach. */
+/**
+ * Moves the end of the way toward the target. Vehicles stop a little before the end, where the target could still be
+ * out of reach.
+ */
 function leanTowardsTarget(unit: Unit, path: Path): void {
   const tile = unit.fireTileFor === unit.targetId ? unit.fireTile : null;
   const target = getById(unit.targetId);
@@ -224,7 +240,7 @@ function rollForRefresh(unit: Unit, dt: number): boolean {
   return random() < 1 - (1 - REFRESH_CHANCE) ** (dt * 60);
 }
 
-/** The target's tile, or the one from which a target beyond the shore can be hit. */
+/** Sets `goal` to the target's tile, or to a tile from which the unit can hit a target across the shore. */
 function findGoal(unit: Unit, target: Entity): void {
   goal.tx = Math.floor(target.x / TILE);
   goal.ty = Math.floor(target.y / TILE);
@@ -243,8 +259,8 @@ function needsFiringTile(unit: Unit, target: Entity): boolean {
 // ---------------------------------------------------------------- stuck units
 
 /**
- * Counts a stuck unit's new search toward (gx, gy), world px; false when it has used up its tries. A tile of progress
- * since the last search means that something else is in the way now.
+ * Counts a stuck unit's new path search toward (gx, gy), in world px; false when it has no tries left. If the unit has
+ * come a tile nearer since the last search, the count starts again, since something else must be in the way.
  */
 export function stuckRetry(e: Unit, gx: number, gy: number, most = STUCK_MAX_TRIES): boolean {
   const distance = Math.hypot(gx - e.x, gy - e.y);

@@ -11,10 +11,13 @@ import { baseNear, isOpenLand } from './wildlife';
 
 /*
  * Ommet and Varlo live in the middle of every map. They wander about, exercise, work at a laptop, and chat when they
- * meet. A guest is told where they are and works out the rest for itself.
+ * meet. A guest's machine gets only their positions from the host and works out the rest itself.
  */
 
-/** The ellipse that a jog goes round, and the radians from one point of the lap to the next. */
+/**
+ * Half the width and height of the ellipse that a jogger runs around, in px, and the angle between two points on it, in
+ * radians.
+ */
 const LAP_X = 42;
 const LAP_Y = 30;
 const LAP_STEP = Math.PI / 3;
@@ -32,7 +35,7 @@ function seconds(least: number, more: number, roll = random): number {
   return least + more * roll();
 }
 
-/** A civilian's life for `dt` seconds, on the machine that runs the match. */
+/** Updates a civilian for `dt` seconds, on the machine that runs the match. */
 export function civHostTick(e: Stray, dt: number): void {
   const isStanding = !e.dead && e.state === 'idle';
   // A jog goes on after the civilian has run away or fallen; other activities end.
@@ -127,11 +130,14 @@ function isOfThePair(entity: Entity): boolean {
 /** Above these speeds, px/s, a civilian counts as jogging or walking; his real speeds are 66 and 30. */
 const JOGGING = 48;
 const WALKING = 8;
-/** A jog is shown for this many seconds after the last fast frame. */
+/** A guest still shows a jog for this many seconds after the civilian has slowed down. */
 const JOG_HOLD = 0.6;
 const NAMES = ['Ommet', 'Varlo'];
 
-/** What a guest's machine shows of a civilian. Its random pastimes have the host's odds, but differ from the host's. */
+/**
+ * Updates a civilian on a guest's machine. It picks his pastimes at random with the same chances as the host, so guest
+ * and host may show different ones.
+ */
 export function civGuestTick(e: Stray, dt: number): void {
   if (!e.creature.civWander && !getsName(e, dt)) return;
   if (!e.dead) guessAct(e, dt);
@@ -139,11 +145,14 @@ export function civGuestTick(e: Stray, dt: number): void {
 }
 
 const pairless = perMatch(() => ({
-  /** Seconds until a guest looks again for a pair without names. */
+  /** Seconds until a guest's machine searches again for two civilians without names. */
   civGuestScanT: 0,
 }));
 
-/** Names the pair that came from the host. On every machine, the first of them has the lower id. */
+/**
+ * Names the two civilians that came from the host; true if `e` is one of them. The lower id gets the first name, as on
+ * every machine.
+ */
 function getsName(e: Stray, dt: number): boolean {
   if (e.dead || e.side !== 'neutral') return false;
   pairless.civGuestScanT -= dt;
@@ -190,7 +199,7 @@ function pickPastime(e: Stray, dt: number): void {
 // ---------------------------------------------------------------- small talk
 
 const smallTalk = perMatch(() => ({
-  /** Flips at every chat: 1 lets the one who opened it talk, 0 the other. */
+  /** Who talks in this chat: 1 for the civilian who started it, 0 for the other. It changes with every chat. */
   civSpeaker: 0,
   /** Whose mumble is playing. */
   civTalker: null as Unit | null,
@@ -218,7 +227,7 @@ function openChat(e: Stray): void {
     const other = near[i];
     if (other === e || !isStray(other) || !canChat(other)) continue;
     if (distSq(other, e) >= CHAT_DISTANCE * CHAT_DISTANCE) continue;
-    // While chatting, a civilian starts nothing else. So the length affects the match and isn't cosmetic.
+    // A civilian does nothing else while chatting, so this duration affects the match and needs `random`.
     e.creature.civBubble = { age: 0, duration: seconds(3, 2) };
     other.creature.civBubble = { age: 0, duration: seconds(3, 2) };
     smallTalk.civSpeaker = 1 - smallTalk.civSpeaker;
@@ -234,7 +243,7 @@ function hush(): void {
   smallTalk.civTalker = null;
 }
 
-/** Silences a talker who has died: the dead get no turn, in which `civChatTick` would do it. */
+/** Silences a talker who has died: `civChatTick`, which would do it, no longer runs for the dead. */
 export function hushDeadTalker(): void {
   if (smallTalk.civTalker?.dead) hush();
 }

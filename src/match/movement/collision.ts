@@ -24,17 +24,17 @@ import { pushOutExit } from './special-movers';
 import { isSubmergedSub } from './submarines';
 
 /*
- * A unit that has taken its step is moved out of buildings, off its neighbours and back from ground that it can't
- * stand on. Only the unit whose turn it is moves; the others do the same in their own turn.
+ * After its step, a unit is moved out of buildings, away from its neighbours and back from ground where it can't stand.
+ * Only this one unit moves: its neighbours do so in their own turn.
  */
 
-/** The golden angle in radians. Multiplied by the ids, it parts a heap of units in all directions. */
+/** The golden angle in radians. Multiplied by a unit's id, it gives units on the same spot different directions. */
 const SPREAD_ANGLE = 2.399;
 
 /** Where a unit stands before its neighbours shove it. */
 const clear: Point = { x: 0, y: 0 };
 
-/** Corrects a unit's position after its step; `start` is where it stood before that. */
+/** Corrects a unit's position after its step; `start` is its position before the step. */
 export function correctPosition(unit: Unit, def: UnitDef, dt: number, start: Readonly<Point>): void {
   if (unit.moveType === 'air') {
     partAircraft(unit, def, dt);
@@ -55,7 +55,10 @@ export function canStandAt(unit: Unit, x: number, y: number): boolean {
 
 // ---------------------------------------------------------------- buildings
 
-/** Pushes the unit out of every footprint that it clips, one after the other: a push can carry it into the next. */
+/**
+ * Pushes the unit out of all buildings that it overlaps, one after the other, since a push can move it into the next
+ * one.
+ */
 function leaveBuildings(unit: Unit): void {
   if (!isByWalls(unit)) return;
   for (let next = clippedAfter(unit, -1); next; next = clippedAfter(unit, next.bodyAt)) pushOut(unit, next);
@@ -100,8 +103,8 @@ function pushOut(unit: Unit, building: Building): void {
 // ---------------------------------------------------------------- neighbours on the ground and at sea
 
 /**
- * The share of an overlap that is undone at once, and how many times as much is undone in a second: with none, one or
- * both of the two units idle.
+ * In each frame, a unit is pushed away by `PUSH` times its overlap with another. In addition, it moves `SPRING` times
+ * that push per second; the three values apply when none, one or both of the two units are idle.
  */
 const PUSH = 0.5;
 const SPRING = [8, 6, 3] as const;
@@ -110,7 +113,10 @@ const SEA_PUSH = 0.3;
 const SEA_SPRING = [4, 2, 2] as const;
 /** A deployed unit moves by only this share of a push: traffic drives round it, but a lane stays passable. */
 const PLANTED = 0.25;
-/** Two moving units closer than this share of their summed radii step aside, by this many px per 60 Hz frame. */
+/**
+ * Two moving units closer than this share of their summed radii step aside, on land and at sea by this many px per 60
+ * Hz frame.
+ */
 const HEAD_ON = 0.7;
 const SIDESTEP = 2;
 const SEA_SIDESTEP = 1;
@@ -134,8 +140,8 @@ function partFromNeighbours(unit: Unit, dt: number): void {
 }
 
 /**
- * Whether a unit is shoved by the one at this place. The poses stored in the grid nearly always decide, without a slow
- * look at the other unit itself.
+ * Whether the unit at this place pushes `unit` away. Nearly always, the poses stored in the grid decide that: reading
+ * the other unit itself would be slow.
  */
 function givesWay(unit: Unit, place: number): boolean {
   const other = bodies.units[place];
@@ -145,19 +151,16 @@ function givesWay(unit: Unit, place: number): boolean {
   return !goesFirst(unit, other);
 }
 
-/**
- * Whether units that move differently collide: ships never collide with other units, nor does a transport that fetches
- * units.
- */
+/** Whether two units of different move types collide. Ships never do, nor does a transport that is fetching units. */
 function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === 'sea' || b.moveType === 'sea') return false;
   return !a.order.loadTargets?.length && !b.order.loadTargets?.length;
 }
 
 /**
- * Two units heading for one gap can block each other in front of it. Once a unit has been stuck, it no longer makes
- * room for higher ids: it gets through and the other follows. It doesn't make room for idle units either, since they
- * often can't leave a lane.
+ * Two units heading for the same gap can block each other in front of it. So a unit that has been stuck no longer gives
+ * way to units with higher ids: it gets through, and the other one follows. It doesn't give way to idle units either,
+ * since they often can't leave a lane.
  */
 function goesFirst(unit: Unit, other: Unit): boolean {
   if (unit.stuckTries === 0 || unit.moveType === 'sea') return false;
@@ -169,7 +172,7 @@ function isUnderWay(unit: Unit): boolean {
   return unit.state === 'moving' || (unit.state === 'attacking' && !routeEnded(unit));
 }
 
-/** Moves the unit off the one at this place, until they are as far apart as their radii. */
+/** Pushes the unit away from the unit at this place, which it overlaps. */
 function shove(unit: Unit, place: number, dt: number): void {
   const { units, spots } = bodies;
   const dx = unit.x - spots[4 * place];
@@ -179,9 +182,8 @@ function shove(unit: Unit, place: number, dt: number): void {
   let awayX = dx / d;
   let awayY = dy / d;
   if (d < 0.1) {
-    // Units on the same spot have no direction away from each other, so their ids choose opposite ones. The directions
-    // turn with time: in a narrow gap most of them lead into the water, from where the units would be put back for
-    // ever.
+    // Units on the same spot have no direction away from each other, so their ids give them opposite ones. These change
+    // with time: in a narrow gap, most directions lead into the water, and units that are pushed there are put back.
     const other = units[place];
     const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE + clock.gameTime) % TAU;
     const sign = unit.id < other.id ? 1 : -1;
@@ -211,7 +213,7 @@ function sideOf(unit: Unit): 1 | -1 {
   return unit.id % 2 === 0 ? 1 : -1;
 }
 
-/** Undoes a shove across a closed border, over which two massed armies would otherwise push each other. */
+/** Undoes a push across a closed border: otherwise, two large armies would push each other over it. */
 function takeBackInPeace(unit: Unit, from: Readonly<Point>): void {
   if (!peaceActive() || peaceStepOk(unit.side, from.x, from.y, unit.x, unit.y)) return;
   unit.x = from.x;
@@ -242,8 +244,8 @@ const AIR_LOOK = 60;
 /** Aircraft closer than this many times their summed radii drift apart. */
 const AIR_OUTER = 1.4;
 /**
- * When two hovering aircraft approach each other, each moves this share of the approach to its right. Head-on they
- * would block each other for ever, above all at the map's edge, which keeps both on one line.
+ * When two hovering aircraft approach each other, each also moves to its right, by this share of the distance that they
+ * close. Head-on, they would block each other for ever, above all at the map's edge, which keeps both on one line.
  */
 const KEEP_RIGHT = 0.3;
 /** Neighbours move a jet by at most these shares of its step, across and along its heading, so never backwards. */
@@ -275,13 +277,16 @@ function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
   takeBackInPeace(unit, clear);
 }
 
-/** Satellites, jets, and what hovers: each layer passes over the one below. */
+/**
+ * The height at which an aircraft flies: 2 for satellites, 1 for jets, 0 for all that hover. Aircraft at different
+ * heights never collide.
+ */
 function layerOf(def: UnitDef): 0 | 1 | 2 {
   if (def.deathrayBeam) return 2;
   return def.fixedWing ? 1 : 0;
 }
 
-/** A carrier and its own drones. */
+/** Whether one of the two is a drone of the other. */
 function flyTogether(a: Unit, b: Unit): boolean {
   return b.carrierId === a.id || a.carrierId === b.id;
 }
@@ -317,12 +322,12 @@ function driftFrom(unit: Unit, other: Unit, isJet: boolean, dt: number): void {
   drift.y += (dy * away + dx * aside) / d;
 }
 
-/** How much nearer the steps of the two bring them to each other; (awayX, awayY) leads from the other to the unit. */
+/** By how many px the steps of the two bring them closer together; (awayX, awayY) points from `other` to `unit`. */
 function closingStep(unit: Unit, other: Unit, awayX: number, awayY: number): number {
   return (other.vx - unit.vx) * awayX + (other.vy - unit.vy) * awayY;
 }
 
-/** Gives a jet its drift as a little more or less speed and a little to the side. */
+/** Moves a jet by `drift`, within narrow limits along and across its heading. */
 function driftInFlight(unit: Unit, dt: number): void {
   // A circling jet moves only after all units have had their turn, so it has no step yet.
   const step = unit.state === 'idle' ? unit.speed * dt : Math.hypot(unit.vx, unit.vy);
@@ -363,9 +368,9 @@ function isBuiltOn(tx: number, ty: number): boolean {
 const WAY_OUT = 8;
 
 /**
- * Undoes what put the unit on water or under a building. The neighbours' shove is undone first and alone: if the unit
- * lost its own step as well, it would be stuck at the mouth of a crowded bridge, and if it lost the push-out, it would
- * stand under the building again every frame.
+ * Moves a unit back that has got onto water or under a building. If possible, this undoes only the push by its
+ * neighbours. Without its own step, the unit would be stuck in front of a crowded bridge; without the push out of a
+ * building, it would stand under that building again in every frame.
  */
 function keepAshore(unit: Unit, start: Readonly<Point>): void {
   if (canStandAt(unit, unit.x, unit.y)) return;

@@ -5,14 +5,14 @@ import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { lineOfSight } from './path/smoothing';
 
-/** How far off its place a unit may stay at most, in px. */
+/** A unit never counts as arrived farther than this from its place, in px. */
 const NEAR_ENOUGH = 5 * TILE;
-/** With this share of the ground around its place covered, a unit can get no nearer. */
+/** Once units cover this share of the ground around a place, another unit can get no nearer to it. */
 const FULL = 0.5;
 
 /**
- * Whether comrades have taken all the room between the unit and its place, so that it counts as arrived. If all
- * insisted on their exact places and pushed others off theirs, twenty tanks would take four times as long as one.
+ * Whether comrades fill the ground between the unit and its place, so that it counts as arrived. If every unit pushed
+ * on to its exact place, twenty tanks would take four times as long as one.
  */
 export function isCrowdedOut(unit: Unit, place: Point): boolean {
   const isPatrolling = unit.state === 'patrol' && unit.targetId === null;
@@ -29,7 +29,7 @@ export function isCrowdedOut(unit: Unit, place: Point): boolean {
     for (let i = near.runs[run]; i < end; i++) {
       if ((spots[4 * i] - place.x) ** 2 + (spots[4 * i + 1] - place.y) ** 2 >= distance * distance) continue;
       const other = units[i];
-      // At the end of a leg with more to come, comrades on the move are in the way as well.
+      // Where a unit only turns round or drives on, moving comrades are in the way as well.
       if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !onlyTurns)) continue;
       taken += other.radius ** 2;
     }

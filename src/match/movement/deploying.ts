@@ -6,17 +6,17 @@ import { dropRoute } from './route';
 import { resumeRetractMove } from './special-movers';
 
 /*
- * Some units work only where they are set up: the SCUD and the HIMARS fire, the Mobile Radar looks and a battery
- * intercepts only while deployed. All of them stand while they are raised, while they are up and while they come
- * down. An order to move or patrol always wins: the unit packs up by itself and drives off when it is done.
+ * Some units work only while deployed: the SCUD and the HIMARS fire, the Mobile Radar reveals the map and the Sentinel
+ * intercepts missiles. They stand still from the start of setting up to the end of packing up. An order to move or
+ * patrol always comes first: the unit packs up by itself and then drives off.
  */
 
-/** Called before a unit's step: a unit that is setting up or packing up takes none. */
+/** Called before a unit's step: stops a unit that is setting up or packing up. */
 export function freezeWhileDeploying(unit: Unit): void {
   if (unit.deployPhase) holdStill(unit);
 }
 
-/** A deployed unit's turn: it goes on setting up or packing up, and packs up by itself to drive. */
+/** Continues setting up or packing up. A deployed unit that has an order to drive begins to pack up. */
 export function stepDeploying(unit: Unit, def: UnitDef, dt: number): void {
   if (!isPlanted(unit)) return;
   if (unit.deployPhase) {
@@ -27,7 +27,7 @@ export function stepDeploying(unit: Unit, def: UnitDef, dt: number): void {
   standOrPackUp(unit);
 }
 
-/** Seconds to raise what a unit carries, and to lower it, where its row doesn't say. */
+/** Seconds to set up, and to pack up, for types without times of their own. */
 const USUAL_SECONDS = 1.5;
 
 function raiseSeconds(def: UnitDef): number {
@@ -43,7 +43,7 @@ export function isPlanted(unit: Unit): boolean {
   return unit.deployPhase !== null || unit.deployed || unit.subDivePhase !== null;
 }
 
-/** Has a unit set up or pack up; false when it has done so already or can't now. */
+/** Makes a unit set up or pack up; false when it has done so already or can't now. */
 export function setDeployed(unit: Unit, deploy: boolean): boolean {
   if (unit.deployPhase || unit.state === 'garrisoned' || unit.deployed === deploy) return false;
   if (deploy) {
@@ -55,7 +55,7 @@ export function setDeployed(unit: Unit, deploy: boolean): boolean {
   return true;
 }
 
-/** Begins to raise what the unit carries, where it stands. */
+/** Starts to set up the unit where it stands. */
 export function setUp(unit: Unit): void {
   unit.deployPhase = 'deploying';
   unit.deployTimer = 0;
@@ -63,7 +63,9 @@ export function setUp(unit: Unit): void {
   holdStill(unit);
 }
 
-/** Begins to lower what the unit carries, from the height that it has reached. */
+/**
+ * Starts to pack up the unit, from the progress that it has reached or, with `retractsFromTop`, always from the top.
+ */
 function packUp(unit: Unit): void {
   const { def } = unit;
   const isUp = unit.deployed || def.retractsFromTop;
@@ -75,7 +77,7 @@ function packUp(unit: Unit): void {
   noteRadar(unit);
 }
 
-/** Ends a unit's order and its queue: with a leg left, it would pack up again at once and set off. */
+/** Ends a unit's order and clears its queue: with an order left, the unit would pack up again at once to drive off. */
 export function endMarch(unit: Unit): void {
   unit.state = 'idle';
   unit.order.waypoints = null;
@@ -113,7 +115,7 @@ function wantsToDrive({ state, targetId }: Unit): boolean {
   return state === 'moving' || (state === 'patrol' && targetId === null);
 }
 
-/** Has the fog work out again what the radars cover. */
+/** Makes the fog recalculate what the radars reveal. */
 function noteRadar(unit: Unit): void {
   if (unit.def.mobileRadar) fog.radarCacheDirty = true;
 }

@@ -16,8 +16,8 @@ export function garrisonCountOf(bunker: Building | null | undefined, side: SideK
 }
 
 /**
- * Lets the occupants of a bunker out, or only one side's, and returns how many left. Those without free ground stay
- * inside, unless the bunker is being sold: then they stand where it stood.
+ * Lets all units out of a bunker, or only those of `onlySide`, and returns how many left. Units without free ground
+ * nearby stay inside. If the bunker is being sold, they are put on its own tiles instead.
  */
 export function ejectGarrison(bunker: Building, selling?: boolean, onlySide?: SideKey | null): number {
   const occupants = occupantsOf(bunker);
@@ -40,7 +40,7 @@ export function ejectGarrison(bunker: Building, selling?: boolean, onlySide?: Si
   return occupants.length - staying.length;
 }
 
-/** A guest's half of an eject: says when a unit can't get out. The host moves them. */
+/** On a guest's machine: warns the player when a unit can't leave the bunker. The host moves the units. */
 export function warnIfEjectBlocked(bunker: Building, onlySide?: SideKey | null): void {
   const occupants = occupantsOf(bunker);
   const stranded = occupants.some(
@@ -85,7 +85,10 @@ function tellNoGround(bunker: Building, onlySide: SideKey | null | undefined): v
   }
 }
 
-/** What a unit is inside of. This searches all entities, so ask only about units that are inside something. */
+/**
+ * The bunker, transport or carrier that a unit is in. This searches all entities, so call it only for units that are
+ * inside something.
+ */
 export function garrisonHost(u: Entity): Entity | null {
   const carrier = getById(u.carrierId);
   if (carrier && !carrier.dead) return carrier;

@@ -27,8 +27,8 @@ import { AMPHIBIOUS_TYPES } from '../world/type-sets';
 import type { UnitDef, UnitTable, UnitType } from '../world/units';
 
 /*
- * Prints, tracks, dust, exhaust, trails and wakes. A unit's vx and vy are what it covered in this frame, so every
- * least speed in px a second is compared after being multiplied by the frame's seconds.
+ * Footprints, tracks, dust, exhaust, trails and wakes. A unit's `vx` and `vy` are px per frame, so a speed in px per
+ * second is multiplied by `dt` before the two are compared.
  */
 
 /** Least speeds in px a second: to leave any marks, for a Spider to raise dust, and for a vehicle to do so. */
@@ -62,7 +62,7 @@ export function vehicleExhaustFx(e: Unit, dt: number): void {
   else if (TRAILS[e.type]) layTrail(e, TRAILS[e.type]!, dt);
 }
 
-/** A place on the hull (x across, y to the rear) in the world. */
+/** The world position of a point on the hull (x across, y to the rear). */
 export function hullPoint(unit: Unit, x: number, y: number): Point {
   const cos = Math.cos(unit.facingAngle);
   const sin = Math.sin(unit.facingAngle);
@@ -128,7 +128,7 @@ export function layTrack(unit: Unit, x: number, y: number): void {
 interface ExhaustConfig {
   pipes: readonly { x: number; y: number }[];
   rate: number;
-  /** For hulls drawn from a sheet: how much the drawing is flattened, and the height of the pipes. */
+  /** For hulls drawn from a sprite sheet: the vertical scale of the drawing, and the height of the pipes in px. */
   squash?: number;
   z?: number;
 }
@@ -198,7 +198,7 @@ interface Trail {
   /** On the hull: x across, y to the rear. */
   nozzles: readonly (readonly [number, number])[];
   period: number;
-  /** The least distance covered in a frame. */
+  /** An aircraft that moves less than this in a frame leaves no trail. */
   minStep: number;
   spread: number;
   /** How fast a point drifts backwards, and how unevenly. */

@@ -13,7 +13,7 @@ interface HimarsLoad {
   progress: number;
 }
 
-/** What is in a HIMARS' pod. A guest shows what the host told it. */
+/** The rockets in a HIMARS' pod, and how far it has reloaded. A guest's machine shows the host's values. */
 export function himarsLoad(unit: Unit): HimarsLoad {
   const max = HIMARS_SALVO_COUNT;
   const reloading = unit.salvoReloading ?? unit.attackTimer > 0;
@@ -23,7 +23,10 @@ export function himarsLoad(unit: Unit): HimarsLoad {
   return { rockets, max, reloading, progress: Math.max(0, Math.min(1, progress)) };
 }
 
-/** The muzzle or the rear end of a HIMARS' pod on the hull (+y to the rear), at a deploy progress from 0 to 1. */
+/**
+ * The position of the muzzle or the rear end of a HIMARS' pod on the hull (+y to the rear); `dp` is the deploy progress
+ * from 0 to 1.
+ */
 export function himarsPodAnchor(dp: number, which: 'muzzle' | 'blast'): Point {
   const height = which === 'muzzle' ? -8 + 14 * dp : 12 + 9 * dp;
   const angle = -0.17 * dp;

@@ -12,14 +12,14 @@ import { dropRoute, routeEnded, takeRoute } from './route';
 
 /** A unit turns round this near to an end of its patrol, in px. */
 const TURN_WITHIN = 25;
-/** If an end is built over, the way there stops at most this far from it, in px. */
+/** If an end of the patrol is built over, the way there stops at most this far from it, in px. */
 const BESIDE = 2 * TILE;
-/** Seconds between two searches for a leg. */
+/** The least seconds between two path searches of a patrolling unit. */
 const ASK_EVERY = 0.5;
 /** Seconds between a transport's checks for passengers that are still on their way. */
 const LOOK_EVERY = 0.5;
 
-/** Turns a patrolling unit round at the ends and finds it the way to the next. */
+/** Turns a patrolling unit round at each end of its patrol, and finds its way to the other end. */
 export function patrol(unit: Unit): void {
   if (unit.state !== 'patrol' || !unit.order.patrolA || !unit.order.patrolB) return;
   if (isAtEnd(unit, legEnd(unit))) {
@@ -61,8 +61,9 @@ function isAtEnd(unit: Unit, end: Point | null): boolean {
 }
 
 /**
- * Whether the unit has driven its way to this end. Vehicles stop a little before the last point of their way, and a
- * building or a shore can keep that point away from the end. Without this check, they would wait there for ever.
+ * Whether the unit has driven its whole way to the end of the patrol that it heads for. Vehicles stop a little before
+ * the last point of their way, and a building or a shore can keep that point away from the end. Without this check,
+ * they would wait there for ever.
  */
 function hasDrivenLeg(unit: Unit): boolean {
   const last = unit.path[unit.path.length - 1];
@@ -74,7 +75,7 @@ function hasDrivenLeg(unit: Unit): boolean {
   return fromOther > BESIDE * BESIDE || distSq(last, end) < fromOther;
 }
 
-/** Takes the way to an end of the patrol, unless the unit has found a target meanwhile. */
+/** Takes the way to an end of the patrol, unless the unit has found a target since it asked for the way. */
 function takeLegPath(unit: Unit, path: Path, end: Point): void {
   if (unit.state !== 'patrol' || unit.targetId !== null) return;
   if (path.length > 0) unit.order.patrolNoPath = null;
@@ -86,8 +87,8 @@ function takeLegPath(unit: Unit, path: Path, end: Point): void {
 }
 
 /**
- * There is no way to this end: the unit tries the other one, and gives up if there is no way to that either, or if it
- * is there already.
+ * Called when no way leads to `end`. The unit tries the other end; if no way leads there either, or if the unit is
+ * already there, the patrol ends.
  */
 function missLeg(unit: Unit, end: Point): void {
   dropRoute(unit);
@@ -103,7 +104,10 @@ function missLeg(unit: Unit, end: Point): void {
 
 // ---------------------------------------------------------------- queued legs
 
-/** Starts the next leg of a unit whose move has just ended. One attack is skipped if its target has died meanwhile. */
+/**
+ * Starts the next leg of a unit whose move has just ended. If that leg attacks a dead target, the leg after it starts
+ * instead.
+ */
 export function startLegAfterMove(unit: Unit): void {
   const waypoints = unit.order.waypoints;
   if (!waypoints?.length || postponeLeg(unit)) return;
@@ -119,7 +123,7 @@ export function startIdleLeg(unit: Unit): void {
   issueLeg(unit, isPointless(leg) ? undefined : leg);
 }
 
-/** Starts the next leg, whatever has become of its target. */
+/** Starts the next leg, even if it attacks a dead target. */
 export function startQueuedLeg(unit: Unit): void {
   if (unit.order.waypoints?.length && !postponeLeg(unit)) issueLeg(unit, unit.order.waypoints.shift());
 }
@@ -142,8 +146,8 @@ function isPointless(leg: WaypointLeg): boolean {
 }
 
 /**
- * Gives a leg as an ordinary order that keeps the rest of the queue. Hundreds of units may set off with one click, so
- * their searches take turns.
+ * Issues a leg as a normal order, but keeps the rest of the queue. One click can send off hundreds of units, so their
+ * path searches wait in a queue.
  */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
   if (leg) {

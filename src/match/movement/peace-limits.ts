@@ -9,8 +9,8 @@ const PEACE_DEPTH_R = 4;
 const ROUNDING = 1e-6;
 
 /**
- * May `side` move a unit from (x0, y0) to (x1, y1) while peace time holds the borders? World px. A unit that was shoved
- * over a border may go anywhere but deeper, so that it isn't frozen there until the peace ends.
+ * May `side` move a unit from (x0, y0) to (x1, y1) while peace time closes the borders? In world px. A unit that was
+ * pushed over a border may move there, but not farther in. Otherwise, it would be stuck until the peace ends.
  */
 export function peaceStepOk(side: SideKey, x0: number, y0: number, x1: number, y1: number): boolean {
   if (!peaceBlockedAt(side, x1, y1)) return true;
@@ -18,7 +18,10 @@ export function peaceStepOk(side: SideKey, x0: number, y0: number, x1: number, y
   return peaceDepth(side, x1, y1) <= peaceDepth(side, x0, y0) + ROUNDING;
 }
 
-/** How deep in a closed zone the point lies for the side, px; the same for all points far from any way out. */
+/**
+ * The distance from a point in a closed zone to the nearest ground that the side may enter, in px. Beyond
+ * `PEACE_DEPTH_R` tiles, it is always the same.
+ */
 function peaceDepth(side: SideKey, wx: number, wy: number): number {
   const tx = Math.floor(wx / TILE);
   const ty = Math.floor(wy / TILE);
@@ -37,7 +40,7 @@ function peaceDepth(side: SideKey, wx: number, wy: number): number {
   return Math.sqrt(nearestSq);
 }
 
-/** Pixels between a coordinate and the span of a row or column of tiles. */
+/** Pixels from a coordinate to the nearer edge of a row or column of tiles; 0 within it. */
 function gapTo(tile: number, coordinate: number): number {
   return Math.max(tile * TILE - coordinate, 0, coordinate - (tile + 1) * TILE);
 }

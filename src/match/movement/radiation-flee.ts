@@ -14,23 +14,23 @@ import { routeEnded } from './route';
 // Distances beyond a cloud's radius, in px.
 /** Units closer than this flee. */
 const EDGE = 20;
-/** Where a unit runs to, a little clear of the edge. */
+/** A fleeing unit runs to this distance. */
 const FLEE_TO = 50;
-/** A unit that only passes by keeps this far off. */
+/** A unit on its way past a cloud keeps this distance. */
 const DETOUR_TO = 60;
 /** Units closer than this check whether their next waypoint lies in the cloud. */
 const LOOK_AHEAD = 80;
 
-/** The directions that a unit tries, in this order: radians off the straight way out. */
+/** The directions in which a unit tries to flee, in this order: radians from the shortest way out. */
 const RAD_FLEE_TURNS: readonly number[] = [0, Math.PI / 4, -Math.PI / 4, Math.PI / 2, -Math.PI / 2];
 
-/** If none of them leads to safe ground, the unit looks this many tiles around the end of the straight way out. */
+/** If no direction leads to safe ground, the unit searches this many tiles around the end of the shortest way out. */
 const FALLBACK_TILES = 3;
 
 /** A unit that has stopped inside a cloud tries again after this many seconds. */
 const ASK_AGAIN = 1;
 
-/** Gets the units of computer opponents out of fallout, and round it. Players look after their own. */
+/** Makes the units of computer opponents leave fallout or walk around it. Players have to move their own units. */
 export function fleeRadiation(unit: Unit): void {
   const clouds = field.radiationClouds;
   if (clouds.length === 0 || !isAISlot(unit.side) || unit.moveType === 'air') return;
@@ -67,7 +67,7 @@ function isGettingOut(unit: Unit): boolean {
   return unit.state === 'moving' ? radFleeGoalSafe(unit) : clock.gameTime - unit.radFlee < ASK_AGAIN;
 }
 
-/** The move that the unit is on ends outside every cloud. */
+/** Whether the unit's current move ends outside all clouds. */
 function radFleeGoalSafe(unit: Unit): boolean {
   const end = unit.path[unit.path.length - 1];
   if (end) return !isCovered(end.x, end.y);
@@ -103,7 +103,7 @@ function isRefuge(unit: Unit, body: number, { x, y }: Point): boolean {
   return (body === 0 || bodyUnder(unit, x, y) === body) && !isCovered(x, y);
 }
 
-/** The landmass or the water that the unit can't leave; 0 when nothing holds it. */
+/** The landmass or water that the unit can't leave; 0 if it can go anywhere. */
 function bodyUnder(unit: Unit, x: number, y: number): number {
   const tx = Math.floor(x / TILE);
   const ty = Math.floor(y / TILE);
@@ -117,7 +117,7 @@ function walksInto(unit: Unit, cloud: RadiationCloud): boolean {
   return isWithin(cloud, EDGE, next.x, next.y);
 }
 
-/** Makes a point beside the cloud the unit's next waypoint. */
+/** Sends the unit to a point beside the cloud first. */
 function goRound(unit: Unit, cloud: RadiationCloud): void {
   const angle = bearing(cloud, unit);
   unit.path.splice(0, unit.pathIdx, pointAround(cloud, DETOUR_TO, angle + Math.PI / 2));

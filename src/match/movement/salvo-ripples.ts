@@ -16,14 +16,13 @@ import { hullPoint, zeusHatchVentFx } from './ground-marks';
 import { himarsPodAnchor } from './himars';
 
 /*
- * Combat decides on a salvo; this file launches its missiles one after the other, so that players see launches and not
- * one flash.
+ * The combat code starts a salvo. This file launches its missiles one after the other, so that players see each launch.
  */
 
-/** A HIMARS' recoil per rocket. It settles before the next one, so that every launch shows. */
+/** The recoil of a HIMARS at each rocket. It is over before the next rocket, so that every launch can be seen. */
 const HIMARS_KICK = 1.5;
 
-/** Runs a launcher between two orders to fire: it launches the next missile of its salvo, or loads the next one. */
+/** Launches the next missile of a salvo that is under way, or reloads the launcher. */
 export function stepSalvos(unit: Unit, def: UnitDef, dt: number): void {
   if (def.rocketSalvo) {
     if (unit.salvoLeft > 0 && unit.deployed) stepHimarsSalvo(unit, def, dt);
@@ -44,7 +43,7 @@ function reloadScud(unit: Unit, dt: number): void {
 
 // ---------------------------------------------------------------- rockets over a stretch of ground
 
-/** Seconds between two rockets, and how far in px they may come down off the aim. */
+/** Seconds between two rockets, and how far from the aim point they may land, in px. */
 const HIMARS_SALVO_SPACING = 0.3;
 const HIMARS_SCATTER_PX = 80;
 
@@ -56,10 +55,10 @@ function stepHimarsSalvo(launcher: Unit, def: UnitDef, dt: number): void {
 
   const aimX = launcher.salvoX ?? launcher.x;
   const aimY = launcher.salvoY ?? launcher.y;
-  // The root spreads the impacts evenly over the disc instead of heaping them in its middle.
+  // The square root spreads the impacts evenly over the disc. Without it, more would land near the middle.
   const off = Math.sqrt(random()) * HIMARS_SCATTER_PX;
   const way = random() * 2 * Math.PI;
-  // The hull faces the middle of the target area, or it would twitch from rocket to rocket.
+  // The hull faces the middle of the target area: if it faced each impact, it would twitch.
   launcher.facingAngle = Math.atan2(aimY - launcher.y, aimX - launcher.x);
   launchRocket(launcher, def, aimX + Math.cos(way) * off, aimY + Math.sin(way) * off);
 }
@@ -96,7 +95,7 @@ function podPoint(launcher: Unit, which: 'muzzle' | 'blast'): Point {
   return hullPoint(launcher, x, y);
 }
 
-/** What is seen of a rocket that leaves a HIMARS. */
+/** Shows a HIMARS' launch: recoil, flash, smoke and dust. */
 export function showRocketLaunch(launcher: Unit): void {
   launcher.recoil = HIMARS_KICK;
   const muzzle = podPoint(launcher, 'muzzle');
@@ -110,7 +109,7 @@ export function showRocketLaunch(launcher: Unit): void {
 
 // ---------------------------------------------------------------- a boat that waits for each missile to land
 
-/** Tubes of a boat whose type doesn't say. */
+/** The number of missile tubes of a boat whose type has no `siloCount`. */
 const SILOS = 6;
 
 /** Seconds between two silo launches, and seconds after which the boat no longer waits for a missile to land. */
@@ -129,13 +128,13 @@ function stepZeusSalvo(boat: Submarine, def: UnitDef, dt: number): void {
   if (boat.submarine.zeusSalvoLeft > 0 && boat.submarine.zeusSalvoTimer <= 0 && !isWaiting) launchFromSilo(boat, def);
 }
 
-/** The missile has hit, was shot down, or has been waited for long enough. */
+/** Whether the missile has hit, was shot down, or has flown for longer than the boat waits. */
 function hasLanded(boat: Submarine): boolean {
   if (clock.gameTime - boat.submarine.zeusWaitSince > ZEUS_WAIT_MAX_S) return true;
   return !field.missiles.includes(boat.submarine.zeusWaitMissile!);
 }
 
-/** Looks for the next target worth a missile; when there is none, the other tubes stay loaded. */
+/** Aims at the next target. When there is none, the salvo ends and the other tubes stay loaded. */
 function aimAnew(boat: Submarine, def: UnitDef): void {
   boat.submarine.zeusWaitMissile = null;
   const next = zeusNextTarget(
@@ -151,11 +150,12 @@ function aimAnew(boat: Submarine, def: UnitDef): void {
   }
   boat.submarine.zeusSalvoX = next.x;
   boat.submarine.zeusSalvoY = next.y;
-  // Fire at the ground has no target to follow: it goes on while anything stands in the last blast.
+  // A salvo at the ground follows no target. It goes on as long as there are targets within the blast of the last
+  // missile.
   if (!boat.submarine.zeusSalvoGround) boat.submarine.zeusSalvoTargetId = next.id;
 }
 
-/** Whether hold-fire ends the salvo: it doesn't when the player ordered this very target, or fire at the ground. */
+/** Whether `weaponsHold` ends the salvo. It never ends one at the ground, or at the target that the player ordered. */
 function holdsFire(boat: Submarine): boolean {
   if (!boat.submarine.weaponsHold || boat.submarine.zeusSalvoGround) return false;
   return !boat.order.playerOrder || boat.order.orderedTargetId !== boat.submarine.zeusSalvoTargetId;
@@ -164,7 +164,7 @@ function holdsFire(boat: Submarine): boolean {
 function launchFromSilo(boat: Submarine, def: UnitDef): void {
   const silos = def.siloCount ?? SILOS;
   const loaded = boat.submarine.zeusLoaded ?? silos;
-  // Forward to aft along one row, then along the other.
+  // The tubes fire from front to rear, first those in one row, then those in the other.
   const silo = silos - Math.max(1, loaded);
   boat.submarine.zeusSalvoTimer = ZEUS_SALVO_SPACING;
   boat.submarine.zeusSalvoLeft--;

@@ -18,7 +18,7 @@ import { canStandAt } from './collision';
 import { vehicleExhaustFx } from './ground-marks';
 import { dropRoute, routeEnded } from './route';
 
-/** A Shadow Drone explodes this near to its point, in px. */
+/** A Shadow Drone explodes this near to its target point, in px. */
 const DRONE_ARRIVAL = 2;
 /** Seconds from one buzz of the drone to the next. */
 const BUZZ_EVERY = 0.2;
@@ -58,7 +58,7 @@ function drownAtSea(unit: Unit): boolean {
   return true;
 }
 
-/** A Shadow Drone flies straight to its point, over everything, and explodes. */
+/** A Shadow Drone flies straight to its target point, over everything, and explodes there. */
 function flyShadowDrone(drone: ShadowDrone, dt: number): void {
   drone.shadow.shadowAge += dt;
   if (drone.shadow.shadowAge > drone.shadow.shadowMaxAge || flyToAimPoint(drone, dt)) {
@@ -76,7 +76,9 @@ export function buzz({ shadow, x, y }: ShadowDrone, dt: number): void {
   hooks.playShadowDroneBuzz?.(x, y);
 }
 
-/** Moves the drone by one step; true when it has reached its point. A drone without a point stays where it is. */
+/**
+ * Moves the drone by one step; true when it has reached its target point. Without such a point, it stays where it is.
+ */
 function flyToAimPoint(drone: ShadowDrone, dt: number): boolean {
   const x = drone.shadow.shadowTargetX;
   const y = drone.shadow.shadowTargetY;
@@ -85,7 +87,8 @@ function flyToAimPoint(drone: ShadowDrone, dt: number): boolean {
   const dy = y - drone.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   const step = UDEF.SHADOW_DRONE.speed * dt;
-  // A long step at a high game speed would otherwise jump to and fro over the point.
+  // At a high game speed, a step can be longer than the rest of the way: the drone would jump back and forth over the
+  // point.
   if (distance <= Math.max(DRONE_ARRIVAL, step)) {
     drone.x = x;
     drone.y = y;
@@ -123,8 +126,8 @@ function isFriendly(unit: Unit, building: Building): boolean {
 // ---------------------------------------------------------------- rules for other steps of the turn
 
 /**
- * Gives a unit its move again after an animation that it had to stand still for. The goal is the one it has now: an
- * order given during the animation counts.
+ * Continues a unit's move after an animation for which it had to stand still. The unit drives to its present goal,
+ * which an order during the animation may have changed.
  */
 export function resumeRetractMove(e: Unit): void {
   if (e.state !== 'moving' || !routeEnded(e)) return;
@@ -134,8 +137,8 @@ export function resumeRetractMove(e: Unit): void {
 }
 
 /**
- * The way out for a unit that overlaps building `b`; null keeps the shortest push. A unit caught under a new
- * building needs another exit if that push ends in the water, or if the unit stands exactly in the middle.
+ * The push that takes a unit out of building `b`; null when the shortest push will do. That push won't do for a unit
+ * caught under a new building if it ends in the water, or if the unit stands exactly in the middle.
  */
 export function pushOutExit(
   e: Unit,

@@ -17,40 +17,44 @@ import { startLegAfterMove } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
 
-/** Types that turn at least this fast are on foot: they turn on the spot and stop where they were sent. */
+/**
+ * Types that turn at least this fast, in rad/s, count as on foot: they turn on the spot and stop closer to their goal.
+ */
 const ON_FOOT = 10;
 
 /**
- * A waypoint counts as reached within the first distance, px, the goal at the end of the way within the second; on
- * foot, half of it.
+ * A unit has reached a waypoint within the first distance, and the goal at the end of its way within the second, in px.
+ * On foot, both are half as long.
  */
 const WAYPOINT_REACH = 20;
 const GOAL_REACH = 28;
-/** To skip a waypoint, a unit may be at most this much farther from the next one than the waypoint is, in px. */
+/**
+ * A unit may skip its waypoint only if it is at most this much farther from the next one than the waypoint is, in px.
+ */
 const BESIDE = 2 * TILE;
-/** The straight way to the next waypoint then has to keep this far off shores, in px. */
+/** To skip a waypoint, a unit also needs a straight way to the next one that stays this far from shores, in px. */
 const SHORE_MARGIN = 5;
-/** Where units begin to slow down before their goal, in px, and the least share of its speed that a vehicle keeps. */
+/** Units slow down within this distance of their goal, in px; vehicles keep at least this share of their speed. */
 const SLOW_WITHIN = 60;
 const MIN_SLOW = 0.4;
 /** The least share of its speed with which a vehicle creeps through a turn. */
 const MIN_ALIGN = 0.25;
-/** What a vehicle keeps of its last step when its move ends. */
+/** The share of its last step that a unit keeps when its move ends. */
 const ROLL_OUT = 0.3;
 /**
- * Without a way, vehicles and units on foot lose speed at these rates, per second, and stop once their step is shorter
- * than this, px.
+ * Without a way, vehicles and units on foot slow down at these rates, per second. They stop once a step is shorter than
+ * `STANDSTILL`, in px.
  */
 const COAST_RATE = 4;
 const COAST_RATE_ON_FOOT = 6;
 const STANDSTILL = 0.05;
 /**
- * A jogger's speed as a multiple of a walker's, and how near to his point he slows down, as a share of `SLOW_WITHIN`.
+ * A jogger's speed as a multiple of a walker's. He slows down only within `JOG_SLOW` times `SLOW_WITHIN` of his goal.
  */
 const JOG = 2.2;
 const JOG_SLOW = 0.25;
 
-/** How far a unit may be shoved off the spot that it holds, in px. */
+/** How far a unit may be pushed from the spot that it holds before it walks back, in px. */
 const HOLD_SLACK = 20;
 
 /** Works out this frame's step: along the unit's way, or to a stop. */
@@ -91,8 +95,8 @@ function shareOnFoot(def: Readonly<UnitDef>): number {
 }
 
 /**
- * Whether a unit skips its waypoint: the crowd keeps it off or has carried it past, and the way to the next one is
- * open. Otherwise units would turn back for each point of their way, and jam every bridge.
+ * Whether a unit skips its waypoint, because a crowd keeps it away or has pushed it past, and the way to the next one
+ * is free. Otherwise, units would turn back for every missed waypoint and jam the bridges.
  */
 export function isKeptOff(unit: Unit, at: Readonly<Point> = unit): boolean {
   const waypoint = unit.path[unit.pathIdx];
@@ -119,7 +123,7 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
   boardFromHere(unit);
   if (unit.state === 'idle') startLegAfterMove(unit);
   if (def.fixedWing && unit.state === 'idle' && !unit.flight?.airMission && airLoiters(unit, def)) {
-    // The loiter pass moves the jet from here on, in this very frame.
+    // From here on, `airLoiterPass` moves the jet, beginning in this frame.
     unit.vx = 0;
     unit.vy = 0;
   }
@@ -155,7 +159,7 @@ function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
 /** The unit's speed, px/s, before it is reduced in turns and near the goal. */
 function cruisingSpeed(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
   const speed = ownSpeed(unit, def);
-  // A jogger keeps his pace until just before his point.
+  // A jogger keeps his speed until just before his goal.
   if (unit.creature?.civAct === 'jog') return (speed * JOG) / Math.max(JOG_SLOW, slowing);
   if (def.carpetBomb) {
     const sweep = carpetSpeedMult(unit);
@@ -165,7 +169,7 @@ function cruisingSpeed(unit: Unit, def: Readonly<UnitDef>, error: number, slowin
   return speed;
 }
 
-/** A boat's speed depends on whether it is dived. */
+/** A submarine's speed depends on whether it is under water. */
 function ownSpeed(unit: Unit, def: Readonly<UnitDef>): number {
   return (def.subDive && unit.speed) || def.speed;
 }
@@ -174,7 +178,7 @@ function tileUnder(unit: Unit) {
   return getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE));
 }
 
-/** A vehicle creeps until it faces where it goes; a unit on foot turns on the spot. */
+/** A vehicle drives slowly until it faces its waypoint; a unit on foot turns on the spot. */
 function groundShare(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
   if (def.turnRate >= ON_FOOT) return slowing;
   const floor = def.carpetBomb ? alignFloor(unit) : MIN_ALIGN;
@@ -185,7 +189,7 @@ function turnsAsJet(unit: Unit, def: Readonly<UnitDef>): boolean {
   return def.fixedWing === true && !unit.flight?.carpetRun && !(def.carpetBomb && unit.returningToBase);
 }
 
-/** A jet keeps its speed in a turn and may turn harder for a point inside its circle. */
+/** A jet keeps its speed in a turn. It may turn harder toward a point inside its turning circle. */
 function jetShare(
   unit: Unit,
   def: Readonly<UnitDef>,
@@ -237,12 +241,12 @@ export function takeStep(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.cargo?.length) carryCargo(unit);
 }
 
-/** A jet on its way home may cross a border: to land on a runway close to one, it has to. */
+/** A jet may cross a border on its way home, since its runway can lie close to one. */
 function isJetGoingHome(unit: Unit, def: Readonly<UnitDef>): boolean {
   return unit.returningToBase && def.fixedWing === true;
 }
 
-/** Takes back one direction of the step, or both, so that a unit slides along a border instead of sticking to it. */
+/** Undoes the step along one axis or both, so that a unit slides along a border instead of sticking to it. */
 function stopAtBorder(unit: Unit, startX: number, startY: number): void {
   const slidesAlongX = peaceStepOk(unit.side, startX, startY, unit.x, startY);
   const slidesAlongY = !slidesAlongX && peaceStepOk(unit.side, startX, startY, startX, unit.y);
@@ -257,8 +261,8 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
 }
 
 /**
- * A unit that was shoved off the spot it holds walks back there with its next step. If it waits there for a transport,
- * it is free once the transport no longer comes.
+ * A unit that was pushed from the spot it holds walks back there with its next step. If it holds the spot to wait for a
+ * transport that no longer comes, it stops waiting.
  */
 export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || !unit.order.holdPos) return;

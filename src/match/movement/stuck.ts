@@ -23,33 +23,41 @@ interface Patience {
   progress: number;
   /** Seconds without progress. */
   stuckAfter: number;
-  /** Seconds within one tile, for a unit shoved to and fro; at least `stuckAfter` plus the time to turn about. */
+  /**
+   * Seconds within one tile after which a unit counts as stuck even if it moves, since others may push it to and fro.
+   * Slow turners get at least `stuckAfter` plus the time for half a turn.
+   */
   jitterAfter: number;
 }
 
 const SLOW_TURNER: Readonly<Patience> = { progress: 0.05, stuckAfter: 3, jitterAfter: 9 };
 const QUICK_TURNER: Readonly<Patience> = { progress: 0.2, stuckAfter: 1.5, jitterAfter: 4.5 };
-/** Units that turn more slowly than this, rad/s, get time to turn until they face their way this closely, radians. */
+/**
+ * Units that turn more slowly than this, in rad/s, don't count as stuck while they turn, until they face their way
+ * within this angle, in radians.
+ */
 const SLOW_TURN_RATE = 2;
 const FACES_WITHIN = 0.5;
 
 /**
- * A unit that gives up in the queue for a bridge is left behind. With this many tries it waits half a minute, as long
- * as moving comrades are this near and its goal is this far, in px.
+ * A unit that gave up in the queue for a bridge would be left behind. So it gets this many tries, about half a minute,
+ * while a moving comrade is within the first distance of it and its own goal is beyond the second, in px.
  */
 const COLUMN_TRIES = 12;
 const COLUMN_GAP = 2 * TILE;
 const COLUMN_GOAL = 8 * TILE;
 
-/** Seconds within one tile after which a unit stops pushing, if comrades stand in its place. */
+/**
+ * A unit that has been within one tile for this many seconds stops there if comrades fill the ground around its goal.
+ */
 const PUSHES_FOR = 1;
 
 /** How far a stuck unit steps aside, in world pixels. */
 const NUDGE = 8;
 
 /**
- * Notices a unit that should be moving and isn't. It measures what is left of the frame's step after every correction:
- * a unit that drives into a wall and is pushed back has gone nowhere. `start` is where the frame began.
+ * Frees a unit that should be moving but isn't. `start` is its position before its step. The position after all
+ * corrections counts: a unit that drives into a wall and is pushed back hasn't moved.
  */
 export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Readonly<Point>): void {
   if (!isOnItsWay(unit)) {
@@ -62,7 +70,7 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Reado
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
   const turnAbout = Math.PI / def.turnRate;
   const inPlace = timeInPlace(unit, dt);
-  // The transport itself may stand on the point to which its passengers are on their way.
+  // Passengers may never reach the end of their way, because the transport itself stands there.
   if (inPlace > PUSHES_FOR && (isCrowdedOut(unit, unit.path[unit.path.length - 1]) || isBesideHost(unit))) {
     dropRoute(unit);
     unit.stuckAx = NOWHERE;
@@ -87,7 +95,9 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, start: Reado
   if (isJittering || unit.stuckTimer > patience.stuckAfter) getUnstuck(unit);
 }
 
-/** With its bow against the shore, a great ship stands still until it has turned away, which takes it many seconds. */
+/**
+ * Whether a slow turner is still turning: a large ship with its bow against the shore needs many seconds to turn away.
+ */
 function isComingAbout(unit: Unit, def: UnitDef): boolean {
   if (def.turnRate >= SLOW_TURN_RATE) return false;
   return Math.abs(turnBetween(unit.facingAngle, bearing(unit, unit.path[unit.pathIdx]))) > FACES_WITHIN;
@@ -114,7 +124,7 @@ function timeInPlace(unit: Unit, dt: number): number {
   return unit.stuckJit;
 }
 
-/** A step aside and another path, until the tries are used up; then the unit gives up its goal. */
+/** Moves the unit aside and requests another path. When its tries are used up, the unit gives up its goal. */
 function getUnstuck(unit: Unit): void {
   const leg = unit.targetId === null && isPatrolling(unit) ? legEnd(unit) : null;
   const goal = leg ?? unit.path[unit.path.length - 1];
@@ -124,14 +134,14 @@ function getUnstuck(unit: Unit): void {
   unit.stuckTimer = 0;
   unit.repathCooldown = 0;
   const mayRetry = stuckRetry(unit, goal.x, goal.y, isInColumn(unit, goal) ? COLUMN_TRIES : undefined);
-  // For a unit with a target or a place to fire at, the approach asks for the next path by itself.
+  // A unit that attacks gets its next path from the code that brings it into range.
   if (unit.targetId !== null || unit.state === 'attackground') {
     if (!mayRetry) giveUpTarget(unit);
   } else if (leg) retryLeg(unit, leg, mayRetry);
   else retryMove(unit, mayRetry);
 }
 
-/** Landing craft don't queue for bridges: those that stand together block each other, so they have to give up soon. */
+/** Transports that stand together block each other instead of moving up in a queue, so they have to give up soon. */
 function isInColumn(unit: Unit, goal: Point): boolean {
   if (TRANSPORT_TYPES.has(unit.type) || unit.state !== 'moving' || distSq(goal, unit) < COLUMN_GOAL ** 2) return false;
   const near = combatQuery(unit.x, unit.y, COLUMN_GAP);
@@ -152,7 +162,7 @@ function stepAside(unit: Unit): void {
   unit.y = y;
 }
 
-// The new paths go from tile to tile: the smoothed line is what put the unit against the obstacle.
+// The new paths aren't smoothed: a smoothed path has led the unit into the obstacle.
 
 function retryLeg(unit: Unit, leg: Point, mayRetry: boolean): void {
   if (!mayRetry) {

@@ -11,18 +11,18 @@ import { endMarch, holdStill } from './deploying';
 import { resumeRetractMove } from './special-movers';
 
 /*
- * A boat is fast, short-sighted and safe from missiles under water; on the surface it is slow, sees far, fires its
- * own missiles and can be hit by everything.
+ * Under water, a submarine is fast, sees little and is safe from missiles. On the surface, it is slow, sees far, fires
+ * its own missiles and can be hit by everything.
  */
 
-/** Seconds from one posture to the other. */
+/** Seconds that diving or surfacing takes. */
 export const SWITCH_TIME = 1.5;
-/** Surface ships as near as this make a computer's boat dive and keep it down. */
+/** A computer opponent's submarine dives and stays down while a surface ship is this near, in px. */
 const SHY_OF_SHIPS = 8 * TILE;
-/** The chance per 60 Hz frame that a boat with something to fire at comes up. */
+/** The chance per 60 Hz frame that a computer opponent's submarine surfaces when it has something to fire at. */
 const SURFACING_CHANCE = 0.005;
 
-/** A boat's turn: the switch of posture, the reloads, and a computer's decision. */
+/** Updates a submarine: diving and surfacing, the reloads, and the decisions of a computer opponent. */
 export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
   if (!isSubmarine(boat)) return;
   if (boat.subDivePhase) switchPosture(boat, def, dt);
@@ -39,7 +39,7 @@ export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
 
 // ---------------------------------------------------------------- the two postures
 
-/** Tells a boat to dive or to come up; false when it is there already or between the two. */
+/** Makes a submarine dive or surface; false when it has done so already or is still changing. */
 export function setDived(boat: Submarine, dive: boolean): boolean {
   if (boat.subDivePhase || boat.subSurfaced !== dive) return false;
   beginSwitch(boat, dive ? 'diving' : 'surfacing');
@@ -51,7 +51,10 @@ export function holdFire(boat: Submarine, hold: boolean): void {
   boat.submarine.weaponsHold = hold;
 }
 
-/** Starts the switch. A boat that dives is safe from missiles at once; one that surfaces stays safe until it is up. */
+/**
+ * Starts to dive or surface. A boat that dives is safe from missiles at once; one that surfaces stays safe until it is
+ * up.
+ */
 function beginSwitch(boat: Submarine, phase: 'diving' | 'surfacing'): void {
   boat.subSurfaced = false;
   boat.subDivePhase = phase;
@@ -72,11 +75,11 @@ function switchPosture(boat: Submarine, def: UnitDef, dt: number): void {
   boat.subDivePhase = null;
   boat.subSurfaced = isSurfacing;
   takePosture(boat, def);
-  // A move ordered during the switch has a goal, but no path yet.
+  // A move that was ordered while the boat dived or surfaced has a goal, but no path yet.
   resumeRetractMove(boat);
 }
 
-/** Sets speed, sight and reach. Guests call this during the switch, too, when a diving boat still sees far. */
+/** Sets speed, sight and range. Guests also call this while a boat dives or surfaces: a diving boat still sees far. */
 export function takePosture(boat: Unit, def: UnitDef): void {
   const isUp = boat.subSurfaced;
   const seesFar = isUp || boat.subDivePhase === 'diving';
@@ -160,7 +163,7 @@ function hasPrey(boat: Unit, reach: number): boolean {
   return false;
 }
 
-/** Whether the boat's missiles are meant for such a target. */
+/** Whether the boat surfaces to fire its missiles at this target. */
 function isPrey(boat: Unit, target: Entity): boolean {
   if (target.isBuilding || target.moveType === 'land') return true;
   return boat.def.zeusSub === true && target.moveType === 'sea' && (target.subSurfaced || !isSubmarine(target));

@@ -5,13 +5,13 @@ import { bearing, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 import type { UnitDef } from '../world/units';
 
-/** Default turning speeds of a turret, rad/s: with a target, and on its way back to rest. */
+/** Default turning speeds of a turret in rad/s: toward a target, and back to rest. */
 const AIMING = 8;
 const RESTING = 3;
 /** A heavy turret turns back to rest at this share of its speed. */
 const HEAVY_RESTING = 0.5;
 
-/** Turns a unit's turrets towards what it fights or back to their rest, and reloads the missiles of heavy units. */
+/** Turns a unit's turrets toward their targets or back to rest, and reloads the missiles of heavy units. */
 export function turnTurrets(unit: Unit, def: UnitDef, dt: number): void {
   if (!def.turreted) return;
   if (isDreadnought(unit)) {

@@ -27,10 +27,10 @@ import { stepSubmarine } from './submarines';
 import { turnTurrets } from './turrets';
 import { stepWildlife } from './wildlife';
 
-/** One step of every unit, then the passes of the aircraft, which need every unit's new position. */
+/** Updates every unit. The aircraft passes follow, since they need the new positions of all units. */
 export function updateUnits(dt: number): void {
   const { entities } = field;
-  // A drone that its carrier makes during this loop joins the end of the list and has its turn as well.
+  // A drone that a carrier launches during this loop is added at the end of the list and gets its turn as well.
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
     if (entity.dead || entity.isBuilding) continue;
@@ -46,12 +46,12 @@ export function updateUnits(dt: number): void {
   airOpPass(dt);
 }
 
-/** Where the unit stood before its step. This record is reused: passing two numbers would allocate memory for each. */
+/** The unit's position before its step. All units share this record, which saves memory allocations. */
 const start: Point = { x: 0, y: 0 };
 
 /**
- * A unit's turn: first its orders, then its step and what corrects that, at last its turrets, its animations and its
- * marks.
+ * Updates one unit: first its orders, then its step and the corrections of its position, and finally its turrets,
+ * animations and marks.
  */
 function takeTurn(unit: Unit, dt: number): void {
   if (unit.state === 'docked' && unit.flight && unit.flight.airfieldHealing > 0) unit.flight.airfieldHealing -= dt;
@@ -92,7 +92,7 @@ function takeTurn(unit: Unit, dt: number): void {
   returnToPost(unit, def, dt);
 }
 
-/** In a bunker, a hold or a hangar, or parked on its base. */
+/** Whether the unit is in a bunker, transport or hangar, or parked at its base. */
 export function isInside(unit: Unit): boolean {
   return unit.state === 'garrisoned' || unit.state === 'docked';
 }

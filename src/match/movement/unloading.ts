@@ -6,7 +6,10 @@ import { INFO, REFUSED } from '../world/tones';
 import { stepOut } from './garrison';
 import { landBodyUnder } from './path/terrain-bodies';
 
-/** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
+/**
+ * Units leave a transport on a ring with this radius, in px. Each gets free ground at most this many tiles from its
+ * place on the ring.
+ */
 const UNLOAD_RING = 50;
 const UNLOAD_SEARCH = 5;
 

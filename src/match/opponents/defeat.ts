@@ -30,7 +30,9 @@ export function isInRuins(side: SideKey): boolean {
   return slot?.type !== 'human' || slot.aiTakeover || !standing.activeTeams.has(teamKeyOf(slot));
 }
 
-/** Whether a side is still worth fighting: it plays on, and had a unit or a building when the frame began. */
+/**
+ * Whether a side still takes part in the match: it is not in ruins, and had a unit or a building when the frame began.
+ */
 export function isInMatch(side: SideKey): boolean {
   if (side === 'neutral' || isInRuins(side)) return false;
   return frame.frameSideBuildings[side].length + frame.frameSideUnits[side].length > 0;

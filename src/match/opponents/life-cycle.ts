@@ -33,7 +33,7 @@ const AI_CALM_LATE_JITTER_S = 300;
 
 // ---------------------------------------------------------------- sitting down
 
-/** Gives a computer seat its start base at a tile, and an opponent to run it. */
+/** Places the start base of a computer seat at a tile, and creates the opponent that plays it. */
 export function initAIForSlot(side: SeatKey, bx: number, by: number): Turn {
   const commandCenter = placeStartBase(side, bx, by, by + 2);
   return seatOpponent(side, bx, by, commandCenter.id);
@@ -53,7 +53,7 @@ export function attachTakeoverAI(side: SeatKey): Turn | null {
   const t = attachAIToSlot(side, AI_TAKEOVER_PERSONALITY) ?? attachWithoutBase(side);
   if (!t) return null;
   t.mpTakeover = true;
-  // The match is past its opening; the phase follows from this timer.
+  // The opponent's phase depends on this timer, and the match may have been running for a long time.
   t.phaseTimer = Math.max(0, clock.gameTime);
   aiTakeoverHaltUnits(side);
   hooks.aiLog?.(side, 'TAKEOVER: a Normal AI holds this seat for its dropped player');
@@ -65,7 +65,7 @@ function attachWithoutBase(side: SeatKey): Turn | null {
   return anchor && seatOpponent(side, tileOf(anchor.x), tileOf(anchor.y), null, AI_TAKEOVER_PERSONALITY);
 }
 
-/** Makes and registers an opponent. It replaces one that the side already has, without `aiTeardownState`. */
+/** Creates and registers an opponent. An opponent that the side already has is replaced, without `aiTeardownState`. */
 function seatOpponent(
   side: SeatKey,
   baseX: number,
@@ -90,7 +90,10 @@ function releaseFire(side: SeatKey): void {
   for (const unit of field.entities) if (unit.side === side && isSubmarine(unit)) holdFire(unit, false);
 }
 
-/** Measures land and waters before the match runs: in its first step, this would make a long frame. */
+/**
+ * Finds the connected areas of land and water before the match runs. In the first frame, this would cause a visible
+ * pause.
+ */
 function studyMap(): void {
   getPassGrid();
   landBodyAt(0, 0);
@@ -105,7 +108,7 @@ export function changePersonality(t: Turn, wanted: PersonalityKey): void {
   startEvolving(t, wanted);
 }
 
-/** Rolls the schedule of an evolving opponent, once for its whole match. */
+/** Chooses at random when an evolving opponent will change its personality, once for the whole match. */
 function startEvolving(t: Turn, wanted: PersonalityKey | undefined): void {
   const ladder = wanted && Object.hasOwn(AI_PERSONALITIES, wanted) && AI_PERSONALITIES[wanted].evolveLadder;
   if (!ladder) return;
@@ -124,7 +127,10 @@ export function detachTakeoverAI(side: SeatKey): boolean {
   return true;
 }
 
-/** Ends an opponent, if there is one: what it has paid for and not placed is refunded, and its plans are dropped. */
+/**
+ * Ends an opponent, if there is one. Buildings that it has paid for but not placed are refunded, and its plans are
+ * dropped.
+ */
 export function aiTeardownState(side: SeatKey): void {
   const t = opponents.aiStates.get(side);
   if (!t) return;
@@ -160,7 +166,7 @@ function aiTakeoverHaltUnits(side: SeatKey): void {
 
 // ---------------------------------------------------------------- playing
 
-/** One frame of one opponent. */
+/** Runs one opponent for one frame. */
 export function updateAIForSlot(dt: number, side: SeatKey): void {
   const t = opponents.aiStates.get(side);
   if (!t) return;

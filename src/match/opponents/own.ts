@@ -9,8 +9,8 @@ import type { Turn } from './turn';
 const NONE: readonly Building[] = [];
 
 /**
- * The side's buildings of a type, finished or not. The list is shared: read it at once, never keep it. The passes ask
- * many times a turn, so all buildings are sorted once, and again only when a placement has added one meanwhile.
+ * The side's buildings of a type, finished or not. The list is reused: read it at once, never keep it. Opponents call
+ * this many times a turn, so all buildings are sorted only once a turn, and again when one has been added.
  */
 export function getAllBuildings({ buildings, sorted, now }: Turn, type: BuildingType): readonly Building[] {
   if (sorted.at !== now || sorted.count !== buildings.length) {
@@ -34,7 +34,7 @@ export function canAfford({ side }: Turn, cost: number): boolean {
   return getOil(side) >= cost;
 }
 
-/** Whether a unit can be paid for without touching what is kept for other goals. */
+/** Whether the side can pay for a unit without the oil that it saves for other goals. */
 export function canAffordUnit(t: Turn, cost: number): boolean {
   return aiUnitAffordable(getOil(t.side), cost, reserves(t));
 }

@@ -58,7 +58,7 @@ interface Step {
   clock?: string;
   /** The first run comes in the first turn, not at a random moment. */
   atOnce?: boolean;
-  /** Only a calm opponent runs them. */
+  /** Only calm opponents run these passes. */
   calm?: boolean;
 }
 
@@ -115,7 +115,7 @@ const SCHEDULE: readonly Step[] = [
   { passes: [scoutByLand, scoutByAir] },
   { every: 2, clock: 'airInterceptTimer', passes: [rosterAirPatrol, interceptAircraft] },
 
-  // Building, strikes and training. Upkeep spends what the build check has left.
+  // Building, strikes and training. The build check comes first; repairs and upgrades get the oil that it leaves.
   { every: buildInterval, clock: 'lastBuildCheck', passes: [runBuildCheck, repairAndUpgrade] },
   { passes: [raidWithShadowDrones, strikeWithSilos, strikeWithTacticals, produceUnits] },
 ];
@@ -133,7 +133,7 @@ export function runAI(t: Turn, dt: number): void {
   }
 }
 
-/** Seconds after its rage in which a turtle's transports still cross. */
+/** For this many seconds after its rage, a turtle's transports may still cross the water. */
 const AI_TURTLE_TRANSPORT_EXTRA_S = 90;
 
 function beginTurn(t: Turn, dt: number): void {

@@ -21,7 +21,6 @@ export function playerAIType(): PersonalityKey {
   return opponents.aiStates.get(match.localSide)?.personality ?? choice.playerAIPersonality;
 }
 
-/** Turns Player AI on or off. */
 export function dbgTogglePlayerAI(): void {
   const slot = getLocalSlot();
   if (!slot) return;

@@ -46,7 +46,7 @@ export interface EvolveSchedule {
 export interface Turn {
   side: SeatKey;
   personality: PersonalityKey;
-  /** The personality's profile, as it holds on this map. */
+  /** The personality's profile, adjusted to this map. */
   pDef: Readonly<Personality>;
   evolve: EvolveSchedule | null;
   /** The opponent holds the seat of a player who dropped out, and never speaks. */
@@ -70,7 +70,7 @@ export interface Turn {
   strikes: Strikes;
   strategy: Strategy;
   chat: Chat;
-  /** Seconds since each step with a `clock` last ran, by the name of that clock. */
+  /** By the name of the clock: seconds since the step with that `clock` last ran. */
   clocks: { [clock: string]: number };
 
   // The present turn
@@ -79,19 +79,19 @@ export interface Turn {
   now: number;
   /** The side's oil, as the opponent last read it. */
   oil: number;
-  /** The side's living units, those of them that are idle, and its living buildings, as of the start of the frame. */
+  /** The side's living units, the idle ones among them, and its living buildings, as of the start of the frame. */
   units: Unit[];
   idle: Unit[];
   buildings: Building[];
   sorted: SortedBuildings;
-  /** The base point in world pixels: the Command Center, or the corner of the start tile without one. */
+  /** The base point in world pixels: the Command Center or, if there is none, the corner of the start tile. */
   bx: number;
   by: number;
   /** The directive in force; null once it has expired. */
   directive: Directive | null;
   /** How many more units may be ordered before the army cap; Infinity until the production pass sets it. */
   capLeft: number;
-  /** A turtle's transports may still load and launch after its rage. */
+  /** Whether a turtle's transports may cross the water: during its rage and for a while after it. */
   crossingOpen: boolean;
   /** What the latest build check has worked out. */
   check: BuildCheck;
@@ -100,7 +100,7 @@ export interface Turn {
 /** The computer opponents; they exist on the machine that runs the simulation. */
 export const opponents = perMatch(() => ({ aiStates: new Map<SideKey, Turn>() }));
 
-/** The opponent that plays a side, its `now` brought up to date: for events between its turns. */
+/** The opponent that plays a side. Sets its `now` to the present, because events also happen between its turns. */
 export function opponentOf(side: SideKey): Turn | undefined {
   const t = opponents.aiStates.get(side);
   if (t) t.now = clock.gameTime;

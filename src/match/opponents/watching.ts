@@ -29,7 +29,10 @@ const WHAT_THEY_NOTE: Required<Watchers> = {
     aiOnValueLost(victim.side, attacker.side, value, victim.isBuilding, victim.x, victim.y);
   },
 
-  /** After many losses an opponent sends drones in volleys. It remembers the building that shot one down. */
+  /**
+   * Counts the lost drone: after many losses, the opponent sends drones in volleys. It also remembers the building that
+   * shot this one down.
+   */
   shadowDroneShotDown(drone, attacker) {
     const t = opponentOf(drone.side);
     if (!t || notesOn(drone).shadowLossCounted) return;

@@ -1,7 +1,7 @@
 import { distBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 
-/** Up to this many aircraft, every way to share out the places is tried. */
+/** For up to this many aircraft, all ways to assign the places are tried. */
 const EXACT_UP_TO = 7;
 
 /**

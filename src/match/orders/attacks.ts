@@ -26,28 +26,34 @@ import { hasWayTo } from './ways';
 
 /** Attackers of one target head for slightly different points, up to this many px off on each axis. */
 const JITTER = 3;
-/** An aircraft with rockets keeps this share of its range from its target, unless the range is this short, in tiles. */
+/**
+ * An aircraft with rockets stops at this share of its range from the target. With a range of this many tiles or less,
+ * it flies right up to the target.
+ */
 const STANDOFF = 0.75;
 const STANDOFF_MIN_RANGE = 2;
 
-/** The way is searched at once for this many units of a group; the others wait their turn. */
+/** The first units of a group, up to this many, get their path at once; the others wait for theirs. */
 const SET_OFF_AT_ONCE = 3;
 
 // ---------------------------------------------------------------- at an entity
 
-/** Has a group attack an entity because its player ordered it: no unit leaves that target for a nearer one. */
+/** Carries out a player's order to attack an entity: no unit of the group leaves this target for a nearer one. */
 export function attackTogether(units: readonly Unit[], targetId: number): void {
   for (const [i, unit] of units.entries()) {
     forgetBoarding(unit);
     const { moveType } = unit;
     issueAttack(unit, targetId, i >= SET_OFF_AT_ONCE && moveType !== 'air');
-    // The unit has found no way: like the others, it tries again for a while.
+    // If a unit has found no way, it waits for a path like the others, and tries again for a while.
     if (unit.targetId === null && moveType !== 'air') issueAttack(unit, targetId, true);
     unit.order.playerOrder = true;
   }
 }
 
-/** Sends a unit to attack an entity. Fights that the simulation starts by itself pass `viaQueue`, as for a move. */
+/**
+ * Sends a unit to attack an entity. Fights that the simulation starts by itself pass `viaQueue`, which works as in
+ * `issueMove`.
+ */
 export function issueAttack(unit: Entity, targetId: number, viaQueue = false, keeps?: 'legs'): void {
   if (unit.isBuilding) return;
   const { def } = unit;
@@ -65,7 +71,8 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
   takeTarget(unit, targetId, target, viaQueue, keeps);
   if (!target) return;
 
-  // A HIMARS fires only at the ground. Computer opponents drive theirs up first and then choose a place.
+  // A HIMARS fires only at the ground. Those of computer opponents first move closer, and then choose a point to fire
+  // at.
   if (def.rocketSalvo && !isAISlot(unit.side)) {
     standDown(unit);
     return;
@@ -81,21 +88,21 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false, ke
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
   } else if (unit.subDivePhase || isInReach(unit, target)) {
-    // A search for a way to the unit's own tile finds none, and then the unit would drop the order.
+    // No path is needed here. A search for a path to the unit's own tile would fail, and the unit would drop the order.
     dropRoute(unit);
   } else {
     closeIn(unit, def, target, viaQueue, keeps);
   }
 }
 
-/** A parked aircraft is sent up by its base, unless it would have to turn back at once. */
+/** Lets the base launch a parked aircraft, unless the aircraft would have to turn back at once. */
 function launchToAttack(aircraft: Unit, targetId: number, keeps?: 'legs'): void {
   const refusal = airDockedFireRefusal(aircraft);
   if (!refusal) carrierDeferOrder(aircraft, { kind: 'attack', id: targetId }, keeps === 'legs');
   else if (aircraft.side === match.localSide) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
 }
 
-/** Puts the attack in the place of whatever the unit was doing. */
+/** Replaces whatever the unit was doing with the attack. */
 function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueue: boolean, keeps?: 'legs'): void {
   cancelQueuedPath(unit);
   unit.interrupted = null;
@@ -115,7 +122,7 @@ function isFlying(target: Entity): boolean {
   return !target.isBuilding && target.def.moveType === 'air';
 }
 
-/** A carpet run through the point, from where the bomber is. */
+/** Orders a carpet run over a point, straight on from where the bomber is. */
 function bombAcross(bomber: Aircraft, point: Readonly<Point>, keeps?: 'legs'): void {
   issueCarpetRun(bomber, point.x, point.y, bearing(bomber, point), keeps);
 }
@@ -139,7 +146,7 @@ function closeIn(unit: Unit, def: Readonly<UnitDef>, target: Entity, viaQueue: b
   }
 }
 
-/** The world point that the present chase heads for. */
+/** Where `findAim` puts its result: the world point to which the attacker moves. */
 const aim = { x: 0, y: 0 };
 
 function findAim(unit: Unit, def: Readonly<UnitDef>, target: Entity): void {
@@ -154,13 +161,13 @@ function findAim(unit: Unit, def: Readonly<UnitDef>, target: Entity): void {
   if (shootsAcrossShore(unit, target)) aimForFiringTile(unit, target);
 }
 
-/** How far from its target an aircraft with rockets hovers, as a share of `distance`; 0 for others, which fly to it. */
+/** How far from its target an aircraft with rockets stops, as a share of `distance`; 0 for all other units. */
 export function standoffShare(unit: Unit, def: Readonly<UnitDef>, distance: number): number {
   const keepsOff = def.range > STANDOFF_MIN_RANGE && (def.fighterMissile || def.infantryRocket);
   return keepsOff ? (unit.range * STANDOFF) / distance : 0;
 }
 
-/** Ships shoot at every building from the water; other units only at what they can't get to. */
+/** Ships shoot at every building from the water. Other units do so only at targets that they can't get to. */
 export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
   return (unit.moveType === 'sea' && target.isBuilding) || crossTerrainTarget(unit, target.x, target.y);
 }
@@ -168,7 +175,7 @@ export function shootsAcrossShore(unit: Unit, target: Entity): boolean {
 /** The tile from which a unit can hit a target on the other side of the shore; null when there is none. */
 function firingTile(unit: Unit, target: Entity): Tile | null {
   const range = getAttackRange(unit);
-  // A Battleship's missiles fire only at aircraft that somebody sees.
+  // A Battleship fires its missiles only at aircraft in sight, so the tile must also be within its vision.
   const reach = unit.def.battleshipCannons && isFlying(target) ? Math.min(range, unit.vision) : range;
   return firingTileNear(unit, target.x, target.y, reach, shoreOf(unit), target);
 }
@@ -177,7 +184,7 @@ function shoreOf({ moveType }: Unit): 'land' | 'sea' {
   return moveType === 'land' ? 'land' : 'sea';
 }
 
-/** Looks for the tile from which to shoot across the shore. The chase keeps to it until the target has moved on. */
+/** Chooses the tile from which to shoot across the shore. The unit keeps to it until the target has moved. */
 export function chooseFiringTile(unit: Unit, target: Entity): Tile | null {
   unit.fireTileFor = target.id;
   unit.fireTile = firingTile(unit, target);
@@ -194,8 +201,8 @@ function aimForFiringTile(unit: Unit, target: Entity): void {
 }
 
 /**
- * Why a parked aircraft refuses to go and fire; empty when it may. Its base would call it back for the same reasons as
- * soon as it is up.
+ * Why a parked aircraft can't take off to fire; empty if it can. For the same reasons, its base would call it back
+ * right after the start.
  */
 export function airDockedFireRefusal(u: Unit): string {
   const { def } = u;
@@ -219,8 +226,8 @@ export function hasWeaponFor(
 }
 
 /**
- * Whether land, water and the peace let a unit hit an entity from where it can get to. True while a boat dives or
- * surfaces.
+ * Whether land, water and peace let a unit hit an entity from a place that the unit can reach. Always true while a
+ * submarine dives or surfaces.
  */
 export function hasWayToHit(unit: Unit, target: Entity): boolean {
   if (unit.subDivePhase || unit.moveType === 'air') return true;
@@ -238,8 +245,8 @@ export function isInReach(unit: Unit, target: Entity): boolean {
 }
 
 /**
- * What the player of some attackers has to do himself before they all fire: a launcher neither sets itself up nor packs
- * up to drive nearer.
+ * Tells the player what to do before all attackers can fire. A launcher doesn't deploy by itself, and doesn't pack up
+ * to move closer.
  */
 export function launcherNote(attackers: readonly Unit[], target?: Entity | null): Saying | undefined {
   for (const unit of attackers) {
@@ -254,8 +261,8 @@ export function launcherNote(attackers: readonly Unit[], target?: Entity | null)
 // ---------------------------------------------------------------- at the ground
 
 /**
- * Has units fire at the ground there. Rocket launchers do so from where they stand, parked aircraft take off, and the
- * others drive up.
+ * Orders units to fire at the ground at (x, y). Rocket launchers fire from where they stand, parked aircraft take off,
+ * and the others move closer.
  */
 export function attackGround(units: readonly Unit[], x: number, y: number): GroupOutcome<Unit> {
   const taken: Unit[] = [];
@@ -279,7 +286,10 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
   return { taken, refusal };
 }
 
-/** Whether land and water let a unit fire at the ground there. Units that never drive up are checked elsewhere. */
+/**
+ * Whether land and water let a unit fire at a point on the ground. Always true for units that don't move closer to
+ * fire: `groundFireRefusal` checks their range.
+ */
 export function hasWayToShell(unit: Unit, { x, y }: Readonly<Point>): boolean {
   const { def } = unit;
   const drivesUp = attackGroundCapable(def) && !def.rocketSalvo && !isPlanted(unit) && !isUnderWater(unit);
@@ -287,7 +297,7 @@ export function hasWayToShell(unit: Unit, { x, y }: Readonly<Point>): boolean {
   return firingTileNear(unit, x, y, getAttackRange(unit), shoreOf(unit)) !== null;
 }
 
-/** Why the unit may not fire at the ground there; empty when it may. */
+/** Why the unit may not fire at the ground at (x, y); empty if it may. */
 export function groundFireRefusal(unit: Unit, x: number, y: number): string {
   const { def } = unit;
   if (!attackGroundCapable(def)) return `${def.name} cannot fire at the ground`;
@@ -310,7 +320,7 @@ function noBomb(def: Readonly<UnitDef>): string {
   return `${def.name} has no MOAB: it rearms at its Airfield`;
 }
 
-/** A rocket launcher has to stand where it fires from. */
+/** A rocket launcher doesn't move to fire: it must already be deployed, with the point in range. */
 function salvoRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
   if (unit.deployPhase === 'deploying') return `${def.name}: still deploying`;
   if (!unit.deployed) return deployFirst(def);

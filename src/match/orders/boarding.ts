@@ -9,9 +9,9 @@ import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
 import { haltUnit, issueMove } from './moves';
 
-/* Which units are sent into a bunker, and which a transport fetches. They get in once they have arrived. */
+/* Sends units into bunkers, and transports to pick units up. The units get in when they have arrived. */
 
-/** Sends the nearest of some soldiers to a bunker, as many as it has free places; returns all that are on their way. */
+/** Sends the nearest soldiers to a bunker, as many as it has free places; returns all that are on their way. */
 export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[] {
   const isComing = (e: Entity) => isOnWayInto(e, bunker);
   const taken = (bunker.garrisoned?.length ?? 0) + field.entities.filter(isComing).length;
@@ -34,14 +34,14 @@ export function isOnWayInto(e: Entity, host: Entity): boolean {
   return !e.dead && e.order?.garrisonTarget === host.id && e.state === 'moving';
 }
 
-/** A unit gets aboard a transport from this far, in px between their centres. */
+/** A unit can board a transport within this distance, in px between their centres. */
 export const BOARDING_REACH = 4 * TILE;
-/** Units this close to where a transport stops wait for it there, in px; the others come to it. */
+/** Units within this many px of the place where a transport stops wait for it there. The others go to that place. */
 const WAITS_WITHIN = 2 * TILE;
 
 /**
- * Sends a transport to the first of the passengers, to take as many as it has room for; returns those. Skips passengers
- * that other transports are about to take, unless that leaves none.
+ * Sends a transport to the first of the passengers, to take as many as it has room for; returns the units that it will
+ * take. Skips passengers that other transports are about to take, unless no others are left.
  */
 export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: CargoType): Unit[] {
   if (carriesOther(transport, kind)) return [];
@@ -67,7 +67,7 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   return fetched;
 }
 
-/** Has a unit stand where it is until the transport comes for it. */
+/** Makes a unit wait where it is until the transport comes for it. */
 export function waitFor(transport: Unit, unit: Unit): void {
   haltUnit(unit, true);
   unit.order.waitsFor = transport.id;
@@ -79,8 +79,8 @@ export function isWaiting({ order }: Unit): boolean {
 }
 
 /**
- * Whether a unit is still on its way to where the transport is now: units don't reach a transport that was called away.
- * Call it only now and then, since it looks at every entity.
+ * Whether any unit is still on its way to the place where the transport is now. Units that go to a place which the
+ * transport has left don't count. Call this rarely, since it looks at every entity.
  */
 export function hasLatecomers(transport: Unit): boolean {
   return field.entities.some((e) => isOnWayInto(e, transport) && leadsTo(e.order, transport));
@@ -104,7 +104,7 @@ export function takenByOthers(transport: Unit): Set<number> {
   return ids;
 }
 
-/** How a transport carries the unit; null for what it doesn't take. */
+/** The kind of cargo that the unit is; null if no transport can carry it. */
 export function cargoTypeOf(unit: Unit): CargoType | null {
   if (FOOT_SOLDIERS.has(unit.type)) return 'infantry';
   return unit.moveType === 'land' ? 'vehicle' : null;
@@ -115,7 +115,7 @@ export function carriesOther(transport: Unit, kind: CargoType): boolean {
   return !!transport.cargo?.length && transport.cargoType !== kind;
 }
 
-/** How many more of that kind a transport takes. */
+/** How many more units of a kind a transport can take. */
 export function freePlaces({ type, cargo }: Unit, kind: CargoType): number {
   const { carryCapInf = 0, carryCapVeh = 0 } = UDEF[type];
   return Math.max(0, (kind === 'infantry' ? carryCapInf : carryCapVeh) - (cargo?.length ?? 0));
@@ -125,7 +125,7 @@ export function isTransport({ type }: Unit): boolean {
   return TRANSPORT_TYPES.has(type);
 }
 
-/** True while a transport brings troops in: it neither chases enemies nor turns on its attackers. */
+/** Whether a transport is bringing troops to their target. It then neither chases enemies nor fights back. */
 export function transportDelivering(e: Entity): boolean {
   if (e.isBuilding || !TRANSPORT_TYPES.has(e.type) || !e.cargo?.length) return false;
   return e.state === 'moving' || (e.state === 'idle' && isAISlot(e.side));

@@ -4,16 +4,18 @@ import type { Point } from '../world/records/geometry';
 import { nearestInWorld } from '../world/tiles';
 import { assignPlaces } from './assignment';
 
-/* Where a group of bombers aims its great bombs, so that each falls on ground of its own. */
+/* Where each bomber of a group drops its MOAB, so that the bombs don't all hit the same place. */
 
-/** How far the blast of a great bomb reaches, px, and how many times as far apart such bombs are aimed. */
+/** The blast radius of a MOAB in px. The aim points of a group lie this many times as far apart. */
 export const MOAB_RADIUS = 200;
 const MOAB_PATTERN_K = 1.5;
-/** Up to this many aim points lie on a ring, more on a lattice that reaches this many rows from its middle. */
+/**
+ * Up to this many aim points form a ring. More of them form a lattice, with this many rows on each side of its middle.
+ */
 const RING_UP_TO = 6;
 const LATTICE = 4;
 
-/** One aim point for each of the bombers, in their order; the middle for those that find none on the lattice. */
+/** One aim point for each bomber, in the same order. Bombers for which the lattice has no point get the middle. */
 export function moabPattern(units: readonly Unit[], cx: number, cy: number, spread: number): Point[] {
   const radius = units[0]?.def.aoeRadius ?? MOAB_RADIUS;
   const points = moabPatternPoints(units.length, cx, cy, radius, spread);
@@ -37,7 +39,7 @@ function ring(n: number, gap: number): Point[] {
   });
 }
 
-/** Points in rows, each in the gaps of the next, from the middle outwards. */
+/** The points of a triangular lattice, from the middle outwards. */
 function lattice(gap: number): Point[] {
   const points: (Point & { distance: number; angle: number })[] = [];
   for (let q = -LATTICE; q <= LATTICE; q++) {
@@ -50,7 +52,7 @@ function lattice(gap: number): Point[] {
   return points.sort((a, b) => a.distance - b.distance || a.angle - b.angle);
 }
 
-/** Holds a bomber's aim point inside the map, where it can be steered to. */
+/** Moves an aim point that is outside the map, or too near its edge for a bomber, to the nearest usable point. */
 export function moabClampPoint(x: number, y: number): Point {
   return nearestInWorld(x, y, AIR_EDGE_IN);
 }

@@ -14,9 +14,12 @@ import type { MoveType } from '../world/units';
 import { forgetBoarding, forgetParticulars, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
 import { hasWayTo } from './ways';
 
-/** Px between two places of a formation. */
+/** The distance between neighbours in a formation, in px. */
 const SPACING = 36;
-/** Up to this group size all paths are searched for at once, else only the first, so that something moves at once. */
+/**
+ * In a group of up to this size, all paths are searched at once. In a larger group, only the first one is, so that at
+ * least one unit moves at once.
+ */
 const SMALL_GROUP = 3;
 
 /** An offset from the clicked point, world px. */
@@ -36,8 +39,8 @@ function getFormationOffsets(n: number): SlotOffset[] {
 }
 
 /**
- * Sends a group to a world point, each unit to a place of its own. Ships, aircraft and land units form up apart, so
- * that each kind fills its rows where it can go.
+ * Sends a group to a world point, each unit to a place of its own. Ships, aircraft and land units get separate
+ * formations, because they can't all go to the same places.
  */
 export function issueMoveFormation(units: readonly Unit[], wx: number, wy: number, isPlayerCmd = false): void {
   for (const group of groupByMoveType(units, wx, wy)) {
@@ -69,13 +72,18 @@ function isInFight(unit: Unit): boolean {
   return target !== null && distSq(unit, target) <= unit.vision * unit.vision;
 }
 
-/** Like `issueMoveFormation`, but the group fights what it meets; with `playerOrder` set, it would drive on. */
+/**
+ * Like `issueMoveFormation`, but the units fight enemies on their way. With `playerOrder` set, they would ignore them.
+ */
 export function issueAttackMove(units: readonly Unit[], wx: number, wy: number): void {
   issueMoveFormation(units, wx, wy);
   for (const unit of units) unit.order.playerOrder = false;
 }
 
-/** Lets a unit patrol between where it is and a world point. Its first leg is searched for by its own update. */
+/**
+ * Makes a unit patrol between its current position and a world point. The unit's next update searches for the first
+ * path.
+ */
 export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void {
   if (awacsPatrolOrder(u, wx, wy, keeps)) return;
   if (airOrderRefused(u) || u.state === 'garrisoned' || airPeaceRefused(u, wx, wy)) return;
@@ -95,7 +103,7 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
   u.order.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
   u.order.patrolDir = 1;
   u.state = 'patrol';
-  // With `playerOrder` set, it would leave alone what it meets on its patrol.
+  // With `playerOrder` set, the unit would ignore enemies on its patrol.
   u.order.playerOrder = false;
   u.targetId = null;
   forgetBoarding(u);
@@ -106,10 +114,10 @@ export function setPatrol(u: Unit, wx: number, wy: number, keeps?: 'legs'): void
   u.stuckTimer = 0;
 }
 
-/** The most legs that wait behind what a unit is doing. */
+/** The most legs that a unit can have in its queue. */
 const MAX_LEGS = 64;
 
-/** Adds a leg behind what the unit is doing; an idle unit sets off. */
+/** Adds a leg to the end of the unit's queue. An idle unit starts it at once. */
 export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (wp.type === 'attack' && u.def.carrier) return;
   const legs = legsBehind(u);
@@ -126,7 +134,8 @@ function legsBehind(u: Unit): WaypointLeg[] {
     u.interrupted.waypoints ??= [];
     return u.interrupted.waypoints;
   }
-  // A unit that waits before a blocked way has its legs in `interrupted`, too. Now it sets off on the first of them.
+  // A unit that waits because its way is blocked has its legs in `interrupted`, too. It takes them back here, and
+  // starts the first of them.
   u.order.waypoints ??= u.interrupted?.waypoints ?? [];
   return u.order.waypoints;
 }
@@ -149,7 +158,9 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
   return groups.values();
 }
 
-/** Moves the rest of a large group: their ways are searched for in the next frames, before all others. */
+/**
+ * Moves a later unit of a large group. Its path is searched for in the next frames, before the paths of other units.
+ */
 function followInTurn(unit: Unit, x: number, y: number): void {
   awacsOrder(unit, x, y);
   if (unit.state === 'docked') carrierDeferOrder(unit, { kind: 'move', x, y });

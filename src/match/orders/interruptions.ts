@@ -9,14 +9,17 @@ import { clock } from '../world/state';
 import { hasWeaponFor, issueAttack } from './attacks';
 import { issueMove } from './moves';
 
-/* A unit that fights on its own initiative breaks off what it was told to do, and takes it up again afterwards. */
+/* A unit that starts a fight on its own interrupts its order, and continues with the order afterwards. */
 
-/** When the way to a target that its player chose is blocked, a unit keeps trying for this many seconds. */
+/** If the way to a target that the player chose is blocked, a unit keeps trying for this many seconds. */
 const PATIENCE_S = 90;
-/** A unit that is blocked this far from the last place, in px, gets the full time again. */
+/** If the unit is blocked again more than this many px away, the time starts anew. */
 const SAME_PLACE = 5 * TILE;
 
-/** Has a unit fight a foe that it wasn't told to attack. False when it can't; then it goes on as before. */
+/**
+ * Makes a unit fight an enemy that it wasn't told to attack. Returns false if it can't; the unit then continues as
+ * before.
+ */
 export function breakOffFor(unit: Unit, foe: Entity): boolean {
   const before = whatItDoes(unit, foe);
   issueAttack(unit, foe.id, true);
@@ -33,8 +36,8 @@ export function breakOffFor(unit: Unit, foe: Entity): boolean {
 }
 
 /**
- * Has a unit remember what its player told it to attack, before it leaves that alone for a while because the way is
- * blocked. Until it tries again, it fights what it meets.
+ * Saves a player's attack order while the way to the target is blocked. The unit leaves the target alone for a while,
+ * fights other enemies that it meets, and then tries again.
  */
 export function putOff(unit: Unit): void {
   const { state, order, targetId } = unit;
@@ -48,7 +51,10 @@ export function putOff(unit: Unit): void {
   order.waypoints = null;
 }
 
-/** What the unit takes up again after a fight with `foe`. A second fight must not take the place of the first order. */
+/**
+ * The order to which the unit returns after a fight with `foe`. In a second fight, that is still the order from before
+ * the first one.
+ */
 function whatItDoes(unit: Unit, foe: Entity): UnitOrder | null {
   const { state, order, interrupted, targetId } = unit;
   if (state === 'idle') return interrupted;
@@ -63,7 +69,7 @@ function whatItDoes(unit: Unit, foe: Entity): UnitOrder | null {
   return Object.assign(new UnitOrder(), { orderedTargetId, orderTX, orderTY });
 }
 
-/** After a fight, the unit goes back to the ordered attack or the move that it broke off, else it rests. */
+/** After a fight, the unit continues the attack or the move that it interrupted. If there is none, it becomes idle. */
 export function takeUpAgain(unit: Unit): void {
   const { interrupted } = unit;
   unit.interrupted = null;
@@ -73,7 +79,7 @@ export function takeUpAgain(unit: Unit): void {
   }
   const { pathGoalX, pathGoalY, playerOrder, waypoints } = interrupted;
   const target = getById(interrupted.orderedTargetId);
-  // A boat may have to load its tubes first, and a target to finish its dive.
+  // The attack also goes on if a submarine must load its tubes first, or if the target is just diving.
   const isWanted = target !== null && !target.dead && hasWeaponFor(unit, target);
   if (isWanted && playerOrder && isGivenUp(unit, target)) {
     unit.interrupted = interrupted;
@@ -91,7 +97,10 @@ export function takeUpAgain(unit: Unit): void {
   if (waypoints) unit.order.waypoints = waypoints;
 }
 
-/** Restores where the target was last seen: if it has fled far from there, the unit may give it up. */
+/**
+ * Attacks the earlier target again. Also restores where the target was when the order came: if it has fled far from
+ * there, the unit may give up.
+ */
 function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY, playerOrder, blocked }: UnitOrder): boolean {
   issueAttack(unit, target.id, true);
   if (unit.targetId === target.id && orderTX !== null) {
@@ -103,7 +112,7 @@ function attackAgain(unit: Unit, target: Entity, { orderTX, orderTY, playerOrder
   return unit.state === 'attacking';
 }
 
-/** Ends the chase: its path would lead the unit to where the target used to be. */
+/** Makes the unit idle, and drops its path, which leads to where the target used to be. */
 function rest(unit: Unit): void {
   cancelQueuedPath(unit);
   dropRoute(unit);

@@ -7,10 +7,11 @@ import { field } from '../world/state';
 import { haltUnit } from './moves';
 
 /*
- * While a player is missing, the side stands still: it loses nothing, and does nothing that its player can't stop.
+ * While a player is missing, the side stands still: its orders are cancelled, and everything that it has fired is
+ * removed.
  */
 
-/** Stops a side whose player is missing, and answers how many units and buildings that are. */
+/** Stops a side whose player is missing; returns how many units and buildings it has. */
 export function freezeSide(side: SeatKey): number {
   const own = field.entities.filter((entity) => entity.side === side && !entity.dead);
   for (const entity of own) {
@@ -34,7 +35,7 @@ function callOffStrikes(entity: Entity): void {
 }
 
 /**
- * A unit that held a position now holds the place where it stands. Parked aircraft still serve their base's Air
+ * A unit that held a position now holds the place where it stands. Parked aircraft stay available for their base's Air
  * Operation.
  */
 function halt(unit: Unit): void {
@@ -45,7 +46,10 @@ function halt(unit: Unit): void {
   }
 }
 
-/** Removes all that the side has fired. Other interceptors may then chase the targets that its own had claimed. */
+/**
+ * Removes the missiles, bombs and shells that the side has fired. Other interceptors may then chase the targets that
+ * the side's interceptors had claimed.
+ */
 function clearAir(side: SeatKey): void {
   const isOthers = (flying: { side: string }) => flying.side !== side;
   for (const missile of field.missiles) if (missile.side === side) releaseInterceptClaim(missile);

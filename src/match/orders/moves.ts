@@ -13,15 +13,15 @@ import { airPointNear } from '../world/tiles';
 import { TRANSPORT_TYPES } from '../world/type-sets';
 import { treadOf } from '../world/units';
 
-/** Seconds for which an aircraft that was called off its way home isn't sent home again. */
+/** An aircraft that gets an order on its way home isn't sent home again for this many seconds. */
 export const RETURN_RETRY_S = 5;
 
-/** What a move leaves as it is: the legs that are queued behind it, or also the carpet run that it is a part of. */
+/** What a move order doesn't clear: only the queued legs, or also the carpet run that the move belongs to. */
 export type Kept = 'legs' | 'carpetRun';
 
 /**
- * Sends a unit to a world point; false when it can't go. A way that a player ordered is searched for at once. Moves
- * that the simulation starts by itself pass `viaQueue`, and their search waits its turn.
+ * Sends a unit to a world point; returns false if it can't go. For a player's order, the path is searched at once.
+ * Moves that the simulation starts by itself pass `viaQueue`, and their search waits in a queue.
  */
 export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false, keeps?: Kept): boolean {
   if (unit.isBuilding || unit.state === 'garrisoned') return false;
@@ -42,14 +42,17 @@ export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false
   return true;
 }
 
-/** Has a unit go on with its order: the legs behind this one stay, and if it ignored hits before, it still does. */
+/**
+ * Moves a unit as part of its current order: the queued legs stay, and a unit that didn't fight back before still
+ * doesn't.
+ */
 export function moveOn(unit: Unit, wx: number, wy: number): void {
   const { pressesOn } = unit.order;
   issueMove(unit, wx, wy, true, 'legs');
   unit.order.pressesOn = pressesOn;
 }
 
-/** STOP, or HOLD with `hold`: the unit then keeps the spot where it stands now. */
+/** Carries out the order STOP, or HOLD if `hold` is set: the unit then keeps its current position. */
 export function haltUnit(u: Unit, hold: boolean): void {
   awacsClear(u);
   if (u.state === 'docked') {
@@ -62,7 +65,7 @@ export function haltUnit(u: Unit, hold: boolean): void {
   u.state = 'idle';
   dropRoute(u);
   u.targetId = null;
-  // A salvo under way would go on by itself.
+  // A salvo that has begun would go on by itself.
   u.salvoLeft = 0;
   forgetOrder(u);
   forgetBoarding(u);
@@ -73,7 +76,7 @@ export function haltUnit(u: Unit, hold: boolean): void {
   if (hold) u.order.holdPos = { x: u.x, y: u.y };
 }
 
-/** Gives a move order whose path search waits its turn; aircraft need no search. */
+/** Gives a move order whose path search waits in the queue; aircraft need no search. */
 export function moveInTurn(
   unit: Unit,
   wx: number,
@@ -91,7 +94,7 @@ export function moveInTurn(
   queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
 }
 
-/** Forgets all that a unit was told: a queued leg, or what a fight broke off, would start on the next frame. */
+/** Clears all orders of a unit, also queued legs and an interrupted order: these would start on the next frame. */
 export function forgetOrder(unit: Unit): void {
   forgetParticulars(unit);
   unit.order.waypoints = null;
@@ -99,8 +102,8 @@ export function forgetOrder(unit: Unit): void {
 }
 
 /**
- * Forgets the details of the last order: the point to fire at, the position to hold, the ends of the patrol, whether
- * hits stop it, and where its way was blocked.
+ * Clears the details of the last order: the point to fire at, the position to hold, the ends of the patrol, whether the
+ * unit ignores attacks, and where its way was blocked.
  */
 export function forgetParticulars(unit: Unit): void {
   unit.order.attackGroundX = null;
@@ -120,7 +123,7 @@ export function forgetBoarding(unit: Unit): void {
   unit.order.waitsFor = null;
 }
 
-/** Puts a move in the place of whatever the unit was doing. The caller sets the route. */
+/** Replaces whatever the unit was doing with a move. The caller sets the route. */
 function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean, keeps?: Kept): void {
   cancelQueuedPath(unit);
   callOffReturn(unit);
@@ -144,7 +147,7 @@ function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean
   unit.partialHops = 0;
 }
 
-/** An aircraft that still needs its base is given some time before it turns back again. */
+/** Stops an aircraft's flight home. If the aircraft still needs its base, it turns back again after a while. */
 function callOffReturn(unit: Unit): void {
   if (!unit.returningToBase) return;
   unit.returningToBase = false;
@@ -153,11 +156,11 @@ function callOffReturn(unit: Unit): void {
   if (unit.flight && (isEmpty || def.fixedWing)) unit.flight.returnRetryTimer = RETURN_RETRY_S;
 }
 
-/** Searches for a way at once. Without one the unit is idle, and what it had left of its old route stays. */
+/** Searches for a path at once. If there is none, the unit becomes idle and keeps the rest of its old route. */
 function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
-  // A unit that already stands where the way to its bunker or transport ends arrives at once, and is let in.
+  // A unit may already be at the end of its way to a bunker or transport. It then arrives at once and gets in.
   if (route.length === 0 && unit.order.garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
   if (route.length === 0) {
     unit.state = 'idle';
@@ -176,13 +179,16 @@ function findRoute(unit: Unit, gx: number, gy: number): Path {
   return route;
 }
 
-/** No search finds a way to the unit's own tile, but a transport has to arrive before it loads. */
+/**
+ * Whether a transport is already on the tile where it picks units up. It must still arrive before it loads, but no
+ * search finds a path to its own tile.
+ */
 function isPickupNextDoor(unit: Unit, wx: number, wy: number): boolean {
   if (!TRANSPORT_TYPES.has(unit.type) || !unit.order.loadTargets?.length) return false;
   return Math.floor(unit.x / TILE) === Math.floor(wx / TILE) && Math.floor(unit.y / TILE) === Math.floor(wy / TILE);
 }
 
-/** Takes the path that the queue found, unless the unit has become idle or gone inside something since it asked. */
+/** Takes the path that the queue found, unless the unit has become idle or has entered something in the meantime. */
 function takeAnswer(unit: Unit, path: Path): void {
   if (unit.state === 'idle' || unit.state === 'garrisoned' || unit.state === 'docked') return;
   if (path.length > 0) {
@@ -190,7 +196,8 @@ function takeAnswer(unit: Unit, path: Path): void {
   } else if (unit.state === 'attacking' && unit.targetId !== null) {
     giveUpTarget(unit);
   } else if (unit.state !== 'attackground') {
-    // A unit that fires at the ground may be in range already, and looks for another way itself if not.
+    // A unit that fires at the ground keeps its order: it may be in range already, and otherwise searches for another
+    // path itself.
     unit.state = 'idle';
     unit.targetId = null;
   }

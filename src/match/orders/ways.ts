@@ -10,11 +10,13 @@ import { tileOf } from '../world/tiles';
 import { treadOf } from '../world/units';
 
 /*
- * How far land, water and the borders of the peace let a unit go. That takes no search, and gives away nothing of what
- * others have built.
+ * These checks tell whether land, water and the borders of peace time let a unit reach a place. They search no path, so
+ * they don't reveal whether buildings block the way.
  */
 
-/** Whether a unit can go there, or to a place near it on its own shore that is at least `leastTiles` from the unit. */
+/**
+ * Whether a unit can go to a point, or else to a tile near the point that is at least `leastTiles` away from the unit.
+ */
 export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>, leastTiles = 1): boolean {
   if (unit.moveType === 'air') return !airPeaceBlocked(unit, x, y);
   const [tx, ty] = [tileOf(x), tileOf(y)];
@@ -29,7 +31,7 @@ export function hasWayTo(unit: Unit, { x, y }: Readonly<Point>, leastTiles = 1):
   );
 }
 
-/** How far a unit gets on the straight line to a point beyond its shore; null when it is there already. */
+/** Where the shore stops a unit on its straight way to (x, y); null when the unit is already there. */
 export function shoreTowards(unit: Unit, { x, y }: Readonly<Point>): Point | null {
   const steps = Math.floor(distBetween(unit, { x, y }) / TILE);
   for (let i = 1; i < steps; i++) {

@@ -18,8 +18,8 @@ import { unitsAI } from './units-ai';
 import { sbSetFog } from './world';
 
 /**
- * Puts a scene into the sandbox that was just set up on its ground, and freezes it. The caller holds the camera inside
- * the map afterwards.
+ * Puts a scene's sides, units, buildings and view into a new sandbox that already has the scene's map, and stops time.
+ * The caller must then move the camera back inside the map if needed.
  */
 export function sbApplyScene(scene: DecodedScene): void {
   // Research comes first, since it changes how units are made; opponents come last, since they need a Command Center.
@@ -65,8 +65,8 @@ function tellOf({ name, entities, skipped }: DecodedScene): void {
 // ---------------------------------------------------------------- units and buildings
 
 /**
- * Makes all units and buildings in the order of the records, so that the scene is saved in that order again. Only then
- * can units be put into others, or on free ground.
+ * First makes all units and buildings in the order of the records, so that the next save keeps that order. Then puts
+ * units into others, or on free ground.
  */
 function populate({ entities }: DecodedScene): void {
   const made = entities.map((record) => (isBuildingRecord(record) ? restoreBuilding(record) : restoreUnit(record)));
@@ -81,7 +81,7 @@ function populate({ entities }: DecodedScene): void {
   for (const { record, unit } of units) joinBase(unit, at(record.hb), record.dk === 1);
 }
 
-/** Null when the building can't stand there. */
+/** Null when the building can't stand on its recorded tiles. */
 function restoreBuilding(record: BuildingRecord): Building | null {
   const { t, s, tx, ty, lv = 1, am } = record;
   if (!sbCanPlaceBuilding(t, tx, ty, s)) return null;
@@ -100,11 +100,11 @@ function restoreBuilding(record: BuildingRecord): Building | null {
 
 function restoreUnit({ t, s, x, y, a, hp, v = 0, am }: UnitRecord): Unit {
   const unit = makeUnit(t, x, y, s, a);
-  // Sets lower ranks, too: the side's research may have promoted the new unit.
+  // This may also lower the rank, since the side's research may have promoted the new unit.
   sbApplyVet(unit, v);
   if (am !== undefined) {
     unit.ammo = am;
-    // The last missiles aboard are heat-seekers, as after rearming.
+    // Only the total is recorded. Heat-seekers, `a2aS`, are taken to be the last missiles left, as after rearming.
     if (unit.flight) unit.flight.a2aS = Math.min(unit.flight.a2aS, am);
   }
   restoreHp(unit, hp);
@@ -117,10 +117,10 @@ function restoreHp(entity: Entity, hp = entity.maxHp): void {
 
 // ---------------------------------------------------------------- where the units are
 
-/** How far a unit looks for ground, in tiles. */
+/** How far from its recorded place a unit may be put if it can't stand there, in tiles. */
 const SEARCH_TILES = 8;
 
-/** Puts a unit where it can stand; without such a place it is left out. */
+/** Puts a unit where it can stand, or removes it when there is no such place nearby. */
 function standFree(unit: Unit, { dp, sub }: UnitRecord): void {
   const spot = walkableDropNear(unit.x, unit.y, unit.moveType, SEARCH_TILES);
   if (!spot) {
@@ -140,7 +140,7 @@ function standFree(unit: Unit, { dp, sub }: UnitRecord): void {
   }
 }
 
-/** Puts a unit into what holds it, by the rules of boarding; false when it isn't let in. */
+/** Puts a unit into its `host` by the rules of boarding; false when the host can't take it. */
 function putInside(unit: Unit, host: Entity | null, isStored: boolean): boolean {
   if (!host || host.dead) return false;
   const kind = cargoTypeOf(unit);
@@ -164,7 +164,7 @@ function putInside(unit: Unit, host: Entity | null, isStored: boolean): boolean 
   return true;
 }
 
-/** Gives an aircraft its base, as long as that has room, and parks it there if it was parked. */
+/** Assigns an aircraft to its base if the base has room, and parks it there if it was parked in the scene. */
 function joinBase(aircraft: Unit, base: Entity | null, isParked: boolean): void {
   if (!base || base.dead || aircraft.dead || !isAircraft(aircraft)) return;
   const { total, capacity } = carrierCounts(base);

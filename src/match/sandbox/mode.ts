@@ -14,7 +14,7 @@ export const setUp = {
 /** The oil that every side begins with. */
 export const ABUNDANT_OIL = 99_999;
 
-/** A sandbox is running on this machine. Whatever changes its world asks this first. */
+/** Whether a sandbox is running on this machine. Functions that change its world check this first. */
 export function sbOn(): boolean {
   return match.sandboxMode && !match.isMultiplayer;
 }
@@ -31,7 +31,7 @@ export function sbSay(text: string, colour = SANDBOX): void {
 /** How fast the time went before it was stopped. */
 const pace = perMatch(() => ({ timeScale: 1 }));
 
-/** Time stands still while the sandbox's tools go on working. Any speed above 0 ends that. */
+/** Whether time stands still in a sandbox. The sandbox's tools still work then; any speed above 0 starts time again. */
 export function sbFrozen(): boolean {
   return match.sandboxMode && clock.timeScale === 0;
 }

@@ -6,14 +6,14 @@ import { sbApplyScene } from './apply-scene';
 import { ABUNDANT_OIL, setUp } from './mode';
 import { sbSetFog } from './world';
 
-/** Seats all eight colours. The player commands each of them until its opponent is switched on. */
+/** Fills all eight seats. The player commands every side until its computer opponent is switched on. */
 export function seatSandbox(): void {
   match.gameSlots = openingSlots().map((slot) => ({ ...slot, type: 'human', name: SLOT_COLORS[slot.colorIdx].name }));
   match.localSide = 'player';
   match.randomSpawns = false;
 }
 
-/** The last step of a sandbox's start, when its ground is there and nothing stands on it yet. */
+/** The last step of starting a sandbox, when its map is ready and still empty. */
 export function openSandbox(): void {
   for (const { side } of match.gameSlots) setOil(side, ABUNDANT_OIL);
   sbSetFog(setUp.fogOn);

@@ -27,7 +27,10 @@ import {
   type UnitRecord,
 } from './scene';
 
-/** Reads a scene file and changes nothing; throws an `Error` with one text for the player when it can't be used. */
+/**
+ * Reads a scene file without changing the match. If the file can't be used, throws an `Error` with a message for the
+ * player.
+ */
 export function sbDecodeScene(text: unknown): DecodedScene {
   const file = parse(text);
   const { map, error } = readMapFile(file.map as object);
@@ -45,7 +48,7 @@ export function sbDecodeScene(text: unknown): DecodedScene {
   };
 }
 
-/** The file's members, once it is clear that this is a scene of a known version. */
+/** Parses the text and checks that it is a scene file of a known version. */
 function parse(text: unknown): Unchecked<SceneFile> {
   if (typeof text !== 'string') throw new Error('No scene data');
   if (text.length > LONGEST_SCENE) throw new Error(TOO_LONG);
@@ -104,7 +107,10 @@ function readView(raw: Unchecked<SceneFile['view']>): DecodedScene['view'] {
 
 // ---------------------------------------------------------------- units and buildings
 
-/** Drops records that can't be used. The others name each other by their place in the list, which is corrected. */
+/**
+ * Drops records that can't be used. The others refer to each other by their positions in the list, so these positions
+ * are corrected.
+ */
 function readEntities(listed: readonly unknown[], map: LoadedMap): EntityRecord[] {
   const kept: EntityRecord[] = [];
   const placeOf = new Map<number | undefined, number>();

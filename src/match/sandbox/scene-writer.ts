@@ -22,7 +22,7 @@ import {
 } from './scene';
 import { unitsAI } from './units-ai';
 
-/** The sandbox as the text of a scene file; throws an `Error` with one text for the player when it is too large. */
+/** The sandbox as the text of a scene file. If that is too large, throws an `Error` with a message for the player. */
 export function sbEncodeScene(name: string): string {
   const file: SceneFile = {
     format: SCENE_FORMAT,
@@ -129,7 +129,7 @@ function recordUnit(unit: Unit, holderId: number | undefined, places: ReadonlyMa
   };
 }
 
-/** A coordinate to a tenth of a pixel, but not over the edge of the tile: the next tile may hold a wall. */
+/** Rounds a coordinate to a tenth of a pixel, but never up to the next tile, which may hold a wall. */
 function recordPlace(px: number): number {
   const near = rounded(px, 1);
   return near > px && near % TILE === 0 ? near - 0.1 : near;

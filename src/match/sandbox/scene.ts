@@ -8,14 +8,17 @@ import type { UnitType } from '../world/units';
 import type { UnitsMode } from './units-ai';
 
 /*
- * A scene is a whole sandbox in one text that people pass on: the ground, all that stands on it, and how each side is
- * set up. What is in flight, ordered or in a queue of a factory is not in it.
+ * A scene is a whole sandbox as one text that players can share: the map, everything on it and the settings of each
+ * side. It leaves out missiles and shells in flight, orders, and units in production.
  */
 
 export const SCENE_FORMAT = 'drovanescene';
 export const SCENE_VERSION = 1;
 
-/** Limits that the writer and the reader both check, so that nothing is saved that couldn't be opened. */
+/**
+ * The most records and the most characters of a scene, and the messages about these limits. The writer checks them,
+ * too, so that every saved scene can be opened.
+ */
 export const MOST_RECORDS = 5000;
 export const LONGEST_SCENE = 20 * 1024 * 1024;
 export const TOO_MANY_RECORDS = `Scene has more than ${MOST_RECORDS} units and buildings`;
@@ -51,7 +54,7 @@ export interface SideRecord {
   personality: PersonalityKey;
   oil: number;
   god: boolean;
-  /** Who plays the side: the computer opponent, the one that only commands its units, or nobody. */
+  /** Which opponent plays the side: the whole computer opponent, the simple one that only commands units, or none. */
   ai: 'full' | 'units' | 'off';
   mode: UnitsMode;
   research: Partial<SideResearch>;
@@ -67,8 +70,8 @@ interface SceneView {
 }
 
 /**
- * A scene may have thousands of these records. So their fields have short names, and values as in a new building or
- * unit are left out.
+ * A scene may have thousands of these records. To keep it small, field names are short, and values that a new building
+ * or unit has anyway are left out.
  */
 export type EntityRecord = BuildingRecord | UnitRecord;
 
@@ -86,7 +89,7 @@ export interface BuildingRecord {
   aq?: number | undefined;
   /** 0 when Auto Target is off. */
   at?: 0 | undefined;
-  /** The research that runs, the seconds of it that are done, and what waits. */
+  /** The research in progress, its finished seconds, and the research that waits. */
   rk?: ResearchKey | undefined;
   rt?: number | undefined;
   rq?: ResearchKey[] | undefined;
@@ -103,13 +106,13 @@ export interface UnitRecord {
   hp?: number | undefined;
   /** Veterancy. */
   v?: number | undefined;
-  /** The record of what holds it, by its place in the list. */
+  /** The position in `entities` of the building or unit that holds this unit. */
   in?: number | undefined;
-  /** 1 while it is inside. A drone that is out is still held by its carrier. */
+  /** 1 while the unit is inside. A drone outside its carrier still has `in`, but not this flag. */
   g?: 1 | undefined;
-  /** The record of the base that it belongs to. */
+  /** The position in `entities` of the aircraft's base. */
   hb?: number | undefined;
-  /** 1 while it is parked there. */
+  /** 1 while the aircraft is parked at that base. */
   dk?: 1 | undefined;
   /** Deployed. */
   dp?: 1 | undefined;
@@ -123,7 +126,7 @@ export function isBuildingRecord(record: EntityRecord): record is BuildingRecord
   return 'tx' in record;
 }
 
-/** A name that fits into a message, whatever was given. */
+/** The name without spaces around it, cut to `LONGEST_NAME` characters; a standard name when none is given. */
 export function sceneNameOf(name: unknown): string {
   const text = typeof name === 'string' ? name.trim().slice(0, LONGEST_NAME) : '';
   return text || 'Sandbox scene';

@@ -18,8 +18,8 @@ export const SB_OIL_STEPS: readonly number[] = [0, 1000, 10_000, ABUNDANT_OIL];
 // ---------------------------------------------------------------- who plays it
 
 /**
- * Switches a side's opponent on or off. A side with a Command Center gets the whole computer opponent; any other gets
- * one that only commands its units, and the answer is `units`.
+ * Switches a side's opponent on or off. A side with a Command Center gets the whole computer opponent. Any other side
+ * gets the simple one that only commands its units, and `units` is returned.
  */
 export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey): 'ok' | 'units' | 'refused' {
   const slot = getSlot(side);
@@ -49,12 +49,12 @@ function standDown(slot: Slot): void {
   onRequest.sides.delete(slot.side);
 }
 
-/** Either kind of opponent plays this side. */
+/** Whether either kind of opponent plays this side. */
 export function sbAIOn(side: SeatKey): boolean {
   return opponents.aiStates.has(side) || unitsAI.sides.has(side);
 }
 
-/** Puts the player in command of a side. The page drops whatever he was doing for the old one. */
+/** Puts the player in command of a side. The page cancels what the player was doing for the previous side. */
 export function sbPlayAs(side: SeatKey): boolean {
   if (!sbOn()) return false;
   match.localSide = side;
@@ -67,7 +67,7 @@ export function sbPlayAs(side: SeatKey): boolean {
 
 // ---------------------------------------------------------------- what it has
 
-/** Equal numbers above 0 are allies. */
+/** Sides with the same team number are allies; 0 means no team. */
 export function sbSetTeam(side: SeatKey, team: number): boolean {
   const slot = getSlot(side);
   if (!sbOn() || !slot) return false;
@@ -82,7 +82,7 @@ export function sbSetOil(side: SeatKey, oil: number): boolean {
   return sbOn();
 }
 
-/** While on, nothing hurts the side. */
+/** While this is on, nothing hurts the side. */
 export function sbGod(side: SeatKey, on: boolean): boolean {
   if (!sbOn()) return false;
   if (on) cheats.godSides.add(side);
@@ -103,7 +103,7 @@ export function sbMaxResearch(side: SeatKey): boolean {
   return true;
 }
 
-/** Removes all that a side has, and tells how many. */
+/** Removes all units and buildings of a side, and returns their number. */
 export function sbClearSide(side: SeatKey): number {
   return removeAll((entity) => entity.side === side);
 }

@@ -11,15 +11,18 @@ import { clock, field, frame } from '../world/state';
 import { UDEF } from '../world/units';
 import { sbOn } from './mode';
 
-/** Hunters seek the nearest enemy anywhere; guards take what comes near and go back. */
+/**
+ * Hunting units seek the nearest enemy anywhere. Guarding units attack enemies that come near, then return to their
+ * post.
+ */
 export type UnitsMode = 'hunt' | 'guard';
 
 /** The simple opponent: it only commands the armed units of sides without a base. */
 export const unitsAI = perMatch(() => ({
   sides: new Set<SeatKey>(),
-  /** Kept while the opponent is off; without an entry a side hunts. */
+  /** An entry stays when the opponent is switched off; a side without an entry hunts. */
   modes: new Map<SeatKey, UnitsMode>(),
-  /** Where each unit was when the opponent first saw it, by id. */
+  /** Where the opponent first found each unit, by unit id. A guard returns there. */
   posts: new Map<number, Readonly<Point>>(),
 }));
 
@@ -29,7 +32,7 @@ export function sbSetUnitMode(side: SeatKey, mode: UnitsMode): boolean {
   return true;
 }
 
-/** For a unit that the player has put elsewhere: where it stands is its post from now on. */
+/** For a unit that the player has put elsewhere: its new place becomes its post. */
 export function forgetPost(unit: Unit): void {
   unitsAI.posts.delete(unit.id);
 }
@@ -41,13 +44,16 @@ export function sbUnitAITick(dt: number): void {
   }
 }
 
-/** Every unit is asked once a second, each at a moment of its own, so that the work is spread over the frames. */
+/** Each unit gets its turn once a second. The moment depends on its id, so that the work is spread over the frames. */
 function isDue({ id }: Unit, dt: number): boolean {
   const at = clock.gameTime + id / 60;
   return Math.floor(at) > Math.floor(at - dt);
 }
 
-/** A guard attacks enemies this near to its post, and goes back when it is idle farther away than this, in px. */
+/**
+ * A guard attacks enemies up to `GUARD_REACH` px from its post. When idle, it returns if it is more than `GUARD_SLACK`
+ * px away.
+ */
 const GUARD_REACH = 10 * TILE;
 const GUARD_SLACK = 3 * TILE;
 
@@ -60,7 +66,7 @@ function command(unit: Unit): void {
   else if (isGuarding && distSq(unit, post) > GUARD_SLACK ** 2) issueMove(unit, post.x, post.y, true);
 }
 
-/** Armed, and with nothing to do. A unit that fires from where it stands is idle too, but has a target. */
+/** Whether a unit is armed and has nothing to do. A unit that fires without moving is `idle`, too, but has a target. */
 function isFree({ type, state, targetId }: Unit): boolean {
   const { attackType, attack } = UDEF[type];
   return state === 'idle' && attackType !== 'none' && attack > 0 && getById(targetId)?.dead !== false;
@@ -72,7 +78,7 @@ function postOf({ id, x, y }: Unit): Readonly<Point> {
   return post;
 }
 
-/** The enemy nearest to a place that the unit can get at and fight; of equally near ones, the oldest. */
+/** The enemy nearest to `from` that the unit can reach and fight. Among equally near enemies, the oldest is taken. */
 function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | null {
   const { entities } = field;
   let nearest: Entity | null = null;
@@ -80,9 +86,10 @@ function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | 
   for (let i = 0; i < entities.length; i++) {
     const foe = entities[i];
     const dSq = distSq(foe, from);
-    // The costlier questions come last.
+    // The slower checks come last.
     if (dSq >= nearestSq || !canAttack(unit, foe, distSq(foe, unit))) continue;
-    // Otherwise units would wait on the shore for a ship far out at sea, or in front of walls for an enemy behind them.
+    // Without these checks, units would wait on the shore for a ship far out at sea, or in front of a wall for an enemy
+    // behind it.
     if (isGivenUp(unit, foe) || !hasWayToHit(unit, foe)) continue;
     nearest = foe;
     nearestSq = dSq;

@@ -14,7 +14,7 @@ export function sbSetFog(on: boolean): boolean {
   return sbOn() && setFog(on);
 }
 
-/** Removes everything that any side has, with its missiles, and tells how many. */
+/** Removes all missiles and all sides' units and buildings; returns the number of units and buildings. */
 export function sbClearMap(): number {
   if (sbOn()) field.missiles.length = 0;
   return removeAll(() => true);

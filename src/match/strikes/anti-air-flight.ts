@@ -29,7 +29,7 @@ const LIFE = 3;
 
 const HOMING_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
 
-/** The missile chases an aircraft and looks for another one when that is gone. */
+/** The missile chases an aircraft. When its target is gone, it looks for another one. */
 export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
   if (m.samMissile && m.coldLaunch) {
     if (m.age < IGNITION_AGE) {
@@ -56,7 +56,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
   return true;
 }
 
-/** Ends the missile without a blast, which could happen above its own side's units. */
+/** Ends the missile without an explosion, since it may be above its own side's units. */
 function fizzle(m: Missile): void {
   samFizzleFx(m.x, m.y);
   missileFxEvent('puff', m.x, m.y);
@@ -101,8 +101,8 @@ function ignite(m: Missile): void {
 // ---------------------------------------------------------------- another target
 
 /**
- * A missile follows its target up to the first share of its launcher's reach, and looks for another one within the
- * second.
+ * Both are multiples of the launcher's range: how far from the launcher a target is still followed, and how far from
+ * itself the missile looks for another one.
  */
 const FOLLOW_SHARE = 1.15;
 const SEARCH_SHARE = 0.8;
@@ -122,7 +122,7 @@ function keepWithinReach(m: Missile): void {
   m.angle += random() * 2 - 1;
 }
 
-/** Without a launcher's reach to keep to, a missile looks this far, in px, and this often, in seconds. */
+/** A missile without `samMissile` looks for a new target up to this many px away, once in this many seconds. */
 const SEARCH_PX = 250;
 const SEARCH_EVERY = 0.15;
 
@@ -163,7 +163,7 @@ const WANDER_PUFFS: Puffs = { across: 5, down: 5, life: 0.4, moreLife: 0.3, drif
 function wander(m: Missile, dt: number, onScreen: boolean): boolean {
   const age = (m.wanderAge ?? 0) + dt;
   m.wanderAge = age;
-  // `flyAntiAir` has added speed in this step, and the turns take a part of it off again.
+  // `flyAntiAir` has already made the missile faster in this step. Wandering takes a part of that speed away again.
   m.speed = Math.max(40, (m.speed ?? 0) - 80 * dt);
   m.angle += (random() * 2 - 1) * (1 + 2 * age) * dt;
   if (random() < 0.03) m.angle += (random() * 2 - 1) * 0.75;
@@ -184,7 +184,7 @@ const SUBMARINE_BONUS = 500;
 
 const WAKE_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.4, moreLife: 0.2, drift: 1.5, fall: -1.5, moreFall: 3 };
 
-/** A torpedo hunts until it hits, runs out or leaves the water. */
+/** A torpedo hunts until it hits, its time is up, or it leaves the water. */
 export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): boolean {
   m.torpedoLife = (m.torpedoLife ?? 0) - dt;
   if (m.torpedoLife <= 0 || !subTorpedoWaterAt(m.x, m.y)) {
@@ -201,7 +201,7 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
     steerAtAim(m, 3, dt);
   }
   flyAhead(m, 0, 80, m.maxSpeed || 120, dt);
-  // A wake that nobody sees is left out altogether.
+  // A wake out of view is left out altogether.
   if (tickTrail(m, 0.08, dt, true) && onScreen) {
     layPuffs(1, m.x - 6 * Math.cos(m.angle), m.y - 6 * Math.sin(m.angle), WAKE_PUFFS);
   }
@@ -242,7 +242,10 @@ const SAM_TOP_SPEED = 380;
 const SAM_RUN_UP_S = (SAM_TOP_SPEED - SAM_START_SPEED) / SAM_ACCEL;
 const SAM_RUN_UP_PX = (SAM_RUN_UP_S * (SAM_START_SPEED + SAM_TOP_SPEED)) / 2;
 
-/** Seconds of flight that an anti-air missile gets for a range in pixels: a third more than the straight way takes. */
+/**
+ * Seconds of flight that an anti-air missile gets for a range in px: 30 % more than the straight way takes, but at
+ * least 3.
+ */
 export function samMissileLife(range: number): number {
   const seconds =
     range <= SAM_RUN_UP_PX

@@ -2,7 +2,7 @@ import { nearestOnWay } from '../world/geometry';
 import type { Missile } from '../world/records/strikes';
 import { missileImpact } from './impacts';
 
-/** Sets the missile off once it is within `radius` px of its aim or has flown past it; true when it did. */
+/** Sets the missile off, and returns true, once it is within `radius` px of its aim or has flown past it. */
 export function arrive(m: Missile, radius: number, dt: number): boolean {
   const dx = m.tx - m.x;
   const dy = m.ty - m.y;
@@ -14,8 +14,8 @@ export function arrive(m: Missile, radius: number, dt: number): boolean {
 }
 
 /**
- * Moves an arrived missile to the point where it goes off; `r2` is the arrival radius squared, in px². A fast missile
- * may have passed its aim within its last step: it goes off there, or at the nearest point of its way if it has missed.
+ * Moves an arrived missile to the point where it explodes: the aim itself if the last step came close enough to it,
+ * else the point of that step nearest to the aim. `r2` is the arrival radius squared, in px².
  */
 export function missileFuze(m: Missile, dt: number, r2: number): void {
   const stepX = m.vx * dt;

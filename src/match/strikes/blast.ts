@@ -12,18 +12,18 @@ interface Blast {
   x: number;
   y: number;
   radius: number;
-  /** At the centre; `rimShare` of it is left at the rim. */
+  /** The damage at the centre. At the rim, the share `rimShare` of it is left. */
   damage: number;
   rimShare: number;
   side: SideKey;
   attacker: Attacker;
   /** The cause of death of its victims; an explosion unless set. */
   death?: DeathKind;
-  /** Reaches dived boats. */
+  /** Whether the blast also reaches dived submarines. */
   isTorpedo?: boolean;
-  /** The targets that it never hurts. */
+  /** Whether the blast leaves this target unharmed. */
   spares: (target: Entity) => boolean;
-  /** This target takes the whole damage wherever the blast caught it. */
+  /** This target takes the whole damage, however far it is from the centre. */
   struckId?: number | null;
   /** Called with every target that is hurt. */
   notes?: ((target: Entity) => void) | undefined;
@@ -32,7 +32,7 @@ interface Blast {
 /** Friends are warned, so they take only this share of a blast. */
 const FRIENDLY_SHARE = 0.5;
 
-/** Hurts all that stands within the blast. A building's distance is that of its wall. */
+/** Hurts everything within the blast. The distance to a building is measured to its wall. */
 export function dealBlast(blast: Blast): void {
   const { x, y, radius, side } = blast;
   const power = blastPower(radius);

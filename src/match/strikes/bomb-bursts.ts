@@ -7,7 +7,7 @@ import { cosmeticRandom } from '../world/random';
 import { isWaterAt } from '../world/tiles';
 import { bombWaterFx } from './sea-plumes';
 
-/** Everything that is seen and heard of a bomb. In the sea the great bomb looks like any other. */
+/** Everything that is seen and heard when a bomb explodes. On water, the great bomb (`isMoab`) looks like any other. */
 export function burstBomb(x: number, y: number, isMoab: boolean): void {
   noteBlast(x, y);
   const isWater = isWaterAt(x, y);

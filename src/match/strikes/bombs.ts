@@ -18,11 +18,11 @@ import { burstBomb } from './bomb-bursts';
 import { makeMissile } from './missile';
 import { laySmoke } from './trails';
 
-/** Seconds that an ordinary bomb falls, that a torpedo falls, and that the great bomb hangs on its parachute. */
+/** Fall times in seconds: of an ordinary bomb, of a torpedo, and of the great bomb on its parachute. */
 const FALL = 0.42;
 const TORPEDO_FALL = 0.4;
 const MOAB_FALL = 2;
-/** How steeply the chute brakes the great bomb. */
+/** How strongly the parachute slows the great bomb down. */
 const MOAB_DRIFT_K = 4.4;
 
 /** How far apart the bombs of a row fall, in px, and how much longer each takes than the one before, in seconds. */
@@ -54,7 +54,9 @@ export function spawnBomb(
   soundRelease(fromX, fromY);
 }
 
-/** Turns the bomb that an aircraft has just dropped into a row of `n` along its heading, the rearmost first. */
+/**
+ * Turns the bomb that an aircraft has just dropped into a row of `n` along its heading. The rearmost bomb lands first.
+ */
 export function bomberStick(e: Unit, n: number): void {
   const first = field.bombs[field.bombs.length - 1];
   if (!first || first.attackerId !== e.id || n <= 1) return;
@@ -169,15 +171,18 @@ function fall(bomb: Bomb, dt: number): void {
   puff.dy = -3 - 4 * cosmeticRandom();
 }
 
-/** How much of its way over the ground the great bomb has covered at share `t` of its fall: the chute brakes it. */
+/**
+ * The share of its way over the ground that the great bomb has covered at share `t` of its fall time. The parachute
+ * slows it down.
+ */
 export function moabTrack(t: number): number {
   if (!(t > 0)) return 0;
   return t >= 1 ? 1 : (1 - Math.exp(-MOAB_DRIFT_K * t)) / (1 - Math.exp(-MOAB_DRIFT_K));
 }
 
 /**
- * A torpedo that falls on land does nothing. In narrow waters it would run ashore while turning, so it starts towards
- * its prey.
+ * A torpedo that falls on land does nothing. In the water it starts off facing its target: in narrow waters, it could
+ * run ashore while turning.
  */
 function enterWater(bomb: Bomb): void {
   const { x, y } = bomb;

@@ -68,7 +68,7 @@ const CHAFF: Readonly<Decoy> = {
   show: chaffReleaseFx,
 };
 
-/** A missile that comes near makes the plane put out a decoy. Each missile has one chance to fall for each decoy. */
+/** A missile that comes near makes the plane put out a decoy. Each decoy has one chance to fool each missile. */
 function tryDecoy(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: number): boolean {
   if (distSq(m, plane) > FLARE_TRIGGER_R * FLARE_TRIGGER_R) return false;
   if (clock.gameTime - plane[decoy.lastAt] >= decoy.gap) {
@@ -146,7 +146,7 @@ export function chaffReleaseFx(x: number, y: number, ang: number): void {
   cloud.seed = 1000 * cosmeticRandom();
 }
 
-/** Sets `vx` and `vy`, from which the drawing works out the decoy's way. */
+/** Throws out a decoy. The page works out the decoy's path from `vx` and `vy`. */
 function throwOut(type: 'flare' | 'chaff', x: number, y: number, heading: number, speed: number, life: number): Effect {
   const effect = layEffect(type, x, y, life);
   effect.vx = Math.cos(heading) * speed;

@@ -11,7 +11,7 @@ import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import { proxyAttacker } from './blast';
 
-/** Seconds between two doses. */
+/** Seconds between two doses of radiation. */
 const DOSE_EVERY = 0.5;
 
 /** Ages the radiation clouds by `dt` seconds and lets them harm the units inside. */
@@ -32,7 +32,10 @@ export function updateRadiationClouds(dt: number): void {
   }
 }
 
-/** The launcher of a warhead gets the credit for its fallout; nobody gets it for a destroyed power plant's cloud. */
+/**
+ * Kills by fallout count for the launcher of the warhead. Kills by the cloud of a destroyed power plant count for
+ * nobody.
+ */
 function irradiate(cloud: RadiationCloud): void {
   const { x, y, radius, side, damage } = cloud;
   const attacker = cloud.nuke ? proxyAttacker(cloud.attackerId, side) : null;

@@ -15,16 +15,15 @@ import { laySmoke } from './trails';
 /** How great an impact is. The first three are strategic missiles. */
 export type ImpactClass = 'nuclear' | 'upgraded' | 'plain' | 'rocket' | 'ordinary';
 
-/** What is seen of an impact. Lengths are px, times seconds, speeds px/s; boxes are measured from side to side. */
+/** How an impact looks. Lengths are in px, times in seconds, speeds in px/s; a box is given by its full width. */
 interface ImpactLook {
   isStrategic: boolean;
-  /** The box over which smoke and sparks are strewn. */
+  /** The box in which smoke and sparks appear. */
   spread: number;
   shake: number;
   shakeSeconds: number;
   /** Opacity and seconds of the white flash. */
   flash?: readonly [alpha: number, seconds: number];
-  /** What it bursts into. */
   burst?: Burst;
   debris: number;
   debrisBox: number;
@@ -157,7 +156,7 @@ export const IMPACTS: Readonly<Record<ImpactClass, Readonly<ImpactLook>>> = {
   },
 };
 
-/** Everything that is seen and heard of an impact; `k` is its size, 1 for the usual one. */
+/** Everything that is seen and heard of an impact. `k` scales it; 1 is the usual size. */
 export function showImpact(kind: ImpactClass, x: number, y: number, k: number): void {
   const look = IMPACTS[kind];
   hooks.playMissileImpact?.(x, y, look.isStrategic);
@@ -226,8 +225,8 @@ export const NUKE_LIFE = 18;
 const CRATER_RADIUS = 150;
 
 /**
- * One effect draws the flash, the fireball and the cloud. Hundreds of single ones would drive everything else on the
- * battlefield out of the pool.
+ * One effect draws the flash, the fireball and the cloud. Hundreds of separate effects would leave no room in the pool
+ * for all others on the battlefield.
  */
 function nuclearFx(x: number, y: number, k: number): void {
   triggerScreenVignette(0.4, 1.5, x, y);
@@ -249,7 +248,7 @@ function burnCrater(x: number, y: number, k: number): void {
   if (crater) crater.scorchR = CRATER_RADIUS * k;
 }
 
-/** Makes an effect, and the way that it drifts, `k` times as large; returns the effect. */
+/** Scales an effect and its drift by `k`, and returns the effect. */
 function scaleEffectFx<E extends Effect | null>(ef: E, k: number | undefined): E {
   if (!ef || !k || k === 1) return ef;
   ef.fxScale = k;

@@ -13,7 +13,7 @@ import { dealBlast, firerOf } from './blast';
 import { IMPACTS, type ImpactClass, showImpact } from './impact-show';
 import { subTorpedoImpact } from './torpedo';
 
-/** A missile goes off where it is. The caller takes it out of the air. */
+/** Sets a missile off where it is. The caller removes it from `field.missiles`. */
 export function missileImpact(m: MissileLaunch): void {
   if (m.subTorpedo) {
     subTorpedoImpact(m, null);
@@ -54,7 +54,7 @@ const NUKE_RADIUS = UPGRADE_DATA.MISSILE_LAUNCHER?.aoeRadius?.[2] ?? 405;
 
 const FALLOUT_SECONDS = 20;
 
-/** A cloud over the impact and a ring of lighter ones around it. */
+/** Leaves a radiation cloud over the impact, and a ring of weaker ones around it. */
 function leaveFallout(m: MissileLaunch, size: number): void {
   const reach = NUKE_RADIUS * size;
   addCloud(m, m.x, m.y, 0.45 * reach, 6);
@@ -84,7 +84,7 @@ function addCloud(m: MissileLaunch, x: number, y: number, radius: number, damage
 
 // ---------------------------------------------------------------- whose base was struck
 
-/** An impact counts as near a base within this many times its `spread`. */
+/** An impact is near a base if a building is within this many times the impact's `spread`. */
 const NEAR_BASE = 1.5;
 
 function tellWhoWasStruck(m: MissileLaunch, kind: ImpactClass): void {

@@ -17,7 +17,10 @@ import { interceptInterval, interceptorSpec, interceptorSpeedMult, interceptReac
 import { makeMissile } from './missile';
 import { layPuffs, type Puffs } from './trails';
 
-/** The missiles that any battery may engage, and those that one network sees. Emptied after use, to free them. */
+/**
+ * The missiles that any battery may engage, and those that one network sees. Both lists are emptied after use, so that
+ * they don't keep old missiles in memory.
+ */
 const threats: Missile[] = [];
 const seen: Missile[] = [];
 
@@ -70,7 +73,7 @@ function isSeen(m: Missile, network: readonly Unit[]): boolean {
   return false;
 }
 
-/** Cells reload one at a time; a launch starts the present reload anew. */
+/** Launch cells reload one at a time. Each launch restarts the reload that is in progress. */
 function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBattery>, dt: number): void {
   e.interceptCooldown = Math.max(0, e.interceptCooldown - dt);
   let ammo = e.ammo ?? max;
@@ -82,10 +85,10 @@ function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBatt
 
 // ---------------------------------------------------------------- threats
 
-/** What every interceptor engages; those of Missile Shields engage nothing else. */
+/** The missiles that every interceptor engages. Interceptors of Missile Shields engage no others. */
 const INTERCEPT_THREAT_FLAGS = ['siloMissile', 'scudMissile', 'subMissile', 'tacticalMissile'] as const;
 
-/** True when the battery may engage the missile; without `spec`, when a Missile Shield may. */
+/** Whether a battery with this `spec` may engage the missile. Without `spec`, whether a Missile Shield may. */
 export function isInterceptableMissile(
   m: Missile | null | undefined,
   spec?: Pick<InterceptorBattery, 'extraThreats'> | null,
@@ -98,7 +101,7 @@ export function isInterceptableMissile(
 
 let allThreats: Pick<InterceptorBattery, 'extraThreats'> | null = null;
 
-/** The threats of all batteries together: what the missile cap drops only as a last resort. */
+/** The threats of all batteries together. When there are too many missiles, these are removed last. */
 export function cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
   allThreats ??= {
     extraThreats: [...new Set(Object.values(UDEF).flatMap((def) => def.interceptors?.extraThreats ?? []))],
@@ -147,7 +150,7 @@ function pickAircraft(e: Unit, { airRange }: Readonly<InterceptorBattery>): Unit
   return best;
 }
 
-/** True for an aircraft that a battery of that reach, in tiles, would fire at. */
+/** Whether a battery with this `airRange`, in tiles, would fire at the aircraft. */
 export function isHostileInReach(plane: Unit, e: Entity, airRange: number): boolean {
   if (plane.dead || plane.state === 'docked' || areAllies(e.side, plane.side)) return false;
   return distSq(e, plane) <= (airRange * TILE) ** 2;
@@ -199,7 +202,7 @@ function launchInterceptor(e: Unit, spec: Readonly<InterceptorBattery>, target: 
   return interceptor;
 }
 
-/** Research quickens the flight and keeps its shape: shorter times, greater speeds. */
+/** Research makes the flight faster but keeps its shape: times get shorter and speeds greater. */
 function interceptorFlightFor(e: Entity, spec: Readonly<InterceptorBattery>): InterceptorFlight {
   const flight = { ...INTERCEPTOR_FLIGHT, ...spec.flight };
   const k = interceptorSpeedMult(e, spec);
@@ -214,7 +217,7 @@ function interceptorFlightFor(e: Entity, spec: Readonly<InterceptorBattery>): In
   return flight;
 }
 
-/** Launch cell `i` as a point of the hull, its bow along +x. */
+/** The position of launch cell `i` on the hull, whose bow points along +x. */
 export function interceptorCellOffset({ cells, max }: Readonly<InterceptorBattery>, i: number): Point {
   const { x0, dx, dy, cols, y0 = 0, scale = 1 } = cells;
   const rows = Math.ceil(max / cols);
@@ -222,7 +225,7 @@ export function interceptorCellOffset({ cells, max }: Readonly<InterceptorBatter
   return { x: (x0 + (i % cols) * dx) * scale, y: (y0 + (row - (rows - 1) / 2) * 2 * dy) * scale };
 }
 
-/** Launch cell `i` in the world. The cells empty from the last one back. */
+/** The position of launch cell `i` in the world. The last full cell fires first. */
 function interceptorCellWorld(e: Unit, spec: Readonly<InterceptorBattery>, i: number): Point {
   const { x, y } = interceptorCellOffset(spec, i);
   const cos = Math.cos(e.facingAngle);

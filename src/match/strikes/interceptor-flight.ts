@@ -24,12 +24,12 @@ const MISSILE_HIT_R2 = 18 * 18;
 const INTERCEPT_AIR_HIT_R2 = 16 * 16;
 const INTERCEPT_AIR_BLAST_R = 30;
 
-/** An interceptor with nothing left to chase goes out at this age, in seconds, or at once when it is older. */
+/** An interceptor with nothing left to chase burns out at this age, in seconds, or at once if it is older. */
 const LOST_AFTER = 3;
 
 /**
- * One step of an interceptor; true once it is spent. The missile that it shot down is removed here, too, before a
- * Splitter's warheads are added.
+ * One step of an interceptor; true once it is spent. If it shoots down a missile, both are removed from
+ * `field.missiles` here already.
  */
 export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boolean {
   const threat = m.targetMissileRef && field.missiles.includes(m.targetMissileRef) ? m.targetMissileRef : null;
@@ -70,7 +70,7 @@ function flyFromShield(m: Missile, dt: number, isChasing: boolean, onScreen: boo
   if (tickTrail(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, SHIELD_PUFFS);
 }
 
-/** How a battery's interceptor flies before research quickens it. */
+/** How a battery's interceptor flies without any research. */
 export const INTERCEPTOR_FLIGHT: Readonly<InterceptorFlight> = {
   launchAngle: -Math.PI / 2,
   riseDur: 0.6,
@@ -87,7 +87,7 @@ export const INTERCEPTOR_FLIGHT: Readonly<InterceptorFlight> = {
 const RISE_PUFFS: Puffs = { across: 3, down: 3, life: 1.1, moreLife: 0.6, drift: 8, fall: 4, moreFall: 8 };
 const BURN_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.45, moreLife: 0.3, drift: 3, fall: -2, moreFall: -4 };
 
-/** A battery's interceptor climbs out of its cell, tips over towards its target and burns after it. */
+/** A battery's interceptor climbs out of its cell, tips over towards its target, then speeds up and chases it. */
 function flyVlsInterceptor(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
   const flight = m.flight ?? INTERCEPTOR_FLIGHT;
   const isRising = m.phase === 'rising';

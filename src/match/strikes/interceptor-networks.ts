@@ -7,10 +7,10 @@ import type { ClaimKey, Missile } from '../world/records/strikes';
 import type { InterceptorBattery } from '../world/units';
 import { interceptorOnline, interceptorSpec } from './interceptor-specs';
 
-/** The launchers of the last frame, whose links end when they leave the lists. */
+/** The launchers of the previous frame. Those that have left the lists since then must lose their links, too. */
 const lastFrame = perMatch(() => ({ launchers: [] as Unit[] }));
 
-/** The groups of this frame, and used lists for the next ones. */
+/** The networks of this frame, and emptied lists that later ones reuse. */
 const networks: Unit[][] = [];
 const spareLists: Unit[][] = [];
 /** Marks the launchers that have a network in this frame. */
@@ -82,7 +82,10 @@ export function icLinked(
 
 // ---------------------------------------------------------------- who chases what
 
-/** The key with which all Missile Shields claim a threat. A battery uses its own id: its network may change. */
+/**
+ * The key with which all Missile Shields claim a threat. A battery uses its own id and not its network's, which may
+ * change.
+ */
 export const SHIELD_CLAIM: ClaimKey = -1;
 
 export function claimInterceptTarget(t: InterceptTarget, key: ClaimKey): void {
@@ -111,7 +114,10 @@ export function interceptClaimedFor({ interceptClaims }: InterceptTarget, e: Uni
   return false;
 }
 
-/** Whether both are in one network this frame. A battery that died or packed up no longer keeps others from firing. */
+/**
+ * Whether both are in one network this frame. Claims of a battery that died or packed up no longer keep others from
+ * firing.
+ */
 function isPartner(other: Entity | null, e: Unit): boolean {
   if (!other || other.dead || e.icSeen !== networkStamp || other.icSeen !== networkStamp) return false;
   return other.icNetId === e.icNetId;

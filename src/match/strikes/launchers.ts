@@ -4,7 +4,8 @@ import type { Refusal, RefusalCode } from '../world/records/orders';
 import { BAD_NEWS, IMPOSSIBLE, REFUSED } from '../world/tones';
 
 /*
- * Silos, Shadow Launchers and Tactical Launchers are told a place, and answer whether they strike it.
+ * Silos, Shadow Launchers and Tactical Launchers are ordered to strike a place. This file finds out why none of them
+ * can.
  */
 
 /** What keeps a launcher from firing. A silo is `busy` while it is built or upgraded. */
@@ -20,8 +21,8 @@ interface LauncherRules {
 }
 
 /**
- * What a type answers when a block keeps it from firing, the most important first. In a text, `%` stands for the
- * seconds to wait; a reason without a code is only told at this machine.
+ * The message for each block that keeps a type of launcher from firing, the most important first. In a text, `%` stands
+ * for the seconds to wait. A reason without a code is only shown on this machine.
  */
 export type BlockReasons = readonly (readonly [
   block: LauncherBlock,

@@ -42,7 +42,7 @@ const FLIGHTS: readonly (readonly [mark: keyof Missile, fly: Flight])[] = [
   ['himarsRocket', flyHimars],
 ];
 
-/** Missiles launched during the pass join the end of the list and fly in it, too. */
+/** Missiles launched during the pass are added to the end of the list, and fly in the same pass. */
 function flyAll(dt: number): void {
   for (let i = 0; i < field.missiles.length; ) {
     const m = field.missiles[i];
@@ -57,12 +57,12 @@ function flightOf(m: Missile): Flight {
   return flyStraight;
 }
 
-/** Missiles this far outside the view still count as seen, in px. */
+/** Missiles up to this many px outside the view still count as seen. */
 const VIEW_MARGIN = 200;
 
 // ---------------------------------------------------------------- too many of them
 
-/** Above this many missiles the oldest go, until this many are left. */
+/** Above this many missiles, the oldest are removed until this many are left. */
 const MISSILE_CAP = 300;
 const KEPT_MISSILES = 250;
 
@@ -75,7 +75,10 @@ function thinOut(): void {
   }
 }
 
-/** Expensive missiles stay, and so do threats that an interceptor is chasing; other threats go last. */
+/**
+ * The oldest missile that may be removed. Expensive missiles stay, and so do threats that an interceptor is chasing.
+ * Other threats are removed last.
+ */
 function oldestExpendable(): Missile | null {
   const threats = cullInterceptSpec();
   let oldest: Missile | null = null;
@@ -91,7 +94,7 @@ function oldestExpendable(): Missile | null {
   return oldest ?? oldestThreat;
 }
 
-/** Bursts a missile at its aim; one that chases something only goes out. */
+/** Ends a missile early: it explodes at its aim, or just burns out if it chases something. */
 function endEarly(m: Missile): void {
   if (isChaser(m)) {
     releaseInterceptClaim(m);

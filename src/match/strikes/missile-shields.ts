@@ -51,7 +51,8 @@ function launchAt(shield: Building, threat: Missile): void {
   const angle = Math.atan2(threat.y - y, threat.x - x);
   const ammo = (shield.ammo ?? 0) - 1;
   shield.ammo = ammo;
-  // An empty shield isn't updated: its pause would begin only after the reload, and delay the next launch.
+  // An empty shield gets no pause. It isn't updated until it has reloaded, so the pause would begin only then and delay
+  // the next launch.
   shield.interceptCooldown = ammo > 0 ? LAUNCH_INTERVAL : 0;
   field.missiles.push(
     makeMissile({

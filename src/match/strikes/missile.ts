@@ -1,8 +1,8 @@
 import type { Missile, MissileLaunch } from '../world/records/strikes';
 
 /**
- * Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. All have the same
- * fields in the same order, whatever they are: every frame loops over hundreds of them.
+ * Makes the record of a missile, rocket, torpedo or interceptor; the caller adds it to `field.missiles`. All these
+ * records have the same fields in the same order, which keeps the loops over hundreds of them fast.
  */
 export function makeMissile(launch: MissileLaunch): Missile {
   return {

@@ -15,13 +15,16 @@ const UP = -Math.PI / 2;
 /** A missile goes off this near to its aim, in px. */
 const ARRIVAL = 16;
 
-/** Seconds after which a missile that circles its aim bursts. */
+/** A missile that only circles its aim explodes after this many seconds. */
 const MAX_AGE = 8;
 
 const RISE_PUFFS: Puffs = { across: 5, down: 5, life: 0.8, moreLife: 0.4, drift: 5, fall: 2, moreFall: 4 };
 const FLIGHT_PUFFS: Puffs = { across: 5, down: 5, life: 1.2, moreLife: 0.8, drift: 5, fall: -4, moreFall: -6 };
 
-/** A missile that a ship or a tactical launcher fires upright climbs, tips over and only then hunts its aim. */
+/**
+ * Flies a missile that ships and tactical launchers fire straight up: it climbs, tips over, and only then chases its
+ * aim.
+ */
 export function flyRisingLaunch(m: Missile, dt: number, onScreen: boolean): boolean {
   m.phase ??= m.battleshipMissile || m.zeusMissile || m.risingLaunch ? 'rising' : 'cruise';
   const isRising = m.phase === 'rising';
@@ -89,7 +92,7 @@ function hunt(m: Missile, dt: number): boolean {
   return true;
 }
 
-/** Under water or in a hangar: the missile falls where it saw the contact last. */
+/** Whether the contact has dived or is parked. The missile then flies on to where the contact was last. */
 function isOutOfReach(contact: Entity): boolean {
   if (contact.isBuilding) return false;
   if (contact.state === 'docked') return true;

@@ -26,7 +26,7 @@ export function flyBarrage(m: Missile, dt: number, onScreen: boolean): boolean {
 
 // ---------------------------------------------------------------- soldiers' and gunships' rockets
 
-/** The rocket follows an aircraft, and flies on to its last place once that is gone. */
+/** The rocket follows an aircraft. When the aircraft is gone, the rocket flies on to its last position. */
 export function flyRocket(m: Missile, dt: number, onScreen: boolean): boolean {
   if (m.homeAirId) {
     const plane = getById(m.homeAirId);
@@ -45,7 +45,7 @@ export function flyRocket(m: Missile, dt: number, onScreen: boolean): boolean {
 
 // ---------------------------------------------------------------- the Spider's missiles
 
-/** Seconds after which a missile that circles its target bursts. */
+/** A missile that only circles its target explodes after this many seconds. */
 const SPIDER_LIFE = 4;
 
 export function flySpider(m: Missile, dt: number, onScreen: boolean): boolean {

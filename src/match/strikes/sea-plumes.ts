@@ -4,7 +4,7 @@ import { type SplashSize, spawnSplash } from '../effects/splash';
 import { cosmeticRandom } from '../world/random';
 
 /*
- * What is seen of anything that goes off in the sea. Nothing here touches the match, so that guests show the same.
+ * The water plumes of everything that explodes in the sea. Nothing here changes the match, so guests can show the same.
  */
 
 /** A plume with smaller ones and steam around it. Lengths are px, times seconds. */
@@ -13,7 +13,7 @@ interface Plume {
   ring: number;
   ringSize: SplashSize;
   ringAt: Span;
-  /** How far, in radians, the smaller ones may lie off their even places. */
+  /** By how many radians the smaller plumes may lie off their even spacing. */
   unevenness: number;
   steam: number;
   steamAcross: number;

@@ -3,13 +3,16 @@ import { spawnEffect } from '../effects/pool';
 import { hooks } from '../world/hooks';
 import type { Missile } from '../world/records/strikes';
 
-/** What a missile homes in on. Aircraft with chaff use that against `radar`, and flares against `ir`. */
+/**
+ * What a missile homes in on: heat (`ir`) or radar. Aircraft with chaff use it against `radar`, and flares against
+ * `ir`.
+ */
 export function missileSeeker(m: Missile): 'ir' | 'radar' {
   if (m.seeker) return m.seeker;
   return m.fighterMissile && !m.samMissile && !m.destroyerAA ? 'ir' : 'radar';
 }
 
-/** The small puff of a missile that goes out without harm. */
+/** The small explosion of a missile that burns out without doing harm. */
 export function samFizzleFx(x: number, y: number): void {
   spawnEffect('explosion', x, y);
   spawnEffect('smoke', x, y);

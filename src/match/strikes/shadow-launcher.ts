@@ -17,7 +17,10 @@ import { UDEF } from '../world/units';
 import { dealBlast } from './blast';
 import { type BlockReasons, type LauncherBlock, strikeRefusal } from './launchers';
 
-/** Sends Shadow Drones of a side to the point: one from every launcher that can. Null when any flies, else why not. */
+/**
+ * Sends one Shadow Drone to the point from every launcher that can. Returns why none can, or null when at least one
+ * flies.
+ */
 export function fireShadowDrone(launchers: readonly Building[], wx: number, wy: number): Refusal | null {
   const refusal = shadowStrikeRefusal(launchers, wx, wy);
   if (refusal) return refusal;

@@ -8,9 +8,7 @@ import { isWaterAt } from '../world/tiles';
 import { shellWaterFx, tankShellWaterFx } from './sea-plumes';
 import { layPuffs, type Puffs } from './trails';
 
-/*
- * What is seen and heard of a shell that bursts. Nothing here touches the match, so that guests show the same.
- */
+/* What is seen and heard when a shell explodes. Nothing here changes the match, so guests can show the same. */
 
 // ---------------------------------------------------------------- fired flat
 

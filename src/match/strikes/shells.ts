@@ -15,14 +15,14 @@ import { dealBlast, firerOf } from './blast';
 import { burstShell, burstTankShell } from './shell-bursts';
 import { laySmoke } from './trails';
 
-/** What is thrown in an arc: px a second, and the height of the arc as a share of the distance. */
+/** Lobbed shells and thrown grenades: the speed in px/s, and the height of the arc as a share of the distance. */
 const LOBBED = { speed: 210, arc: 0.18 };
 const THROWN = { speed: 140, arc: 0.3 };
 
 /** Seconds that the shortest shot flies. */
 const MIN_TRAVEL = 0.01;
 
-/** Fires a shell; the caller may still set its flags and its flight on the record. */
+/** Fires a shell. The caller may still change the returned record, such as its flags and its travel time. */
 export function spawnShell(
   fromX: number,
   fromY: number,
@@ -148,7 +148,7 @@ function tellGuests(shell: ShellBurst): void {
   missileFxEvent('shell', tx, ty, tankShell ? { tnk: true, hvy: !!heavyTankShell } : { gren: !!isGrenade });
 }
 
-/** Shells reach no aircraft but the Shadow Drone, which flies low. */
+/** Of all aircraft, shells reach only the Shadow Drone, which flies low. */
 function isAboveShells(target: Entity): boolean {
   return isAirTarget(target) && !isShadowDrone(target);
 }
@@ -173,10 +173,10 @@ function blastAround(shell: ShellBurst, attacker: Attacker, isOutOfReach: (targe
   });
 }
 
-/** When its target is gone, a gun's shell hits another enemy this near to its aim, in px. */
+/** If the target of a gun's shell is gone, the shell hits another enemy up to this many px from its aim. */
 const STRAY_HIT = 15;
 
-/** A gun's shell hits the target it was fired at, wherever that has driven since. */
+/** A gun's shell hits the target it was fired at, even if that has moved since. */
 function strike(shell: ShellBurst, attacker: Attacker): void {
   const target = getById(shell.targetId);
   const hit = target && canBeStruck(target) ? target : bystander(shell);

@@ -17,13 +17,13 @@ const UP = -Math.PI / 2;
 const RISE_TIME = 1.2;
 const TURN_TIME = 1;
 
-/** Speed at the end of the turn, how it grows from there, and its limit. */
+/** The cruise: first speed in px/s, acceleration in px/s², and top speed in px/s. */
 const CRUISE = { from: 160, accel: 120, top: 600 };
 
 /** The missile goes off this near to its aim, in px. */
 const ARRIVAL = 18;
 
-/** A strategic missile climbs, turns over and flies to its aim, or opens on the way. */
+/** A strategic missile climbs, turns over and flies to its aim. A Splitter opens on the way. */
 export function flySilo(m: Missile, dt: number, onScreen: boolean): boolean {
   switch (m.phase) {
     case 'split':
@@ -80,8 +80,8 @@ const TURN_PUFFS: Puffs = { across: 6, down: 6, life: 1.8, moreLife: 1, drift: 5
 const NUKE_TURN_PUFFS: Puffs = { across: 9, down: 9, life: 2.2, moreLife: 1, drift: 7, fall: -8, moreFall: -12 };
 
 /**
- * The bearing at its launch decides whether the missile turns left or right; the present bearing only corrects the
- * turn. Otherwise a missile aimed almost due south could change sides from frame to frame.
+ * The bearing at launch decides whether the missile turns left or right; the current bearing only corrects the turn.
+ * Otherwise a missile with a target almost due south could switch between left and right from frame to frame.
  */
 function turnOver(m: Missile, dt: number, onScreen: boolean): void {
   const t = Math.min(1, (m.age - (m.turnStart ?? 0)) / TURN_TIME);

@@ -16,7 +16,9 @@ import { makeMissile } from './missile';
 import { siloRiseDist, siloRoundGeo } from './silo-round';
 import { SPLITTER } from './splitter';
 
-/** Orders a side's silos to fire at the point: one missile from each that can. Null when any does, else why not. */
+/**
+ * Orders one missile from each silo that can fire at the point. Returns why none can, or null when at least one fires.
+ */
 export function fireMissiles(silos: readonly Building[], wx: number, wy: number): Refusal | null {
   const refusal = siloStrikeRefusal(silos, wx, wy);
   if (refusal) return refusal;
@@ -67,7 +69,10 @@ function siloFigure(
 /** Seconds in which a silo's lid opens; the missile leaves when it is open. */
 export const SILO_DOOR_OPEN = 0.9;
 
-/** The silo reloads from here on. The lid's time is added, so that it doesn't shorten the pause between launches. */
+/**
+ * Opens the lid and starts the reload. `SILO_DOOR_OPEN` is added, so that the full reload time is left when the missile
+ * leaves.
+ */
 function openLid(silo: Building, wx: number, wy: number): void {
   silo.siloOrder = { tx: wx, ty: wy, lvl: silo.upgradeLevel || 1 };
   silo.siloDoorT = 0;
@@ -75,7 +80,10 @@ function openLid(silo: Building, wx: number, wy: number): void {
   silo.lastAttackAngle = Math.atan2(wy - silo.y, wx - silo.x);
 }
 
-/** Launches a silo's pending order once its lid is open, with the missile of its level when the order came. */
+/**
+ * Launches the missile of a silo's pending order once the lid is open. The silo's level at the time of the order
+ * decides which missile it is.
+ */
 export function siloLaunch(silo: Building): void {
   const order = silo.siloOrder;
   silo.siloOrder = null;
@@ -91,7 +99,7 @@ export function siloLaunch(silo: Building): void {
   if (order.lvl >= 2) warnOthers(silo);
 }
 
-/** The missile's nose is level with the silo's middle: it has yet to come up out of the tube. */
+/** Makes a missile that is still inside the tube, with its nose at the silo's middle. */
 function loadedMissile(silo: Building, tx: number, ty: number, level: number): Missile {
   const { x, y, side, id } = silo;
   const kind = { siloUpgraded: level >= 2, siloNuke: level >= 3, siloSplitter: level >= 4 };
@@ -115,7 +123,7 @@ function loadedMissile(silo: Building, tx: number, ty: number, level: number): M
   });
 }
 
-/** Sounds the alarm, which doesn't tell where the silo stands. Missiles of level 1 are too weak for one. */
+/** Warns the other sides without telling them where the silo is. Missiles of level 1 are too weak for a warning. */
 function warnOthers({ side }: Building): void {
   if (!isPlayerSide(side)) hooks.playMissileIncoming?.();
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(0, 0, 'SILO_LAUNCH', side);

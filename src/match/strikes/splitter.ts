@@ -12,7 +12,10 @@ import { field } from '../world/state';
 import { makeMissile } from './missile';
 import { layEffect, laySmoke, tickTrail } from './trails';
 
-/** The silo missile that splits in flight: where it does so, and what its warheads are and do. Distances in pixels. */
+/**
+ * The silo missile that splits in flight: when it splits, and the number, strength and speed of its warheads. Distances
+ * are in px.
+ */
 export const SPLITTER = {
   /** The share of the way after which it splits. */
   splitAt: 0.7,
@@ -35,7 +38,7 @@ export const SPLITTER = {
 
 /* The silo's greatest missile opens in the air, and its nine warheads come down around the aim. */
 
-/** Opens the missile into its warheads. The caller takes it out of the air. */
+/** Adds the missile's warheads to `field.missiles`. The caller removes the missile itself. */
 export function splitterSplit(bus: Missile): void {
   const { x, y, tx, ty } = bus;
   // A missile that is shot open on its way up doesn't yet point at its aim.
@@ -47,7 +50,10 @@ export function splitterSplit(bus: Missile): void {
   missileFxEvent('split', x, y, { a: Math.round(heading * 100) / 100 });
 }
 
-/** Twice how far a warhead swings out to the side, as a share of its way. */
+/**
+ * How far to the side the control point of a warhead's curve lies, as a share of the distance to the aim. The warhead
+ * itself swings out half as far.
+ */
 const NUKE_BEND = 0.06;
 const CONV_BEND = 0.12;
 
@@ -91,7 +97,9 @@ function warhead(bus: Missile, tx: number, ty: number, isNuke: boolean, i: numbe
 
 // ---------------------------------------------------------------- the warheads' flight
 
-/** One step of a warhead along its curve, which is timed and not steered; true when it has arrived. */
+/**
+ * One step of a warhead along its curve. Its age decides where it is, and nothing steers it. True when it has arrived.
+ */
 export function splitterFly(m: Missile, dt: number, onScreen: boolean): boolean {
   const { tx, ty, p0x = m.x, p0y = m.y, pcx = tx, pcy = ty, dur = SPLITTER.minFlight } = m;
   const u = Math.min(1, m.age / dur);
@@ -124,7 +132,7 @@ export function splitterTrail(m: Missile, dt: number, onScreen: boolean): void {
 
 // ---------------------------------------------------------------- what is seen of it opening
 
-/** What is seen and heard of the missile opening: the flash, the halves of its fairing and what is left of it. */
+/** What is seen and heard of the missile opening: the flash, the two halves of its nose cover and the empty hull. */
 export function splitterSplitFx(x: number, y: number, angle: number): void {
   const c = Math.cos(angle);
   const s = Math.sin(angle);

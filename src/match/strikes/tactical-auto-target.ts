@@ -12,9 +12,12 @@ import { clock, field, match } from '../world/state';
 import { launchFrom, tacticalRangePx } from './tactical-launcher';
 import { tlQueueLen } from './tactical-queue';
 
-/* The upgrade that lets a Tactical Launcher find its own targets. The next missile waits until the last one is gone. */
+/*
+ * With the upgrade Auto Target, a Tactical Launcher finds its own targets. It fires again only after its previous
+ * missile has hit or is lost.
+ */
 
-/** Seconds between two searches that find no target: each looks through the whole reach. */
+/** Seconds to wait after a search without a target, since each search checks everything in reach. */
 const TL_AUTO_SCAN_S = 1;
 
 /** Lets a launcher with Auto Target find its own targets. It fires only missiles that its player has bought. */
@@ -57,7 +60,10 @@ export function awaitImpact(last: Contact): boolean {
   return false;
 }
 
-/** The last target while it stands, then the nearest to it, or to the launcher if there was none; walls come last. */
+/**
+ * The last target while it stands, else the enemy nearest to its place. Without a last target, the enemy nearest to the
+ * launcher. Walls are taken only when there is nothing else.
+ */
 function findTarget(launcher: Building, last: Readonly<Contact>): StrikePick | null {
   const { side, x, y } = launcher;
   const reach = tacticalRangePx(launcher);
@@ -72,17 +78,17 @@ function findTarget(launcher: Building, last: Readonly<Contact>): StrikePick | n
 
 // ---------------------------------------------------------------- the switch
 
-/** The launcher has the upgrade. */
+/** Whether the launcher has the upgrade. */
 export function tacticalHasAutoTarget({ type, upgradeLevel }: Building): boolean {
   return !!UPGRADE_DATA[type]?.autoTarget?.[upgradeLevel - 1];
 }
 
-/** The launcher has the upgrade and uses it. */
+/** Whether the launcher has the upgrade and uses it. */
 export function tacticalAutoOn(launcher: Building): boolean {
   return tacticalHasAutoTarget(launcher) && launcher.autoTarget;
 }
 
-/** Switches Auto Target on a launcher that has the upgrade. Switched off, it forgets its last target. */
+/** Switches a launcher's Auto Target on or off. When switched off, the launcher forgets its last target. */
 export function setTacticalAutoTarget(launcher: Building, on: boolean): void {
   launcher.autoTarget = on;
   if (!on) forget(launcher);

@@ -120,7 +120,10 @@ function pickTacticalLauncher(
   return pick;
 }
 
-/** What keeps a finished launcher from firing there. Its next missile belongs to the first strike in its queue. */
+/**
+ * Why a finished launcher can't fire at the point now; null when it can. While strikes are queued, its next missile
+ * belongs to the first of them.
+ */
 function blockOf(launcher: Building, wx: number, wy: number): TacticalBlock | null {
   if (launcher.upgrading) return 'upgrading';
   if (!launcher.powered) return 'unpowered';
@@ -140,7 +143,7 @@ function isAhead(launcher: Building, dSq: number, best: Building | null, bestSq:
 /** Times that differ by no more than this, in seconds, count as equal. */
 const SAME_MOMENT = 1e-6;
 
-/** The launcher that a strike waits on while none can fire: the one that is free soonest, then the nearest. */
+/** The launcher to queue a strike on when none can fire now: the one that is free soonest, then the nearest. */
 function tacticalQueueLauncher(launchers: readonly Building[], wx: number, wy: number): Building | null {
   let best: Building | null = null;
   let bestIn = Number.POSITIVE_INFINITY;
@@ -222,7 +225,10 @@ export function launchFrom(launcher: Building, wx: number, wy: number, targetId:
   return launchTacticalRound(launcher, { from: launcher, wx, wy, targetId, damage: tacticalDamageOf(launcher), aoe });
 }
 
-/** Whether a strike has used the last missile that can be fired now, and what the player reads when all are used. */
+/**
+ * Whether a strike took the last missile that can be fired now, and the message for the player if no launcher has a
+ * free missile left.
+ */
 export function stockAfterStrike(launchers: readonly Building[]): { isLast: boolean; note: Saying | undefined } {
   const free = (of: readonly Building[]) => of.reduce((sum, launcher) => sum + Math.max(0, tlSpare(launcher)), 0);
   return {
@@ -263,7 +269,7 @@ export function updateTacticalStrikeQueue(launcher: Building): void {
   const { strikeQueue, dead } = launcher;
   const waiting = strikeQueue.length;
   if (waiting === 0) return;
-  // When a missile was fired at something else, the last strike in the queue is dropped.
+  // The queue never holds more strikes than the launcher has missiles; the last ones are dropped.
   strikeQueue.length = dead ? 0 : Math.min(waiting, launcher.ammo ?? 0);
   if (strikeQueue.length > 0 && isRunning(launcher) && launcher.attackTimer <= 0) {
     strikeNext(launcher, strikeQueue.shift()!);
@@ -283,7 +289,7 @@ function strikeNext(launcher: Building, { targetId, wx, wy }: StrikeOrder): void
   else launchFrom(launcher, x, y, targetId);
 }
 
-/** Only the player at this machine reads what his launchers have to say. */
+/** Shows a message if the side is played at this machine. */
 function tell(side: SideKey, text: string, colour: string): void {
   if (side === match.localSide) hooks.showNotification?.(text, colour);
 }
@@ -303,7 +309,7 @@ interface InboundTarget {
   count: number;
 }
 
-/** The targets of the side's tactical missiles, from selected launchers or not. */
+/** The targets of all the side's tactical missiles, whether or not their launchers are selected. */
 export function tacticalInboundTargets(side: SideKey): InboundTarget[] {
   const counts = new Map<number, number>();
   const add = (id: number | null | undefined) => {

@@ -20,11 +20,11 @@ import { makeMissile } from './missile';
 import { layEffect, layPuffs, type Puffs, tickTrail } from './trails';
 
 /*
- * What a dived boat fires: a torpedo that runs under the surface, follows the one unit it was meant for and hurts
- * nothing else. It does the same damage as the boat's gun.
+ * The torpedo of a dived submarine. It runs under the surface, follows only its own target and hurts nothing else. It
+ * does the same damage as the boat's gun.
  */
 
-/** Pixels and seconds. */
+/** In pixels, seconds and radians. */
 const SUB_TORPEDO = {
   speed0: 100,
   accel: 450,
@@ -104,8 +104,8 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
 }
 
 /**
- * Stops the torpedo where its last step, from (fromX, fromY), came nearest to its aim, if that was near enough; true
- * when it did. At triple speed, one step may jump over the target.
+ * If the last step, from (fromX, fromY), came near enough to the aim, stops the torpedo at the nearest point of that
+ * step and returns true. The whole step is checked, since at triple speed it may jump over the target.
  */
 function stopAtAim(m: Missile, fromX: number, fromY: number): boolean {
   const wayX = m.x - fromX;
@@ -141,8 +141,8 @@ export function subTorpedoLaunchFx(x: number, y: number, ang = 0): void {
 }
 
 /**
- * Lays foam in the torpedo's track. Its timer runs even while the torpedo is out of view, so that the track is even
- * from the start.
+ * Lays foam in the torpedo's track. The timer also runs while the torpedo is out of view, so that the foam is evenly
+ * spaced from the start.
  */
 export function subTorpedoWake(m: Missile, dt: number, onScreen: boolean): void {
   if (!tickTrail(m, SUB_TORPEDO.wakeEvery, dt, true) || !onScreen) return;

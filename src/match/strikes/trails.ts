@@ -9,7 +9,7 @@ import { field, view } from '../world/state';
 
 /** How the puffs of a trail look. Places are px, times seconds, speeds px/s; each `more` is a random addition. */
 export interface Puffs {
-  /** How far they lie off to either side, across and down. */
+  /** How far a puff may lie off the trail to either side, across and down. */
   across: number;
   down: number;
   life: number;
@@ -44,7 +44,7 @@ export function laySmoke(x: number, y: number, life: number): Effect {
 /** Stands in for an effect that nobody would see. */
 const UNSEEN = blankEffect();
 
-/** Puts an effect on the field without the caps of `spawnEffect`: the frame trims all effects together. */
+/** Adds an effect without the limits of `spawnEffect`: once a frame, all effects are trimmed together. */
 export function layEffect(type: EffectKind, x: number, y: number, life: number): Effect {
   if (view.viewW === 0 || !fxSpawnInView(x, y)) return UNSEEN;
   const effect = allocEffect();

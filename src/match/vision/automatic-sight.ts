@@ -7,8 +7,8 @@ import { watchers } from '../world/watchers';
 import { isEntityVisible } from './queries';
 
 /**
- * True when the side may see the entity now: the sight test of every long-range automatic weapon. Computer opponents
- * are asked first: when the player only watches a match, his fog is lifted, but not theirs.
+ * Whether the side may see the entity now; every long-range automatic weapon checks this. Computer opponents answer
+ * first, through `mayAimAt`: while the player only watches a match, the fog is off for him but not for them.
  */
 export function tlAutoSees(side: SideKey, t: Entity): boolean {
   const known = watchers.mayAimAt?.(side, t);
@@ -19,8 +19,8 @@ export function tlAutoSees(side: SideKey, t: Entity): boolean {
 }
 
 /**
- * Whether a weapon that looks for targets by itself may take this one: beyond the shooter's own sight, its side has to
- * see the target. Ordered targets aren't checked.
+ * Whether a weapon that chooses its own targets may take this one: the shooter or its side must see the target. Ordered
+ * targets aren't checked.
  */
 export function isPickSeen(shooter: Entity, target: Entity, dSq: number): boolean {
   const sightPx = shooter.isBuilding ? shooter.vision * TILE : shooter.vision;

@@ -6,25 +6,28 @@ import { researchRangeMult } from '../world/research';
 import { field, fog, ground, match } from '../world/state';
 import { type AllianceKey, fightsFor, seatTeamKey } from '../world/teams';
 
-/** Tile indices in a buffer that fits the whole map: it is refilled 15 times a second and never grows. */
+/**
+ * A list of tile indices. Its buffer is large enough for the whole map, so that it never grows, though the list is
+ * refilled 15 times a second.
+ */
 interface TileList {
   at: Int32Array;
   count: number;
 }
 
-/** The tiles whose fog the last pass changed. The fog's picture takes them in and empties the list. */
+/** The tiles whose fog the last pass changed. The page reads the list when it draws the fog, and empties it. */
 export const fogChangedTiles = perMatch<TileList>(() => ({ at: new Int32Array(0), count: 0 }));
 
 const sight = perMatch(() => ({
   /**
-   * The tiles in sight, a bit for each, in the last pass and in the present one. A circle's row fills only a word or
-   * two, and words that haven't changed are skipped: thousands of units cost no more than what they uncover.
+   * The tiles in sight, one bit for each, in the last pass and in this one. With bits, a row of a sight circle is
+   * written in one or two words, and words that haven't changed are skipped.
    */
   before: new Int32Array(0),
   now: new Int32Array(0),
-  /** One of the tiles that the last pass left in sight; -1 when it left none. */
+  /** Any one tile that was in sight after the last pass; -1 when there was none. */
   litTile: -1,
-  /** A match's first pass changes everything, so it lists nothing. */
+  /** Whether the next pass is the first of the match. That pass changes everything, so all fog is painted. */
   fogFirstUpdate: true,
   radars: [] as StandingRadar[],
 }));
@@ -34,7 +37,7 @@ export function updateFog(): void {
   const { fogMap } = fog;
   if (!fogMap) return;
   fitToMap(fogMap.length);
-  // The whole map was rewritten, to hide it or to put the fog back: all tiles in sight count as new.
+  // If this tile isn't visible any more, the whole map's fog was rewritten. Then all tiles in sight count as new.
   if (sight.litTile >= 0 && fogMap[sight.litTile] !== FOG_VISIBLE) sight.before.fill(0);
 
   sight.now.fill(0);
@@ -57,7 +60,7 @@ function fitToMap(tiles: number): void {
   sight.now = new Int32Array(Math.ceil(tiles / 32));
 }
 
-/** Makes the tiles that came into sight visible, and those that left it remembered. */
+/** Makes tiles that came into sight visible, and tiles that left sight explored. */
 function writeChanges(fogMap: Uint8Array): void {
   const { at } = fogChangedTiles;
   const { before, now } = sight;
@@ -70,7 +73,7 @@ function writeChanges(fogMap: Uint8Array): void {
       const bit = 31 - Math.clz32(changed & -changed);
       const tile = word * 32 + bit;
       const value = (seen >>> bit) & 1 ? FOG_VISIBLE : FOG_SEEN;
-      // Without fog the whole map is visible already. Tiles that were hidden with the whole map stay hidden.
+      // Without fog the whole map is visible already. If the whole map was hidden, tiles that leave sight stay hidden.
       if (fogMap[tile] === value || (value === FOG_SEEN && fogMap[tile] !== FOG_VISIBLE)) continue;
       fogMap[tile] = value;
       at[count++] = tile;
@@ -96,7 +99,7 @@ export function canSeeFor(alliance: AllianceKey, entity: Entity): boolean {
   return fightsFor(alliance, entity);
 }
 
-/** In whole tiles. */
+/** How far an entity sees, in whole tiles. `lookByRadar` handles radars that only work while they stand still. */
 function reachOf(entity: Entity): number {
   if (entity.isBuilding) return entity.vision;
   const eyes = Math.ceil(entity.vision / TILE);
@@ -122,10 +125,10 @@ interface StandingRadar {
 }
 
 const MOBILE_RADAR_RANGE = 22;
-/** The reach of a Radar whose level has none of its own. */
+/** The reach, in tiles, of a Radar whose level has no `radarRange`. */
 const PLAIN_RADAR_RANGE = 8;
 
-/** Something about the radars has changed; the next pass works out their reach again. */
+/** Call this when anything about the radars has changed: the next pass finds them and their reach again. */
 export function invalidateRadarCache(): void {
   fog.radarCacheDirty = true;
 }
@@ -160,7 +163,10 @@ function isRadar(entity: Entity): boolean {
   return (entity.isBuilding ? entity.def.radarBonus : entity.def.mobileRadar) === true;
 }
 
-/** Checked in every pass: the list of radars isn't renewed for a power cut, an upgrade's start or a guest's loss. */
+/**
+ * Checked in every pass, since the list of radars isn't renewed when a radar loses power, starts an upgrade, or dies on
+ * a guest's machine.
+ */
 function isRadarOn(radar: Building | Unit): boolean {
   if (radar.dead) return false;
   if (radar.isBuilding) return radar.powered && !radar.upgrading;
@@ -171,7 +177,7 @@ function isRadarOn(radar: Building | Unit): boolean {
 
 const visionCircleCache: Uint8Array[] = [];
 
-/** How far a circle reaches to either side, in each row from the middle one outwards. */
+/** Half the width of a circle, in tiles, for each row from the middle one outwards. */
 export function getVisionCircle(radius: number): Uint8Array {
   return (visionCircleCache[radius] ??= Uint8Array.from({ length: radius + 1 }, (_, dy) =>
     Math.floor(Math.sqrt(radius * radius - dy * dy)),
@@ -210,7 +216,7 @@ function lightRow(first: number, last: number): void {
 
 // ---------------------------------------------------------------- who has to redraw
 
-/** Has all fog painted anew. Also called after the whole map was rewritten. */
+/** Makes the page paint all fog anew. Also called after the whole map's fog was rewritten. */
 export function askForWholeRepaint(): void {
   fogChangedTiles.count = 0;
   fog.fogFullRepaint = true;
@@ -218,7 +224,7 @@ export function askForWholeRepaint(): void {
   fog.mmFogDirty = true;
 }
 
-/** The minimap looks at every second tile of every second row only, so no other change concerns it. */
+/** The minimap reads only every second tile of every second row, so changes of all other tiles are left out for it. */
 function reportChanges(): void {
   fog.fogDirty = true;
   const { MAP_W } = ground;
@@ -249,7 +255,10 @@ export interface TileBox {
 
 const freshMinimapBox: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
-/** Widens the box to the given corners, too. Without a box it fills `fresh`, a record that the caller reuses. */
+/**
+ * Widens the box so that it includes the given corners, too. Without a box, fills `fresh`, a record that the caller
+ * reuses.
+ */
 export function widenBox(box: TileBox | null, fresh: TileBox, x0: number, y0: number, x1: number, y1: number): TileBox {
   const wide = box ?? fresh;
   wide.x0 = box ? Math.min(box.x0, x0) : x0;

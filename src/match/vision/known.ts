@@ -16,12 +16,14 @@ export function isEntityKnown(e: Entity): boolean {
   return e.isBuilding && isRemembered(e);
 }
 
-/** A dived boat that none of the local side's hunters has found. A dived Zeus is never found. */
+/**
+ * Whether this is a dived submarine that the local side's submarine hunters haven't found. A dived Zeus is never found.
+ */
 export function isHiddenSubmarine(e: Entity): boolean {
   return isDived(e) && !frame.detectedSubIds.has(e.id);
 }
 
-/** Whether the memory of that place shows this building, not another one that stood or stands there. */
+/** Whether the player remembers this very building at its place, and not another one that stood there. */
 function isRemembered(building: Building): boolean {
   const record = bldgMemory.get(tileUnder(building.x, building.y));
   if (!record || record.type !== building.type || record.side !== building.side) return false;

@@ -2,7 +2,7 @@ import type { Entity } from '../world/entity';
 import { FOG_HIDDEN, FOG_VISIBLE, TILE } from '../world/match-setup';
 import { fog, ground } from '../world/state';
 
-/** The place of the entity, or any part of a building, is in vision. */
+/** Whether the local player sees the entity's place now. For a building, any part of it is enough. */
 export function isEntityVisible(e: Entity): boolean {
   if (fogAt(e.x, e.y) === FOG_VISIBLE) return true;
   return e.isBuilding && fogFootprint(e.x, e.y, e.w || TILE, e.h || TILE) === FOG_VISIBLE;
@@ -27,7 +27,7 @@ export function fogFootprint(x: number, y: number, w: number, h: number): number
   return clearest;
 }
 
-/** Some tile within `r` px is in sight now. Callers handle `noFog` before. */
+/** Whether any tile within `r` px is in sight now. Callers must check `noFog` first. */
 export function fogAnyVisibleWithin(wx: number, wy: number, r: number): boolean {
   const { fogMap } = fog;
   if (!fogMap) return false;
@@ -46,14 +46,14 @@ export function fogAnyVisibleWithin(wx: number, wy: number, r: number): boolean 
   return false;
 }
 
-/** The local player sees this tile now. */
+/** Whether the local player sees this tile now. */
 export function isTileVisible(tx: number, ty: number): boolean {
   const { MAP_W, MAP_H } = ground;
   if (!fog.fogMap || tx < 0 || ty < 0 || tx >= MAP_W || ty >= MAP_H) return false;
   return fog.fogMap[ty * MAP_W + tx] === FOG_VISIBLE;
 }
 
-/** The local player sees a mark that is laid at this world point. */
+/** Whether the local player sees a ground mark or particle appear at this world point. */
 export function fxLaidInView(wx: number, wy: number): boolean {
   return fog.noFog || fogAt(wx, wy) === FOG_VISIBLE;
 }
@@ -65,7 +65,7 @@ export function tileUnder(wx: number, wy: number): number {
   return Math.floor(wy / TILE) * MAP_W + Math.floor(wx / TILE);
 }
 
-/** The local player has never seen this world point. */
+/** Whether the local player has never seen this world point. */
 export function isUndiscovered(wx: number, wy: number): boolean {
   return fog.fogMap?.[tileUnder(wx, wy)] === FOG_HIDDEN;
 }
@@ -75,7 +75,7 @@ function fogAt(wx: number, wy: number): number {
   return tile < 0 || !fog.fogMap ? FOG_HIDDEN : fog.fogMap[tile];
 }
 
-/** The world point isn't in sight now, though it may be remembered. Off the map, the nearest tile counts. */
+/** Whether a world point is out of sight now, explored or not. Off the map, the nearest tile counts. */
 export function isOutOfSight(wx: number, wy: number): boolean {
   if (fog.noFog || !fog.fogMap) return false;
   const { MAP_W, MAP_H } = ground;

@@ -6,9 +6,7 @@ import { fog, frame, match } from '../world/state';
 import { isEnemySide } from '../world/teams';
 import { fogFootprint, isEntityVisible, tileUnder } from './queries';
 
-/**
- * An enemy building as it looked when the local player last saw it. The building itself doesn't refer to this record.
- */
+/** An enemy building as it looked when the local player last saw it. The building itself may be gone by now. */
 export interface RememberedBuilding {
   /** The picture, which only the page can read; null once it is released. */
   cv: unknown;
@@ -17,23 +15,23 @@ export interface RememberedBuilding {
   /** The pixel density it was taken at. */
   dpr: number;
   bytes: number;
-  /** What decides, besides type and side, whether the building looks different. */
+  /** The result of `bldgMemKey`. When it changes, the building looks different. */
   key: number;
-  /** The building's centre and footprint when taken, world px. */
+  /** The building's centre and footprint when the picture was taken, world px. */
   x: number;
   y: number;
   w: number;
   h: number;
   type: BuildingType;
   side: SideKey;
-  /** The memory step in which it was last taken or confirmed. */
+  /** The memory step in which the picture was last taken or confirmed. */
   tick: number;
 }
 
 /** The remembered buildings by their centre tile, in the order in which the places were first stored. */
 export const bldgMemory = new Map<number, RememberedBuilding>();
 
-/** A base that comes into view is photographed over a few steps, not in one frame. */
+/** At most this many pictures are taken in one step, so that a base that comes into view doesn't slow down a frame. */
 const BLDG_MEM_BAKES_PER_TICK = 8;
 
 let bldgMemTick = 0;
@@ -41,8 +39,8 @@ let bldgMemBakes = 0;
 let isRecalling = false;
 
 /**
- * Remembers every enemy building that is out of sight and not remembered yet. For a guest that has just received the
- * whole world from its host: the enemy buildings in it are those that its player has scouted.
+ * Makes the next steps remember enemy buildings that are out of sight, too. A guest needs this after it has received
+ * the whole world from its host: the enemy buildings in it are those that its player has already scouted.
  */
 export function recallBuildings(): void {
   isRecalling = true;
@@ -91,8 +89,8 @@ function isOnSeenGround({ x, y, w, h }: Building): boolean {
 }
 
 /**
- * Level, hit points in quarters, construction and power in one number. Reload, ammunition and movement are not in it:
- * a memory must not follow them.
+ * Combines level, hit points in quarters, construction and power into one number. Reload, ammunition and movement are
+ * left out: they don't need a new picture.
  */
 function bldgMemKey(building: Building): number {
   const quarters = building.maxHp ? Math.round((building.hp / building.maxHp) * 4) : 4;
@@ -136,7 +134,7 @@ export function rememberedBuildingAt(wx: number, wy: number): RememberedBuilding
   return null;
 }
 
-/** None of the remembered footprint is in vision and some of it was seen before: the remembered picture is shown. */
+/** Whether the remembered picture is shown: no part of its footprint is in sight now, but some part was seen before. */
 export function isGhostShown(record: RememberedBuilding): boolean {
   return fogFootprint(record.x, record.y, record.w || TILE, record.h || TILE) === FOG_SEEN;
 }

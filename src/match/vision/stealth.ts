@@ -6,8 +6,8 @@ import { field, frame, match } from '../world/state';
 import { areAllies, isEnemySide } from '../world/teams';
 
 /*
- * A stealth aircraft is seen only from near by, whatever sight and radar reach. This decides what this machine's screen
- * may show; whether a unit may fire at it depends on that unit's own distance.
+ * A stealth aircraft is seen only from close by, however far sight and radar reach. `stealthVisible` decides what this
+ * machine may draw. Whether a unit may fire at such an aircraft depends on the unit's own distance to it.
  */
 
 /**
@@ -33,7 +33,10 @@ export function stealthRadius(e: Entity): number {
   return e.isBuilding ? 0 : (e.def.stealth ?? 0) * TILE;
 }
 
-/** Whether an entity of `by` or its allies is within `radius` px. Animals and civilians don't count. */
+/**
+ * Whether an entity of the side `by` or its allies is within `radius` px of the aircraft. Animals and civilians don't
+ * count.
+ */
 export function isNoticed(plane: Entity, near: readonly Entity[], by: SideKey, radius: number): boolean {
   for (let i = 0; i < near.length; i++) {
     const watcher = near[i];
@@ -43,7 +46,7 @@ export function isNoticed(plane: Entity, near: readonly Entity[], by: SideKey, r
   return false;
 }
 
-/** Stealth doesn't keep the local machine from drawing the entity. */
+/** Whether this machine may draw the entity as far as stealth is concerned. */
 export function stealthVisible(e: Entity): boolean {
   return stealthRadius(e) === 0 || !isEnemySide(e.side) || frame.detectedStealthIds.has(e.id);
 }

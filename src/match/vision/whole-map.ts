@@ -2,11 +2,11 @@ import { FOG_SEEN, FOG_VISIBLE } from '../world/match-setup';
 import { fog } from '../world/state';
 import { askForWholeRepaint } from './fog';
 
-/* The fog of the whole map at once. What is really seen comes back with the next fog pass. */
+/* These functions change the fog of the whole map. The next fog pass makes visible again what is really in sight. */
 
 /**
- * Turns the fog on or off. Without it everything is visible; with it, what nobody sees is only remembered. False when
- * there is no map yet.
+ * Turns the fog on or off. Without fog, the whole map is visible. When the fog comes on, visible tiles only count as
+ * explored. False when there is no map yet.
  */
 export function setFog(on: boolean): boolean {
   fog.noFog = !on;

@@ -6,7 +6,7 @@ export function isFinished({ dead, constructing }: Building): boolean {
   return !dead && !constructing;
 }
 
-/** Nothing works while it is built or upgraded. */
+/** A building doesn't work while it is being built or upgraded. */
 export function isWorking(building: Building): boolean {
   return isFinished(building) && !building.upgrading;
 }

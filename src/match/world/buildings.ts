@@ -42,12 +42,12 @@ export interface BuildingDef {
   w: number;
   h: number;
   buildTime: number;
-  /** What it supplies or, if negative, uses. */
+  /** The power that the building supplies or, if negative, uses. */
   power: number;
-  /** Stalls without power. */
+  /** Stops working without power. */
   needsPower?: boolean;
   vision: number;
-  /** 'none' on what does not fight: any other value counts as armed. */
+  /** 'none' if the building doesn't fight; with any other value, it counts as armed. */
   attackType: AttackType;
 
   attack?: number;
@@ -78,7 +78,7 @@ export interface BuildingDef {
   onOil?: boolean;
   onSeaOil?: boolean;
   nearWater?: boolean;
-  /** In the order of the train buttons. */
+  /** The units that can be built here, in the order of their buttons. */
   canTrain?: readonly UnitType[];
   /** What opens for a new unit: a door for soldiers, or the gates of a bay, which open anew for each unit. */
   exit?: 'door' | 'bay';
@@ -87,8 +87,8 @@ export interface BuildingDef {
   researches?: boolean;
   garrisonCap?: number;
   /**
-   * Laid in lines and strengthened by research. Extractors must stand near a building of the base, and walls don't
-   * count.
+   * Walls are laid in lines and strengthened by research. They don't count as buildings of the base, near which
+   * extractors must stand.
    */
   wall?: boolean;
   /** Explodes like a nuclear bomb when it is destroyed. */

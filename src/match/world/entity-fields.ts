@@ -28,20 +28,21 @@ export const NEVER = Number.NEGATIVE_INFINITY;
 export const NOWHERE = Number.NEGATIVE_INFINITY;
 
 /**
- * Every field of every unit and building at rest, in one order, so that the engine gives them all one shape and reading
- * a field is one access whatever the type. Nothing adds or deletes a field afterwards. It is a class only for speed: in
- * an object literal of this length, every write of a fraction would allocate.
+ * All fields of units and buildings, with their values at rest. Every entity has them all in this order, and none is
+ * added or deleted later: so the engine gives all entities one shape and reads their fields fast. This is a class only
+ * for speed, too: in an object literal of this length, every write of a fraction would allocate memory.
  *
- * Places and lengths are world pixels, angles radians, durations seconds, moments points on the match clock, unless a
- * comment says otherwise. A duration rests at 0, an id at null, a moment at NEVER; `undefined` says that the type
- * doesn't have the thing at all.
+ * Unless a comment says otherwise, places and lengths are in world pixels, angles in radians and durations in seconds;
+ * moments are times on the match clock. At rest, a duration is 0, an id null and a moment NEVER. `undefined` means that
+ * the type doesn't have the thing at all.
  */
 export class EntityFields {
-  // What every step reads of every entity comes first, side by side in memory and in the order in which it is read.
+  // First come the fields that every step reads of every entity, in the order in which they are read, so that they lie
+  // side by side in memory.
 
   // What it is, and where.
   type = '' as UnitType | BuildingType;
-  /** The row of its type, since a lookup by type in every step would cost the callers a tenth of their time. */
+  /** The type's row in `UDEF` or `BDEF`. Looking it up by type in every step would cost a tenth of the time. */
   def: Readonly<UnitDef> | Readonly<BuildingDef> | null = null;
   isBuilding = false;
   dead = false;
@@ -59,9 +60,9 @@ export class EntityFields {
   submarine: SubmarineGear | null = null;
   x = 0;
   y = 0;
-  /** In the frame's grids: a unit's place among the bodies, a building's place among the footprints. */
+  /** The entity's index in the frame's grids: among the bodies for a unit, among the footprints for a building. */
   bodyAt = 0;
-  /** Pixels on a unit, tiles on a building. */
+  /** In pixels for a unit, in tiles for a building. */
   vision = 0;
 
   // What it is doing, and what stops it.
@@ -110,7 +111,7 @@ export class EntityFields {
   // Its weapons, its rank and its search for targets.
   roundQueue: DelayedRound[] | null = null;
   attackTimer = 0;
-  /** Seconds by which `attackTimer` ran past 0: the next reload is shorter by them. */
+  /** Seconds by which `attackTimer` ran past 0. The next reload is shortened by them. */
   attackTimerOver = 0;
   attack = 0;
   vetLevel = 0;
@@ -178,7 +179,7 @@ export class EntityFields {
   siloDoorT: number | undefined = undefined;
   siloOrder: SiloOrder | null = null;
   ammoQueue = 0;
-  /** What a Tactical Launcher or a Dreadnought's tubes last fired at by themselves. */
+  /** The last target that a Tactical Launcher or a Dreadnought's tubes chose by themselves. */
   contact: Contact | null = null;
   strikeQueue: StrikeOrder[] = [];
   autoTarget = true;
@@ -273,8 +274,8 @@ const FLOWING: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Shows the engine once what each field may hold. Otherwise it would learn that field by field in the middle of a
- * battle, and change the shape of every entity on the map each time.
+ * Shows the engine in advance what each field may hold. Otherwise the engine would find this out during a battle, field
+ * by field, and change the shape of every entity on the map each time.
  */
 export function settleEntityShape(): void {
   const sample = new EntityFields() as unknown as Record<string, unknown>;

@@ -16,10 +16,12 @@ import { UDEF, type UnitDef, type UnitType } from './units';
 
 export type Unit = EntityFields & { isBuilding: false; type: UnitType; def: Readonly<UnitDef>; order: UnitOrder };
 export type Building = EntityFields & { isBuilding: true; type: BuildingType; def: Readonly<BuildingDef> };
-/** Whatever stands, moves or lies dead on the map. Others refer to it by its id and never hold it beyond a frame. */
+/** Any unit or building, alive or dead. To refer to one for longer than a frame, keep its id and not the object. */
 export type Entity = Unit | Building;
 
-/** Entities with a record that others lack, by which functions such as `isAircraft` recognise them. */
+/**
+ * Types of entities that have a certain record, such as `flight`. Functions such as `isAircraft` check for that record.
+ */
 export type Fallen<T extends Entity = Unit> = T & { death: Death };
 export type Stray = Unit & { creature: Creature };
 export type ShadowDrone = Unit & { shadow: ShadowFlight };
@@ -70,7 +72,7 @@ export function isDreadnought(unit: Unit): unit is Dreadnought {
   return unit.guns !== null;
 }
 
-/** Gives a dead entity its `death` record; one that dies again keeps its first. */
+/** Gives a dead entity its `death` record, unless it has one already. */
 export function fallen<T extends Entity>(entity: T): Fallen<T> {
   entity.death ??= new Death();
   return entity as Fallen<T>;
@@ -81,19 +83,19 @@ export function getById(id: unknown): Entity | null {
   return field.entityMap.get(id as number) ?? null;
 }
 
-/** A living unit; null for dead ones, buildings and ids that have gone. */
+/** The living unit with this id; null when there is none. */
 export function getLivingUnit(id: unknown): Unit | null {
   const entity = getById(id);
   return entity && !entity.isBuilding && !entity.dead ? entity : null;
 }
 
-/** A living aircraft; null for dead ones, for what doesn't fly and for ids that have gone. */
+/** The living aircraft with this id; null when there is none. */
 export function getLivingAircraft(id: unknown): Aircraft | null {
   const unit = getLivingUnit(id);
   return unit && isAircraft(unit) ? unit : null;
 }
 
-/** A living building; null for dead ones, units and ids that have gone. */
+/** The living building with this id; null when there is none. */
 export function getLivingBuilding(id: unknown): Building | null {
   const entity = getById(id);
   return entity?.isBuilding && !entity.dead ? entity : null;

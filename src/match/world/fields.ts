@@ -11,8 +11,8 @@ import { SubmarineGear } from './records/submarine-gear';
 import { UnitOrder } from './records/unit-order';
 
 /*
- * For tests and pictures, which list fields of many entities in tables: they needn't know whether a field stands on the
- * entity or in one of its records.
+ * For tests and test pictures, which set and read many fields of entities. They needn't know whether a field stands on
+ * the entity itself or in one of its records.
  */
 
 /** The records that an entity may have, with their classes. */
@@ -47,7 +47,7 @@ export type Fields = Partial<
     SubmarineGear
 >;
 
-/** Sets fields wherever they stand: on the entity itself or in one of its records, which is made if it has none. */
+/** Sets fields wherever they stand: on the entity itself or in one of its records. A missing record is made. */
 export function give<T extends Entity>(entity: T, fields: Fields): T {
   for (const [field, value] of Object.entries(fields)) {
     const name = recordWith(field);

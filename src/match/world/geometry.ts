@@ -12,7 +12,7 @@ export function distSq(a: Readonly<Point>, b: Readonly<Point>): number {
   return dx * dx + dy * dy;
 }
 
-/** The direction of one place from another, in radians. */
+/** The direction from one place to another, in radians. */
 export function bearing(from: Readonly<Point>, to: Readonly<Point>): number {
   return Math.atan2(to.y - from.y, to.x - from.x);
 }
@@ -25,15 +25,15 @@ export function pointAlong(from: Readonly<Point>, angle: number, px: number): Po
 /** The shorter turn from one heading to another, in radians between -PI and PI. */
 export function turnBetween(from: number, to: number): number {
   let turn = to - from;
-  // `%` is slow, and hardly any difference needs it.
+  // `%` is slow and rarely needed.
   if (Math.abs(turn) >= 2 * Math.PI) turn %= 2 * Math.PI;
   if (turn > Math.PI) return turn - 2 * Math.PI;
   return turn < -Math.PI ? turn + 2 * Math.PI : turn;
 }
 
 /**
- * The spot of a way that is nearest to a point, from 0 at the way's start to 1 at its end. The way's end and the point
- * are given relative to its start.
+ * How far along a straight way its nearest spot to a point lies, from 0 at the way's start to 1 at its end. The way's
+ * end (`wayX`, `wayY`) and the point are relative to the way's start.
  */
 export function nearestOnWay(wayX: number, wayY: number, pointX: number, pointY: number): number {
   const lengthSq = wayX * wayX + wayY * wayY;

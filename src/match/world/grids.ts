@@ -6,40 +6,39 @@ import type { Point } from './records/geometry';
 import { frame, ground } from './state';
 
 /*
- * Who is near a point? Four grids answer: ground and sea units, air units, everything that fights, and the ground under
- * buildings. The first three are filled once a frame and keep the positions of that moment; the last is filled when a
- * building came, went or moved.
+ * Four grids tell what is near a point. They hold the ground and sea units, the air units, everything that fights, and
+ * the buildings by the ground they cover. The first three are filled in every frame and keep the positions of that
+ * moment. The last is filled again when a building has appeared, disappeared or moved.
  *
- * A query returns all that is filed in the cells that its square touches. The caller measures distances and checks
- * whether an entity has died since. The next query of the same grid overwrites the list: finish with it before anything
- * else may ask, or use `combatQueryCopy`.
+ * A query returns every entity in the cells that its square touches. The caller checks the distance, and whether the
+ * entity has died since. The next query of the same grid may overwrite the returned list. If other code could query the
+ * grid while you use the list, call `combatQueryCopy`.
  */
 
-/** Edge of a cell: two tiles. */
+/** The edge of a cell in px: two tiles. */
 const CELL = 64;
 
-/** The cells of a grid. */
 interface CellGrid {
   cols: number;
   rows: number;
-  /** Where each cell's run of entities begins; its end is the next cell's beginning. */
+  /** Where in the grid's list the entities of each cell begin; they end where those of the next cell begin. */
   starts: Int32Array;
-  /** How many entries are filed; an entity in several cells counts once for each. */
+  /** How many entries the grid has; an entity in several cells counts once for each cell. */
   count: number;
 }
 
 /**
- * A filled grid holds its entities sorted by cell, so that one row of a query's square is one unbroken run of them. An
+ * In a filled grid, `items` is sorted by cell, so the entities in one row of a query's square lie side by side. An
  * entity beyond the edge of the world is filed in the nearest cell.
  */
 interface FlatGrid<T extends Entity> extends CellGrid {
   items: T[];
-  /** What was filed since the fill began, and under which cells. */
+  /** The entities in the order in which they were filed, and the cell of each. */
   filed: T[];
   filedCells: Int32Array<ArrayBuffer>;
   /** The index in `items` of each entry of `filed`. */
   places: Int32Array<ArrayBuffer>;
-  /** Result lists, each with room for twice as many as the one before. */
+  /** Reused lists for results; each has room for twice as many entities as the one before. */
   results: T[][];
 }
 
@@ -64,7 +63,7 @@ const footprintGrid = perMatch(makeGrid<Building>);
 
 // ---------------------------------------------------------------- filling
 
-/** Files the frame's units by where they are: those in the air apart from all others. */
+/** Files the frame's units by position: air units in one grid, all others in another. */
 export function buildSpatialGrid(list: readonly Entity[]): void {
   beginFill(surfaceGrid);
   beginFill(airGrid);
@@ -82,12 +81,12 @@ export function buildSpatialGrid(list: readonly Entity[]): void {
 }
 
 /**
- * What the collisions need to know of each unit in the surface grid. They check millions of units a second: the units
- * themselves are scattered in memory, while here neighbours lie side by side.
+ * What collision checks need to know about each unit in the surface grid. They read millions of units a second, so
+ * neighbours lie side by side in memory here, while the units themselves are scattered.
  */
 export const bodies = perMatch(() => ({
   units: surfaceGrid.items,
-  /** x, y and radius, px, and the pose: four numbers a unit. */
+  /** Four numbers for each unit: x, y and radius in px, and the pose. */
   spots: new Float64Array(1024),
 }));
 
@@ -105,7 +104,10 @@ export function poseOf({ moveType, state }: Unit): number {
   return state === 'idle' ? medium | IDLE : medium;
 }
 
-/** The largest radius at sea and ashore: a unit touches nothing farther off than this plus its own radius. */
+/**
+ * The largest radius among the ships, and among all other units, in px. A unit touches no other whose centre is farther
+ * away than this plus its own radius.
+ */
 const largest = { atSea: 0, ashore: 0 };
 
 function beginBodies(units: number): void {
@@ -139,15 +141,15 @@ function placeBodies(): void {
   }
 }
 
-/** A unit's place among the bodies; -1 for one that has appeared since `buildSpatialGrid`, as from a transport. */
+/** A unit's index in `bodies`; -1 if the unit has appeared since `buildSpatialGrid`, for example out of a transport. */
 export function bodyPlace(unit: Unit): number {
   const { filed, places } = surfaceGrid;
   return filed[unit.bodyAt] === unit ? places[unit.bodyAt] : -1;
 }
 
 /**
- * Updates a unit's place and pose among the bodies. A unit aboard a transport touches nothing any more, not even the
- * transport.
+ * Updates a unit's position and pose in `bodies`. A unit that is now aboard a transport is moved infinitely far away,
+ * so that it touches nothing.
  */
 export function followBody(unit: Unit): void {
   const place = bodyPlace(unit);
@@ -158,10 +160,10 @@ export function followBody(unit: Unit): void {
   spots[4 * place + 3] = poseOf(unit);
 }
 
-/** The alliances present in each cell of the combat grid, a bit for each key. */
+/** The alliances that are present in each cell of the combat grid: one bit for each alliance key. */
 let allianceMasks = new Int32Array(0);
 
-/** Files all that fights. Both lists are in the order of their ids, and so is every cell. */
+/** Files everything that fights. Both lists are sorted by id, so the entities in each cell are, too. */
 export function buildCombatGrid(units: readonly Unit[], buildings: readonly Building[]): void {
   beginFill(combatGrid);
   const cells = combatGrid.cols * combatGrid.rows;
@@ -185,7 +187,7 @@ function hasBit(key: number | null | undefined): key is number {
   return key != null && key >= -15 && key <= 15;
 }
 
-/** Makes the grid fit the world and empties it. */
+/** Empties the grid and fits it to the size of the world. */
 function beginFill(grid: CellGrid): void {
   grid.cols = Math.ceil(ground.WORLD_W / CELL);
   grid.rows = Math.ceil(ground.WORLD_H / CELL);
@@ -201,7 +203,7 @@ function cellAt(grid: CellGrid, x: number, y: number): number {
 
 /** The column or row of a coordinate; beyond the world's edge, the nearest one. */
 function heldTo(cells: number, coordinate: number): number {
-  // `| 0` is the fastest way to a whole number: every unit asks for several cells in every step.
+  // `| 0` is the fastest way to a whole number. That matters, since every unit needs several cells in every step.
   const cell = (coordinate / CELL) | 0;
   return cell >= cells ? cells - 1 : Math.max(0, cell);
 }
@@ -210,12 +212,13 @@ function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void 
   if (grid.count === grid.filedCells.length) grid.filedCells = twiceAsLong(grid.filedCells);
   grid.filed[grid.count] = item;
   grid.filedCells[grid.count++] = cell;
-  // Counted two places ahead: when `endFill` has added the counts up, `starts[cell + 1]` is where the cell begins. It
-  // goes up with each item placed there, and so ends where the next cell begins: at the value that readers expect.
+  // The count of a cell is kept two places ahead. After `endFill` has added up the counts, `starts[cell + 1]` is where
+  // the cell begins. Each item placed in the cell then raises this value by 1, so it ends up as the beginning of the
+  // next cell.
   grid.starts[cell + 2]++;
 }
 
-/** Sorts what was filed by cell, keeping the order within each. */
+/** Sorts the filed entities by cell. Within a cell, they keep their order. */
 function endFill<T extends Entity>(grid: FlatGrid<T>): void {
   if (grid.places.length < grid.filedCells.length) grid.places = new Int32Array(grid.filedCells.length);
   const { starts, filed, filedCells, places, items, count } = grid;
@@ -248,14 +251,14 @@ const lastFill = perMatch(() => ({
   kept: [] as { building: Building; x: number; y: number; w: number; h: number }[],
   /** How many buildings the present pass has met. */
   noted: 0,
-  /** Stays set until a refill, so that the pass after an interrupted one fills the grid. */
+  /** Stays true until the grid is filled again: if a pass is interrupted, the next one fills the grid. */
   isOutdated: true,
 }));
 
-/** A unit that touches a building counts as a square; this is half its edge, in world pixels. */
+/** For contact with buildings, a unit counts as a square. This is half the square's edge, in world pixels. */
 export const BODY = 10;
 
-/** 1 for each cell where a unit may touch a building; in bytes, which fit into the processor's cache. */
+/** 1 for each cell in which a unit may touch a building. Bytes keep this small enough for the processor's cache. */
 const walled = perMatch(() => ({ cells: new Uint8Array(0) }));
 
 /** Starts the frame's pass over the live buildings. */
@@ -263,7 +266,7 @@ export function bldgGridBegin(): void {
   lastFill.noted = 0;
 }
 
-/** Notes one live building, in the order of the entities. */
+/** Notes one live building. Every pass notes the buildings in the same order, that of the entities. */
 export function bldgGridNote(building: Building): void {
   const { x, y, w, h } = building;
   const last = lastFill.kept[lastFill.noted++];
@@ -279,7 +282,7 @@ export function bldgGridNote(building: Building): void {
   lastFill.isOutdated = true;
 }
 
-/** Ends the pass. True when a building came, went or moved and the grid was filled anew. */
+/** Ends the pass. If a building has appeared, disappeared or moved, this fills the grid again and returns true. */
 export function bldgGridEnd(): boolean {
   const { kept, noted } = lastFill;
   if (!lastFill.isOutdated && noted === kept.length) return false;
@@ -334,15 +337,18 @@ export function gridQuery(x: number, y: number, r: number): Unit[] {
 /** Units may have moved by this much since the frame's grid was filled, in px. */
 const MOVED_SINCE = 8;
 
-/** Runs of places in `bodies`, one for each row of cells: beginnings and ends in turn. */
+/**
+ * The units that a query has found, as ranges of indices in `bodies`: one range for each row of cells, its start
+ * followed by its end.
+ */
 const nearBodies = { runs: new Int32Array(16), count: 0 };
 
-/** The places in `bodies` of all units that a ground or sea unit might touch. */
+/** The ranges in `bodies` with all units that a ground or sea unit might touch. */
 export function bodyQuery({ x, y, moveType, radius }: Unit): Readonly<typeof nearBodies> {
   return bodiesAround(x, y, radius + (moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE);
 }
 
-/** The places in `bodies` of all units that `gridQuery` would return. */
+/** The ranges in `bodies` with all units that `gridQuery` would return. */
 export function bodiesAround(x: number, y: number, r: number): Readonly<typeof nearBodies> {
   const { cols, starts } = surfaceGrid;
   nearBodies.count = 0;
@@ -360,12 +366,15 @@ export function airGridQuery(x: number, y: number, r: number): Unit[] {
   return query(airGrid, x, y, r);
 }
 
-/** Buildings by the ground they cover; one may be listed more than once. */
+/** Buildings by the ground they cover; a building may be listed more than once. */
 export function buildingGridQuery(x: number, y: number, r: number): Building[] {
   return query(footprintGrid, x, y, r);
 }
 
-/** Whether the unit may touch a building. Hardly any unit does, but all of them ask in every step. */
+/**
+ * Whether the unit may touch a building. Few units do, so for most of them, this quick test makes the exact one
+ * unnecessary.
+ */
 export function isByWalls({ x, y }: Unit): boolean {
   return walled.cells[cellAt(footprintGrid, x, y)] === 1;
 }
@@ -375,12 +384,12 @@ export function combatQuery(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r);
 }
 
-/** `combatQuery` with a new list, for callers that ask while another result of this grid is being walked. */
+/** `combatQuery` with a new list, for callers that run while an earlier result of this grid is still in use. */
 export function combatQueryCopy(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r, true);
 }
 
-/** `combatQuery` without the cells where only the scanner's own alliance and neutrals stand. */
+/** `combatQuery` without the cells that hold only neutral entities and those of the alliance `key`. */
 export function combatQueryHostile(x: number, y: number, r: number, key: number | null | undefined): Entity[] {
   if (!hasBit(key)) return query(combatGrid, x, y, r);
   const strangers = ~((1 << (key + 16)) | (1 << 16));
@@ -411,7 +420,7 @@ function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: num
 /** The cells that the present query's square touches. */
 const box = { col0: 0, col1: 0, row0: 0, row1: 0 };
 
-/** Sets `box` to the cells of a square; false before the first fill, and for numbers that make no square. */
+/** Sets `box` to the cells that a square touches. False before the first fill, and for invalid numbers. */
 function setBox(grid: CellGrid, x: number, y: number, r: number): boolean {
   if (grid.cols === 0 || !(r >= 0) || !Number.isFinite(x + y + r)) return false;
   box.col0 = heldTo(grid.cols, x - r);
@@ -421,7 +430,8 @@ function setBox(grid: CellGrid, x: number, y: number, r: number): boolean {
   return true;
 }
 
-// The runs of `items` that the present query has met: beginnings and ends in turn.
+// What the present query has found: ranges of indices in `items` (each start followed by its end), how many of these
+// numbers there are, and how many entities the ranges hold.
 let runs = new Int32Array(512);
 let runPlaces = 0;
 let runTotal = 0;
@@ -440,12 +450,12 @@ function addRun(start: number, end: number): void {
 }
 
 /**
- * Copies the runs into a result list of about their size. Such a list is always at least half full, so the engine keeps
- * its memory when it is shortened, and a query allocates nothing.
+ * Copies the found entities into a reused list and shortens it to their number. The list stays at least half full, so
+ * the engine keeps its memory, and a query allocates nothing.
  */
 function collectRuns<T extends Entity>(grid: FlatGrid<T>, inOwnList = false): T[] {
   const { items } = grid;
-  // Made with its full length: if a single list had to grow, this loop would be slower for all queries.
+  // A new list gets its full length at once: if a single list had to grow, this loop would be slower for all queries.
   const result = inOwnList ? new Array<T>(runTotal) : resultFor(grid, runTotal);
   let n = 0;
   for (let place = 0; place < runPlaces; place += 2) {
@@ -469,8 +479,8 @@ let pass = 0;
 const met: Entity[] = [];
 
 /**
- * Fills `out` with the accepted entities near any of the centres, each once, in the order in which a query for each
- * centre would first meet them.
+ * Fills `out` with the accepted entities near any of the centres. Each is listed once, in the order in which separate
+ * queries for the centres would first find it.
  */
 export function combatFirstSeenInto<T extends Entity>(
   out: T[],
@@ -488,14 +498,14 @@ export function combatFirstSeenInto<T extends Entity>(
   met.length = 0;
 }
 
-/** Starts a pass, in which every cell is visited once. */
+/** Starts a pass over the grid that visits no cell twice. */
 function beginPass(): void {
   const cells = combatGrid.cols * combatGrid.rows;
   if (visited.length !== cells) visited = new Uint32Array(cells);
   pass++;
 }
 
-/** Adds what `combatQuery` would return, without the cells that the pass has visited. */
+/** Adds to `met` what `combatQuery` would return, except for entities in cells that this pass has already visited. */
 function meetNewcomers(x: number, y: number, r: number): void {
   const { cols, starts, items } = combatGrid;
   if (!setBox(combatGrid, x, y, r)) return;
@@ -551,7 +561,7 @@ export function reachDSq(unit: Point, building: Building): number {
 
 // ---------------------------------------------------------------- lists by side
 
-/** Counts a unit that was made after the frame's lists were filled, so that later steps of the frame know of it. */
+/** Lists a unit that was created after the frame's lists were filled, so that later steps of the frame know of it. */
 export function frameSideAddUnit(unit: Entity | null | undefined): void {
   if (!unit || unit.dead || unit.isBuilding || unit.side === 'neutral') return;
   if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;

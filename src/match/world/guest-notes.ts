@@ -3,7 +3,7 @@ import { hooks } from './hooks';
 import type { ImpactEvent, ImpactKind, ShotKind, ShotRecord } from './records/guest-records';
 import { match } from './state';
 
-/** Records an effect that the guests of a match are to see; returns the record. */
+/** Records an effect so that the guests of a match see it, too. Returns the record. */
 export function missileFxEvent(
   kind: ImpactKind,
   x: number,
@@ -16,7 +16,10 @@ export function missileFxEvent(
   return note;
 }
 
-/** Records a shot for the guests of a match. Most shots are recorded by the hook that plays their sound. */
+/**
+ * Records a shot for the guests of a match. Shots that call `hooks.playShot` don't need this, since it records them,
+ * too.
+ */
 export function recordShot(unit: Unit, type: ShotKind, shot?: ShotRecord): void {
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(unit.x, unit.y, type, undefined, shot);
 }

@@ -3,12 +3,12 @@ import type { SeatKey, SideKey } from './match-setup';
 import type { ImpactEvent, LaunchTag, ShotKind, ShotRecord } from './records/guest-records';
 
 /**
- * What the match wants from outside: toasts, sounds, pictures, records for guests. Every hook is optional and an
- * absent one is skipped, so the same match runs in the page, in tests and in benchmarks. The boot fills them in.
+ * The functions through which the match reaches the rest of the program, for toasts, sounds, pictures and the guests'
+ * records. The boot sets them. Missing functions are skipped, so the same match also runs in tests and in benchmarks.
  */
 export const hooks: Hooks = {};
 
-/** What became of a file dialog: `data` is the text that was read. */
+/** The result of a file dialog; `data` is the text of the file. */
 interface FileAnswer {
   success: boolean;
   cancelled?: boolean;
@@ -19,31 +19,34 @@ interface FileAnswer {
 interface Hooks {
   // The screen.
   showNotification?(text: string, colour?: string, durationMs?: number): void;
-  /** The machine's own clock in ms, for budgets of work; never decides an outcome. */
+  /** The machine's own clock in ms, to measure how long work takes; never decides an outcome. */
   now?(): number;
   /** Makes the next refresh of the order panel rebuild its buttons. */
   rebuildOrderPanel?(): void;
   /** Shows the end screen once the match is decided for this machine. */
   showEndScreen?(win: boolean): void;
-  /** Says something in the chat of every seat of a multiplayer match. */
+  /** Sends a chat message to everybody in a multiplayer match. */
   announceInChat?(text: string): void;
   noteBaseAlert?(x: number, y: number): boolean;
   noteBuildingHit?(building: Building, hpLeft: number, x: number, y: number, attacker: SideKey | null): void;
-  /** An opponent's reasons. `aiLog` and `aiConsole` are absent while nobody listens, so that no lines are composed. */
+  /**
+   * Logs why an opponent does something. `aiLog` and `aiConsole` are absent while the log is off, so that no texts are
+   * put together for nothing.
+   */
   aiLog?(side: SideKey, message: string): void;
-  /** A line for the machine's own console. */
+  /** Writes a line to the browser's console. */
   aiConsole?(message: string): void;
-  /** An opponent says something; `sendAiChat` tells the other machines of a multiplayer match. */
+  /** Shows an opponent's chat message on this machine; `sendAiChat` sends it to the others in a multiplayer match. */
   aiChatShow?(side: SideKey, text: string): void;
   sendAiChat?(side: SeatKey, text: string, toTeam: boolean): void;
 
-  /** A random 32-bit number from the platform, for a map without a given seed. */
+  /** A random 32-bit number from the platform, for example as the seed of a new map. */
   freshSeed?(): number;
 
-  // Map files; absent without the desktop's dialogs.
+  // Map files. `saveMapText` and `loadMapText` are absent outside the desktop window.
   saveMapText?(text: string): Promise<FileAnswer>;
   loadMapText?(): Promise<FileAnswer>;
-  /** Tells the player something that has to be confirmed. */
+  /** Shows a message that the player has to close. */
   alertPlayer?(text: string): void;
 
   // The baked picture of the ground, kept for a restart on the same map.
@@ -57,12 +60,12 @@ interface Hooks {
   /** A picture of a building as it was last seen; null when none could be made. */
   bakeBuildingGhost?(building: Building, key: number): object | null;
   releaseBuildingGhost?(ghost: object): void;
-  /** Lays the footprint of a walking Bastion. */
+  /** Leaves a footprint of a walking Bastion. */
   bastionFootfall?(unit: Unit): void;
   /** True while vehicles of this type are drawn from pictures taken at a slant. */
   vehicleSheetReady?(type: string): boolean;
 
-  // Sounds, placed in the world.
+  // Sounds; `x` and `y` are their place in the world.
   playShot?(x: number, y: number, entityType: ShotKind, shot?: ShotRecord): void;
   playExplosion?(x: number, y: number, big?: boolean): void;
   playMissileImpact?(x: number, y: number, silo?: boolean): void;
@@ -88,8 +91,8 @@ interface Hooks {
   playResearchComplete?(): void;
   playUI?(tone: string): void;
 
-  // What a host keeps for its guests.
-  /** Tells the guests which team has won, null for none, after a last snapshot of the world. */
+  // Multiplayer.
+  /** Sends the guests a last snapshot of the world, and then the team that has won; null if none has. */
   announceResult?(winTeam: string | null): void;
   recordAttack?(x: number, y: number, type: ShotKind, side?: SideKey, shot?: ShotRecord): void;
   recordImpact?(event: ImpactEvent): void;
@@ -97,6 +100,6 @@ interface Hooks {
   /** Whether a human side sees the target now, as far as the host knows. */
   seatSees?(side: SideKey, target: Entity): boolean;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
-  /** How many snapshots a guest has applied; lists that were made at another count are stale. */
+  /** How many snapshots this guest has applied. Lists that were made at another count are out of date. */
   appliedSnapshots?(): number;
 }

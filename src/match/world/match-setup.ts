@@ -6,7 +6,7 @@ export const TILE = 32;
 export const ZOOM_MIN = 0.3;
 export const ZOOM_MAX = 2.0;
 export const ZOOM_STEP = 0.1;
-/** Below this zoom the map view with its blips is drawn. */
+/** Below this zoom, the map view is drawn, which shows units and buildings as blips. */
 export const ZOOM_BLIP = 0.45;
 
 /** Kinds of tile. */
@@ -30,7 +30,9 @@ export type SeatKey = 'player' | 'player2' | 'player3' | 'player4' | 'enemy' | '
 /** Whom something belongs to; `neutral` is the side of animals and civilians, allied with everyone. */
 export type SideKey = SeatKey | 'neutral';
 
-/** The seats in their order on the wire, which also breaks ties among rivals. The slot table has its own order. */
+/**
+ * The seats in their order on the wire. This order also decides between equal rivals. The slot table has its own order.
+ */
 export const SLOT_SIDES: readonly SeatKey[] = [
   'player',
   'player2',
@@ -72,7 +74,7 @@ interface MapMode {
   terrain: TerrainKey;
 }
 
-/** The map modes, in the order of the pickers. */
+/** The map modes, in the order in which the menu lists them. */
 // biome-ignore format: flags first, then the words
 export const MAP_MODES: Readonly<Record<MapModeKey, Readonly<MapMode>>> = {
   classic: {
@@ -162,7 +164,7 @@ export interface TerrainPalette {
   bushRedBase: number;
   bushBlueBase: number;
   foamAlpha: number;
-  /** Minimap colours, in sight and remembered. */
+  /** Minimap colours of tiles in sight; the `Seen` colours are for tiles that are only remembered. */
   mmWater: string;
   mmWaterSeen: string;
   mmGrass: string;
@@ -200,7 +202,7 @@ export const TERRAIN_PALETTES: Readonly<Record<TerrainKey, Readonly<TerrainPalet
   },
 };
 
-/** A player colour: body shades, interface shades, and the light that its weapons and windows give off. */
+/** A player colour: shades for units and buildings, for the interface, and for the glow of weapons and windows. */
 export interface SlotColor {
   name: string;
   /** Body, light, accent and dark shade. */
@@ -211,14 +213,14 @@ export interface SlotColor {
   minimap: string;
   minimapUnit: string;
   hud: string;
-  /** Turns a blue picture into this colour. */
+  /** The CSS filter that turns a blue picture into this colour. */
   filter: string | null;
   glow: string;
   glowLt: string;
   glowBr: string;
   glowDk: string;
   glowHalo: string;
-  /** An open `rgba(` text; the reader adds the opacity and the bracket. */
+  /** The beginning of an `rgba(…)` text: the code that uses it adds the opacity and the closing bracket. */
   glowRgba: string;
   /** As "r,g,b" texts: the low, medium, bright and saturated shade. */
   rgbLo: string;
@@ -323,7 +325,7 @@ export const STARTING_OIL_OPTIONS: readonly number[] = [500, 1000, 2500, 5000, 1
 /** Minutes. */
 export const PEACE_TIME_OPTIONS: readonly number[] = [0, 5, 10, 15, 20];
 
-/** Which buildings keep a side in the match, with the lobby's words for it. */
+/** The buildings that keep a side in the match, as the lobby names them. */
 export const VICTORY_CONDITIONS: Readonly<Record<VictoryCondition, string>> = {
   command: 'COMMAND CENTER',
   buildings: 'ALL BUILDINGS',

@@ -9,12 +9,12 @@ export function clamp01(value: number): number {
   return clamp(value, 0, 1);
 }
 
-/** The value at that share of the way between two others. */
+/** The value at `share` of the way between two others. */
 export function lerp(from: number, to: number, share: number): number {
   return from + (to - from) * share;
 }
 
-/** Turns a share from 0 to 1 into one that starts and ends gently. */
+/** Makes a share from 0 to 1 rise slowly at the start and at the end. */
 export function ease(share: number): number {
   return share * share * (3 - 2 * share);
 }

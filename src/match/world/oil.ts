@@ -3,7 +3,7 @@ import { isSeatKey } from './seats';
 import { match, sides } from './state';
 import { statsOilSpent } from './statistics';
 
-/** A side's balance, which need not be whole. */
+/** A side's balance of oil; not always a whole number. */
 export function getOil(side: SideKey): number {
   return side === 'neutral' ? 0 : (sides.slotOil[side] ?? 0);
 }
@@ -24,13 +24,15 @@ export function spendOil(amount: number): void {
   if (amount > 0) payOil(match.localSide, amount);
 }
 
-/** Takes a price from a side. The caller has checked that it can pay; a negative price is a refund. */
+/** Takes a price from a side; a negative price is a refund. The caller has checked that the side can pay. */
 export function payOil(side: SideKey, price: number): void {
   setOil(side, getOil(side) - price);
   statsOilSpent(side, price);
 }
 
-/** Moves an amount of oil between two sides, or all there is if that is less; false if nothing was moved. */
+/**
+ * Moves `amount` of oil to another side, or all that the first side has if that is less. False if nothing was moved.
+ */
 export function applyOilTransfer(from: SideKey, to: SideKey, amount: number): boolean {
   const moved = Math.min(amount, getOil(from));
   if (!(moved > 0)) return false;

@@ -5,7 +5,7 @@ import type { UnitType } from './units';
 export type PersonalityKey =
   'newbie' | 'normal' | 'aggressive' | 'defensive' | 'calm' | 'techer' | 'extreme' | 'evolving';
 
-/** The plans between which a computer opponent's analyst chooses. */
+/** The plans from which a computer opponent's analyst chooses. */
 export type StrategyKey =
   | 'air_superiority'
   | 'all_out_assault'
@@ -25,7 +25,7 @@ export type StrategyKey =
   | 'shadow_swarm'
   | 'tech_rush';
 
-/** From which match second a type is bought, and how many of it are kept. */
+/** From which second of the match a type is bought, and how many of that type the side owns at most. */
 export interface PurchasePlan {
   from: number;
   cap: number;
@@ -44,14 +44,17 @@ export interface Personality {
   /** Default: 8, or 4 for an early rusher. */
   minWaveSize?: number;
   rageThreshold: number;
-  /** Has a rage meter. */
+  /** It has a rage meter: attacks on its home fill the meter, and a full meter sends out a large wave. */
   counterAttack: boolean;
   econMult: number;
   prodMult: number;
   defMult: number;
-  /** Shortest and longest pause between two placements. */
+  /** Shortest and longest pause between placing two buildings. */
   placeDelay: readonly [number, number];
-  /** A type that isn't listed has 1; 0 bans a type. */
+  /**
+   * Multiplies the weight of a unit type when the opponent chooses what to train. A type that isn't listed has 1; 0
+   * bans a type.
+   */
   unitWeights: { readonly [type in UnitType]?: number };
   /** Points added to a strategy's score. */
   analystBias: { readonly [strategy in StrategyKey]?: number };
@@ -59,22 +62,24 @@ export interface Personality {
 
   /** Its base and its waves stay as small as in phase 1, so that a beginner can beat it. */
   staysSmall?: boolean;
-  /** Its first phases last this many times as long. Default: 1. */
+  /** Its first two phases last this many times as long as usual. Default: 1. */
   phaseAccel?: number;
   earlyRush?: boolean;
-  /** What a losing side does. Default: what the survival directive says. */
+  /** What it does when it is losing badly: `all_in` attacks with everything. Default: it fights on with small waves. */
   survivalMode?: 'all_in';
   turtle?: boolean;
   holdFire?: boolean;
   calm?: boolean;
   counterBattery?: boolean;
-  /** Knows the enemy's launchers, shields and anti-air sites wherever they stand. */
+  /** It knows the enemy's launchers, shields and anti-air buildings, even where it can't see them. */
   intel?: 'partial';
   /** Relies on research and missiles: it gets both earlier than others do. */
   techFirst?: boolean;
-  /** Oil kept back for technology. Default: 0. */
+  /**
+   * It saves at least this much oil for an Experimental Factory. Default: 0, which means that it doesn't save for one.
+   */
   techReserve?: number;
-  /** Default: no cap, as for every other cap below unless said otherwise. */
+  /** Default: no cap. This also holds for each cap below whose comment names no other default. */
   armyCap?: number;
   reequip?: boolean;
   homeGuard?: UnitType;
@@ -91,13 +96,18 @@ export interface Personality {
   maxAirfields?: number;
   derrickCap?: number;
   platformCap?: number;
-  /** Highest level by type, `all` for the rest. Default: the type's own maximum. */
+  /**
+   * Highest upgrade level by building type; `all` is for the types that aren't listed. Default: the type's own maximum.
+   */
   upgradeCap?: { readonly [type in BuildingType | 'all']?: number };
   expFactoryCap?: number;
   /** Default: 0. */
   expFactoryAt?: number;
   expUnitCap?: number;
-  /** The full advantage in income, reached after 20 minutes. Default: 1. */
+  /**
+   * Its income is multiplied by this from minute 20 on. Half of the extra income already comes from minute 5 on.
+   * Default: 1.
+   */
   oilMultiplier?: number;
   perimeterDefense?: boolean;
   lanes?: boolean;
@@ -105,7 +115,7 @@ export interface Personality {
   wallFollow?: boolean;
   /** Default: 1. */
   shadowScale?: number;
-  /** Default: the reach of the match's phase. */
+  /** How far from home it builds derricks. Default: a reach that grows with its phase. */
   derrickReach?: { near: number; late: number; lateAt: number; minTiles: number; isle: number };
   /** Default: never. */
   carrierEarliest?: readonly [number, number];
@@ -118,7 +128,10 @@ export interface Personality {
   /** Default: 0. */
   rapierCap?: number;
 
-  /** What is different on island maps, where no army marches. Weights of units that aren't named here stay. */
+  /**
+   * What is different on island maps, where armies can't march. Units that `unitWeights` doesn't name here keep their
+   * weight.
+   */
   amongIslands?: Partial<Personality>;
 
   /** The personalities that an evolving opponent goes through, and the range of seconds that each step takes. */
@@ -127,8 +140,8 @@ export interface Personality {
 }
 
 /**
- * The computer opponents. `evolving` never plays as such: it starts on the first step of its ladder, so the
- * figures in its row are neutral ones.
+ * The computer opponents. An `evolving` one always plays as one of the personalities on its `evolveLadder`, so most
+ * values in its own row are never used.
  */
 // biome-ignore format: a row reads as temper, attacks, economy, then habits and tastes
 export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personality>>> = {
@@ -216,7 +229,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     rapierCap: 8,
     unitWeights: { ZEUS_SUB: 1.8, SNIPER: 2.5, ROCKET_LAUNCHER: 3, RANGER: 0.5, INFANTRY: 0.3, GRENADIER: 0.2, MORTAR: 0.3, MEDIC: 0.2, ENGINEER: 0.3, ROBOT_DOG: 0, TANK: 1.5, HEAVY_TANK: 0.5, TESLA_TANK: 4, ARTILLERY: 1.5, ANTIAIR: 3, APC: 0.4, SCUD: 3, SCOUT: 0.2, MOBILE_RADAR: 0.2, HELICOPTER: 2.5, BOMBER: 3, THUNDERHAWK: 0.3, SPY_DRONE: 0.3, MEGA_TANK: 3, DEATHRAY: 0.3 },
     analystBias: { economy_boom: 60, missile_blitz: 45, island_siege: 80, naval_dominance: 40, economic_raid: 10, launcher_hunt: 10, defensive_turtle: -20, fortress_garrison: -20 },
-    // On island maps, every Zeus means two warships fewer from its dock.
+    // On island maps, a dock that builds a Zeus Submarine builds two warships fewer.
     amongIslands: { placeDelay: [2.04, 3.825], zeusAfter: { time: 720, fleet: 6 }, unitWeights: { ZEUS_SUB: 0.5 } },
   },
   evolving: {

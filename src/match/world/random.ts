@@ -12,12 +12,12 @@ export function random(): number {
   return roll(outcomes);
 }
 
-/** A number between two others that may decide what happens in the match. */
+/** A number between `from` and `to` that may decide what happens in the match. */
 export function randomBetween(from: number, to: number): number {
   return from + (to - from) * random();
 }
 
-/** A number in [0, 1) for what is only seen or heard; drawing it never changes an outcome. */
+/** A number in [0, 1) for what is only seen or heard. Calling this never changes what happens in the match. */
 export function cosmeticRandom(): number {
   return roll(cosmetics);
 }

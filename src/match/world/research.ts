@@ -47,10 +47,10 @@ export function isResearchFlag(key: string): key is ResearchFlag {
   return key === 'overclockedPower' || key === 'veteranCore';
 }
 
-/** What one side has researched: a flag for the two above, the completed level for every other key. */
+/** What one side has researched: a flag for each `ResearchFlag`, the completed level for every other key. */
 export type SideResearch = { [key in ResearchKey]: key extends ResearchFlag ? boolean : number };
 
-/** What a Tech Center can research. The order is that of the cards and of a side's record. */
+/** What a Tech Center can research. The research panel and a side's record use the same order. */
 // biome-ignore format: one research a line
 export const TECH_RESEARCH: Readonly<Record<ResearchKey, Readonly<ResearchDef>>> = {
   buildingArmor: {
@@ -91,7 +91,7 @@ export const TECH_RESEARCH: Readonly<Record<ResearchKey, Readonly<ResearchDef>>>
 
 type MultiplierTable = { readonly [key in ResearchKey]?: readonly number[] };
 
-// Every entry is the whole effect at its level, not a step.
+// In these three tables, each number is the whole multiplier at its level, not the increase from the level before.
 const RESEARCH_RANGE_MULT: MultiplierTable = {
   himarsRange: [1.25],
   samRange: [1.6],
@@ -111,7 +111,7 @@ const RESEARCH_INTERCEPTOR_MULT: MultiplierTable = {
   aegisSpeed: [1.25, 1.5],
 };
 
-/** What a wall's hit points are multiplied by, from level 0. */
+/** A wall's hit points are multiplied by this. The first number is for level 0. */
 export const WALL_MATERIAL_HP_MULT: readonly number[] = [1, 2, 3.5];
 
 /** Gives every seat the record of a side that has researched nothing. */
@@ -135,14 +135,14 @@ export function researchInterceptorMult(side: SideKey, key: ResearchKey): number
   return multiplier(RESEARCH_INTERCEPTOR_MULT, side, key);
 }
 
-/** A level past the last entry counts as the last. */
+/** A level beyond the end of a table counts as its last entry. */
 function multiplier(table: MultiplierTable, side: SideKey, key: ResearchKey): number {
   const entries = table[key];
   const level = Math.floor(Number(researchOf(side)?.[key] ?? 0));
   return entries && level > 0 ? entries[Math.min(level, entries.length) - 1] : 1;
 }
 
-/** Percent less damage at an armour level. */
+/** By how many percent an armour level reduces damage. */
 export function researchArmorPct(level: unknown): number {
   const held = heldLevel(level, 5);
   return held <= 3 ? 10 * held : 15 + 5 * held;
@@ -155,7 +155,8 @@ export function researchFireRateBonus(level: unknown): number {
 }
 
 /**
- * How many levels a side has researched or ordered, in all its Tech Centers: the index of the next level in `costs`.
+ * How many levels of a research a side has completed or ordered, in all its Tech Centers. This is also the index of the
+ * next level in `costs`.
  */
 export function pendingResearchLevel(
   techCenter: Building,
@@ -181,7 +182,10 @@ export function wallMaterialLevel(side: SideKey): number {
   return Math.floor(heldLevel(researchOf(side)?.wallMaterial, 2));
 }
 
-/** Brings a side's walls to the strength of its material; `scaleHp` keeps their damage in proportion. */
+/**
+ * Sets the maximum hit points of a side's walls by its wall material. With `scaleHp`, their present hit points change
+ * in proportion.
+ */
 export function applyWallMaterial(side: SideKey, scaleHp: boolean): void {
   const strength = WALL_MATERIAL_HP_MULT[wallMaterialLevel(side)];
   for (const wall of field.entities) {
@@ -193,7 +197,7 @@ export function applyWallMaterial(side: SideKey, scaleHp: boolean): void {
   }
 }
 
-/** Brings the sight of a side's living units to the level of its Targeting Optics. */
+/** Updates the vision of a side's living units to its level of Targeting Optics. */
 export function applyTargetingOptics(side: SeatKey): void {
   const bonus = sides.techResearch[side].targetingOptics * TILE;
   for (const unit of field.entities) {
@@ -208,7 +212,7 @@ function researchOf(side: SideKey): SideResearch | undefined {
   return side === 'neutral' ? undefined : sides.techResearch[side];
 }
 
-/** A level as a number from 0 to the highest one; what is no number counts as 0. */
+/** A level as a number from 0 to the highest one; anything that isn't a number counts as 0. */
 function heldLevel(level: unknown, highest: number): number {
   return Math.max(0, Math.min(highest, Number(level) || 0));
 }

@@ -18,23 +18,29 @@ export interface Slot {
   personality: PersonalityKey;
   /** The side that a shared-control co-pilot helps. */
   coOf: SeatKey | null;
-  /** A computer plays the local player's own seat, and the player may command its side, too. */
+  /** In a match between computers: the player at this machine may command this side, too. */
   sharedControl: boolean;
   /** A computer opponent holds this human seat. */
   aiTakeover: boolean;
   /** The relay's lobby id of the guest seated here. */
   mpPid: number | null;
-  /** The guest's version check: null before it, false when it failed. */
+  /** The wire version that the guest has confirmed: null before its answer, false if it has another version. */
   mpWire: number | false | null;
   mpVer: string | number | undefined;
   mpNet: unknown;
-  /** The lobby id that was given the co-pilot's role, its team before that, and the team that the host's seat got. */
+  /**
+   * For shared control: the lobby id of the co-pilot in this seat, the seat's team before that, and the team that the
+   * host's seat was given.
+   */
   coPid: number | undefined;
   coPrevTeam: number | undefined;
   coSetTeam: number | undefined;
 }
 
-/** The seats when the game is opened: the player against one computer opponent. Their order is the slot table's. */
+/**
+ * The seats when the game is opened: the player against one computer opponent. They are in the order of the lobby's
+ * slot table.
+ */
 export function openingSlots(): Slot[] {
   const table: [SeatKey, SlotType, string][] = [
     ['player', 'human', 'Player'],
@@ -72,7 +78,7 @@ const slotBySide = new Map<string, Slot>();
 /** The list that `slotBySide` was made from. If `match.gameSlots` is another list, `slotBySide` is made anew. */
 let mappedSlots: readonly Slot[] | null = null;
 
-/** Makes the lookup behind `getSlot` anew, after seats of the list were exchanged. */
+/** Rebuilds the lookup for `getSlot`. Call this after seats in the list were exchanged. */
 export function rebuildSlotMap(): void {
   slotBySide.clear();
   for (const slot of match.gameSlots) slotBySide.set(slot.side, slot);
@@ -123,7 +129,7 @@ export function coPilotSlot(): Slot | null {
   return match.gameSlots.find((slot) => slot.type === 'human' && slot.coOf) ?? null;
 }
 
-/** The seat of the player at this machine: a co-pilot plays its partner's side, but sits in one of its own. */
+/** The seat of the player at this machine. A co-pilot commands the partner's side, but has a seat of their own. */
 export function ownSeat(): SideKey {
   return match.mpNetSide ?? match.localSide;
 }

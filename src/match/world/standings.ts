@@ -44,7 +44,7 @@ export function buildStandings(
   return sortByTeam(rows);
 }
 
-/** Sorts rows in place: teams in rising order, sides without one after them. */
+/** Sorts the rows in place by team number; sides without a team come last. */
 function sortByTeam(rows: StandingsRow[]): StandingsRow[] {
   return rows.sort((a, b) => (a.team || Infinity) - (b.team || Infinity) || 0);
 }
@@ -71,12 +71,14 @@ type WireRow = [side: SeatKey, units: number, buildings: number, income: number,
 
 const LARGEST_FIGURE = 1_000_000_000;
 
-/** What a guest can't count for itself. Names and colours aren't sent: every guest has them from the lobby. */
+/**
+ * The figures that a guest can't count for itself. Names and colours aren't sent: every guest has them from the lobby.
+ */
 export function sbRowsToWire(rows: readonly StandingsRow[]): WireRow[] {
   return rows.map((row) => [row.side, row.units, row.buildings, Math.round(row.income), Math.round(row.eliminatedAt)]);
 }
 
-/** The host's figures as rows; rows of unknown seats are dropped, and what is no number becomes 0. */
+/** The host's figures as rows. Rows of unknown seats are dropped, and values that aren't numbers become 0. */
 export function sbRowsFromWire(wire: unknown, slots: readonly Slot[], localSide: SideKey | null): StandingsRow[] {
   if (!Array.isArray(wire)) return [];
   const rows: StandingsRow[] = [];

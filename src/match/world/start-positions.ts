@@ -11,7 +11,7 @@ import { teamKeyOf } from './teams';
 const INLAND_SHIFT = 25;
 
 /**
- * Where a start position really lies: farther inland on a map with an ocean around, opposite its twin on a mirrored
+ * Where a start position really lies: farther inland if an ocean surrounds the map, and opposite its twin on a mirrored
  * map.
  */
 export function inlandBase(base: Point, ocean: boolean): Point {
@@ -38,7 +38,7 @@ export function scaleSlotBases(): void {
   });
 }
 
-/** Where the seat at that place of the slot table starts, in tiles; null while it has no position. */
+/** Where the seat with this index in the slot table starts, in tiles; null while it has no start position. */
 export function getSpawnBase(slotIdx: number): (Point & { label: string }) | null {
   const base = SLOT_BASES[match.spawnAssignments[slotIdx]];
   if (!base) return null;
@@ -70,7 +70,7 @@ export function resolveSpawnAssignments(): void {
   }
   const taken = Object.values(picks);
   const free = SLOT_BASES.map((_, i) => i).filter((i) => !taken.includes(i));
-  // A loaded map has its oil where its players started.
+  // A loaded map has its oil near the start positions for which it was generated.
   const rich = match.loadedMapData?.recipe?.starts.map((start) => start.position) ?? [];
   if (match.randomSpawns && match.isHost) {
     shuffle(free);

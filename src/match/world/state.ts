@@ -10,41 +10,44 @@ import type { Slot } from './seats';
 import type { GameStats } from './statistics';
 
 /*
- * The globals of a match, grouped by what they are about. Everybody reads and writes them directly. Most last one
- * match; `match`, `view`, `pointer`, `options` and `debug` outlive it.
+ * The globals of a match, grouped by what they are about. All code reads and writes them directly. Most are reset for
+ * every match; only `match`, `view`, `pointer`, `options` and `debug` keep their values.
  */
 
 /** The match's clocks and counters, and whether it runs. */
 export const clock = perMatch(() => ({
-  /** A match runs on this machine; the frame loop does nothing while it is false. */
+  /** A match runs on this machine. While this is false, the frame loop does nothing. */
   gameRunning: false,
   gamePaused: false,
   gameOver: false,
   /** This machine's side is eliminated, but the match goes on. */
   localEliminated: false,
-  /** The player left the match for its statistics; the match stands still behind them. */
+  /** The player has left the match and is looking at its statistics. The match stays paused meanwhile. */
   leftMatchEarly: false,
   /** From 0.25 to 8; 0 is the sandbox's freeze. */
   timeScale: 1,
-  /** Time stamp of the previous pass in ms; 0 makes the next step 0. */
+  /** Time stamp of the frame loop's previous pass, in ms. When it is 0, the next step lasts 0 seconds. */
   lastTime: 0,
   /** The match clock in seconds. */
   gameTime: 0,
   /** The display's clock in seconds: runs on while the match is paused. */
   animTick: 0,
-  /** The step of the present pass in seconds, game speed included. */
+  /** How many seconds the match advances in the present pass, game speed included. */
   simDt: 1 / 60,
   /**
    * The share of a 60 Hz frame that the present pass stands for, so that counters run equally fast on every display.
    */
   frameTick60: 1,
   fogFrameCounter: 0,
-  /** The HUD is to be rebuilt on the next drawn pass. */
+  /** The HUD must be rebuilt in the next frame that is drawn. */
   uiDirty: true,
   uiThrottle: 0,
   alertTimer: 0,
   deadCleanTimer: 0,
-  /** Passes since the match began, without those in a pause. Caches that live for one frame are stamped with it. */
+  /**
+   * Passes since the match began, without those in a pause. A cache for one frame stores this number, and is out of
+   * date when the number has changed.
+   */
   perfFrameCount: 0,
   /** 60 Hz frames until the entities are counted again. */
   entityCompTick: 0,
@@ -52,7 +55,7 @@ export const clock = perMatch(() => ({
   fpsFrames: 0,
   fpsLast: 0,
   fpsDisplay: 0,
-  /** True while `field.effects` is being walked; no record may be taken out of it then. */
+  /** True while a loop runs over `field.effects`. During that time, no record may be removed from the list. */
   effectsIterating: false,
 }));
 
@@ -82,12 +85,12 @@ export const match = {
   peaceTime: 0,
   startingOil: 2500,
   victoryCondition: 'command' as VictoryCondition,
-  /** Slot index to start position. */
+  /** The start position of each slot, by the slot's index. */
   spawnAssignments: {} as Record<number, number>,
   selectedSlotIdx: -1,
   /** Two players may command one side. */
   mpSharedControl: false,
-  /** Guests may use the console's cheats, which everybody is told of. */
+  /** Guests may use the console's cheats. Everybody is told about each cheat. */
   mpAllowCheats: false,
   /** The map file that the next match installs instead of generating a map. */
   loadedMapData: null as LoadedMap | null,
@@ -102,7 +105,7 @@ export function perSeat<T>(make: (seat: SeatKey) => T): Record<SeatKey, T> {
   return record;
 }
 
-/** Money, research and statistics. */
+/** Oil, research and statistics. */
 export const sides = perMatch(() => ({
   slotOil: {} as Record<SeatKey, number>,
   /** The local side's power, for the HUD. */
@@ -119,8 +122,8 @@ export const ground = perMatch(() => ({
   WORLD_W: 5120,
   WORLD_H: 5120,
   /**
-   * Replaced for every new map and never edited, so that a cache made from it can tell by the array whether it still
-   * fits.
+   * Every new map gets a new array, which is never edited. So a cache made from it is valid as long as `tileMap` is
+   * still the same array.
    */
   tileMap: null as Uint8Array | null,
   tileVariation: null as Uint8Array | null,
@@ -159,7 +162,7 @@ export const field = perMatch(() => ({
   bombs: [] as Bomb[],
   shells: [] as Shell[],
   radiationClouds: [] as RadiationCloud[],
-  /** Where something blew up lately, newest last, and when by the match's clock: animals run from it. */
+  /** The latest explosions, newest last, with their time on the match clock. Animals run away from them. */
   blasts: [] as (Point & { at: number })[],
 }));
 
@@ -218,7 +221,10 @@ export interface DragStart {
   wy: number;
 }
 
-/** The mouse and the keys that are held. Screen places are layout pixels, `mouseWorld` is in world pixels. */
+/**
+ * The mouse, and the keys that are held down. Positions on the screen are in layout pixels, `mouseWorld` is in world
+ * pixels.
+ */
 export const pointer = {
   mouseScreen: { x: 0, y: 0 } as Point,
   mouseWorld: { x: 0, y: 0 } as Point,
@@ -227,7 +233,7 @@ export const pointer = {
   dragStart: null as DragStart | null,
   dragEnd: null as { sx: number; sy: number } | null,
   isDragging: false,
-  /** A press on the minimap moves the camera until the button is let go. */
+  /** The player drags on the minimap, which moves the camera until the button is released. */
   minimapDragging: false,
   middleMousePan: false,
   middlePanStart: null as Point | null,
@@ -252,7 +258,8 @@ export const selection = perMatch(() => ({
   cgLastTime: 0,
   tabCycle: null as TypeCycle | null,
   /**
-   * The aircraft picked for a mission on the rosters of air bases, by the base's id. A host has those of all players.
+   * The aircraft that players have picked for missions, by the id of their air base. A host has the picks of all
+   * players.
    */
   airPick: new Map<number, Set<number>>(),
 }));
@@ -274,10 +281,13 @@ export const fog = perMatch(() => ({
   fogBlurDirty: true,
   /** `fogMap` was rewritten as a whole, so the whole fog picture is painted again, not only its changes. */
   fogFullRepaint: true,
-  /** A building or radar came, went or changed, so the radar circles are to be gathered anew. */
+  /** A building or radar has appeared, disappeared or changed, so the radar circles must be collected again. */
   radarCacheDirty: true,
   fogBlurBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
-  /** The part of the fog that the minimap must still look at; ignored while `mmFogDirty` asks for everything. */
+  /**
+   * The part of the fog that the minimap still has to update. Ignored while `mmFogDirty` is true, since the minimap
+   * then updates everything.
+   */
   mmFogBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
 }));
 

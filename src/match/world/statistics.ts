@@ -17,7 +17,7 @@ export interface HistorySample {
   earned: number;
   /** Price of the army. */
   value: number;
-  /** Oil a second since the sample before. */
+  /** Oil a second since the previous sample. */
   income: number;
 }
 
@@ -59,7 +59,7 @@ export interface SideStats {
 }
 
 export type GameStats = Record<SeatKey, SideStats> & {
-  /** This machine's own. */
+  /** Counted for the player at this machine. */
   shared: { mouseClicks: number; hotkeysUsed: number };
   /** Game time of the next sample. */
   historyNext?: number;
@@ -105,12 +105,12 @@ export function newSideStats(): SideStats {
   };
 }
 
-/** A seat's record, made when it is missing. */
+/** A seat's statistics, which are created if they are missing. */
 export function safeStats(side: SeatKey): SideStats {
   return (sides.gameStats[side] ??= newSideStats());
 }
 
-/** Counts a purchase, or with a negative amount its refund. */
+/** Counts a purchase; a negative amount counts as a refund. */
 export function statsOilSpent(side: SideKey, amount: number): void {
   const stats = statsOf(side);
   if (stats && Number.isFinite(amount)) stats.oilSpent = Math.max(0, stats.oilSpent + amount);
@@ -136,7 +136,10 @@ export function statsBuildingPlaced(side: SideKey): void {
   if (stats) stats.buildingsBuilt++;
 }
 
-/** Counts a hit; call it before the hit points fall. Damage beyond the remaining ones isn't counted. */
+/**
+ * Counts a hit. Call this before the target loses hit points, since damage beyond its remaining hit points isn't
+ * counted.
+ */
 export function statsDamage(
   target: Entity | null | undefined,
   amount: number,
@@ -152,7 +155,10 @@ export function statsDamage(
   if (dealt) dealt.damageDealt += landed;
 }
 
-/** Civilians are everyone's friends, but shooting them counts as damage. */
+/**
+ * Whether the attacker hits its own side or an ally. Hits on civilians don't count as friendly fire, although civilians
+ * are everyone's allies.
+ */
 export function isFriendlyFire(attacker: SideKey, target: SideKey): boolean {
   return attacker === target || (attacker !== 'neutral' && target !== 'neutral' && areAllies(attacker, target));
 }

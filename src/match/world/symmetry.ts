@@ -3,7 +3,7 @@ import type { Point } from './records/geometry';
 /** How a mirrored map repeats itself: by a half turn, left to right or top to bottom. */
 export type Symmetry = 'rotate' | 'leftright' | 'topbottom';
 
-/** For each start position the one on the opposite side of the map. */
+/** For each start position, the position where its mirror image lies. */
 const TWINS: Record<Symmetry, readonly number[]> = {
   rotate: [3, 2, 1, 0, 6, 7, 4, 5],
   leftright: [1, 0, 3, 2, 6, 5, 4, 7],
@@ -13,7 +13,7 @@ const TWINS: Record<Symmetry, readonly number[]> = {
 /** Edge of the Command Center that stands at every start, in tiles. */
 const START_SIZE = 3;
 
-/** The symmetry that sets the most rivals face to face and the fewest allies; the first one on a tie. */
+/** The symmetry that puts the most rivals and the fewest allies on opposite positions. On a tie, the first one. */
 export function chooseSymmetry(seats: readonly { position: number; faction: string }[]): Symmetry {
   let best: Symmetry = 'rotate';
   let bestScore = -Infinity;
@@ -33,7 +33,10 @@ export function chooseSymmetry(seats: readonly { position: number; faction: stri
   return best;
 }
 
-/** Mirrors a square of `width` tiles. `at` and the result are its top-left tile. */
+/**
+ * Mirrors a square of `width` tiles. `at` is its top-left tile, and the result is the top-left tile of its mirror
+ * image.
+ */
 export function imageOf(symmetry: Symmetry, at: Point, width: number, mapSize: number): Point {
   return {
     x: symmetry === 'topbottom' ? at.x : mapSize - width - at.x,
@@ -42,8 +45,8 @@ export function imageOf(symmetry: Symmetry, at: Point, width: number, mapSize: n
 }
 
 /**
- * Where a start position stands on a mirrored map: of two twins, the one with the higher number takes the mirror image
- * of the other.
+ * Where a start position lies on a mirrored map. Of two twins, the one with the lower number stays in its place, and
+ * the other one moves to the mirror image of that place.
  */
 export function mirroredStart(symmetry: Symmetry, position: number, bases: readonly Point[], mapSize: number): Point {
   const twin = TWINS[symmetry][position];

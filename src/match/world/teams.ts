@@ -4,12 +4,12 @@ import { getSlot, type Slot } from './seats';
 import { match } from './state';
 
 /**
- * The number by which an entity carries its alliance: 0 for neutral, positive for a team, negative for a side without a
- * team. Two are allied when they are equal or when either is 0.
+ * The number that stands for an entity's alliance: 0 for neutral, positive for a team, negative for a side without a
+ * team. Two entities are allied when their numbers are equal or when either number is 0.
  */
 export type AllianceKey = number;
 
-/** Who fights together. Everyone is at peace with neutral. */
+/** Whether two sides are allied. Everyone is allied with `neutral`. */
 export function areAllies(a: SideKey | null | undefined, b: SideKey | null | undefined): boolean {
   if (a === b) return a != null;
   if (a === 'neutral' || b === 'neutral') return true;
@@ -35,7 +35,8 @@ export function teamKeyOf(slot: Slot | null | undefined): string {
 }
 
 /**
- * A key is never given to another team or side, so that two stamps stay comparable when a team changes in mid-match.
+ * A key always means the same team or side. So the keys stored on entities stay comparable when a side changes its team
+ * during a match.
  */
 const keys = perMatch(() => ({ ofTeam: new Map<number, AllianceKey>(), ofLoner: new Map<SideKey, AllianceKey>() }));
 
@@ -49,8 +50,8 @@ export function seatTeamKey(side: SideKey | null | undefined): AllianceKey | und
 }
 
 /**
- * Whether an entity fights for this alliance, as neutral entities do for all. Each frame stamps the entities with their
- * key, `tk`; a new one has none until the next frame.
+ * Whether an entity fights for this alliance; neutral entities fight for all. Each frame stores every entity's key in
+ * its `tk`, so a new entity has no `tk` until the next frame.
  */
 export function fightsFor(alliance: AllianceKey, { tk, side }: Stamped): boolean {
   const key = tk ?? seatTeamKey(side);
@@ -72,8 +73,8 @@ function keyIn<K>(known: Map<K, AllianceKey>, faction: K, sign: 1 | -1): Allianc
 }
 
 /**
- * The slot colour for the pieces of a side's destroyed machines: its seat's; without a seat, blue for friends and red
- * for foes.
+ * The slot colour for the pieces of a side's destroyed machines: the colour of the side's seat. Without a seat, it is
+ * blue for friends and red for enemies.
  */
 export function slotColourOf(side: SideKey): number {
   return getSlot(side)?.colorIdx ?? (isPlayerSide(side) ? 0 : 2);

@@ -16,7 +16,7 @@ export function tileOf(px: number): number {
   return Math.floor(px / TILE);
 }
 
-/** What lies on a tile; grass off the map, and while there is no map. */
+/** The kind of a tile; grass outside the map, and while there is no map. */
 export function getTile(tx: number, ty: number): TileKind {
   return ground.tileMap && isOnMap(tx, ty) ? (ground.tileMap[ty * ground.MAP_W + tx] as TileKind) : T_GRASS;
 }
@@ -59,7 +59,10 @@ export function markBuildingGrid(building: Pick<Building, 'type' | 'tx' | 'ty'>,
   }
 }
 
-/** The first tile fit to stand on, on the square rings around a tile; each ring goes row by row from the top. */
+/**
+ * The first tile that `isFit` accepts. The search goes through square rings around a tile, from the inside out, and
+ * through each ring row by row from the top.
+ */
 export function nearestFreeTile(
   cx: number,
   cy: number,
@@ -69,7 +72,7 @@ export function nearestFreeTile(
 ): Tile | null {
   for (let r = 0; r <= maxRadius; r++) {
     for (let ty = cy - r; ty <= cy + r; ty++) {
-      // Between the ring's top and bottom row only its two outer columns belong to it.
+      // In the rows between its top and bottom row, a ring has only its leftmost and its rightmost tile.
       const step = Math.abs(ty - cy) === r ? 1 : 2 * r;
       for (let tx = cx - r; tx <= cx + r; tx += step) {
         if (isFit(tx, ty, moveType)) return { tx, ty };
@@ -81,7 +84,7 @@ export function nearestFreeTile(
 
 /**
  * The nearest place to put a unit down, in world pixels: the point itself if the unit can stand there, else the middle
- * of a tile on a square ring around it. With a side, ground that the peace time closes to it does not count.
+ * of a tile on a square ring around it. If `side` is given, tiles that the peace time closes to this side don't count.
  */
 export function walkableDropNear(
   px: number,
@@ -95,7 +98,7 @@ export function walkableDropNear(
   if (isFree(cx, cy)) return { x: px, y: py };
   for (let r = 1; r <= maxR; r++) {
     for (let tx = cx - r; tx <= cx + r; tx++) {
-      // Between the ring's outer columns only its top and bottom tile belong to it.
+      // In the columns between its first and last column, a ring has only its top and its bottom tile.
       const step = Math.abs(tx - cx) === r ? 1 : 2 * r;
       for (let ty = cy - r; ty <= cy + r; ty += step) {
         if (isFree(tx, ty)) return { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
@@ -113,7 +116,7 @@ export function isOnMap(tx: number, ty: number): boolean {
   return tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
 }
 
-/** Whether a world point lies on the map, its edges included; false for what is no number. */
+/** Whether a world point lies on the map, edges included; false for NaN. */
 export function isInWorld(x: number, y: number): boolean {
   return x >= 0 && y >= 0 && x <= ground.WORLD_W && y <= ground.WORLD_H;
 }
@@ -123,7 +126,7 @@ export function nearestInWorld(x: number, y: number, margin = 0): Point {
   return { x: inside(x, ground.WORLD_W, margin), y: inside(y, ground.WORLD_H, margin) };
 }
 
-/** Pixels that every unit, and whatever is left of it, keeps from the edge of the world. */
+/** How far every unit and its remains stay from the edge of the world, in px. */
 export const WORLD_MARGIN = 8;
 
 export function keepInsideWorld(thing: Point): void {

@@ -1,6 +1,6 @@
 /* The colours of notices, by what they tell the player. Some share a shade. */
 
-/** For a refused order, and how long that notice stays. */
+/** The colour of the notice for a refused order, and how long this notice stays, in ms. */
 export const REFUSED = '#ffaa44';
 export const REFUSED_MS = 2500;
 /** Nothing is lost yet: a slow connection, a wait, a cheat. */
@@ -16,7 +16,7 @@ export const ATTACK = '#ff8844';
 export const GOOD_NEWS = '#44ff88';
 /** Something has changed: a level, a rally point, a pause. */
 export const NEWS = '#ffdd44';
-/** An order is taken, and other plain facts. */
+/** An order was accepted, and other plain facts. */
 export const INFO = '#88ccff';
 /** Something was added: a player to the lobby, or a research to the queue. */
 export const ADDED = '#44ccff';

@@ -4,12 +4,12 @@ import { UDEF, type UnitDef, type UnitType } from './units';
 /** A set of unit types or building types, which can be asked about any entity's type. */
 type TypeSet = ReadonlySet<UnitType | BuildingType>;
 
-/** The units for whose row `holds` is true. */
+/** The unit types for whose row `holds` returns true. */
 function unitsThat(holds: (def: Readonly<UnitDef>) => boolean): TypeSet {
   return new Set((Object.keys(UDEF) as UnitType[]).filter((type) => holds(UDEF[type])));
 }
 
-/** Everything that walks on its own feet. */
+/** People, animals and walking machines, but not the Spider Artillery, which counts as a vehicle. */
 export const FOOT_SOLDIERS = unitsThat(({ body }) => body === 'person' || body === 'walker');
 
 export const TRACKED_TYPES = unitsThat(({ body }) => body === 'tracks');
@@ -32,12 +32,12 @@ export const SUBMARINE_HUNTERS = unitsThat(
 /** Units whose turret turns apart from the hull. */
 export const TURRETED = unitsThat(({ turreted }) => turreted === true);
 
-/** The great machines that need a factory of their own. */
+/** The huge machines from the Experimental Factory. */
 export const EXPERIMENTAL_TYPES = unitsThat(({ from }) => from === 'EXPERIMENTAL_FACTORY');
 
 export const TRANSPORT_TYPES = unitsThat(({ carryCapInf = 0 }) => carryCapInf > 0);
 
-/** Buildings that do not keep a side alive when its base decides the match. */
+/** Derricks, platforms and walls. With the victory condition `base`, they don't keep a side in the match. */
 export const VICTORY_OUTLYING: TypeSet = new Set(
   (Object.keys(BDEF) as BuildingType[]).filter((type) => BDEF[type].income || BDEF[type].wall),
 );

@@ -1,6 +1,6 @@
 import { UDEF, type UnitTable, type UnitType } from './units';
 
-/** For ships, and for the types whose radius doesn't follow from their turn rate. */
+/** Radii in px of ships, and of the types whose radius doesn't follow from their turn rate. */
 const RADII: UnitTable<{ moveType: 'sea' }, number> = {
   AIRCRAFT_CARRIER: 40,
   DREADNOUGHT: 41,

@@ -58,7 +58,7 @@ export type UnitType =
 
 /** Where something moves, and its class as a target. */
 export type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
-/** How the ground is crossed: a unit that strides walks on land, and over the buildings there. */
+/** How a unit crosses the map. With `stride`, it walks on land, and also over the buildings there. */
 export type Tread = MoveType | 'stride';
 
 export function treadOf(moveType: MoveType, { body }: Readonly<UnitDef>): Tread {
@@ -66,8 +66,8 @@ export function treadOf(moveType: MoveType, { body }: Readonly<UnitDef>): Tread 
 }
 
 /**
- * What it is: a person, another walker (an animal, a dog or a man of steel), a vehicle on tracks, wheels or legs, a
- * ship's hull, or an aircraft, with rotors or without.
+ * The kind of body that a unit has: a person, another walker (an animal, a Robot Dog or a Bastion), a vehicle on
+ * tracks, wheels or legs, a ship's hull, or an aircraft with or without rotors.
  */
 type Body = 'person' | 'walker' | 'tracks' | 'wheels' | 'legs' | 'hull' | 'rotors' | 'airframe';
 
@@ -113,30 +113,33 @@ export interface BaseService {
 }
 
 /**
- * One unit type. Distances are in tiles, speeds in pixels a second and times in seconds unless said otherwise.
- * An absent field is not 0: it means that the type lacks the trait, and several readers have a default for it.
+ * One unit type. Distances are in tiles, speeds in pixels a second and times in seconds unless said otherwise. An
+ * absent field is not 0: the type lacks the trait, or the code that reads the field has a default for it.
  */
 export interface UnitDef {
   name: string;
-  /** Price in oil, and the type's value in every sum; 0 for what is never bought. */
+  /** Price in oil, which is also the type's value in all calculations; 0 for types that can't be bought. */
   cost: number;
   hp: number;
-  /** A submarine's speed, vision and range are its dived ones. */
+  /** For a submarine, `speed`, `vision` and `range` are the values while it is dived. */
   speed: number;
-  /** Radians a second. 10 or more marks what walks on foot, below 2 a slow turner. */
+  /** Radians a second. Types with 10 or more count as moving on foot, types below 2 as slow turners. */
   turnRate: number;
   moveType: MoveType;
   body: Body;
   /** How much ground it covers: the radius of its selection ring in pixels. */
   ring: number;
-  /** The building that trains it; 'NONE' for drones that others make, null for neutral life. */
+  /**
+   * The building that trains it; 'NONE' for drones that a carrier or a launcher releases, null for animals and
+   * civilians.
+   */
   from: BuildingType | 'NONE' | null;
   trainTime: number;
   vision: number;
   range: number;
   /** Damage of one shot, shell, rocket, bomb or volley. */
   attack: number;
-  /** Shots a second; 0 without a weapon, so ask for `attack` before dividing by it. */
+  /** Shots a second. It is 0 for a type without a weapon, so check `attack` before you divide by it. */
   attackRate: number;
   attackType: AttackType;
 
@@ -188,7 +191,7 @@ export interface UnitDef {
   megaTank?: boolean;
   dreadnought?: boolean;
 
-  /** Walks, but counts as armour when hit. */
+  /** Walks, but takes hits like a vehicle. */
   mechanicalInfantry?: boolean;
   selfDestructDamage?: number;
   chargeTime?: number;
@@ -198,23 +201,26 @@ export interface UnitDef {
   mobileRadar?: boolean;
   deployTime?: number;
   retractTime?: number;
-  /** Told to drive while it is still deploying, it retracts as if it were fully deployed. */
+  /** Retracting always takes the full `retractTime`, even if the unit wasn't fully deployed yet. */
   retractsFromTop?: boolean;
 
   /** Places for foot soldiers and for vehicles. */
   carryCapInf?: number;
   carryCapVeh?: number;
-  /** Pixels a second on water, for what also drives on land. */
+  /** Speed on water in pixels a second, for a type that also drives on land. */
   waterSpeed?: number;
 
   fixedWing?: boolean;
   /** Bombs per release. */
   bombStick?: number;
-  /** Decoys that it carries. Flares wait for their research unless they are built in. */
+  /**
+   * How many flares and how much chaff it carries as decoys. Flares need their research first, unless `flaresBuiltIn`
+   * is set.
+   */
   flares?: number;
   chaff?: number;
   flaresBuiltIn?: boolean;
-  /** Within how many tiles the aircraft can be seen. */
+  /** Enemies can see the aircraft only from within this many tiles. */
   stealth?: number;
   awacs?: boolean;
   /** Radius of the early-warning orbit in pixels. */
@@ -222,7 +228,7 @@ export interface UnitDef {
   radarRange?: number;
   maxDrones?: number;
   droneType?: UnitType;
-  /** A guided munition: neither a loss nor a kill. */
+  /** A guided weapon: its destruction counts neither as a loss nor as a kill. */
   shadowDrone?: boolean;
 
   subDive?: boolean;
@@ -234,7 +240,7 @@ export interface UnitDef {
   surfaceAoe?: number;
   surfaceAttackRate?: number;
   siloCount?: number;
-  /** Radians a second with which the silo missiles turn towards their target. */
+  /** How fast the silo missiles turn towards their target, in radians a second. */
   zeusHomingTurn?: number;
   torpMag?: number;
   torpReload?: number;
@@ -259,7 +265,10 @@ export interface UnitDef {
 
   interceptors?: InterceptorBattery;
   carrier?: BaseService & { deckSpots: number };
-  /** Air-to-air missiles: the long-range rack, the short-range one, and the distance kept. */
+  /**
+   * Air-to-air missiles: the long-range ones, the short-range ones, and the distance that the aircraft keeps from its
+   * target.
+   */
   a2a?: {
     long: { n: number; range: number; damage: number };
     short: { n: number; range: number; damage: number; flareChance: number; speedMult: number };
@@ -267,7 +276,7 @@ export interface UnitDef {
   };
   carpetBomb?: { len: number; width: number; bombs: number; approach: number };
   moab?: { fall: number };
-  /** Tactical missile tube; the blast radius in pixels. */
+  /** Tactical missile tubes; `aoe` is the blast radius in pixels. */
   tactical?: { max: number; reload: number; range: number; aoe: number };
   /** Close-in guns against missiles; `slew` in radians a second. */
   ciws?: {
@@ -283,11 +292,11 @@ export interface UnitDef {
 }
 
 /**
- * All unit types. Their order is part of the wire format: an entity's type travels as its place in these keys.
- * A new one goes to the end, here and in the names above; the type check then names every table that needs a row.
+ * All unit types. Their order is part of the wire format: an entity's type is sent as its index in these keys. So add a
+ * new type at the end, here and in `UnitType`; the type check then names every table that needs a row.
  *
- * When a type proves too strong or too weak, change its cost first, then its attack, then its hit points.
- * Speed, range and turn rate also decide how others class a type (raider, siege gun, slow turner).
+ * When a type proves too strong or too weak, change its cost first, then its attack, then its hit points. Be careful
+ * with speed, range and turn rate: other code also uses them to classify a type (raider, siege gun, slow turner).
  */
 // biome-ignore format: a row reads as what it costs, how it moves, how it fights, what is special
 const ROWS = {
@@ -612,8 +621,9 @@ const ROWS = {
 export const UDEF: Readonly<Record<UnitType, Readonly<UnitDef>>> = inOneShape<UnitType, UnitDef>(ROWS);
 
 /**
- * Gives every row all fields, with undefined for those that it doesn't name: loops over all units read one shape much
- * faster than fifty. (Spreading the rows into an object literal would give two shapes.)
+ * Gives every row all fields; those that the row doesn't name are undefined. All rows then have the same object shape,
+ * and loops over all units read one shape much faster than fifty. (Spreading the rows into an object literal would give
+ * two shapes.)
  */
 export function inOneShape<Type extends string, Row extends object>(rows: Record<Type, Row>): Record<Type, Row> {
   const unsaid = Object.values<Row>(rows)

@@ -2,10 +2,12 @@
 export const GAME_VERSION = '0.9.72';
 
 /**
- * Version of what crosses the wire; machines with different ones can't play together. It goes up with every new unit,
- * building, research or order, and with every new member of a record: they travel by their places in the tables.
+ * The version of the wire format. Machines with different versions can't play together. Raise it with every new unit,
+ * building, research or order, and with every new member of a record, because the wire names all these by their places
+ * in the tables.
  *
- * The format of today's version is fixed: hosts and guests that others have written use it too. So the readers take
- * more than this game writes, such as a unit's speed: leave that in, even if it looks unused.
+ * The format of the present version must stay as it is, since other hosts and guests already use it. They may also send
+ * members that this game never writes, such as a unit's speed. So keep the code that reads these members, even if it
+ * looks unused.
  */
 export const MP_WIRE_VERSION = 35;

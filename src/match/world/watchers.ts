@@ -4,9 +4,9 @@ import type { Attacker } from './records/effects';
 import type { MissileLaunch } from './records/strikes';
 
 /**
- * How computer opponents hear of what happens in a match: they fill this in as it starts. The code that reports an
- * event doesn't ask who listens, and skips an absent function. Some functions are called for every hit of a battle, so
- * they allocate nothing.
+ * The functions through which computer opponents learn what happens in a match. The opponents set them when the match
+ * starts. The code that reports an event skips a missing function. Some functions are called for every hit of a battle,
+ * so they must not allocate memory.
  */
 export const watchers: Watchers = {};
 
@@ -23,8 +23,8 @@ export interface Watchers {
   baseStruck?(victim: SeatKey, missile: MissileLaunch, isNuclear: boolean): void;
   unitFielded?(unit: Unit): void;
   /**
-   * The only function that answers something: whether the opponent that plays `side` may aim at the target; undefined
-   * for a side without an opponent.
+   * Whether the opponent that plays `side` may aim at the target; undefined for a side without an opponent. This is the
+   * only function here that returns something.
    */
   mayAimAt?(side: SideKey, target: Entity): boolean | undefined;
 }

@@ -46,15 +46,15 @@ function tellOfBuilding(feedback: Feedback, building: Building, before: SentReco
   if (isArmed) hooks.playUI?.('unitready');
   if (!before.repairing || now.repairing) return;
   const isWhole = now.hp >= building.maxHp;
-  // If neither is true, the player has stopped the repair and needs no notice.
+  // If there is still damage and enough oil, the player has stopped the repair and needs no notice.
   if (isWhole || !canAfford(REPAIR_PRICE)) announceRepairEnd(isWhole);
 }
 
 /**
- * Announces the units that are ready, once all records of a snapshot are applied. A type must have left a queue, and a
- * new unit of it must have appeared: a queue also gets shorter when the player cancels something, and a unit may be new
- * only to this machine. After a skipped snapshot, the queue or the unit may follow later, at the latest with the next
- * full one.
+ * Announces newly trained units, after all records of a snapshot are applied. A unit counts as trained if its type has
+ * left a queue and a new unit of that type has appeared. One of the two isn't enough: the player may have cancelled the
+ * training, or the unit may be new only to this machine. If a snapshot was skipped, one of the two may come later than
+ * the other, at the latest with the next full snapshot.
  */
 export function mpGuestFeedbackFlush(feedback: Feedback, isFull: boolean): void {
   const { deq, born } = feedback;

@@ -22,7 +22,7 @@ import { type FrameApply, mpApplyRecord, mpRemove } from './reconcile';
 import { takeResearch } from './research';
 import { mpCheckStateHash, mpRequestResync } from './watchdogs';
 
-/** Brings this guest's world in line with a snapshot of the host's. Nothing else adds or removes entities here. */
+/** Updates this guest's world from the host's snapshot. On a guest, nothing else adds or removes entities. */
 export function mpApplySnapshot(snapshot: SentSnapshot): void {
   // Some snapshots come while the match is still loading.
   if (!clock.gameRunning) return;
@@ -44,11 +44,11 @@ export function mpApplySnapshot(snapshot: SentSnapshot): void {
 
 function takeEntities(snapshot: SentSnapshot, now: number): void {
   const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: following.mpFeedback };
-  // New buildings may stand where the removed ones stood.
+  // This comes first, since new buildings may stand where the removed ones stood.
   removeTheGone(snapshot);
   const settled = mpSettleOrders(snapshot);
   for (const record of snapshot.entities) mpApplyRecord(record, frame);
-  // An order held back parts of these entities' last records. Now they apply in full.
+  // While these entities followed an order, parts of their last records were ignored. Now the records apply in full.
   for (const entity of settled) {
     const { mpSe } = guestNotes(entity);
     if (mpSe) mpApplyRecord(mpSe, frame);
@@ -57,13 +57,13 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
   mpGuestFeedbackFlush(frame.feedback, snapshot.full === true || snapshot.reset === true);
   dropRemoved();
   mpFxDrain(now);
-  // A page that was loaded anew has no memory of the enemy bases that its player had scouted.
+  // A reloaded page has forgotten the enemy buildings that the player had scouted.
   if (snapshot.reset === true) recallBuildings();
 }
 
 const isIdList = listOf(id);
 
-/** A full snapshot may lack an entity by mistake: it is removed when it is missing more often than this. */
+/** An entity is removed when more than this many full snapshots in a row lack it: a few may lack it by mistake. */
 const MOST_MISSES = 2;
 
 function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): void {
@@ -82,8 +82,8 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
 }
 
 /**
- * An entity that is only named in `keep` has not changed since its last record, which is applied again. This works only
- * if the guest has missed no snapshot with a `seq`: relays never skip these.
+ * `keep` lists entities that have not changed since their last record, so that record is applied again. This works only
+ * if the guest has received every snapshot with a `seq`. Relays may skip other snapshots, but never these.
  */
 function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {
   if (number(seq)) {
@@ -125,7 +125,7 @@ const isCloudList = listOf(
     isRecord(sent) && numbers([sent.x, sent.y, sent.radius, sent.damage, sent.duration, sent.age, sent.seed]),
 );
 
-/** Without a list of clouds, only a full snapshot says that there are none. */
+/** A snapshot without a list of clouds changes nothing, unless it is full: then there are no clouds. */
 function takeClouds({ radClouds, full }: SentSnapshot): void {
   if (!isCloudList(radClouds)) {
     if (full === true) field.radiationClouds = [];

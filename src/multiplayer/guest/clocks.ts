@@ -3,19 +3,20 @@ import { following, net } from '../net';
 import { thousandths } from '../wire/forms';
 
 /*
- * The clocks by which a guest shows its host's world. Snapshots come fifteen times a second, each a little early or
- * late. So the guest shows the world as it was a moment ago, nearly always between two snapshots, and moves that moment
- * on evenly. Everything but positions follows the game clock, which the guest keeps near the host's.
+ * The clocks with which a guest shows its host's world. Snapshots come fifteen times a second, each a little early or
+ * late. So the guest shows units as they were a short delay ago: at a moment that nearly always lies between two
+ * snapshots, and that advances evenly. Reloads and other timers follow the game clock, which the guest keeps close to
+ * the host's.
  */
 
 // ---------------------------------------------------------------- how late the snapshots come
 
-/** For the average time between two snapshots: the old value's weight, and the bounds in seconds. */
+/** The average time between two snapshots: the weight of its old value, and its limits in seconds. */
 const STEADINESS = 0.7;
 const SHORTEST_INTERVAL = 0.03;
 const LONGEST_INTERVAL = 0.25;
 
-/** A snapshot has come; `ht` is its moment on the host's clock, `now` that on this guest's, both in ms. */
+/** Notes that a snapshot has come. `ht` is its moment on the host's clock, `now` the time on this guest's, in ms. */
 export function mpNoteArrival(ht: unknown, now: number): void {
   if (following.mpSnapTime > 0) {
     const gap = now - following.mpSnapTime;
@@ -30,16 +31,17 @@ export function mpNoteArrival(ht: unknown, now: number): void {
 
 /** A longer gap than this is a lost connection, and doesn't count toward the delay. */
 const LONGEST_GAP_MS = 1000;
+/** The delay is computed from the last `GAPS_KEPT` gaps, as soon as there are `FEWEST_GAPS`. */
 const GAPS_KEPT = 48;
 const FEWEST_GAPS = 8;
 
-/** The delay covers this share of the recent gaps between snapshots, plus this many ms. */
+/** The delay is long enough for this share of the latest gaps, plus a margin, but stays within the limits below. */
 const IN_TIME = 0.95;
 const MARGIN_MS = 15;
 const SHORTEST_DELAY_MS = 60;
 const LONGEST_DELAY_MS = 300;
 
-/** The share of the difference that the delay makes up for with each snapshot: it grows quickly and shrinks slowly. */
+/** With each snapshot, the delay moves toward its new value by this share: it grows quickly and shrinks slowly. */
 const GROWTH = 0.25;
 const SHRINKAGE = 0.03;
 
@@ -59,7 +61,7 @@ function boundDelay(ms: number): number {
   return Math.max(SHORTEST_DELAY_MS, Math.min(LONGEST_DELAY_MS, ms));
 }
 
-/** Before enough gaps are known, the delay is this many times the interval. */
+/** Before enough gaps are known, the delay is this many times the average time between two snapshots. */
 const FIRST_DELAY = 1.25;
 
 /** How far behind the newest snapshot the guest shows the world, in ms. */
@@ -69,13 +71,14 @@ export function mpRenderDelayMs(): number {
 
 // ---------------------------------------------------------------- the moment that is shown
 
-/** If the shown moment is off by more than this, it jumps to where it should be. */
+/** If the shown moment is too early or too late by more than this, it jumps to the right value. */
 const JUMP_MS = 400;
-/** Otherwise, the moment moves faster or slower by at most this share, reached when it is this many ms off. */
+/** Otherwise, it advances faster or slower than the clock, by at most this share. */
 const MOST_HASTE = 0.15;
+/** A small difference is made up for in about this many ms. */
 const HASTE_MS = 250;
 
-/** Moves the shown moment on to `now` and returns it, in ms on the host's clock; 0 before the first snapshot. */
+/** Advances the shown moment and returns it, in ms on the host's clock; 0 before the first snapshot. */
 export function mpRenderClock(now: number): number {
   if (following.mpLatestHt === 0) return 0;
   const delay = mpRenderDelayMs();
@@ -96,15 +99,16 @@ export function mpRenderClock(now: number): number {
 
 // ---------------------------------------------------------------- the game clock
 
-/** A guest this many seconds behind takes over the host's time at once. Its clock never goes back in a match. */
+/** A game clock that is more than this many seconds behind jumps to the host's time. It never jumps back. */
 const TIME_JUMP = 2;
-/** A guest's game clock stops when the host's time hasn't come for this many seconds. */
+/** A guest's game clock stops when no snapshot has come for this many seconds. */
 const TIME_HOLD = 1.5;
-/** How fast the difference shrinks, per second, and by what share the clock may run faster or slower at most. */
+/** The difference to the host's game clock shrinks at this rate per second. */
 const TIME_CATCH_UP = 4;
+/** For this, the guest's game clock runs faster or slower by at most this share. */
 const MOST_TIME_HASTE = 0.5;
 
-/** Notes the host's game time, toward which this guest's clock is led. */
+/** Notes the host's game time. `mpGameClockSlew` then leads this guest's clock toward it. */
 export function mpGameClockNote(gameTime: unknown): void {
   if (!Number.isFinite(gameTime)) return;
   following.mpGameClockAge = 0;
@@ -114,7 +118,7 @@ export function mpGameClockNote(gameTime: unknown): void {
   following.mpGameClockErr = 0;
 }
 
-/** Called when the match is over: sets the clock to where the host's stopped, according to the last snapshot. */
+/** Called when the match is over: sets the game clock to the time at which the host's clock has stopped. */
 export function mpGameClockStop(): void {
   const stopped = clock.gameTime + following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
   // Rounded, because many small steps leave a tiny error: a clock just behind the host's could show another second.

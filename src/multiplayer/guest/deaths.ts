@@ -11,7 +11,7 @@ import { CAUSE, FALL, FLIGHT, SINKING, SLIDE } from '../wire/death-members';
 import { takeMembers } from '../wire/members';
 import { guestNotes } from './notes';
 
-/** Plays a death as the host tells it: the same cause, fall and slide, with particles of this machine's own. */
+/** Shows a death with the cause, the fall and the slide that the host has sent. Only the particles differ. */
 export function mpGuestDeath(entity: Entity, record: SentRecord, aboard: readonly number[] = []): void {
   // The body is placed first: its distance from the blast decides how badly it is torn.
   layDown(entity, record);
@@ -23,7 +23,7 @@ export function mpGuestDeath(entity: Entity, record: SentRecord, aboard: readonl
   if (survivors > 0 && !entity.isBuilding) tellOfSurvivors(entity, survivors);
 }
 
-/** An entity that nobody has killed was sold or destroyed by its owner, and disappears as it does on the host. */
+/** Shows the end of an entity that has no killer: its owner has sold or destroyed it, or it has drowned. */
 function showOwnDoing(entity: Entity, { dz }: SentRecord): void {
   if (entity.isBuilding) explode('explosion', entity.x, entity.y);
   // A Robot Dog that blows itself up leaves no body. One that has drowned, or that its owner has killed, leaves one.
@@ -72,7 +72,7 @@ function slide(body: Fallen, record: SentRecord): void {
   guestNotes(body).mpRestY = undefined;
 }
 
-/** Notes where the host's body came to rest, since it still slides or falls here for a moment. */
+/** Notes where the body came to rest on the host. On this guest, it still slides or falls for a moment. */
 export function mpCorpseRecord(body: Entity, { x, y, dvx, dvy, cf }: SentRecord): void {
   const isUnderWay = signed(dvx) !== 0 || signed(dvy) !== 0 || amount(cf) > 0;
   if (isUnderWay) return;

@@ -12,12 +12,12 @@ import { mpInstallFlights } from './projectile-flight';
 import { isShot, mpReplayShot } from './shot-replays';
 
 /**
- * Plays the entries that are due, then opens one for a snapshot, with its projectiles, shots and impacts.
- * `mpApplySnapshot` adds the hits and the deaths and drains the queue again, since an entry is due at once as long as
- * no moment has been shown.
+ * Plays the entries that are due, then adds an entry for a new snapshot, with its projectiles, shots and impacts.
+ * `mpApplySnapshot` adds the hits and deaths to the entry and then calls `mpFxDrain` again: until the first picture is
+ * shown, every entry is due at once.
  */
 export function mpFxOpen(snapshot: SentSnapshot, now: number): FxEntry {
-  // A reset replaces the world: nothing may wait any longer.
+  // A reset replaces the whole world, so all waiting entries are played now.
   mpFxDrain(now, snapshot.reset === true);
   const entry = { ht: following.mpLatestHt, at: now, ev: [], shown: snapshot };
   following.mpFxQueue.push(entry);
@@ -35,7 +35,7 @@ export function mpFxLeadS(): number {
 const MP_FX_WAIT_MS = 1000;
 const MP_FX_MAX = 64;
 
-/** If the shown moment jumps back by more than this many ms, all entries are played: they would wait too long. */
+/** If the shown moment jumps back by more than this many ms, all entries are played, or they would wait too long. */
 const JUMP_BACK_MS = 200;
 
 /** Plays the entries that are due at `now`, or all of them. */
@@ -50,7 +50,7 @@ export function mpFxDrain(now: number, all = false): void {
 function play({ ht, ev, shown }: FxEntry): void {
   for (const event of ev) {
     if ('dmg' in event) showHit(event.e, event.dmg);
-    // If `mpDying` is false again, the host has taken the death back.
+    // If `mpDying` is false again, the host has since reported the entity alive.
     else if (guestNotes(event.e).mpDying) mpGuestDeath(event.e, event.se, event.aboard);
   }
   mpInstallFlights(shown, ht);
@@ -58,7 +58,7 @@ function play({ ht, ev, shown }: FxEntry): void {
   replay(shown.attacks, isShot, mpReplayShot);
 }
 
-/** The most shots, and the most impacts, that are shown of one snapshot: several times those of the greatest battle. */
+/** At most this many shots, and as many impacts, are shown for one snapshot. An honest host sends fewer. */
 const MOST_SHOWN = 300;
 
 /** Shows the events that pass `isSound`. */

@@ -8,8 +8,8 @@ import { following } from '../net';
 import { groundRecord, MP_MAP_KEYS, type SentGround, type SentSnapshot } from '../wire/snapshot';
 
 /**
- * Takes over the host's ground where it differs from this machine's. It is often sent again without a change, and
- * painting it takes seconds. The match doesn't wait for the picture.
+ * Takes over the host's ground, unless this machine has the same ground already: the host often sends it again, and
+ * painting it takes seconds. The match goes on while the ground is painted.
  */
 export function takeGround(snapshot: SentSnapshot): void {
   if (!isGround(snapshot) || snapshot.tileMap.length !== ground.MAP_W * ground.MAP_H) return;

@@ -11,7 +11,7 @@ import { mpRenderClock } from './clocks';
 /** How many samples are kept for each unit: half a second's worth. */
 const SAMPLES_KEPT = 8;
 
-/** A unit that is farther away than this in the next snapshot, in px, has jumped: no movement is shown. */
+/** If a unit moves more than this many px from one snapshot to the next, it has jumped, and no movement is shown. */
 const JUMP = 200;
 
 // ---------------------------------------------------------------- what the host tells
@@ -26,7 +26,7 @@ export function mpAddSample(unit: Unit, record: SentRecord, isNew: boolean): voi
     unit.y = record.y;
     unit.facingAngle = record.facingAngle;
   } else if (last.ht < following.mpBeforeHt) {
-    // The host sends only units that change: until the snapshot before this one, the unit had stayed as it was.
+    // The host sends only units that change. At the previous snapshot, this unit was still where its last sample is.
     Object.assign(nextSample(samples), last, { ht: following.mpBeforeHt });
   }
   // One snapshot may apply a unit's record twice.
@@ -43,7 +43,7 @@ function samplesOf(unit: Unit, isNew: boolean): Sample[] {
   return samples;
 }
 
-/** The oldest sample makes room for the newest. */
+/** Adds a sample to the end of the list. If the list is full, its oldest sample is reused. */
 function nextSample(samples: Sample[]): Sample {
   const sample = samples.length === SAMPLES_KEPT ? samples.shift()! : { ...NO_SAMPLE };
   samples.push(sample);
@@ -81,7 +81,7 @@ function fill(sample: Sample, { x, y, facingAngle, turretAngle, turretAngle2, cw
 /** Puts every unit where the host had it a short delay ago. */
 export function mpInterpolate(): void {
   const before = following.mpRenderHt;
-  // `animTick` moves on evenly. The current time doesn't, since a snapshot may have delayed this frame.
+  // `animTick` advances evenly. The current time doesn't, since a snapshot may have delayed this frame.
   const moment = mpRenderClock(clock.animTick * 1000);
   following.mpShownS = before > 0 ? (Math.max(0, moment - before) / 1000) * clock.timeScale : 0;
   const { entities } = field;
@@ -90,9 +90,9 @@ export function mpInterpolate(): void {
     if (entity.isBuilding || entity.dead) continue;
     const { x, y } = entity;
     const samples = following.mpInterpBuf.get(entity.id);
-    // With a single sample, the unit is already there.
+    // With a single sample, `mpAddSample` has already placed the unit.
     if (samples && samples.length > 1) place(entity, samples, moment);
-    // A docked aircraft is moved by its carrier, with its engines off.
+    // A docked aircraft moves only with its carrier, so it has no speed of its own.
     const isParked = entity.state === 'docked';
     entity.vx = isParked ? 0 : entity.x - x;
     entity.vy = isParked ? 0 : entity.y - y;
@@ -106,7 +106,7 @@ function place(unit: Unit, samples: readonly Sample[], moment: number): void {
   const to = samples[i];
   const share = Math.max(0, (moment - from.ht) / (to.ht - from.ht));
   const turn = Math.min(1, share);
-  // Beyond the newest snapshot, the units that it reported go on as before. All others have come to rest.
+  // After the newest snapshot's moment, units that were in that snapshot move on as before. All others have stopped.
   const way = to.ht === following.mpLatestHt ? share : turn;
   unit.x = from.x + (to.x - from.x) * way;
   unit.y = from.y + (to.y - from.y) * way;

@@ -23,8 +23,8 @@ import { guestNotes } from './notes';
 import { mpApplyRecord } from './reconcile';
 
 /*
- * A guest shows its player's orders at once. Until the host has received an order and the outcome has come back, the
- * snapshots are older than the order: they don't change what the order has changed here.
+ * A guest shows its player's orders at once. The next snapshots don't know of the order yet and must not undo it. So
+ * they don't change what the order has changed here, until a snapshot shows the outcome.
  */
 
 /** Call this for every order that is sent. */
@@ -76,7 +76,7 @@ function tickMarker({ message, addressees }: OrderUnderWay): void {
 
 // ---------------------------------------------------------------- while it is under way
 
-/** Whether an entity follows an order that the snapshots don't know of yet. */
+/** Whether an entity follows an order whose outcome no snapshot shows yet. */
 export function mpIsOrdered(one: Entity): boolean {
   return following.mpOrders.has(guestNotes(one).mpOrder);
 }
@@ -88,10 +88,10 @@ export function mpPromisedOil(): number {
   return sum;
 }
 
-/** An unanswered order that isn't repeated counts as lost after this many ms: by then, a lost connection is noticed. */
+/** Orders that are never sent again count as lost when no answer has come after this many ms. */
 export const LOST_MS = 3000;
 
-/** Ends the orders that this snapshot settles, and returns the entities that are free again. */
+/** Removes the orders whose outcome this snapshot shows, and returns the entities that followed them. */
 export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {
   const free: Entity[] = [];
   if (following.mpOrders.size === 0) return free;
@@ -104,7 +104,7 @@ export function mpSettleOrders(snapshot: SentSnapshot): Entity[] {
   for (const [number, order] of following.mpOrders) {
     const isPast = following.mpLatestHt > order.doneAt;
     if (isPast) order.paid = 0;
-    // The snapshot with the outcome may be lost, so the order waits for new records: older ones are out of date.
+    // A snapshot with the outcome may have been lost. So the order stays until new records of its entities have come.
     const isKnown = isPast && (tellsAll || order.isRefused || tellsOf(order));
     const isAwaited = following.mpPendingAcks.has(number) || machine.now() - order.sentAt < LOST_MS;
     if (isKnown || !isAwaited) free.push(...release(number, order));
@@ -134,7 +134,7 @@ export function mpTakeBack(number: number): void {
 
 // ---------------------------------------------------------------- routes
 
-/** Brings the drawn route and the queued legs of an own unit in step with the host, which alone moves it. */
+/** Updates the drawn route and the queued legs of one of this player's units. Only the host moves the unit. */
 export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   if (unit.dead) {
     dropRoute(unit);
@@ -153,20 +153,20 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
 }
 
-/** Whether the unit has its target in reach, so that the host's unit stops to fire. */
+/** Whether the target is in reach: then the unit has stopped on the host and fires. */
 function firesFromHere(unit: Unit): boolean {
   const target = unit.state === 'attacking' && !unit.def.fixedWing ? getById(unit.targetId) : null;
   return target !== null && !target.dead && isInReach(unit, target);
 }
 
-/** In these states a unit has forgotten what it was told to hold, to fire at or to patrol. */
+/** In these states, a unit no longer holds a position, fires at the ground or patrols. */
 const NEW_TASKS: ReadonlySet<Unit['state']> = new Set(['moving', 'garrisoned', 'docked']);
 
-/** Drops orders that the host's unit no longer follows: it has arrived, or the seat's partner has sent it elsewhere. */
+/** Drops orders that the unit no longer follows on the host: they are done, or the seat's partner gave new ones. */
 function forgetTheDone(unit: Unit): void {
   const { waitsFor } = unit.order;
   if (unit.state !== 'moving') forgetBoarding(unit);
-  // No record tells which units wait for a transport: an idle one does as long as the transport is on its way.
+  // No record tells which units wait for a transport. An idle unit counts as waiting while its transport is on the way.
   if (unit.state === 'idle' && waitsFor !== null) {
     unit.order.waitsFor = waitsFor;
     if (!isComingFor(unit)) {
@@ -178,7 +178,7 @@ function forgetTheDone(unit: Unit): void {
   else if (unit.state === 'patrol') unit.order.holdPos = null;
 }
 
-/** Shows the route of a patrol to the end that the host's unit is heading for. */
+/** Shows the patrol's route to the end point that the unit heads for on the host. */
 function turnWithHost(unit: Unit, { pb }: SentRecord): void {
   const dir = pb === 1 ? -1 : 1;
   if (unit.order.patrolDir !== dir) dropRoute(unit);
@@ -186,9 +186,9 @@ function turnWithHost(unit: Unit, { pb }: SentRecord): void {
   if (unit.path.length === 0 && unit.targetId === null) findLeg(unit);
 }
 
-/** Drops the legs that the host's unit has begun, and shows the route of the last of them. */
+/** Drops the queued legs that the unit has already begun on the host, and shows the route of the latest one. */
 function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
-  // A fight sets the legs aside, and on a guest nothing would resume them.
+  // A fight moves the legs to `interrupted`. On a guest, nothing else would bring them back.
   const { order, interrupted } = unit;
   if (interrupted?.waypoints) {
     order.waypoints = [...(order.waypoints ?? []), ...interrupted.waypoints];
@@ -205,7 +205,7 @@ function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
   else unit.order.waypoints = left > 0 ? legs.slice(1) : null;
 }
 
-/** Lets a unit set off only so that its route is drawn: its state and its target still come from the host. */
+/** Calls `setOff` only to get a route that can be drawn. The unit's state and target still come from the host. */
 function showWay(unit: Unit, setOff: () => void): void {
   const { state, targetId } = unit;
   setOff();
@@ -213,7 +213,7 @@ function showWay(unit: Unit, setOff: () => void): void {
   unit.targetId = targetId;
 }
 
-/** Whether the host's unit has passed the next point of the route drawn here. Its route on the host may differ. */
+/** Whether the unit has passed the next point of the route drawn here. Its route on the host may differ. */
 function hasPassed(unit: Unit, at: Readonly<Point>): boolean {
   const { type, path, pathIdx } = unit;
   const next = path[pathIdx];

@@ -18,13 +18,13 @@ import type { SentFlights } from '../wire/snapshot';
 import { mpFxDrain } from './event-queue';
 
 /*
- * A guest moves on the projectiles that its host last reported. None explodes here: one that has reached its target
- * waits there until the host says what became of it.
+ * Between snapshots, a guest moves the projectiles itself. None of them explodes here: a projectile that has reached
+ * its target waits there until the host reports what has happened.
  */
 
 // ---------------------------------------------------------------- what the host tells
 
-/** Replaces all projectiles with those of a snapshot; `ht` is its moment on the host's clock. */
+/** Replaces all projectiles with those of a snapshot; `ht` is the snapshot's moment on the host's clock. */
 export function mpInstallFlights({ missiles = [], bombs = [], shells = [] }: SentFlights, ht: number): void {
   for (const bomb of bombs) if (bomb.torpedoBomb && isNew(bomb)) emptyRack(bomb);
   field.missiles = missiles.map(missileOf);
@@ -63,14 +63,14 @@ function isNew({ startX, startY, tx, ty }: BombRecord): boolean {
   return !field.bombs.some((b) => b.startX === startX && b.startY === startY && b.tx === tx && b.ty === ty);
 }
 
-/** A new torpedo comes from a rack that is nearer than this, in px. */
+/** A new torpedo was dropped from the nearest loaded rack within this many px. */
 const RACK_REACH = 40;
-/** A rack that is full again within this many seconds may already be full on the host. */
+/** A rack that will be loaded again within this many seconds counts as loaded: on the host, it may already be. */
 const RACK_SLACK = 1;
 const PORT = -1;
 const STARBOARD = 1;
 
-/** The host doesn't send the racks: a guest finds out from which one a new torpedo has come. */
+/** The host doesn't send which racks are empty, so a guest works out which rack a new torpedo came from. */
 function emptyRack({ startX, startY, side }: BombRecord): void {
   let harpoon: Aircraft | null = null;
   let rack = 0;
@@ -88,7 +88,7 @@ function emptyRack({ startX, startY, side }: BombRecord): void {
     }
   }
   if (!harpoon) return;
-  // The racks take turns, port first. If it was the other rack's turn, a shot went unseen and is counted, too.
+  // The racks take turns, port first. If it was the other rack's turn, the guest has missed a shot and counts it, too.
   const next = harpoon.flight.hlShot % 2 === 0 ? PORT : STARBOARD;
   harpoon.flight.hlShot += next === rack ? 1 : 2;
   harpoon.flight.hlEmptyT = clock.gameTime + 1 / getAttackRate(harpoon);
@@ -117,7 +117,7 @@ export function mpAdvanceProjectiles(): void {
   for (const bomb of field.bombs) fall(bomb, dt);
 }
 
-/** Moves a bomb or shell on from where the host had it, so that it reaches its target when its time is over. */
+/** Moves a bomb or shell so that it reaches its target when its flight time is over. */
 function fall(thrown: Shell | Bomb, dt: number): void {
   const { life, travel, tx, ty } = thrown;
   if (life >= travel) return;
@@ -167,7 +167,7 @@ function smoke(m: Missile, dt: number): void {
   if (tickTrail(m, look.every, dt, true)) layPuffs(look.count, m.x, isRising ? mouthOf(m) : m.y, look);
 }
 
-/** The `y` at which a missile that rises from its silo comes out, a little below the edge. */
+/** The `y` of the smoke while a missile rises from its silo: a little below the edge of the silo's mouth. */
 function mouthOf(m: Missile): number {
   return m.y + siloRiseDist(m) - siloRoundGeo(m).nose + 6;
 }

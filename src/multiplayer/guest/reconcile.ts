@@ -27,7 +27,7 @@ export interface FrameApply {
   feedback: Feedback;
 }
 
-/** Brings an entity in line with its record, and makes the entity first if there is none. */
+/** Updates an entity from its record. If this guest doesn't have the entity yet, it is made first. */
 export function mpApplyRecord(record: SentRecord, frame: FrameApply): void {
   const entity = heldFor(record) ?? makeEntity(record);
   const isNew = guestNotes(entity).mpSe === null;
@@ -83,7 +83,7 @@ export function mpRemove(entity: Entity): void {
 // ---------------------------------------------------------------- how it is
 
 function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: FrameApply): void {
-  // If the host had reported this entity's death, it has taken that back.
+  // If an earlier record reported the entity's death, this record cancels it.
   guestNotes(entity).mpDying = false;
   if (!isNew && record.hp < guestNotes(entity).mpWireHp! && isWatched(entity)) noteHit(entity, record, entry);
   if (!mpIsOrdered(entity)) entity.state = record.state;
@@ -109,7 +109,7 @@ function noteHit(entity: Entity, { hp }: SentRecord, { ev }: FxEntry): void {
   ev.push({ e: entity, dmg: guestNotes(entity).mpWireHp! - hp });
 }
 
-/** The entity moves on to where it died, and dies when it is shown there. */
+/** The entity first moves to the place where it died on the host. Its death is shown when it gets there. */
 function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
   guestNotes(entity).mpDying = true;
   entry.ev.push({ e: entity, se: record, aboard: entity.cargo });

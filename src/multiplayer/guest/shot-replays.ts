@@ -53,7 +53,7 @@ export function mpReplayShot(shot: AttackEvent): void {
 
 type Show = (shot: AttackEvent) => void;
 
-/** The sounds of single weapons. `playShot` has one for every kind of shot. */
+/** Hooks that play the sound of one particular weapon. `playShot` can play every kind of shot. */
 type Sound = Exclude<Extract<keyof typeof hooks, `play${string}${'Launch' | 'Shot' | 'Sound'}`>, 'playShot'>;
 
 interface Replay {
@@ -68,7 +68,7 @@ type Replays = Readonly<Record<Tag, Replay>> &
   UnitTable<{ tankGun: 'light' | 'heavy' } | { artShell: true; spiderMissile?: never }, Replay>;
 
 const REPLAYS: Replays = {
-  // Guns that are drawn on the unit that fires.
+  // Guns: the recoil and the flash are drawn on the unit or building that fires.
   TANK: { show: gun(fireTank) },
   HEAVY_TANK: { show: gun(fireTank) },
   MEGA_TANK: { show: gun(fireMegaTank) },
@@ -122,7 +122,7 @@ const HULL_PX = 60;
 /** How far the unit may have moved since the grid was filled, in px. */
 const MOVED_PX = 64;
 
-/** Shows the shot on the unit that fired. If that is dead by now, there is a flash where the shot was heard. */
+/** Shows the shot on the entity that fired. If this entity is dead by now, only a flash appears. */
 function gun<Firer extends Entity = Unit>(fire: (firer: Firer, shot: AttackEvent) => void, type?: ShotKind): Show {
   return (shot) => {
     const firer = firerOf<Firer>(shot, type);
@@ -138,7 +138,7 @@ const WEAPON_OF: { readonly [kind in ShotKind]?: BuildingDef['weapon'] } = {
   ARTILLERY_TOWER: 'shell',
 };
 
-/** The nearest living entity of `type`, which is the shot's kind unless another is given. */
+/** The living entity of `type` that is nearest to the shot. By default, `type` is the shot's kind. */
 function firerOf<Firer extends Entity = Unit>(shot: AttackEvent, type: ShotKind = shot.t): Firer | null {
   const weapon = WEAPON_OF[type];
   const isOfKind = (entity: Entity) =>
@@ -166,7 +166,7 @@ function nearest<Sought extends Entity>(
   return among(combatQuery(at.x, at.y, reachPx + MOVED_PX)) ?? among(field.entities);
 }
 
-/** Starts the reload, by which the picture or the panel of some types shows that they have just fired. */
+/** Starts the reload, which some types show in their picture or in the selection panel. */
 function startReload(firer: Entity | null): void {
   if (firer) firer.attackTimer = 1 / getAttackRate(firer);
 }
@@ -211,7 +211,7 @@ function fireTower(tower: Building): void {
   flash(towerMuzzle(tower), tower.lastAttackAngle);
 }
 
-/** Finds the ship whose muzzle is nearest to the shot: the middle of a neighbouring ship may be nearer than its own. */
+/** Finds the ship that fired by the nearest muzzle. The ship with the nearest centre may be a neighbour. */
 function fireDreadnought(shot: AttackEvent): void {
   let fired: { ship: Dreadnought; turret: TurretNumber; barrel: number } | null = null;
   let nearestSq = HULL_PX * HULL_PX;
@@ -297,7 +297,7 @@ function struckAt(at: Point): Struck {
   return nearest(at, STRUCK_PX, anybody) ?? { ...at, type: 'TANK', isBuilding: false };
 }
 
-/** The walker may have turned since, so the shot has an angle of its own. */
+/** The walker may have turned since the shot, so the shot has an angle of its own. */
 function fireBastion(shot: AttackEvent, at: Point): void {
   const { x, y, a: facingAngle = bearing(shot, at) } = shot;
   showVolley({ x, y, facingAngle }, at);
@@ -337,7 +337,7 @@ function fireSam(tower: Building, shot: AttackEvent): void {
   flash(shot, tower.lastAttackAngle);
 }
 
-/** An enemy's submarine may be unseen here: then `boat` is null. */
+/** If this guest doesn't see the enemy's submarine, `boat` is null. */
 function launchTorpedo(shot: AttackEvent): void {
   const boat = firerOf(shot);
   startReload(boat);

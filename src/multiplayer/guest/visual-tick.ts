@@ -23,11 +23,12 @@ import { guestNotes } from './notes';
 import { mpIsOrdered } from './order-feedback';
 
 /*
- * Much of what a player sees follows clocks that the host sends once a second, or only when they start. In between, a
- * guest runs these clocks itself. When one has run out, its effect waits for the host.
+ * Much of what a player sees depends on clocks, such as those of reloads. The host sends them once a second, or only
+ * when they start. In between, a guest runs these clocks itself. When a clock has run out, its effect comes from the
+ * host.
  */
 
-/** Steps the clocks that a guest needs only for the picture, by `dt` game seconds. */
+/** Advances the clocks that a guest needs only for the picture, by `dt` game seconds. */
 export function mpGuestVisualTick(dt: number): void {
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
@@ -52,7 +53,7 @@ function reload(armed: Entity, dt: number): void {
   armed.attackTimer = Math.max(0, armed.attackTimer - dt);
 }
 
-/** The value of a clock that counts up, after another `dt`. Newly ordered work begins when the host begins it. */
+/** The new value of a clock that counts up. Work that was just ordered stays at 0 until the host has begun it. */
 function worked(e: Entity, seconds: number, fullSeconds: number, dt: number): number {
   return seconds === 0 && mpIsOrdered(e) ? 0 : Math.min(fullSeconds, seconds + dt);
 }
@@ -74,19 +75,19 @@ function stepBuilding(building: Building, dt: number): void {
 }
 
 /**
- * The host sends these reloads each second, so a guest doesn't count them down: one that ended here too early would
- * seem to begin again, and open the silo's lid.
+ * The host sends the reloads of these buildings every second, so a guest doesn't count them down. If a reload ended too
+ * early here, the next snapshot would seem to start a new one, and the silo's lid would open.
  */
 function isToldEachSecond({ def }: Building): boolean {
   return def.launcher === 'silo' || def.launcher === 'drone';
 }
 
-/** Moves a silo's lid. Its clamps fly off when it is open, as the host's missile leaves. */
+/** Moves a silo's lid. When the lid is open, the missile leaves on the host, and its clamps fall away here. */
 function moveSiloLid(silo: Building, dt: number): void {
   const before = silo.siloDoorT;
   if (before === undefined) return;
   siloDoorTick(silo, dt);
-  // A long step may have run the whole cycle and stopped the clock.
+  // A long step may have finished the whole cycle: then `siloDoorT` is undefined.
   const { siloDoorT = SILO_DOOR_OPEN, x, y, upgradeLevel } = silo;
   if (before < SILO_DOOR_OPEN && siloDoorT >= SILO_DOOR_OPEN) siloLaunchFx(x, y, upgradeLevel >= 3);
 }
@@ -111,13 +112,13 @@ function restock(building: Building, dt: number): void {
   }
 }
 
-/** How fast a building's health bar follows the host's, per second, and the last few hit points, which it skips. */
+/** A building's shown hit points approach the host's at this rate per second, and jump when they are this close. */
 const HP_EASING = 8;
 const HP_CLOSE = 2;
 
 /**
- * Hits and repairs move the bar evenly, however the snapshots come. A building under construction has exactly what the
- * host says: if it lagged behind its progress, it would look damaged.
+ * Hits and repairs move a building's health bar smoothly, although snapshots come unevenly. A building under
+ * construction takes over the host's hit points at once: with fewer than its progress gives, it would look damaged.
  */
 function easeHp(building: Building, dt: number): void {
   const { hp, constructing } = building;
@@ -147,7 +148,7 @@ function stepUnit(unit: Unit, dt: number): void {
   for (let i = 0; i < clocks.length; i++) clocks[i](unit, dt);
 }
 
-/** Clocks that only some units have, by the trait that goes with them. */
+/** Clocks that only some units have, each with the member of `UnitDef` that such units have. */
 const CLOCKS: readonly (readonly [trait: keyof UnitDef, run: (unit: Unit, dt: number) => void])[] = [
   ['prismBeam', charge],
   ['scudMissile', reloadScud],
@@ -196,7 +197,7 @@ function charge(tank: Unit, dt: number): void {
   else fadePrism(tank, dt);
 }
 
-/** While more time is left than one reload takes, the launch isn't shown yet, and the missile is still there. */
+/** If more time is left than one reload takes, the launch isn't shown yet: the missile is still on the launcher. */
 function reloadScud(launcher: Unit, dt: number): void {
   const left = Math.max(0, launcher.scudReloadLeft - dt);
   launcher.scudReloadLeft = left;
@@ -220,13 +221,13 @@ function lieDead(body: Entity, dt: number): void {
   if (guestNotes(body).mpRestX !== undefined && isStill) walkToRest(body, dt);
 }
 
-/** A body farther than this from where the host's lies, in px, is put there at once. */
+/** A body that lies farther than this from its place on the host, in px, is put there at once. */
 const SLIDE_APART = 64;
-/** Otherwise it moves there: this many times the distance a second, at least this many px, at most 1 px a frame. */
+/** Otherwise, it moves there, each second by this many times the distance, but by at least this many px. */
 const REST_SHARE = 3;
 const REST_SPEED = 6;
 
-/** Moves a body without a jump to where the host's has come to rest. */
+/** Moves a body smoothly to the place where it lies on the host: by at most 1 px in each step. */
 function walkToRest(body: Entity, dt: number): void {
   const wayX = guestNotes(body).mpRestX! - body.x;
   const wayY = guestNotes(body).mpRestY! - body.y;

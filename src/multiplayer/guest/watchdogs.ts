@@ -45,7 +45,7 @@ export function mpCheckStaleSnapshot(): void {
   hooks.showNotification?.('Connection lag - requesting resync...', WARNING, 2000);
 }
 
-/** Whether the host or this guest has dropped out. An open socket doesn't suffice: it opens before the seat is back. */
+/** Whether the host or this guest has dropped out. When reconnecting, the socket opens before the seat is back. */
 export function mpIsCutOff(): boolean {
   return following.mpHostLeftTimer !== null || lobby.mpRejoinDeadline > 0 || !net.mpWs?.isOpen();
 }
@@ -60,14 +60,14 @@ export function mpIsStalled(): boolean {
 
 // ---------------------------------------------------------------- when the two worlds differ
 
-/** A resync needs this many full snapshots in a row that disagree: a single difference may vanish by itself. */
+/** The guest asks for a resync after this many full snapshots in a row that differ: a single one may be harmless. */
 const DESYNC_STREAK = 2;
 const WARN_EVERY_MS = 10_000;
 const LOG_EVERY_MS = 60_000;
 
 /**
- * Compares the sum of this guest's world with that of the host's, which comes with full snapshots: see
- * `wire/world-sum`. A page that comes back into a match compares nothing until it has received the terrain.
+ * Compares the checksum of this guest's world with the host's checksum, which full snapshots contain: see
+ * `wire/world-sum`. After a reload of the page, nothing is compared until the terrain has arrived.
  */
 export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
   if (!number(stateHash) || !following.mpMapReceived) return;

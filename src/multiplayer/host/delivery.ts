@@ -6,7 +6,7 @@ import type { FrameCache } from '../wire/shared-tick';
 import { groundRecord, type Snapshot } from '../wire/snapshot';
 import { mpSeatSnapshot } from './seat-snapshot';
 
-/** Makes a team's frame and sends it to each of its guests, with the ground to those who lack it. */
+/** Makes a team's frame and sends it to each of its guests. Guests that don't have the ground yet get it, too. */
 export function mpSendFrame(tick: Tick, group: SeatGroup): void {
   const snapshot = mpSeatSnapshot(tick, group);
   const strangers = group.sides.filter((side) => !hosting.mpSeatMapSent.has(side));

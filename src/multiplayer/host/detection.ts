@@ -7,7 +7,7 @@ import { type SeatKey, TILE } from '../../match/world/match-setup';
 import type { TeamVisionGrid } from '../records/host';
 import { mpSeatSees } from './team-vision';
 
-/** How much farther the host lets a team detect hidden units, in px, since its guests' picture is older. */
+/** The host lets teams detect hidden units from this many px farther away, since guests see an older picture. */
 const MP_STEALTH_SLACK = 3 * TILE;
 
 /** Whether a seat may know of another team's unit now. */
@@ -27,7 +27,7 @@ function mpSeatDetects(unit: Unit, side: SeatKey): boolean {
     const reach = HUNTER_REACH + MP_STEALTH_SLACK;
     return !def.zeusSub && isHunted(unit, combatQuery(x, y, reach), side, MP_STEALTH_SLACK);
   }
-  // An aircraft's fall is always seen.
+  // An aircraft that has been shot down no longer hides.
   if (dead || stealthRadius(unit) === 0) return true;
   const radius = stealthRadius(unit) + MP_STEALTH_SLACK;
   return isNoticed(unit, combatQuery(x, y, radius), side, radius);

@@ -2,7 +2,7 @@ import type { SideKey } from '../../match/world/match-setup';
 import type { AttackEvent, ImpactEvent, ShotKind, ShotRecord } from '../../match/world/records/guest-records';
 import { hosting } from '../net';
 
-/** How many shots, and how many impacts, may wait for a snapshot: the fight goes on while the host can't send any. */
+/** At most this many shots, and as many impacts, wait for the next snapshot. They pile up while the host can't send. */
 const MP_MAX_EVENTS = 1000;
 
 /** Keeps a shot or a launch for the next snapshot. */
@@ -14,7 +14,7 @@ export function mpRecordAttack(x: number, y: number, kind: ShotKind, side?: Side
   hosting.mpAttackEvents.push(event);
 }
 
-/** The most shots that a burst may report, and the most numbers for the ends of a beam, two for each end. */
+/** Guests are told at most this many shots of a burst, and this many coordinates of a beam's ends, two per end. */
 const MOST_SHOTS = 8;
 const MOST_ENDS = 16;
 

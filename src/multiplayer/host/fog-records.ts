@@ -4,8 +4,8 @@ import type { EntityRecord } from '../../match/world/records/guest-records';
 import { serializeEntity } from '../wire/entity-records';
 
 /*
- * What teams are told of their enemies. Records are compared by identity, so these functions return the old object as
- * long as nothing in it has changed.
+ * What teams are told about their enemies. Records are compared by identity, so these functions return the old object
+ * as long as nothing in it has changed.
  */
 
 /** An entity's record in the present tick. If the entity hasn't changed, its record is made only when it is needed. */
@@ -43,10 +43,10 @@ export function mpFogRecOf(building: Building): EntityRecord {
   ) as unknown as EntityRecord;
 }
 
-/** Orders and plans, which show on no enemy's screen. */
+/** The members with orders and plans, which enemies must not learn. */
 const SECRETS = ['researchQueue', 'sq', 'cb', 'aw', 'awr', 'rallyPoint', 'rallyPath', 'ao'] as const;
 
-/** What a team is told of an enemy that it sees. */
+/** What a team is told about an enemy that it sees. */
 export function mpEnemyView(entity: Entity): EntityRecord {
   const record = recordOf(entity);
   if (!hidesPlans(record)) return record;
@@ -75,7 +75,7 @@ function withoutPlans(record: EntityRecord): EntityRecord {
   return view;
 }
 
-/** Whether two records hold the same, however deep. */
+/** Whether two records have equal contents, including nested records and lists. */
 export function mpRecSame(one: unknown, other: unknown): boolean {
   if (one === other) return true;
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;

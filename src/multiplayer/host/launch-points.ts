@@ -4,8 +4,8 @@ import type { BombRecord, ShellRecord } from '../wire/projectiles';
 import { mpSeatSees } from './team-vision';
 
 /**
- * The start of an enemy's bomb or shell would reveal the gun. A team that doesn't see the gun gets another start, at
- * the edge of its own sight: on the same line, with the same speed and the same moment of landing.
+ * The start point of an enemy's bomb or shell would reveal the gun. A team that doesn't see this point gets another
+ * one, at the edge of its own sight. The line of flight, the speed and the moment of landing stay the same.
  */
 export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
   round: Thrown,
@@ -27,7 +27,7 @@ export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
 type Flight = Pick<BombRecord, 'x' | 'y' | 'startX' | 'startY'>;
 
 const STEP_PX = 16;
-/** The new start is at least this far back, so that whole pixels still tell the direction. */
+/** The new start is at least this far behind the projectile, so that the two still differ after rounding to px. */
 const LEAST_PX = 2;
 
 function lastSeenOnTheWayBack({ x, y, startX, startY }: Flight, vision: TeamVisionGrid): Point {

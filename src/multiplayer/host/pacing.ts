@@ -5,18 +5,19 @@ import { mpSeatGroups } from './seat-groups';
 import { takeEvents, takeTick } from './tick';
 
 /*
- * The rhythm of the host's snapshots. Each tick records the world at once; the frames made from it, one for each team,
- * are spread over the passes of the frame loop until the next tick, so that no picture waits for all of them.
+ * The rhythm of the host's snapshots. Each tick records the whole world at one moment. From this record, the host makes
+ * a frame for each team. It spreads this work over the passes of the frame loop until the next tick, so that no single
+ * pass takes too long.
  */
 
 /**
- * Game seconds between ticks. Unsent bytes lengthen this: to twice as long at this many, and at most to this many
- * times.
+ * Game seconds between ticks. Unsent bytes make this interval longer: `BACKLOG_STEP_BYTES` of them double it, and even
+ * more bytes make it at most `MOST_STRETCH` times as long.
  */
 const MP_SNAPSHOT_INTERVAL = 0.066;
 const BACKLOG_STEP_BYTES = 128 * 1024;
 const MOST_STRETCH = 4;
-/** With more than this unsent, a tick is left out. */
+/** While more bytes than this are unsent, ticks are skipped. */
 const MOST_BACKLOG_BYTES = 2 * 1024 * 1024;
 
 /** One tick in this many is a full one. */
@@ -57,7 +58,7 @@ export function mpSendAnew(seat: SeatKey, needsMap: boolean): void {
 }
 
 function beginTick(): void {
-  // Frames that are left of the last tick go first, so that every team gets its frames in order.
+  // Frames that are left from the last tick go first, so that every team gets its frames in order.
   sendFrames(hosting.mpSeatQueue.length);
   if (!net.mpWs?.isOpen() || net.mpWs.unsentBytes() > MOST_BACKLOG_BYTES) return;
   hosting.mpVisionTick++;

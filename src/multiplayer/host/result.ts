@@ -4,7 +4,7 @@ import { hosting } from '../net';
 import { thousandths } from '../wire/forms';
 import { mpSendSnapshot } from './pacing';
 
-/** Sends a last snapshot first, or guests would read the result with the last Command Center still standing. */
+/** Sends a last snapshot before the result. Otherwise, guests would still see the last Command Center standing. */
 export function announceResult(winTeam: string | null): void {
   // A copy, since the current step still changes the statistics. Guests that come back later must read the same ones.
   const { gameStats, slotOil } = sides;
@@ -15,7 +15,7 @@ export function announceResult(winTeam: string | null): void {
     gameStats: { ...gameStats, ...asItIs },
     slotOil: { ...slotOil },
   };
-  // Snapshots tell whole milliseconds. A clock that stops in between could show another second than a guest's.
+  // Snapshots contain the time in whole ms. Without rounding, host and guests could show different seconds.
   clock.gameTime = thousandths(clock.gameTime);
   mpSendSnapshot();
   mpSend(hosting.mpGameOverMsg);

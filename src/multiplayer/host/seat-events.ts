@@ -10,8 +10,8 @@ import { withLaunchInSight } from './launch-points';
 import { mpSeatSees, mpSeatSeesArea } from './team-vision';
 
 /**
- * The most in one frame: missiles; bombs, and as many shells; shots, and as many impacts. Only what the team sees
- * counts.
+ * One frame holds at most this many missiles, this many bombs and as many shells, and this many shots and as many
+ * impacts. Only what the team sees counts.
  */
 const MP_SNAP_MISSILES = 150;
 const MP_SNAP_THROWN = 80;
@@ -48,7 +48,7 @@ function isOwn({ side }: Eyes, round: { side: SideKey }): boolean {
   return areAllies(round.side, side);
 }
 
-/** At most `most` items, the lowest ranks first. Items of one rank keep their order. */
+/** If there are more than `most` items, keeps only those with the lowest ranks. Of equal ranks, the first ones stay. */
 function firstOf<Item>(items: Item[], most: number, rankOf: (item: Item) => number): Item[] {
   return items.length <= most ? items : items.sort((a, b) => rankOf(a) - rankOf(b)).slice(0, most);
 }
@@ -65,7 +65,7 @@ function missilesFor(eyes: Eyes, tick: Tick): MissileRecord[] {
   );
 }
 
-/** Missiles are sent this long before they come into sight, since a guest moves them on by itself. */
+/** Missiles are sent this long before they come into sight, since a guest moves them itself between snapshots. */
 const MP_IM_ROUND_AHEAD_SECONDS = 1;
 const STEP_SECONDS = 0.05;
 
@@ -81,12 +81,12 @@ function isWeighty({ siloMissile, tacticalMissile, scudMissile, interceptor }: M
   return !!(siloMissile || tacticalMissile || scudMissile || interceptor);
 }
 
-/** The flames of enemies' missiles flicker by a clock that restarts after this many seconds, to fit into two bytes. */
+/** The flames of enemy missiles flicker with a clock that restarts after this many seconds, to fit into two bytes. */
 const FLICKER_SECONDS = 300;
 
 /**
- * Enemies learn neither a missile's launcher nor its target. Its age would say how far it has flown, so a running clock
- * replaces it. All enemies get the same record, so that its bytes are written only once.
+ * Enemies must learn neither a missile's launcher nor its target. The missile's age would show how far it has flown, so
+ * the game time is sent in its place. All enemies get the same record, so that its bytes are written only once.
  */
 function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): MissileRecord {
   let view = enemyMissiles.get(missile);
@@ -99,8 +99,8 @@ function asEnemiesSee(missile: MissileRecord, { enemyMissiles, common }: Tick): 
 }
 
 /**
- * Enemies get the true age of a missile that leaves a silo or cell: its picture needs it, and its launcher shows
- * anyway.
+ * Enemies get the true age of a missile that is just leaving its launcher. The age is needed to draw the missile, whose
+ * position shows the launcher anyway.
  */
 function isDrawnByAge({ phase, siloMissile, vlsIntercept }: MissileRecord): boolean {
   return (phase === 'rising' || phase === 'turning') && !!(siloMissile || vlsIntercept);

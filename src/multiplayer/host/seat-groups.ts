@@ -21,7 +21,7 @@ export function mpSeatGroups(): SeatGroup[] {
   return Array.from(members, ([key, sides]) => ({ sides, memory: memoryOf(sides), scouted: scoutedBy(key) }));
 }
 
-/** A guest that has dropped out gets nothing, nor does the computer opponent that holds a missing player's seat. */
+/** Guests that have dropped out get no frames, and neither do computer opponents that play for missing players. */
 function isListening({ side, type, aiTakeover }: Slot): boolean {
   const isGuest = type === 'human' && side !== 'player';
   return isGuest && !aiTakeover && !shared.mpDisconnectGrace.has(side) && !hosting.mpCoPilotAway.has(side);

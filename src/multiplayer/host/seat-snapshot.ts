@@ -29,7 +29,7 @@ interface Draft extends SeatGroup {
   sum: WorldSum;
 }
 
-/** The tick as one team gets it: what it may know and doesn't hold already. */
+/** One team's frame of a tick: everything that the team may know and that its guests don't have yet. */
 export function mpSeatSnapshot(tick: Tick, group: SeatGroup): Snapshot {
   const isReset = group.memory.held.size === 0;
   const draft = openDraft(group, tick.common.full === true, isReset);
@@ -132,7 +132,7 @@ function tell(entity: Entity, record: EntityRecord, draft: Draft): void {
   memory.held.set(id, isSure ? record : null);
 }
 
-/** Adds how long ago an entity died, for guests that learn of the death now. From then on, their own clocks run. */
+/** Adds how long ago an entity died, for guests that learn of it now. After that, they count the time themselves. */
 function withAge(record: EntityRecord, { deadTimer }: Entity): EntityRecord {
   return { ...record, deadTimer: hundredths(deadTimer) };
 }
@@ -141,7 +141,7 @@ function forget(id: number, { memory, removed }: Draft): void {
   if (memory.held.delete(id)) removed.push(id);
 }
 
-/** Tells the guests to forget what has left the world, and repeats what the relay may have skipped. */
+/** Tells guests to forget entities that have left the world. Repeats removals that the relay may have skipped. */
 function forgetTheGone(draft: Draft): void {
   const { memory, scouted, removed, isSure } = draft;
   for (const id of memory.held.keys()) {
@@ -158,7 +158,8 @@ function forgetTheGone(draft: Draft): void {
 }
 
 /**
- * The research levels of the team and of the sides it sees: in full frames, and in others if the team may lack some.
+ * The research levels of the team and of the sides that it sees. Full frames always have them, other frames only if
+ * the guests may lack some.
  */
 function newLevels({ levels }: Tick, draft: Draft, allies: SeatKey[]): Snapshot['techResearch'] {
   const { memory, shown, isFull } = draft;

@@ -17,7 +17,7 @@ export function mpSendScoreboard(): void {
   mpSend({ type: 'SCOREBOARD', rows: sbRowsToWire(rows), ...mpLagHostFields() });
 }
 
-/** What a host tells its guests of itself beside the standings. */
+/** The host's own round trip to the relay and frame rate, which guests get with the standings. */
 function mpLagHostFields(): { rtt?: number; fps?: number } {
   return { rtt: net.mpRelayRtt ?? undefined, fps: clock.fpsDisplay || undefined };
 }

@@ -8,11 +8,12 @@ import { seatTeamKey, teamKeyOf } from '../../match/world/teams';
 import { hosting } from '../net';
 import type { TeamVisionGrid } from '../records/host';
 
-/**
- * The size of a cell in px, and how many tiles are added to a team's sight: its guests' pictures are older than the
- * host's, and nothing may be missing where their own fog is open.
- */
+/** The side of a grid cell in px. */
 const MP_IM_CELL = 2 * TILE;
+/**
+ * Tiles added to the sight of every entity. Guests show a slightly older world than the host, so their fog may still be
+ * open where the host's has closed, and nothing may be missing there.
+ */
 const MP_IM_MARGIN = 3;
 
 /** An empty grid: places outside of a grid count as seen. */
@@ -26,7 +27,7 @@ export function mpVisionFor(side: SeatKey): TeamVisionGrid {
   return mpSeatReveals(side) ? ALL_SEEN : teamVisionOf(side);
 }
 
-/** Whether a seat has the whole map revealed, in a match that allows it. */
+/** Whether a seat has revealed the whole map by a cheat, in a match that allows cheats. */
 export function mpSeatReveals(side: SeatKey): boolean {
   return match.mpAllowCheats && cheats.revealSides.has(side);
 }
@@ -73,7 +74,7 @@ function light({ grid, srcR, w, h, cell, margin }: TeamVisionGrid, x: number, y:
   const cy = Math.floor(y / cell);
   const radius = Math.ceil(((tiles + margin) * TILE) / cell);
   if (cx >= 0 && cy >= 0 && cx < w && cy < h) {
-    // Many units may stand in one cell: only the widest circle is drawn.
+    // Many units may stand in one cell: a circle is skipped if one from the same cell was at least as wide.
     const source = cy * w + cx;
     if (srcR[source] > radius) return;
     srcR[source] = radius + 1;
@@ -90,7 +91,7 @@ function light({ grid, srcR, w, h, cell, margin }: TeamVisionGrid, x: number, y:
 
 // ---------------------------------------------------------------- what lies in it
 
-/** Whether a place is seen. Places off the grid count as seen: nobody hides there, and nothing there may get lost. */
+/** Whether a place is seen. Places off the grid count as seen, so that guests are told of everything out there. */
 export function mpSeatSees(x: number, y: number, { grid, w, h, cell }: TeamVisionGrid): boolean {
   const cx = Math.floor(x / cell);
   const cy = Math.floor(y / cell);
@@ -120,7 +121,7 @@ export function mpSeatSeesArea(x: number, y: number, w: number, h: number, visio
 /** How often the sight for `seatSees` is renewed: as often as the fog of the host's own player. */
 const LOOKS_PER_SECOND = 15;
 
-/** Whether a guest's automatic weapons see a target now: no farther than those of the host's own player would. */
+/** Whether a guest's automatic weapons see a target now. They see exactly as far as those of the host's own player. */
 export function seatSees(side: SideKey, target: Entity): boolean {
   const vision = gridOf(side);
   vision.exact ??= darkness(TILE, 0);

@@ -18,7 +18,8 @@ export function takeTick(isFull: boolean): Tick {
   return {
     common: {
       type: 'SNAPSHOT',
-      // The moment of this pass, not the current time: a host in a hidden window runs many late passes at once.
+      // The moment of this pass of the frame loop. The current time would be wrong in a hidden window, which runs many
+      // late passes at once.
       ht: clock.animTick * 1000,
       full: isFull || undefined,
       gameTime: thousandths(clock.gameTime),

@@ -40,10 +40,13 @@ const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
   'THAWK_UNLOAD',
 ]);
 const ACK_TIMEOUT_MS = 2000;
-/** The wait for an order that the host has queued: in this time, a guest can repeat all orders of a full queue. */
+/**
+ * How long to wait for the answer to an order that the host has queued: longer than it takes to repeat all orders of a
+ * full queue.
+ */
 const TURN_TIMEOUT_MS = 10_000;
 const MAX_RETRIES = 3;
-/** The least time between two notices that orders wait. */
+/** The notice that orders have to wait is shown at most once in this time. */
 const WAITS_MS = 5000;
 
 // ---------------------------------------------------------------- the guest waits
@@ -61,14 +64,14 @@ export function mpAwaitAck(message: CmdMessage): void {
 }
 
 /**
- * Sends every unanswered order again after this guest or its host has come back, since it may be lost. This can't wait
- * for the first snapshot, or the player's newer orders would be carried out first.
+ * Sends all unanswered orders again after this guest or its host has come back, since they may have been lost. This
+ * happens before the first snapshot arrives, or the player's newer orders would be carried out first.
  */
 export function mpSendOrdersAgain(): void {
   for (const order of following.mpPendingAcks.values()) sendAgain(order);
 }
 
-/** Sends again what the host hasn't answered in time. */
+/** Deals with orders that the host hasn't answered in time: sends them again, or gives them up. */
 export function mpCheckAckTimeouts(): void {
   if (!match.isMultiplayer || match.isHost) return;
   const isAway = mpIsCutOff() || mpIsStalled();
@@ -93,7 +96,7 @@ function sendAgain(order: PendingAck): void {
 
 function retry(order: PendingAck): void {
   const { action, cmdId } = order.message;
-  // The player may have given these units another order since.
+  // Not sent again, since the player may have given the same units another order meanwhile.
   if (!REPEATED.has(action)) {
     following.mpPendingAcks.delete(cmdId!);
     return;
@@ -108,7 +111,9 @@ function retry(order: PendingAck): void {
   sendAgain(order);
 }
 
-/** The host's answer: the order is settled, and the player hears what became of it. */
+/**
+ * Takes in the host's answer to an order, and tells the player the result unless the order still waits for its turn.
+ */
 export function onCmdAck(message: Received<'CMD_ACK'>): void {
   // Some relays send an answer to every guest.
   if (message.forSide !== ownSeat()) return;
@@ -118,7 +123,7 @@ export function onCmdAck(message: Received<'CMD_ACK'>): void {
     return;
   }
   following.mpPendingAcks.delete(cmdId);
-  // The order was still under way when the match ended.
+  // Results that arrive after the end of the match aren't shown.
   if (clock.gameOver) return;
   if (message.refused === 'paused') mpTakeBack(cmdId);
   else mpNoteAnswer(cmdId, momentOf(message), !!(message.refused || message.rejected));
@@ -126,7 +131,8 @@ export function onCmdAck(message: Received<'CMD_ACK'>): void {
 }
 
 /**
- * When the host dealt with the order. If the answer doesn't say, two snapshots from now: older ones may be under way.
+ * When the host dealt with the order. If the answer doesn't say, this assumes two snapshots from now, since snapshots
+ * from before the order may still arrive.
  */
 function momentOf({ ht }: Received<'CMD_ACK'>): number {
   return number(ht) ? ht : following.mpLatestHt + 2 * net.mpSnapDt * 1000;
@@ -142,12 +148,12 @@ function noteReceipt(cmdId: number): void {
 /** The part of an answer that tells what became of the order. */
 export type Outcome = Omit<CmdAck, 'cmdId' | 'forSide' | 'ht' | 'waits'>;
 
-/** Answers an order of a guest's, if it has a number, with what came of it. */
+/** Tells a guest the outcome of its order, if the order has a number. */
 export function mpSendAck(seat: SeatKey, cmdId: number | null, outcome: Outcome = {}): void {
   if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat, ht: clock.animTick * 1000, ...outcome });
 }
 
-/** Tells a guest that its order has come and waits for its turn; the answer proper follows. */
+/** Tells a guest that its order has arrived and waits for its turn. The outcome follows later. */
 export function mpSendReceipt(seat: SeatKey, cmdId: number | null): void {
   if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat, waits: true });
 }

@@ -6,7 +6,7 @@ import type { CmdLogEntry } from '../records/orders';
 
 const KEPT = 100;
 
-/** Notes an order that was sent or taken in. */
+/** Notes an order that was sent or received. */
 export function mpLogCmd(direction: CmdLogEntry['dir'], order: Order | SeatRequest): void {
   net.mpCmdLog.push({ t: Math.round(clock.gameTime * 10) / 10, dir: direction, act: order.action, d: whomOf(order) });
   if (net.mpCmdLog.length > KEPT) net.mpCmdLog.shift();

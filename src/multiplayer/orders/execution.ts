@@ -13,7 +13,7 @@ import { isFormation, mpHoldPart } from './parts';
 import { isRequest, mpRunRequest } from './requests';
 import { withinSight } from './targets';
 
-/** Carries out what a guest wants, and answers it. An error cancels only this order. */
+/** Carries out a guest's command and answers it. An error cancels only this command. */
 export function mpRunCmd(wanted: GuestCommand): void {
   const { seat, command, cmdId } = wanted;
   try {
@@ -24,7 +24,7 @@ export function mpRunCmd(wanted: GuestCommand): void {
   }
 }
 
-/** The key under which the host remembers an order: two guests may use the same number. */
+/** The key under which the host remembers an order. It contains the seat, since two guests may use the same number. */
 export function mpCmdKey(seat: SeatKey, cmdId: number | null): string {
   return `${seat}:${cmdId}`;
 }
@@ -35,8 +35,8 @@ export function mpForgetCmd({ seat, cmdId }: GuestCommand): void {
 }
 
 /**
- * Forgets a missing player's orders to units, which have been stopped. A guest that comes back repeats its unanswered
- * orders, and the units must set off again.
+ * Forgets a missing player's orders to units. The units were stopped, and must set off again when the guest comes back
+ * and repeats its unanswered orders.
  */
 export function mpForgetHalted(seat: SeatKey): void {
   for (const [key, known] of hosting.mpProcessedCmds) {

@@ -19,8 +19,8 @@ import { mpTellRecipient } from './oil-gifts';
 import { mpSendCmd } from './sending';
 
 /**
- * Gives an order of the player at this machine. It is carried out where the match runs; a guest sends it there, and
- * sees at once what needs no answer.
+ * Gives an order of the player at this machine. A guest sends it to the host, and shows at once whatever needs no
+ * answer.
  */
 export function giveOrder(wanted: Order): Answer {
   const answers = splitUp(wanted).map(give);
@@ -44,8 +44,9 @@ function give(order: Order): Answer {
 }
 
 /**
- * The order for the units that can get there. "No way there" would reveal the ground of an undiscovered place. So the
- * others go as far as their shore, and rally points and `ATTACK_GROUND` are given in any case.
+ * The order, without the units that have no way to its place. If the place is undiscovered, the notice "No way there"
+ * would reveal its ground. In that case, these units go as far as their shore, and rally points and `ATTACK_GROUND` are
+ * given anyway.
  */
 function splitUp(wanted: Order): Order[] {
   const order = forThoseWithAWay(wanted);
@@ -96,7 +97,7 @@ function carryOutHere(order: Order): Answer {
 
 // ---------------------------------------------------------------- what a guest does before its host answers
 
-/** Shows the order in the guest's own copy until a snapshot shows the outcome: see `guest/order-feedback`. */
+/** Shows the order's effect here until a snapshot shows the outcome: see `guest/order-feedback`. */
 function doAtOnce<A extends Order['action']>(order: Order<A>): Answer {
   return MEANWHILE[order.action](order);
 }
@@ -106,12 +107,12 @@ function onlyAsk(order: Order): Answer {
   return { taken: ('unitIds' in order && order.unitIds) || [], refusal: null };
 }
 
-/** Carries the order out here, too. Not for orders that make, fire or blow up things: they would happen twice. */
+/** Carries the order out here, too. Not for orders that create, fire or blow up something: it would happen twice. */
 function likeTheHost(order: Order): Answer {
   return carryOut(order, match.localSide);
 }
 
-/** What a guest does with its own copy of the world, until a snapshot tells the outcome: see `guest/order-feedback`. */
+/** What a guest does for each kind of order before the host has answered. */
 const MEANWHILE: { readonly [A in Order['action']]: (order: Order<A>) => Answer } = {
   MOVE: likeTheHost,
   ATTACK: likeTheHost,

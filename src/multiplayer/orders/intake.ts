@@ -60,7 +60,7 @@ function run(wanted: GuestCommand): void {
   windowOf(wanted.seat).used += machine.now() - began;
 }
 
-/** Refuses an order because there are too many. */
+/** Refuses an order because the guest has sent too many. */
 function reject({ seat, command, cmdId }: GuestCommand): void {
   mpSendAck(seat, cmdId, { rejected: 'rate', refusedAction: command.action });
 }
@@ -96,8 +96,8 @@ function answerAgain({ seat, cmdId }: GuestCommand): void {
 
 const RATE_WINDOW_MS = 2000;
 /**
- * How many orders of a kind a seat may give in one window. A wall is one order per tile, and one click trains in every
- * factory: these two may use all that a guest can send.
+ * How many orders of a kind a seat may give in one window. `BUILD` and `TRAIN` may use all that a guest can send: a
+ * wall takes one order per tile, and one click can order a unit from every factory.
  */
 const RATE_LIMITS: { readonly [A in CmdMessage['action']]?: number } = {
   BUILD: 150,
@@ -112,8 +112,8 @@ const RATE_LIMITS: { readonly [A in CmdMessage['action']]?: number } = {
   VERSION_CHECK: 2,
 };
 /**
- * The host's time that a seat's orders may take up in one window, since each may search for several paths. The largest
- * army, ordered as fast as one can click, takes a fraction of this.
+ * How many ms the host may spend on a seat's orders in one window, since each order may search for several paths. The
+ * largest army, ordered as fast as a player can click, needs a fraction of this.
  */
 const HOST_TIME_MS = 300;
 const MAX_DEFERRED = 400;
@@ -124,12 +124,12 @@ export function countOrder(sender: string, action: CmdMessage['action']): boolea
   const limit = RATE_LIMITS[action];
   if (limit === undefined) return true;
   const used = ++windowOf(`${sender}:${action}`).used;
-  // A flood gets a single line in the log.
+  // Only the first order above the limit is logged.
   if (used === limit + 1) machine.log(`Rate limited: ${sender}:${action} ${used}/${limit} in ${RATE_WINDOW_MS}ms`);
   return used <= limit;
 }
 
-/** The present window of a seat, or of one kind of its orders. */
+/** The current window of a seat, or of one kind of its orders. */
 function windowOf(key: string): RateWindow {
   const now = machine.now();
   const open = hosting.mpCmdRateLimit.get(key);
@@ -139,7 +139,7 @@ function windowOf(key: string): RateWindow {
   return next;
 }
 
-/** Puts an order behind those that wait; false when they are too many. */
+/** Puts an order at the end of its seat's queue; false if the queue is full. */
 function defer(wanted: GuestCommand): boolean {
   const waiting = withoutReplaced(hosting.mpCmdQueue.get(wanted.seat) ?? [], wanted);
   if (waiting.length === MAX_DEFERRED) return false;
@@ -148,13 +148,13 @@ function defer(wanted: GuestCommand): boolean {
   return true;
 }
 
-/** Orders that cancel earlier ones of the same units, and the orders that they cancel. */
+/** Orders that cancel earlier orders to the same units, and the orders that they cancel. */
 const REPLACING: ReadonlySet<Command['action']> = new Set(['MOVE', 'PATROL_SET', 'STOP']);
 const REPLACED: ReadonlySet<Command['action']> = new Set([...REPLACING, 'ATTACK', 'ATTACK_GROUND', 'WAYPOINT']);
 
 /**
- * The queue without the orders that the new one replaces, which are answered here. After a lost connection, all clicks
- * of the meantime arrive at once, and the army should follow the last one.
+ * Answers the waiting orders that the new one replaces, and returns the queue without them. After a lost connection,
+ * many orders arrive at once, and the army should follow only the last.
  */
 function withoutReplaced(waiting: DeferredCmd[], { command }: GuestCommand): DeferredCmd[] {
   if (!REPLACING.has(command.action)) return waiting;

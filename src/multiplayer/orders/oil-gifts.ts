@@ -8,7 +8,7 @@ import { mpSend } from '../line';
 import type { Received } from '../messages';
 import { cleanName } from '../player-names';
 
-/** On the host: tells the receiver of a gift of oil, and the partner who shares that side. */
+/** On the host: notifies the player who was given oil, and the partner who shares that side. */
 export function mpTellRecipient(order: Order, { sent }: Answer, seat: SideKey): void {
   if (order.action !== 'OIL_TRANSFER' || !sent) return;
   const { target } = order;

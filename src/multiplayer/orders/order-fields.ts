@@ -22,7 +22,7 @@ const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { act
   STOP: units,
   HOLD: units,
   PATROL_SET: { ...units, ...place },
-  // An attack without a target ends like one whose target is gone.
+  // `targetId` may be missing: the attack then ends as if its target were gone.
   WAYPOINT: { ...units, ...place, wpType: oneOf('move', 'attack'), atk: optional(flag), targetId: optional(id) },
   GARRISON: { ...building, ...units },
   EJECT: building,
@@ -68,8 +68,8 @@ const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { act
 const isAction = keyOf(FIELDS);
 
 /**
- * Reads an order out of what a guest has sent: afterwards, every field has its type, and no list is too long. Whether
- * the order makes sense is checked when it is carried out. Null if it is no order.
+ * Turns a guest's message into an order in which every field has its type and no list is too long; null if that is
+ * impossible. Whether the order makes sense is checked when it is carried out.
  */
 export function readCommand(message: Received<'CMD'>): Command | null {
   const { action } = message;
@@ -86,7 +86,10 @@ export function readCommand(message: Received<'CMD'>): Command | null {
   return command as unknown as Command;
 }
 
-/** The list without wrong entries. If all are wrong, it stays and is refused: an empty one may mean all units. */
+/**
+ * The list without wrong entries. If all are wrong, the list is returned as it was, and refused: an empty list could
+ * mean all units.
+ */
 function soundEntries(sent: unknown[], isGood: Check<unknown>): unknown[] {
   const sound = sent.slice(0, MAX_CMD_UNITS).filter((entry) => isGood([entry]));
   return sound.length > 0 ? sound : sent;

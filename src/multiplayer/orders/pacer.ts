@@ -5,16 +5,17 @@ import { following, net } from '../net';
 import { sentOrder } from '../wire/orders';
 
 /**
- * The relay drops what one guest sends beyond 120 messages a second, and a wall is one order per tile. So orders are
- * sent this many ms apart on average, and at most this many ms ahead of that pace.
+ * Orders are sent this many ms apart on average. The relay drops what one guest sends beyond 120 messages a second, and
+ * a wall takes one order per tile.
  */
 const LINE_MS = 20;
+/** Orders may be sent this many ms ahead of that pace, so up to 50 can be sent at once. */
 const AHEAD_MS = 1000;
 
 /**
- * Sends an order as soon as the relay's limit on messages allows, behind those that wait already. Other orders overtake
- * the tiles of a long wall, since a player under attack can't wait for it. A request to pause doesn't overtake them, or
- * the rest of the wall would be refused.
+ * Sends an order as soon as the relay's limit on messages allows, after those that already wait. Most orders overtake
+ * the waiting `BUILD` orders of a long wall, since a player under attack can't wait for the wall. A request to pause
+ * doesn't overtake them, or the rest of the wall would be refused.
  */
 export function mpPacedSend(message: CmdMessage): void {
   const { mpCmdPaceQueue: queue } = following;

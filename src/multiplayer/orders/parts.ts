@@ -13,9 +13,9 @@ import { mpRunCmd } from './execution';
 
 /** The most parts of one order. */
 export const MAX_BATCH_PARTS = 16;
-/** The most orders of one seat that wait for parts. */
+/** How many incomplete orders one seat may have at a time. */
 const MAX_OPEN = 4;
-/** Parts are sent right after each other: one that takes longer than this is lost. */
+/** Parts are sent right after each other, so a part that takes longer than this counts as lost. */
 const WAIT_MS = 250;
 
 export function isFormation(order: Command): order is FormationOrder {
@@ -32,7 +32,7 @@ function isWholeIn(sent: unknown, least: number, most: number): sent is number {
   return Number.isInteger(sent) && (sent as number) >= least && (sent as number) <= most;
 }
 
-/** Keeps a part of an order. With the last one, the whole is carried out. */
+/** Keeps a part of an order, and carries out the whole order once all parts have come. */
 export function mpHoldPart(order: FormationOrder, { batch, part, of }: OrderPart, seat: SeatKey): void {
   const key = `${seat}|${order.action}|${batch}`;
   const whole = hosting.mpBatches.get(key) ?? openBatch(key, seat, of);
@@ -51,7 +51,7 @@ function openBatch(key: string, seat: SeatKey, of: number): OrderBatch {
   return opened;
 }
 
-/** Carries out the parts of an order that have come. */
+/** Carries out an order with the parts that have come. */
 function runBatch(key: string): void {
   const { seat, parts } = hosting.mpBatches.get(key)!;
   hosting.mpBatches.delete(key);
@@ -60,9 +60,9 @@ function runBatch(key: string): void {
   mpRunCmd({ seat, command: whole, cmdId: null, part: null });
 }
 
-/** Runs the orders of which no new part has come for a while, without their missing parts. */
+/** Carries out incomplete orders if no new part has come for `WAIT_MS`. */
 export function mpSweepBatches(): void {
-  // A pause refuses the parts that are still to come.
+  // In a pause, the missing parts are refused, so these orders can't be completed.
   if (clock.gamePaused || !clock.gameRunning) hosting.mpBatches.clear();
   for (const [key, { at }] of hosting.mpBatches) if (machine.now() - at >= WAIT_MS) runBatch(key);
 }

@@ -8,13 +8,13 @@ import { shared } from '../net';
 import { cleanName, mpSideName } from '../player-names';
 
 /*
- * A pause belongs to the player who made it: a guest ends only its own, the host any. Each message tells the whole
- * state, so that the next one makes up for a lost one.
+ * A pause belongs to the player who asked for it. A guest can end only its own pause, the host any. Each message tells
+ * the whole state, so the next one makes up for a lost one.
  */
 
 // ---------------------------------------------------------------- the host
 
-/** Pauses the match for everybody in the name of `owner`; null lets it go on. */
+/** Pauses the match for everybody in the name of `owner`; null ends the pause. */
 export function mpSetPause(owner: SideKey | null, label = owner ? labelOf(owner, mpSideName(owner)) : ''): void {
   page.applyPause?.(owner !== null, label);
   mpHoldPause(owner);

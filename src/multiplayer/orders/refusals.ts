@@ -17,8 +17,8 @@ const NOTICE_MS = 3000;
 const FLOOD_MS = 2500;
 
 /**
- * Tells the player what the host made of an order, in the same words as in a match without guests. The same notice
- * isn't repeated at once: a refused line of walls is answered tile by tile.
+ * Tells the player the host's answer to an order, in the same words as in a match without guests. A notice isn't
+ * repeated at once, since a refused line of walls gets one answer per tile.
  */
 export function showAnswer(ack: Ack): void {
   const { rejected, refused, sold, unloaded } = ack;
@@ -35,7 +35,7 @@ function isAtLeast(sent: unknown, least: number): sent is number {
   return Number.isFinite(sent) && (sent as number) >= least;
 }
 
-/** Shows a notice, unless the same one was shown less than `restMs` ago; tells whether it did. */
+/** Shows a notice, unless the same one was shown less than `restMs` ago; returns whether it is shown. */
 export function sayOnce(text: string, colour: string, restMs: number): boolean {
   const shownAt = following.mpRefusalShownAt.get(text) ?? Number.NEGATIVE_INFINITY;
   if (machine.now() - shownAt < restMs) return false;
@@ -46,7 +46,7 @@ export function sayOnce(text: string, colour: string, restMs: number): boolean {
 
 // ---------------------------------------------------------------- refusals
 
-/** A name in braces is replaced by what `NAMES` reads from the host's answer. */
+/** In the texts, a name in braces is replaced by what `NAMES` reads from the host's answer. */
 type Reasons = { readonly [Code in RefusalCode]?: readonly [text: string, colour?: string] };
 
 const STRIKE: Reasons = {
@@ -100,7 +100,7 @@ const PAUSED: Reasons = { paused: ['Game is paused — order not carried out'] }
 
 // ---------------------------------------------------------------- names
 
-/** The names and numbers of an answer. Another machine sent it, so names are looked up in this game's tables. */
+/** What replaces each name in braces. The host sends only codes and numbers: the words come from this game's tables. */
 const NAMES: Readonly<Record<string, (ack: Ack) => string | number | undefined>> = {
   site: ({ refusedReason, refusedType }) => placementRefusalText(readText(refusedReason), readText(refusedType)),
   research: ({ refusedKey }) => nameIn(TECH_RESEARCH, refusedKey),
@@ -110,7 +110,7 @@ const NAMES: Readonly<Record<string, (ack: Ack) => string | number | undefined>>
   aircraft: ({ refusedUnit }) => nameIn(UDEF, refusedUnit),
 };
 
-/** Empty when a name is missing. */
+/** The text with its names filled in; empty when a name is missing. */
 function fillIn(words: string, ack: Ack): string {
   const parts = words.split(/[{}]/).map((part, i) => (i % 2 === 0 ? part : NAMES[part]?.(ack)));
   return parts.includes(undefined) ? '' : parts.join('');

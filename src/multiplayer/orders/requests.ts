@@ -27,7 +27,7 @@ export function isRequest(command: Command): command is SeatRequest {
   return Object.hasOwn(DEEDS, command.action);
 }
 
-/** Does what a guest asks for beside orders. */
+/** Carries out a guest's request that isn't an order. */
 export function mpRunRequest<A extends SeatRequest['action']>(request: Request<A>, seat: SeatKey): void {
   (DEEDS[request.action] as (request: Request<A>, seat: SeatKey) => void)(request, seat);
 }
@@ -65,7 +65,9 @@ function togglePause({ paused }: Request<'PAUSE_TOGGLE'>, seat: SeatKey): void {
 
 // ---------------------------------------------------------------- cheats
 
-/** The cheats open to guests, each with the check of its argument. Game speed isn't one: it affects everybody. */
+/**
+ * The cheats open to guests, each with the check of its argument. Game speed is left out, since it affects everybody.
+ */
 const CHEATS: Readonly<Record<string, (arg: unknown) => boolean>> = {
   oil: Number.isFinite,
   spawn: isUnitSomewhere,

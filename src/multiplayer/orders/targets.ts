@@ -8,8 +8,8 @@ import { mpSeatReveals, mpSeatSeesBuilding, mpVisionFor } from '../host/team-vis
 import { hosting } from '../net';
 
 /*
- * Ids are consecutive, so a guest could guess one that it has never seen. The host allows only targets that the guest's
- * fog may show, and somewhat more, so that no honest order is refused.
+ * Ids are consecutive, so a guest could guess the id of something that it has never seen. The host allows only targets
+ * that the guest may see, with some margin, so that no honest order is refused.
  */
 
 /** The order, without a target that its sender can't know of; null if it makes no sense without one. */
@@ -19,12 +19,12 @@ export function withinSight(order: Order, seat: SeatKey): Order | null {
   return order.action === 'TACTICAL' ? { ...order, targetId: undefined } : null;
 }
 
-/** Whether a seat can know of a target. It says nothing of whether the target is a legal one. */
+/** Whether a seat can know of a target. Whether it may attack the target is checked elsewhere. */
 function mpSeatMayTarget(seat: SeatKey, targetId: number | undefined): boolean {
   const target = getById(targetId);
   if (!target || target.dead || areAllies(target.side, seat) || mpSeatReveals(seat)) return true;
   if (hosting.mpSeatKnown.get(seat)?.held.has(target.id)) return true;
-  // The team remembers a scouted building even after the host has reset its notes of what the guests hold.
+  // `mpSeatKnown` may just have been reset, but the team still remembers the buildings that it has scouted.
   if (hosting.mpScouted.get(teamKeyOf(getSlot(seat)))?.has(target.id)) return true;
   const vision = mpVisionFor(seat);
   return target.isBuilding ? mpSeatSeesBuilding(target, vision) : mpSeatSeesUnit(target, seat, vision);

@@ -9,7 +9,7 @@ export interface Sample {
   ht: number;
   x: number;
   y: number;
-  /** Hull, both turrets and both close-in guns, in radians; 0 for what the unit doesn't have. */
+  /** The directions of the hull, both turrets and both close-in guns, in radians; 0 for what the unit doesn't have. */
   facing: number;
   turret: number;
   turret2: number;
@@ -18,11 +18,11 @@ export interface Sample {
 }
 
 /**
- * The effects of one snapshot. They wait until the units are shown at its moment, so that a shot leaves the gun where
- * the gun is drawn.
+ * The effects of one snapshot. They wait until the guest shows the units as they were at that moment, so that a shot
+ * leaves the gun where the gun is drawn.
  */
 export interface FxEntry {
-  /** The snapshot's moment on the host's clock, and its arrival on this guest's, in ms. */
+  /** The snapshot's moment on the host's clock, and its arrival on this guest's clock, in ms. */
   ht: number;
   at: number;
   ev: (Hit | Death)[];

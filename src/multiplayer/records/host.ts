@@ -8,12 +8,12 @@ import type { SentGround, Snapshot } from '../wire/snapshot';
 export interface Tick {
   /** What all guests are told. */
   common: Pick<Snapshot, 'type' | 'ht' | 'full' | 'gameTime' | 'timeScale' | 'elimTeams'>;
-  /** A copy: the match goes on spending while the last frames of the tick are made. */
+  /** A copy, since sides spend oil while the last frames of the tick are still being made. */
   oil: Snapshot['slotOil'];
   /** All levels of research as one text, which shows when they change. */
   levels: string;
   flights: Required<Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>>;
-  /** What enemies get in place of a missile's record, made when first needed. */
+  /** Leads from each missile's record to the one that enemies get instead, which is made when first needed. */
   enemyMissiles: Map<MissileRecord, MissileRecord>;
   events: Required<Pick<Snapshot, 'attacks' | 'impacts' | 'radClouds'>>;
   cache: FrameCache;
@@ -36,7 +36,7 @@ export interface SeatGroup {
 export interface SeatMemory {
   /** The last record sent of each entity, or null if the relay may have skipped that frame. */
   held: Map<number, EntityRecord | null>;
-  /** The number of the last frame that no relay skips. */
+  /** The number of the last full or reset frame. Relays never skip these. */
   seq: number;
   /** Ids that the guests were told to forget since frame `seq`. */
   gone: Set<number>;
@@ -50,7 +50,7 @@ export interface TeamVisionGrid {
   grid: Uint8Array;
   /** The radius of the widest circle drawn around each cell in this tick, plus 1; narrower ones needn't be drawn. */
   srcR: Uint8Array;
-  /** Cells. */
+  /** The width and height in cells. */
   w: number;
   h: number;
   /** The tick in which the grid was filled. */

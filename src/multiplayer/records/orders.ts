@@ -15,13 +15,13 @@ export interface CmdLogEntry {
 /** An order that the host hasn't answered yet. */
 export interface PendingAck {
   message: CmdMessage;
-  /** How often the order was sent again. */
+  /** How many times the order was sent again. */
   retries: number;
   /** When the order was last sent, in ms; Infinity while it waits in `mpCmdPaceQueue`. */
   sentAt: number;
-  /** The answer is late because the connection is down or stalls: the order is sent again once that is over. */
+  /** The answer is late because the connection is down or stalls: the order is sent again once the connection works. */
   held: boolean;
-  /** The host has received the order, which waits there for its turn. */
+  /** The host has received the order, but hasn't carried it out yet. */
   isTaken: boolean;
 }
 
@@ -44,7 +44,7 @@ export interface GuestCommand {
   /** The sender, as the relay names it. */
   seat: SeatKey;
   command: Command;
-  /** The number that its sender gave it; null when the sender waits for no answer. */
+  /** The number that the sender gave to the command; null when the sender waits for no answer. */
   cmdId: number | null;
   /** Null for an order that came in one message. */
   part: OrderPart | null;
@@ -69,13 +69,13 @@ export interface RateWindow {
 /** An order that came too fast and waits for its turn. */
 export interface DeferredCmd {
   wanted: GuestCommand;
-  /** When the order came, or since when it has been the next in turn, in ms. */
+  /** When the order came, or when it became the first in the queue, in ms. */
   since: number;
 }
 
 /** Which part of an order a message is. */
 export interface OrderPart {
-  /** The number that its sender gave to the whole. */
+  /** The number that the sender gave to the whole order. */
   batch: number;
   part: number;
   of: number;
@@ -86,8 +86,8 @@ export type FormationOrder = Order<'MOVE' | 'ATTACK_GROUND'>;
 /** An order of which some parts are still to come. */
 export interface OrderBatch {
   seat: SeatKey;
-  /** `null` for those still to come. */
+  /** `null` for parts that are still to come. */
   parts: (FormationOrder | null)[];
-  /** When the last part came, in ms. */
+  /** When the latest part came, in ms. */
   at: number;
 }

@@ -22,7 +22,7 @@ export interface SavedSeat {
   wire: number;
   code: string;
   token: string;
-  /** The relay's address, and whether that is the online one. */
+  /** The relay's address, and whether it is the online relay. */
   url: string;
   online: boolean;
   /** The host's settings, to build the same match again. */

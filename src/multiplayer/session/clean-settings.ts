@@ -5,7 +5,7 @@ import { isRecord } from '../../match/world/unchecked';
 import { readWhole } from '../checks';
 import { cleanName } from '../player-names';
 
-/** A slot as a host sent it, cut down to what this game could have made itself. */
+/** A slot that a host sent, with every invalid value replaced. */
 export function mpCleanSlot(
   raw: unknown,
   current: Pick<Slot, 'colorIdx'>,

@@ -3,7 +3,7 @@ import { match } from '../../match/world/state';
 
 /**
  * Settles which guest plays the host's side along with the host. A guest who has the role keeps it until they leave
- * their seat. While nobody has it, `pick` gets it: a slot, or with `true` the first guest.
+ * their seat. If nobody has it, `pick` gets the role: a slot, or the first guest if `pick` is true.
  */
 export function mpAssignCoPilot(pick?: true | Slot): void {
   const host = getSlot('player');
@@ -47,7 +47,7 @@ function appoint(slot: Slot | undefined): Slot | undefined {
   return Object.assign(slot, { coOf: 'player', coPid: slot.mpPid, coPrevTeam: slot.team });
 }
 
-/** Partners are allies, so a host without a team takes the first one that nobody else is on. */
+/** Partners are allies, so a host without a team joins the first team that nobody else is on. */
 function joinFreeTeam(host: Slot, coPilot: Slot): void {
   const taken = new Set(match.gameSlots.map((slot) => (slot === coPilot ? 0 : slot.team)));
   let team = 1;

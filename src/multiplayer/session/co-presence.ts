@@ -32,7 +32,7 @@ function partner(): SeatKey | null {
 const BUSY_S = 1 / 8;
 const IDLE_S = 1;
 
-/** Call this in every pass of the frame loop, paused or not, with the pass's real seconds. */
+/** Call this in every pass of the frame loop, paused or not; `dt` is in real seconds. */
 export function coPresenceTick(dt: number): void {
   net.coPresClock += dt;
   if (!partner()) return;
@@ -45,7 +45,7 @@ export function coPresenceTick(dt: number): void {
 function tell(o?: PresenceOrder): void {
   const own = ownPresence();
   const isTooLong = JSON.stringify({ type: 'PRESENCE', ...own, o }).length > PRESENCE_MAX_BYTES;
-  // Without the selection, the message fits. The selection then counts as changed and follows with the next one.
+  // Without the selection, the message fits. The selection then counts as changed and follows in the next message.
   if (isTooLong) own.s = undefined;
   mpSend({ type: 'PRESENCE', ...own, o });
   shared.coPresPend = null;
@@ -73,7 +73,7 @@ function firstSelected(most: number, isMeant: (one: Entity) => boolean): number[
   return ids;
 }
 
-/** Notes an order marker of the local player for the partner. The markers of one pass belong to one order. */
+/** Notes an order marker of this player for the partner. All markers of one frame belong to one order. */
 export function coPresenceOrder(kind: 'move' | 'attack', x: number, y: number): void {
   if (!partner()) return;
   shared.coPresPend ??= { u: firstSelected(PRESENCE_MAX_ORDERED, ({ isBuilding }) => !isBuilding), pts: [] };
@@ -87,7 +87,7 @@ function recordOf({ u, pts }: OwnOrder): PresenceOrder {
   return { k, x, y, t: null, u, p: hasOnePoint ? undefined : u.flatMap((id) => pointOf(id, pts)) };
 }
 
-/** Each bomber of a group has an aim of its own. */
+/** The marker nearest to where a unit aims: each bomber of a group has its own. */
 function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
   const unit = getLivingUnit(id);
   const { attackGroundX: aimX = null, attackGroundY: aimY = null } = unit?.order ?? {};
@@ -118,7 +118,7 @@ export function coPresenceDrop(side: SeatKey): void {
 /** After this many seconds without a message, the partner counts as gone. */
 const STALE_S = 3;
 
-/** The partner to be drawn; null without one, or while no messages come. */
+/** The partner to be drawn; null if there is no partner, or while no messages come. */
 export function coPresLive(): CoPresence | null {
   const { coPres } = shared;
   return coPres && net.coPresClock - coPres.at <= STALE_S ? coPres : null;

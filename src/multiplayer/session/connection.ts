@@ -17,15 +17,18 @@ import { mpLoadOwnDropNote } from './staged-start';
 import { mpStartAborted } from './start-handshake';
 import { mpHostWireOk } from './version-gate';
 
-/** An attempt ends after this time: a relay that is starting up may not even refuse it. */
+/** An attempt to connect ends after this time, since a relay that is still starting up may not answer at all. */
 const ATTEMPT_MS = 8000;
-/** How often a relay is tried, with a rest in between. The online one sleeps while nobody plays. */
+/**
+ * The number of attempts to reach a relay, and the rest between them. The online relay sleeps while nobody plays, so it
+ * needs more time.
+ */
 const PATIENCE = {
   online: { attempts: 13, restMs: 3000 },
   nearby: { attempts: 4, restMs: 800 },
 };
 
-/** The last try for a lost seat begins this long before its time is up. */
+/** The last attempt to take a lost seat back starts this long before `mpRejoinDeadline`. */
 const LAST_TRY_MS = 100;
 
 /** Long enough to read why the match has ended. */
@@ -37,8 +40,8 @@ const REASON_LENGTH = 100;
 // ---------------------------------------------------------------- to the relay
 
 /**
- * Opens the relay socket, or reuses the open one, and calls `onOpen` once it is open. It tries again and again;
- * meanwhile, other calls do nothing.
+ * Connects to the relay if there is no connection yet, then calls `onOpen`. Failed attempts are repeated; calls in the
+ * meantime do nothing.
  */
 export function mpConnect(onOpen: () => void): void {
   if (net.mpWs?.isOpen()) onOpen();
@@ -102,7 +105,7 @@ function restAfter(attempt: number): number | null {
   const { attempts, restMs } = net.isOnlineMode ? PATIENCE.online : PATIENCE.nearby;
   const { mpRejoinDeadline: deadline } = lobby;
   if (deadline === 0) return attempt < attempts ? restMs : null;
-  // A lost seat is held until this deadline, so trying is worth it until then.
+  // A lost seat can be taken back until this deadline, so the attempts go on until then.
   const leftMs = deadline - LAST_TRY_MS - machine.wallClock();
   return leftMs > 0 ? Math.min(restMs, leftMs) : null;
 }
@@ -134,7 +137,10 @@ function hearText(text: string): void {
   if (isRecord(message) && typeof message.type === 'string') onMpMessage(message as RelayMessage);
 }
 
-/** Binary messages are snapshots, which the relay takes only from the host. Another version's could be misread. */
+/**
+ * Binary messages are snapshots, which the relay accepts only from the host. If the host runs another version, they are
+ * ignored, since they could be misread.
+ */
 function hearBytes(bytes: Uint8Array): void {
   const snapshot = mpHostWireOk() ? decodeSnapshotFrame(bytes) : null;
   if (snapshot) onSnapshot(snapshot);
@@ -142,7 +148,10 @@ function hearBytes(bytes: Uint8Array): void {
 
 // ---------------------------------------------------------------- its end
 
-/** Ends the connection, or the attempts to make one, because the player leaves. Its listener isn't called any more. */
+/**
+ * Ends the connection, or the attempts to connect, because the player leaves. The socket's listener isn't called any
+ * more.
+ */
 export function closeLobbySocket(): void {
   net.mpConnecting = false;
   dropSocket(LEFT_ON_PURPOSE);
@@ -168,7 +177,7 @@ function onConnectionLost(code: number, reason: string): void {
     else onLobbyLost(code);
   } else if (!mpMatchIsPast()) {
     if (isHostGone) mpGiveUpToMenu('The host closed the game — returning to the menu');
-    // Taking the seat back would replace the other window in turn.
+    // Doesn't reconnect: taking the seat back would throw out the other window.
     else if (code === CLOSE_CODES.replaced) mpGiveUpToMenu('Your seat was taken over from another window', true);
     else if (!mpLoadOwnDropNote() && !mpTryRejoinAfterDrop()) onLostForGood();
   }
@@ -179,11 +188,11 @@ export function mpMatchIsPast(): boolean {
   return clock.gameRunning && (clock.gameOver || clock.leftMatchEarly);
 }
 
-/** A host's room is lost with its connection: the player can only press RETRY. */
+/** The connection was lost in the lobby. A host's room is closed then, and RETRY opens a new one. */
 function onLobbyLost(code: number): void {
   const text = 'Lost the connection to the server.';
   mpStartAborted(text);
-  // A relay that turns a player away has already sent the reason.
+  // A relay that refuses or removes a player has already sent the reason.
   const isExplained = code === CLOSE_CODES.evicted || code === CLOSE_CODES.tooMany;
   if (!isExplained) page.mpSetLobbyStatus?.(text, 'red');
   page.mpSetConnState?.('failed', text);
@@ -208,7 +217,7 @@ function onLostForGood(): void {
 export function mpGiveUpToMenu(reason: string, keepSeat = false): void {
   mpStopAwaitingHost();
   if (!keepSeat) mpForgetSavedSeat();
-  // A late message could only lead back into the match.
+  // Otherwise, a late message could bring the player back into the match.
   closeLobbySocket();
   hooks.showNotification?.(reason, LOST, 5000);
   later(LEAVE_MS, () => returnWithReason(reason));
@@ -231,8 +240,8 @@ function returnWithReason(reason: string): void {
 // ---------------------------------------------------------------- from one room to the next
 
 /**
- * Leaves the room, or gives up entering one, and points the next connection at this machine's own relay. Whatever the
- * player begins at the main menu calls this first.
+ * Leaves the room, or stops entering one, and points the next connection at this machine's own relay. Everything that
+ * starts from the main menu calls this first.
  */
 export function leaveRoom(): void {
   closeLobbySocket();
@@ -244,8 +253,8 @@ export function leaveRoom(): void {
 }
 
 /**
- * Runs something after `delay` ms, unless the player has left this lobby or match by then: the late end of one match
- * must not end the next one.
+ * Calls `run` after `delay` ms, unless the player has left this lobby or match by then: the late end of one match must
+ * not end the next one.
  */
 export function later(delay: number, run: () => void): Timer {
   const { roomsLeft } = net;

@@ -30,7 +30,7 @@ import { onGameStart, onStartRefused } from './start-handshake';
 import { mpSeatBack, onPlayerDisconnected, onPlayerReconnected, onSeatAi } from './takeover';
 import { mpGuestWireOk, mpHearVersion, onVersionCheck, onVersionReject } from './version-gate';
 
-/** Hands every message to the handler of its type, and drops what its sender may not say now. */
+/** Passes every message to the handler of its type, unless its sender isn't allowed to send it now. */
 export function onMpMessage(message: RelayMessage): void {
   log(message);
   if (!isKnown(message.type)) return;
@@ -42,14 +42,14 @@ export function onMpMessage(message: RelayMessage): void {
 
 type Gate = (message: RelayMessage) => boolean;
 
-/** The message comes from the relay itself, or changes nothing that matters. */
+/** For messages that come from the relay itself, or that change nothing important. */
 const always: Gate = () => true;
-/** Messages that the relay, too, accepts only from the host. */
+/** Messages that only the host may send. The relay checks this, too. */
 const fromHost: Gate = ({ fromSide }) => !match.isHost && fromSide === 'player';
 const inMatch: Gate = (message) => fromHost(message) && match.isMultiplayer;
 const toHost: Gate = () => match.isHost;
 const fromSeat: Gate = ({ fromSide }) => isSeatKey(fromSide);
-/** Once only: a match that loads or runs doesn't begin again. */
+/** For `GAME_START`: a match that is loading or running isn't started again. */
 const beforeMatch: Gate = () => !clock.gameRunning && ['lobby', 'starting'].includes(match.matchState);
 
 type Desk<Type extends MessageType> = readonly [isHeard: Gate, handle: (message: Received<Type>) => void];
@@ -95,7 +95,9 @@ function isKnown(type: string): type is MessageType {
   return Object.hasOwn(DESKS, type);
 }
 
-/** An error loses only its own order. In the lobby, a guest has no side yet and may only tell its version. */
+/**
+ * An error cancels only the order that caused it. In the lobby, a guest has no side yet and may only tell its version.
+ */
 function onCmd(message: Received<'CMD'>): void {
   try {
     if (isSeatKey(message.fromSide)) hearSeat(message, message.fromSide);
@@ -105,7 +107,7 @@ function onCmd(message: Received<'CMD'>): void {
   }
 }
 
-/** Notes what a guest tells of itself. Its orders count only while it is connected and runs the same version. */
+/** Notes what a guest tells about itself. Its orders count only while it is connected and runs the same version. */
 function hearSeat(message: Received<'CMD'>, seat: SeatKey): void {
   const { action } = message;
   // A reloaded page sends no `MATCH_LOADED`, but asks for the world once it has loaded the match.

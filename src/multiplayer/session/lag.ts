@@ -7,17 +7,17 @@ import { following, net } from '../net';
 import { mpGiveUpLine } from './connection';
 import { noteLobbyRtt } from './rooms';
 
-/** Round trips up to these are good, or still bearable. */
+/** The longest round trips that count as good, and as bearable. */
 const GOOD_MS = 120;
 const BEARABLE_MS = 250;
-/** A longer gap means a bad lag: a host sends fifteen snapshots a second. */
+/** The lag is bad if the last snapshot is older than this. A host sends fifteen snapshots a second. */
 const STALE_SNAPSHOT_MS = 1000;
 /** The longest delay with which a guest shows its host's world: see `guest/clocks`. */
 const MOST_RENDER_DELAY_MS = 300;
 
 /**
- * This many pings without an answer mean a dead connection, as after a change of Wi-Fi or a laptop's sleep. Pings are
- * counted, not seconds: a page that stood still itself would take its own pause for a dead connection.
+ * This many pings without an answer mean a dead connection, as after a change of Wi-Fi. Pings are counted instead of
+ * seconds, since a page that stood still for a while may still have a working connection.
  */
 const MOST_UNANSWERED = 6;
 const PING_NUMBERS = 1_000_000;
@@ -26,7 +26,7 @@ const SMOOTHING = 0.6;
 
 // ---------------------------------------------------------------- measuring
 
-/** To be called every other second: shows the relay that this machine is there, and measures the round trip. */
+/** Call this every two seconds. It shows the relay that this machine is there, and measures the round trip. */
 export function mpKeepAlive(): void {
   if (net.mpWs?.isOpen()) {
     if (net.mpPingSentQ.length < MOST_UNANSWERED) mpSend({ type: 'PING', n: mpLagPingSent() });
@@ -51,7 +51,7 @@ export function onPong({ n }: Received<'PONG'>): void {
   }
 }
 
-/** The round trip of the ping with this number; null when it isn't waited for any more. */
+/** The round trip of the ping with this number; null if its answer isn't expected any more. */
 function mpLagPong(n: unknown): number | null {
   const waiting = net.mpPingSentQ;
   // An older relay doesn't name the ping that it answers: it answers them in order.
@@ -66,12 +66,12 @@ function mpLagPong(n: unknown): number | null {
   return rtt;
 }
 
-/** A new socket answers no ping of the old one. */
+/** Forgets the pings sent through the old socket: the new one won't answer them. */
 export function mpLagSocketReset(): void {
   net.mpPingSentQ = [];
 }
 
-/** Forgets the last match's measurements when a new one begins. */
+/** Forgets the last match's measurements when a new match begins. */
 export function mpLagReset(): void {
   net.mpRelayRtt = null;
   net.mpHostRelayRtt = null;
@@ -116,7 +116,7 @@ function guestLag(): Lag {
     `Host FPS: ${mpHostFps ?? 'unknown'}`,
     `Render delay: ${delay} ms${delay >= MOST_RENDER_DELAY_MS ? ' (at its cap)' : ''}`,
   ].join('\n');
-  // A paused host sends nothing.
+  // A paused host sends no snapshots.
   return { level: lagLevel(rtt, clock.gamePaused ? 0 : (age ?? 0), delay), rtt, title };
 }
 

@@ -50,13 +50,13 @@ function payloadOf(map: LoadedMap): MapPayload {
   return lobby.mpLobbyMapEnc.payload;
 }
 
-/** Shows the guests every setting; only the host of a lobby has something to send. */
+/** Sends all settings to the guests, if this machine hosts a lobby. */
 export function sendLobbySettings(): void {
   if (!mpLobbyHost()) return;
   mpSend({ type: 'LOBBY_SETTINGS', settings: { ...lobbySettings(), randomSpawns: match.randomSpawns } });
 }
 
-/** Tells the room where each seat starts. */
+/** Tells the guests where each seat starts. */
 export function sendSpawnUpdate(): void {
   if (mpLobbyHost()) mpSend({ type: 'SPAWN_UPDATE', assignments: match.spawnAssignments });
 }
@@ -82,8 +82,8 @@ export function onSpawnUpdate({ assignments }: Received<'SPAWN_UPDATE'>): void {
 }
 
 /**
- * Takes over what a host has set, in the lobby and at the start of the match: only values that this game could have set
- * itself. A loaded map is read elsewhere.
+ * Takes over the host's settings, in the lobby and at the start of the match, as far as their values are valid. A
+ * loaded map is read elsewhere.
  */
 export function takeSettings(sent: Record<string, unknown>): void {
   setMapSize(oneOf(['normal', 'large'], sent.mapSize, match.mapSize));
@@ -105,8 +105,8 @@ export function takeSettings(sent: Record<string, unknown>): void {
 }
 
 /**
- * Reads the host's loaded map only if it is new: showing a map may turn water at its bases into land, and then tells
- * the player so.
+ * Reads the host's loaded map only if it is new. A map that was read again would be shown again, and the player might
+ * be told again that water at its bases has become land.
  */
 function keepHostsMap(sent: unknown): void {
   const source = isRecord(sent) ? sent.tileData : null;
@@ -115,7 +115,7 @@ function keepHostsMap(sent: unknown): void {
   lobby.mpLobbyMapSrc = lobby.mpLobbyMap && String(source);
 }
 
-/** A map that a host sent; null if it isn't valid, so that the ground comes from the seed. */
+/** A map that a host sent; null if it isn't valid. The ground is then generated from the seed. */
 export function mpDecodeLoadedMap(sent: unknown): LoadedMap | null {
   return (isRecord(sent) && readMap(sent).map) || null;
 }

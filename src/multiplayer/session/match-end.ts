@@ -24,7 +24,7 @@ export function onGameOver({ winTeam, gameStats, slotOil }: Received<'GAME_OVER'
   endGame(winTeam === teamKeyOf(getLocalSlot()));
 }
 
-/** Shows all waiting effects at once: the last blow is still among them, and the picture stands still from now on. */
+/** Shows all waiting effects at once: the picture now stands still, and the deciding hit is among them. */
 function showLastBlow(): void {
   mpFxDrain(machine.now(), true);
   for (const entity of field.entities) if (!entity.dead) entity.hp = entity.guest?.mpWireHp ?? entity.hp;
@@ -56,7 +56,7 @@ function readSideStats(sent: unknown): SideStats {
   };
 }
 
-/** The figures of a record as it was sent: only those that this game knows, and 0 for anything that is no number. */
+/** The numbers of a record that was sent: only the members of `known`, and 0 for anything that isn't a number. */
 function readFigures<Figures extends object>(known: Figures, sent: unknown): Figures {
   const from = isRecord(sent) ? sent : {};
   return Object.fromEntries(Object.keys(known).map((name) => [name, signed(from[name])])) as Figures;

@@ -23,13 +23,13 @@ export function onSnapshot(snapshot: SentSnapshot): void {
   mpApplySnapshot(snapshot);
 }
 
-/** The standings, with what the host says of its own connection. */
+/** The standings, with the host's own round trip and frame rate. */
 export function onScoreboard(message: Received<'SCOREBOARD'>): void {
   following.mpScoreboard = message.rows;
   mpLagHostStats(message);
 }
 
-/** An honest host sends nothing longer. */
+/** Longer texts are cut off. An honest host sends none. */
 const AI_CHAT_MAX_CHARS = 160;
 
 /** A computer opponent on the host has said something; with `team`, only its allies hear it. */

@@ -18,11 +18,14 @@ import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
 import { mpCoopStatusText } from './staged-start';
 import { mpAITakeoverReset, mpSeatBack, mpSeatsGone } from './takeover';
 
-/** How many seconds a lost guest's side is held for it, and how many the guests wait for a lost host. */
+/** For this many seconds, a lost guest's side is held, and the guests wait for a lost host. */
 export const MP_DISCONNECT_GRACE_S = 30;
-/** How long reconnecting may take: a little less than that, since the others may have noticed the loss earlier. */
+/**
+ * How long this machine tries to reconnect: a little less than `MP_DISCONNECT_GRACE_S`, since the others may have
+ * noticed the loss earlier.
+ */
 const BUDGET_MS = (MP_DISCONNECT_GRACE_S - 4) * 1000;
-/** How often reconnecting is tried before this machine gives up. */
+/** How many times this machine tries to reconnect before it gives up. */
 const MAX_ATTEMPTS = 3;
 const REST_MS = 2000;
 
@@ -38,13 +41,14 @@ export function mpNoteSeatToken({ rejoinToken }: Received<'ROOM_CREATED' | 'JOIN
 
 // ---------------------------------------------------------------- this machine is gone
 
-/** This machine's connection to a running match is lost: tries to take the seat back; false without a token for it. */
+/** Tries to take the seat back after the connection to a running match was lost; false without a token for the seat. */
 export function mpTryRejoinAfterDrop(): boolean {
   if (!lobby.mpRejoinToken) {
     hooks.showNotification?.('Cannot rejoin: the online relay needs updating', LOST, 8000);
     return false;
   }
-  // The host may come back while this guest is away and can't hear of it. If it doesn't, the relay says so again.
+  // The host may come back while this guest is away and can't hear of it. If the host is still gone when this guest
+  // returns, the relay says so again.
   mpStopAwaitingHost();
   lobby.mpRejoinDeadline ||= machine.wallClock() + BUDGET_MS;
   if (lobby.mpReconnectAttempts === MAX_ATTEMPTS || machine.wallClock() >= lobby.mpRejoinDeadline) {
@@ -62,7 +66,7 @@ export function mpTryRejoinAfterDrop(): boolean {
   return true;
 }
 
-/** Asks the relay for the seat that this machine has the secret of. */
+/** Asks the relay to give this machine its seat back. */
 export function sendRejoin(): void {
   const { mpRoomCode: code, mpRejoinToken: rejoinToken } = lobby;
   mpSend({ type: 'REJOIN_ROOM', code, rejoinToken: rejoinToken!, name: page.getLobbyName?.() });
@@ -83,7 +87,7 @@ function standAlone(): void {
   if (clock.gamePaused) page.setPauseByLabel?.(label);
   else page.applyPause?.(true, label);
   mpHoldPause(match.localSide);
-  // If the player goes on alone, somebody has to play the others' sides.
+  // Treats all guests as gone, so that computer opponents play their sides if the player goes on alone.
   mpSeatsGone([]);
   hooks.showNotification?.('Could not reconnect to the server — the match is paused.', LOST, 8000);
 }
@@ -102,7 +106,7 @@ export function onRejoinedRoom(message: Received<'REJOINED_ROOM'>): void {
   else catchUp();
 }
 
-/** The guests may have missed a change of the pause, and the host has missed who came and went. */
+/** The guests may have missed a change of the pause, and the host doesn't know who has left or come back. */
 function takeUpMatch(live: unknown): void {
   if (shared.mpHostDropPaused) mpSetPause(null);
   else mpTellPause();
@@ -111,12 +115,12 @@ function takeUpMatch(live: unknown): void {
   const present = live.slice(0, MAX_PLAYERS);
   for (const side of present) mpSeatBack(side);
   mpSeatsGone(present);
-  // Guests who are back already haven't heard which seats computer opponents hold.
+  // Guests who came back earlier haven't been told which seats computer opponents hold.
   mpResendSeatAI();
 }
 
 function catchUp(): void {
-  // Players may have come back meanwhile: the host names the seats that computer opponents still hold.
+  // Players may have come back meanwhile. The host tells again which seats computer opponents still hold.
   mpAITakeoverReset();
   // The host may still be waiting for players to load: it must hear that this guest has loaded.
   if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
@@ -155,11 +159,12 @@ export function awaitHost(): void {
   });
 }
 
-/** The host is back, and sends its whole world by itself: until that arrives, this guest needn't ask for it. */
+/** The host is back. It sends its whole world without being asked, so this guest doesn't ask for a while. */
 export function mpHostBack(): void {
   mpStopAwaitingHost();
   net.mpResyncRequested = machine.now();
-  // A page that was reloaded meanwhile has asked for the ground in vain, and the host believes that it was sent.
+  // If this page was reloaded while the host was away, its request for the ground was lost, and the host believes that
+  // this guest has the ground.
   if (clock.gameRunning && !following.mpMapReceived) mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: true });
   mpSendOrdersAgain();
 }

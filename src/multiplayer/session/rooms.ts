@@ -20,9 +20,9 @@ import { mpHostWireOk, mpSendVersionCheck, noteJoinVersion } from './version-gat
 
 /** The least time between two reports of a guest's round trip. */
 const STATUS_EVERY_MS = 5000;
-/** Changes within this time are shown together, since every new seat may require another map. */
+/** Changes of the seats within this time are shown together, since each may need a new map. */
 const ROSTER_DELAY_MS = 250;
-/** By how much a host's round trip must change to be worth telling. */
+/** Changes of the host's round trip below this aren't sent to the guests. */
 const RTT_STEP_MS = 10;
 const LONGEST_RTT_MS = 9999;
 
@@ -46,7 +46,7 @@ export function mpLobbyGuest(): boolean {
 
 // ---------------------------------------------------------------- the relay's word
 
-/** The relay has made this host's room. */
+/** The relay has created this host's room. */
 export function onRoomCreated(message: Received<'ROOM_CREATED'>): void {
   match.isHost = true;
   match.localSide = 'player';
@@ -55,7 +55,7 @@ export function onRoomCreated(message: Received<'ROOM_CREATED'>): void {
   enterRoom(message);
 }
 
-/** This guest is in somebody's lobby. */
+/** This machine has entered somebody else's lobby as a guest. */
 export function onJoinedRoom(message: Received<'JOINED_ROOM'>): void {
   match.isHost = false;
   match.mpAllowCheats = false;
@@ -137,7 +137,7 @@ function showSeats(): void {
   mpSendVersionCheck();
 }
 
-/** The lobby is gone, or this guest was sent out of it. */
+/** The lobby was closed, or this guest was removed from it. */
 export function onRoomClosed({ type, reason }: Received<'ROOM_CLOSED' | 'KICKED'>): void {
   const usual = type === 'KICKED' ? 'You were removed from the lobby' : 'The host left — lobby closed';
   mpLobbyEnded(readText(reason) || usual);
@@ -149,7 +149,7 @@ export function mpKickSlot(idx: number): void {
   if (mpLobbyHost() && slot?.mpPid != null && guestSeat(slot.mpPid)) mpSend({ type: 'KICK', pid: slot.mpPid });
 }
 
-/** Where a guest of this lobby sits. Names don't tell: two guests may have the same. */
+/** The seat of the guest with this lobby id. Names can't be used for this: two guests may have the same. */
 export function guestSeat(pid: unknown): Slot | undefined {
   if (typeof pid !== 'number') return undefined;
   return match.gameSlots.find((slot) => slot.type === 'human' && slot.side !== 'player' && slot.mpPid === pid);
@@ -180,7 +180,9 @@ export function onLobbyStatus({ pid, ready, rtt }: Received<'LOBBY_STATUS'>): vo
   mpQueueRoster();
 }
 
-/** Redraws this host's lobby and sends the guests everybody's status, once for all the changes of a moment. */
+/**
+ * Redraws this host's lobby and sends everybody's status to the guests, once for all changes within `ROSTER_DELAY_MS`.
+ */
 export function mpQueueRoster(): void {
   if (!mpLobbyHost() || net.mpRosterTimer) return;
   net.mpRosterTimer = machine.after(ROSTER_DELAY_MS, () => {
@@ -250,7 +252,7 @@ function mpResetLobbyStatus(): void {
 
 // ---------------------------------------------------------------- the room's code
 
-/** Reads a room code out of whatever text holds it; at most six characters. */
+/** Finds the room code in a text; at most six characters. */
 export function mpExtractRoomCode(text: string): string {
   const capitals = text.toUpperCase();
   return INVITED_CODE.exec(capitals)?.[1] ?? capitals.replace(/[^A-Z0-9]/g, '').slice(0, ROOM_CODE_LENGTH);

@@ -15,8 +15,8 @@ import { sendRejoin } from './reconnection';
 import { onGameStart } from './start-handshake';
 
 /*
- * A guest's seat outlives a reload of its window: what a fresh page needs to take it back is kept as long as the window
- * lasts. A host has nothing to come back to, since the match ran in its own window.
+ * A guest can take its seat back after its page was reloaded: everything needed for this is kept as long as the window
+ * is open. A host can't come back, since the match ran in the page that was reloaded.
  */
 
 const isSavedSeat = shape<SavedSeat>({
@@ -60,7 +60,7 @@ export function mpSaveSeat({ settings }: Received<'GAME_START'>): void {
   machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
 }
 
-/** Notes that the match still runs: its seat is offered for half an hour after the last such note. */
+/** Notes that the match still runs. REJOIN MATCH is offered for half an hour after the last such note. */
 export function mpTouchSavedSeat(): void {
   if (isSeatSaved()) machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
 }
@@ -92,7 +92,7 @@ export function mpOfferSavedRejoin(): void {
   page.offerRejoin?.(loadSeat()?.code ?? null);
 }
 
-/** The kept seat, unless it is another build's or too old. */
+/** The saved seat, unless another version of the game saved it or it is too old. */
 function loadSeat(): SavedSeat | null {
   const seat = readJson(machine.kept(SEAT_KEY) ?? '');
   const isFresh = machine.wallClock() - Number(machine.kept(SEAT_AT_KEY)) < KEEP_MS;
@@ -119,12 +119,12 @@ export function mpRejoinSavedMatch(): void {
   });
 }
 
-/** Starts the match of a reclaimed seat again after a reload. False if the player hadn't pressed REJOIN MATCH. */
+/** After a reload, starts the match of the reclaimed seat again. False if the player hadn't pressed REJOIN MATCH. */
 export function mpResumeSavedMatch({ side }: Received<'REJOINED_ROOM'>): boolean {
   const seat = lobby.mpFreshRejoin;
   if (!seat) return false;
   lobby.mpFreshRejoin = null;
-  // The host accepted the build that saved the seat, which is this one.
+  // The seat was saved by this same version, which the host had accepted.
   lobby.mpHostWire = MP_WIRE_VERSION;
   hooks.showNotification?.('Rejoining your match…', GOOD_NEWS, TOLD_MS);
   onGameStart({ side, settings: seat.settings }, true);

@@ -47,7 +47,7 @@ function keepLooking(): void {
   if (starting.mpLoadWait) later(LOOK_EVERY_MS, keepLooking);
 }
 
-/** Lets the match run as soon as there is nobody left to wait for; until then, shows who is missing. */
+/** Lets the match run when the wait is over; until then, shows who is missing. */
 function lookForOthers(): void {
   const { mpLoadWait: wait, mpLoadOwnDrop } = starting;
   if (!wait) return;
@@ -109,7 +109,7 @@ function runMatch(byFrame: boolean): void {
   page.enterMatch?.();
   starting.mpRunAt = machine.now();
   if (match.isHost) {
-    // Guests read no snapshot of a host whose version they aren't sure of.
+    // Guests read a host's snapshots only once they know that it runs the same version.
     mpSendVersionCheck();
     later(FIRST_SNAPSHOT_MS, mpSendSnapshot);
   } else if (!byFrame) {
@@ -147,21 +147,25 @@ function isLoading(): boolean {
   return match.isMultiplayer && match.matchState === 'ingame' && !clock.gameRunning;
 }
 
-/** While the match loads, keeps for later the news that a player has dropped out; false if it can be dealt with now. */
+/**
+ * While the match loads, notes that a player has dropped out, for `catchUpOnDrops`; false if the match isn't loading.
+ */
 export function mpLoadDropNote(side: unknown, name: string): boolean {
   if (!isLoading() || !isSeatKey(side)) return false;
   starting.mpLoadDrops.set(side, name);
   return true;
 }
 
-/** While the match loads, notes that this machine's own connection was lost; false if that can be dealt with now. */
+/** While the match loads, notes that this machine's own connection was lost; false if the match isn't loading. */
 export function mpLoadOwnDropNote(): boolean {
   if (!isLoading()) return false;
   starting.mpLoadOwnDrop = true;
   return true;
 }
 
-/** Deals with the kept news as if it came now: a side can be held for its player only in a match that runs. */
+/**
+ * Deals with the connections that were lost during loading. A side can be held for its player only in a running match.
+ */
 function catchUpOnDrops(): void {
   const { mpLoadDrops, mpLoadOwnDrop } = starting;
   for (const [side, name] of mpLoadDrops) onPlayerDisconnected({ side, name });

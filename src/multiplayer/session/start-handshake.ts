@@ -30,7 +30,7 @@ import { mpWireBlocksStart } from './version-gate';
 
 /** A relay that hasn't started the match after this time never will. */
 const ANSWER_MS = 8000;
-/** The lobby stays a moment longer, so that everybody sees who is in. */
+/** The lobby stays a moment longer, so that everybody sees who takes part. */
 const LOBBY_MS = 1200;
 
 const REASON_LENGTH = 100;
@@ -38,7 +38,10 @@ const REASON_MS = 5000;
 
 // ---------------------------------------------------------------- the host asks for it
 
-/** START GAME: the relay gets the whole setup, seats the guests by it, and answers everybody with `GAME_START`. */
+/**
+ * For START GAME: sends the whole setup to the relay, which gives the guests their seats and sends everybody
+ * `GAME_START`.
+ */
 export function sendStartGame(): void {
   if (!checkStart()) return;
   match.matchState = 'starting';
@@ -127,12 +130,12 @@ function takeSeat(seat: SeatKey): void {
   lobby.mpOpponentName = other?.name || lobby.mpOpponentName;
 }
 
-/** Players whom the host had seated and the relay didn't find any more. */
+/** Players who had a seat in the lobby, but were gone when the relay started the match. */
 function unseatedSlots({ seated, playerNames }: Received<'GAME_START'>): Slot[] {
   const humans = getHumanSlots();
   const others = humans.filter((slot) => slot.side !== match.mpNetSide);
   if (Array.isArray(seated)) return others.filter((slot) => !seated.includes(slot.side));
-  // An older relay only names those who are there. Its host has seen who left after START GAME.
+  // An older relay sends only the names of those present. The host itself has noted who left after START GAME.
   if (!match.isHost || !Array.isArray(playerNames)) return [];
   const gone = others.filter((slot) => starting.mpStartGone.has(slot.side));
   return gone.slice(0, Math.max(0, humans.length - playerNames.length));

@@ -34,7 +34,7 @@ export function onPlayerDisconnected({ side, name: sent }: Received<'PLAYER_DISC
   else holdSide(side, name);
 }
 
-/** Only on guests: the host announces it when it frees the seat. If the host itself leaves, the lobby closes. */
+/** Only guests show this: the host has its own notice. If the host itself leaves, the lobby closes. */
 function sayWhoLeftLobby(side: unknown, name: string): void {
   if (!match.isHost && side !== 'player') hooks.showNotification?.(`${name} left the lobby`, BAD_NEWS, 3000);
 }
@@ -73,8 +73,8 @@ function releasePause(side: SeatKey): boolean {
 // ---------------------------------------------------------------- and stays away
 
 /**
- * Gives the sides whose players stayed away for too long to computer opponents. Does nothing at the main menu, where
- * the last match's missing sides are still noted.
+ * Lets computer opponents take over the sides of players who stayed away for too long. Does nothing at the main menu,
+ * where the last match's missing sides are still noted.
  */
 export function mpExpireDisconnectGrace(): void {
   if (!match.isHost || !match.isMultiplayer || !clock.gameRunning) return;
@@ -110,18 +110,22 @@ function backText(side: SeatKey): string {
   return side === match.localSide ? 'You are back in command' : `${mpSideName(side)} is back in command`;
 }
 
-/** A computer opponent holds a missing player's seat, or has given it back. A repeated message announces nothing. */
+/** A computer opponent holds a missing player's seat, or has given it back. A repeated message shows no notice. */
 export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
   const slot = isSeatKey(side) ? getSlot(side) : null;
   if (slot?.type !== 'human') return;
   const isHeld = ai === true;
-  // This player was away when the opponent took over, and has heard nothing of it.
+  // This player's return is announced even if `aiTakeover` isn't set here: the player was away when the opponent took
+  // over.
   const isReturn = !isHeld && slot.side === match.localSide;
   if (isReturn) endHolds(slot.side);
   if (isReturn || slot.aiTakeover !== isHeld) markSeat(slot.side, isHeld);
 }
 
-/** The opponent has moved the units that were to hold their positions, and no record tells a guest which still do. */
+/**
+ * Forgets which units hold their positions. The opponent has moved them, and snapshots don't tell which ones still
+ * hold.
+ */
 function endHolds(side: SeatKey): void {
   for (const unit of field.entities) if (!unit.isBuilding && unit.side === side) unit.order.holdPos = null;
 }
@@ -146,7 +150,7 @@ export function onPlayerReconnected({ side, name: sent }: Received<'PLAYER_RECON
   if (match.isHost) welcomeBack(side);
 }
 
-/** Lets the guest ask for the world again at once. With the answer, it learns which other seats are held. */
+/** Lets the guest ask for the world again at once. The answer also tells which other seats computer opponents hold. */
 function welcomeBack(side: SeatKey): void {
   hosting.mpResyncAt.delete(side);
   if (getSlot(side)?.aiTakeover) {
@@ -158,7 +162,7 @@ function welcomeBack(side: SeatKey): void {
 
 // ---------------------------------------------------------------- a host that was away itself
 
-/** A player who counted as gone is heard from again. */
+/** Treats a player as back, if they counted as gone. */
 export function mpSeatBack(side: unknown): void {
   if (isSeatKey(side) && isGone(side)) onPlayerReconnected({ side, name: getSlot(side)?.name });
 }

@@ -20,7 +20,7 @@ import { guestSeat, mpQueueRoster, mpSendLobbyStatus } from './rooms';
  */
 
 const WARNING_MS = 10_000;
-/** Time to read why the lobby is left. */
+/** The guest leaves the lobby after this time, so that the player can read why. */
 const LEAVE_MS = 3000;
 
 // ---------------------------------------------------------------- the host asks
@@ -30,7 +30,7 @@ export function mpSendVersionCheck(): void {
   mpSend({ type: 'VERSION_CHECK', version: GAME_VERSION, wire: MP_WIRE_VERSION });
 }
 
-/** Sends away the guests that run another version. All get the message, and each checks whether it is meant. */
+/** Sends away the guests that run another version. All guests get the message, and the others ignore it. */
 function sendVersionReject(): void {
   const hostVersion = `${GAME_VERSION} net${MP_WIRE_VERSION}`;
   mpSend({ type: 'VERSION_REJECT', hostVersion, version: GAME_VERSION, wire: MP_WIRE_VERSION });
@@ -80,7 +80,7 @@ export function mpWireBlocksStart(): boolean {
   return unsure.length > 0;
 }
 
-/** Whether a seat has the host's wire format, so that its orders mean what the host reads. */
+/** Whether a guest uses the host's wire format, so that the host reads its orders correctly. */
 export function mpGuestWireOk(side: SeatKey): boolean {
   return getSlot(side)?.mpWire === MP_WIRE_VERSION;
 }
@@ -145,13 +145,13 @@ function partFromHost(): void {
 
 // ---------------------------------------------------------------- versions in words
 
-/** A version as somebody else has sent it. */
+/** Reads a version that another machine has sent. */
 function readVersion(sent: unknown): string | number | undefined {
   if (typeof sent === 'string') return sent.slice(0, VERSION_MAX_CHARS);
   return typeof sent === 'number' || sent === undefined ? sent : '?';
 }
 
-/** A version with its wire format, if the other machine has another. */
+/** A version as text, with its wire format if the two machines use different ones. */
 function nameVersion(version: string | number | undefined, wire: unknown, otherWire: unknown): string {
   const format = typeof wire === 'number' ? wire : '?';
   return wire === otherWire ? `v${version}` : `v${version} net${format}`;

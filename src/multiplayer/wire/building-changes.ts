@@ -3,7 +3,7 @@ import type { Building } from '../../match/world/entity';
 import { fog } from '../../match/world/state';
 import { levelUpTo } from '../checks';
 
-/* Members of a building's record whose change also shows on the building. */
+/* For members of a building's record that need more than an assignment on a guest. */
 
 export function takeLevel(building: Building, told: number): void {
   const level = levelUpTo(UPGRADE_DATA[building.type]?.maxLevel ?? 1, told) || 1;
@@ -11,7 +11,7 @@ export function takeLevel(building: Building, told: number): void {
   building.upgradeLevel = level;
 }
 
-/** If the host's timer is this much ahead, it has been restarted for the next unit. */
+/** If the host's timer is this far above the guest's, it was restarted for the next unit. */
 const DOOR_SLACK_SECONDS = 0.25;
 
 /** The doors of a bay open again for each unit. */
@@ -21,8 +21,8 @@ export function takeDoors(building: Building, seconds: number): void {
 }
 
 /**
- * A reload that begins shows that the silo was told to launch: its lid opens first. It is sent in whole seconds, so a
- * last second can still arrive after the reload has ended here.
+ * The reload begins when the silo is told to launch, so the start of a reload opens the lid here. The time is sent in
+ * whole seconds, so a last second can still arrive after the reload has ended here.
  */
 export function takeReload(silo: Building, seconds: number, isNew: boolean): void {
   const isLaunch = !isNew && silo.attackTimer === 0 && seconds > 1;

@@ -26,7 +26,8 @@ const isResearch = keyOf(TECH_RESEARCH);
 /** Level 1 isn't sent. */
 const level: form.Form<number, number> = { ...exact, tell: (value) => (value === 1 ? undefined : value) };
 
-// The points are copied: the player's clicks change the building's own, and the record may be applied again.
+// Received points are copied: the player's clicks change the building's points, but the record must stay as it is,
+// since it may be applied again.
 const copyOf = ({ x, y }: Point): Point => ({ x, y });
 const isPath = listOf(point);
 const rally: form.Form<Point | null, Point> = {
@@ -50,8 +51,8 @@ const strikes: form.Form<StrikeOrder[], (number | null)[] | null> = {
 };
 
 /**
- * An enemy building that is out of sight is sent without some members, which then keep their last value. To tell 0 from
- * such a missing member, the `held` forms send 0, too.
+ * An enemy building that is out of sight is sent without some members, which then keep their last value. The `held`
+ * forms also send 0, so that guests can distinguish 0 from a missing member.
  */
 // biome-ignore format: a row reads as one line
 const GROUPS: Groups = [

@@ -136,7 +136,7 @@ export function writeList<Item>(out: Bytes, items: readonly Item[], write: (item
   for (const item of items) write(item);
 }
 
-/** Reads item by item and reserves nothing for the count, so that a false count does no harm. */
+/** Reads item by item, and reserves no memory for the count, so that a false count does no harm. */
 export function readList<Item>(source: Bytes, read: (source: Bytes) => Item): Item[] {
   const items: Item[] = [];
   for (let left = readU32(source); left > 0; left--) items.push(read(source));

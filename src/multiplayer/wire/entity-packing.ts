@@ -35,7 +35,7 @@ const TYPES = [...UNITS, ...BUILDINGS];
 const TYPE_CODES = new Map(TYPES.map((type, code) => [type, code]));
 const FULL_HP = [...UNITS.map((type) => UDEF[type].hp), ...BUILDINGS.map((type) => BDEF[type].hp)];
 const TYPE_BITS = 13;
-/** The marks from this bit on are sent together with the type, above its bits. */
+/** The marks from this bit on are sent in the same two bytes as the type, above its `TYPE_BITS`. */
 const MARKS_ABOVE_TYPE = 24;
 
 /** Stands for the neutral side. All others are sent as their indexes in `SLOT_SIDES`. */
@@ -54,7 +54,7 @@ const STATE_NAMES = Object.keys(STATES) as EntityRecord['state'][];
 const STATE_BITS = 0b111;
 
 // The bits above the state tell how other members are sent.
-/** Hit points are sent as a whole number or a fraction, and not at all if they are full. */
+/** `WHOLE_HP`: hit points are a whole number. `ALL_HP`: they are full, and not sent. Neither bit: a fraction. */
 const HP_BITS = 0b11 << 3;
 const WHOLE_HP = 1 << 3;
 const ALL_HP = 1 << 4;
@@ -84,7 +84,7 @@ export function packRecord(out: Bytes, record: EntityRecord): void {
   makeRoom(out, MOST_BYTES);
   writeCore(out, record, marks);
   writeSlots(out, record, marks);
-  // The comma of the first member becomes the brace.
+  // The comma before the first member is replaced by the opening brace.
   if (marks & MARK.json) writeText(out, `{${json.slice(1)}}`, 2);
 }
 
@@ -125,7 +125,9 @@ interface Unfinished {
   texts: Bytes;
 }
 
-/** Reads all records. Their JSON is parsed together at the end: text by text, it took longer than everything else. */
+/**
+ * Reads all records. Their JSON is parsed together at the end: parsing it text by text took longer than all the rest.
+ */
 export function unpackRecords(source: Bytes): SentRecord[] {
   const unfinished: Unfinished = { records: [], texts: bytesOf(new Uint8Array(4096)) };
   const records = readList(source, () => unpackRecord(source, unfinished));
@@ -176,7 +178,10 @@ function unpackRecord(source: Bytes, unfinished: Unfinished): EntityRecord {
   return record;
 }
 
-/** No map is this large. At huge numbers, adding 1 changes nothing, and a loop over tiles would never end. */
+/**
+ * No map is this large, so places farther out are refused. At huge numbers, adding 1 changes nothing, and a loop over
+ * tiles would never end.
+ */
 const FARTHEST_PX = 1 << 16;
 
 function readPx(source: Bytes, isNear: boolean): number {

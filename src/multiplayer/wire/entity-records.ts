@@ -8,7 +8,7 @@ import { hundredths, tenths } from './forms';
 import type { Member } from './members';
 import { UNIT_MEMBERS, WRECK_MEMBERS } from './unit-members';
 
-/** What guests learn of an entity, living or dead, as it stands now. */
+/** The current state of an entity, living or dead, as guests get it. */
 export function serializeEntity(entity: Entity): EntityRecord {
   const { id, type, x, y, hp, side, state, facingAngle, isBuilding } = entity;
   const heading = Math.abs(facingAngle) > Math.PI ? turnBetween(0, facingAngle) : facingAngle;
@@ -29,7 +29,7 @@ function write<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
   for (let i = 0; i < members.length; i++) {
     const { name, form, of } = members[i];
     const told = form.tell(of(whole));
-    // Lists are copied: the match goes on with its own.
+    // Lists are copied, since the match goes on changing the originals.
     if (told !== undefined) record[name] = (Array.isArray(told) ? told.slice() : told) as never;
   }
 }
@@ -37,8 +37,9 @@ function write<Whole>(whole: Whole, members: readonly Member<Whole>[]): void {
 // ---------------------------------------------------------------- whether there is news
 
 /**
- * A number that changes with everything that a guest must hear of at once. What runs by itself on a guest stays out, or
- * every entity would be sent in every frame. All dead entities, which only fall, slide and sink, have the same number.
+ * A number that changes whenever guests must be told of a change at once. Changes that a guest makes by itself don't
+ * count, or every entity would be sent in every frame. All dead entities have the same number, since they only fall,
+ * slide and sink.
  */
 export function entityHash(entity: Entity): number {
   if (entity.dead) return DEAD;

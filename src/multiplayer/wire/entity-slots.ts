@@ -16,25 +16,25 @@ import {
 } from './bytes';
 
 /*
- * Members that many records have get bytes of their own. The code handles them one by one: it runs for every entity of
- * every snapshot, and with a table it took twice as long.
+ * Members that many records have are sent in bytes of their own, all others as JSON. The code handles them one by one:
+ * it runs for every entity of every snapshot, and with a table it took twice as long.
  */
 
 /**
- * One bit for each member that a record has. The lowest of the four bytes is sent with every record as its flags, the
- * highest above its type, and the two between them only if a member in them is marked.
+ * One bit for each member that a record has, in four bytes. The lowest byte is sent with every record, and the highest
+ * together with the type. The two in between are optional: each is sent only if one of its bits is set.
  */
 export const MARK = {
   dead: 1 << 0,
   isBuilding: 1 << 1,
   /** Members without bytes of their own, and values that such bytes can't hold exactly. */
   json: 1 << 2,
-  /** Speeds. No guest needs them, and only other hosts send them. */
+  /** Speeds. Only some hosts send them, and guests skip them. */
   vx: 1 << 3,
   vy: 1 << 4,
   ammo: 1 << 5,
   targetId: 1 << 6,
-  /** Something is marked in the first optional byte. */
+  /** The first optional byte is sent. */
   firstByte: 1 << 7,
 
   kills: 1 << 8,
@@ -53,7 +53,7 @@ export const MARK = {
   icNet: 1 << 20,
   dta: 1 << 21,
   dtr: 1 << 22,
-  /** Something is marked in the second optional byte. This bit itself is sent with the state. */
+  /** The second optional byte is sent. This bit itself is sent with the state. */
   secondByte: 1 << 23,
 
   turretAngle: 1 << 24,
@@ -61,7 +61,7 @@ export const MARK = {
   cw: 1 << 26,
 };
 
-/** Adds the marks which say that the first or the second of the two optional bytes is sent. */
+/** Adds `firstByte` and `secondByte` if the optional bytes have to be sent. */
 export function withBytes(marks: number): number {
   return marks | (marks & 0xff00 ? MARK.firstByte : 0) | (marks & 0xff0000 ? MARK.secondByte : 0);
 }
@@ -134,7 +134,7 @@ function isWhole(value: number | undefined, min: number, max: number, parts = 1)
   return count >= min && count <= max && count / parts === value;
 }
 
-/** Added to the hundredths of a salvo's reload while it runs. */
+/** Added to a salvo's reload progress, in hundredths, while the reload runs. */
 const RELOADING = 0x80;
 
 export function writeSlots(out: Bytes, record: EntityRecord, marks: number): void {

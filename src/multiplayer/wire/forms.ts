@@ -2,9 +2,9 @@ import type { Point } from '../../match/world/records/geometry';
 import { amount, type Check, ifSound, number, place, signed } from '../checks';
 
 /**
- * How a value is sent: `tell` gives what is sent, and `take` makes a value out of anything that arrives. Most values
- * aren't sent while they are at rest (such as 0, false or null), so an absent one is at rest. The `held` ones are sent
- * even at 0: if one is absent, `take` gives `undefined`, and the guest's value stays as it was.
+ * How a value is sent: `tell` gives what is sent, and `take` makes a value out of anything that arrives. Most forms
+ * don't send a value at rest, such as 0, false or null, and read a missing value as one at rest. The `held` forms also
+ * send 0: if the value is missing, `take` gives `undefined`, and the guest keeps its old value.
  */
 export interface Form<Value, Sent> {
   tell(value: Value): Sent | undefined;
@@ -30,7 +30,7 @@ export function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
 
 // ---------------------------------------------------------------- numbers
 
-/** Counters, stocks and seconds. A clock may have run a little past 0. */
+/** For counters, stocks and seconds. A timer may be slightly below 0, which counts as 0. */
 export const exact: Form<number, number> = { tell: (value) => value || undefined, take: amount };
 export const inTenths: Form<number, number> = {
   tell: (value) => tenths(Math.max(0, value)) || undefined,
@@ -55,7 +55,7 @@ export const heldHundredths: Held = { ...held, tell: (value) => value && hundred
 export const heldAngle: Held = { ...heldHundredths, take: (sent) => ifSound(sent, number, undefined) };
 export const heldPx: Held = { ...heldAngle, tell: (value) => value && Math.round(value) };
 
-/** A wait, rounded up to the next of `parts` steps in a second, so that it never ends too early. */
+/** Seconds to wait, rounded up to a multiple of 1 / `parts`, so that the wait never ends too early. */
 export function heldWait(parts: number): Held {
   return { ...held, tell: (seconds) => seconds && Math.ceil(seconds * parts) / parts };
 }

@@ -24,7 +24,7 @@ const draft = bytesOf(new Uint8Array(1 << 16));
 /** Gives the members of a header their order. */
 const IN_ORDER = Object.fromEntries(MP_HEADER_KEYS.map((member) => [member, undefined]));
 
-/** A frame for one seat, named by its number, or for everybody. */
+/** Makes a snapshot's frame, for everybody or for the one seat whose number is `target`. */
 export function encodeSnapshotFrame(
   snapshot: Snapshot,
   target: number = FRAME.toAll,
@@ -34,7 +34,7 @@ export function encodeSnapshotFrame(
   const hasFlights = Boolean(missiles || bombs || shells);
   draft.at = 0;
   for (const byte of [...FRAME.letters, FRAME.oneSeat, target]) writeU8(draft, byte);
-  // Compact JSON, since the relay looks in it for the marks of a frame that must arrive.
+  // JSON without spaces, since the relay searches it for the members that mark a frame as one that must arrive.
   writeText(draft, JSON.stringify(rename({ ...IN_ORDER, ...header }, HEADER.sent)), 4);
   writeList(draft, entities, (record) => writeShared(draft, record, cache, packRecord));
   if (hasFlights || keep.length > 0) writeList(draft, keep, writeId);
@@ -72,7 +72,10 @@ function readSnapshot(frame: Uint8Array): SentSnapshot {
   return { ...rename(JSON.parse(header), HEADER.own), entities, keep, missiles, bombs, shells };
 }
 
-/** A copy of a frame for another seat, or for several with a bit each. The socket may still hold the original. */
+/**
+ * A copy of a frame for another seat, or with `isMask` for several, one bit for each. The original must not change,
+ * since the socket may still be sending it.
+ */
 export function snapshotFrameRetarget(
   frame: Uint8Array<ArrayBuffer>,
   target: number,

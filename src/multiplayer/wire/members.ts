@@ -17,13 +17,13 @@ export interface Member<Whole> {
   of(whole: Whole): unknown;
   /** Puts a received value into the entity; absent if other code does that. */
   lay?(whole: Whole, value: unknown, isNew: boolean, record: SentRecord, leadS: number): void;
-  /** Whether orders change the member: then a guest takes it only once the snapshots know of the last order. */
+  /** Whether orders change the member. If so, a guest takes it only from snapshots that already show the last order. */
   waitsForOrder: boolean;
 }
 
 /**
- * Applies a received value to an entity; `isNew` if this is its first record. The player sees the record's moment
- * `leadS` game seconds later.
+ * Applies a received value to an entity; `isNew` if this is its first record. Guests show the world with a delay: they
+ * reach the record's moment in `leadS` game seconds.
  */
 type Lay<Whole, Value> = (whole: Whole, value: Value, isNew: boolean, record: SentRecord, leadS: number) => void;
 
@@ -45,7 +45,7 @@ export function rowsOf<Whole>(): Readonly<Record<News, Row<Whole>>> {
   return { atOnce: rows('atOnce'), clock: rows('clock'), later: rows('later') };
 }
 
-/** Applies these members of a record to an entity; `isOrdered` until the snapshots know of its last order. */
+/** Applies these members of a record to an entity; `isOrdered` while snapshots don't show its last order yet. */
 export function takeMembers<Whole>(
   members: readonly Member<Whole>[],
   whole: Whole,

@@ -1,4 +1,4 @@
-/** Members that have another name on the wire: from their own names to those sent, and back. */
+/** Members that have another name on the wire. `sent` leads from their own names to those on the wire, `own` back. */
 export interface Names {
   sent: ReadonlyMap<string, string>;
   own: ReadonlyMap<string, string>;
@@ -8,12 +8,12 @@ export function namesOf(pairs: readonly (readonly [own: string, sent: string])[]
   return { sent: new Map(pairs), own: new Map(pairs.map(([own, sent]) => [sent, own])) };
 }
 
-/** The same members under their other names. */
+/** The same members, renamed as `names` says. */
 export function rename(members: object, names: ReadonlyMap<string, string>): object {
   return Object.fromEntries(Object.entries(members).map(([name, value]) => [names.get(name) ?? name, value]));
 }
 
-// The names in an entity's record stand with its rows: see `record-names`.
+// The rows of an entity's record contain the names of its members on the wire: see `record-names`.
 
 export const HEADER = namesOf([
   ['ht', '_ht'],

@@ -19,14 +19,15 @@ import {
 import type { BombRecord, MissileRecord, ShellRecord, Thrown } from './projectiles';
 
 /*
- * How projectiles are sent. A record begins with a head: two bits that tell this form from JSON, two for the length of
- * each number, and one for each flag. Numbers are rounded to what the picture needs, so that most fit into two bytes.
+ * How projectiles are sent. A record begins with a head: two bits that distinguish this form from JSON, two for the
+ * length of each number, and one for each flag. Numbers are rounded to what the picture needs, so that most fit into
+ * two bytes.
  */
 
 /** The lowest two bits of a record in this form. */
 export const IN_BYTES = 0;
 
-// The forms of a number, as the head names them.
+// The codes in the head for the form in which a number is sent.
 const ABSENT = 0;
 const SHORT = 1;
 const LONG = 2;

@@ -96,7 +96,7 @@ function readRound<Item>(source: Bytes, read: (source: Bytes) => Item, members: 
   return form === IN_WORDS ? readWords(source, members) : refuse();
 }
 
-/** Never 0, since drawing a fall divides by its seconds. */
+/** The shortest fall in seconds: not 0, since drawing a fall divides by its seconds. */
 const SHORTEST_FALL = 0.01;
 
 function withSoundFall<Item extends BombRecord | ShellRecord>(thrown: Item): Item {

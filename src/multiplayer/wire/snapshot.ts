@@ -32,7 +32,7 @@ export const MP_MAP_KEYS = [
   'seaOil',
 ] as const satisfies readonly (keyof SentGround)[];
 
-/** The ground as a guest needs it to draw the same. */
+/** Everything that a guest needs to draw the same ground as the host. */
 export function groundRecord(): SentGround {
   const { islandP1X, islandP1Y, islandP2X, islandP2Y, islandSlotPos, islandBasePos } = ground;
   return {
@@ -51,17 +51,17 @@ export function groundRecord(): SentGround {
 }
 
 /**
- * The world at one moment, for all guests or for one team. What is absent is not sent. The members from `missiles` on
- * are sent as bytes, the others as the frame's header. The relay searches that header for `full`, `reset` and
+ * The world at one moment, for all guests or for one team. Undefined members aren't sent. The members from `missiles`
+ * on are sent as bytes, the others as the frame's header. The relay searches that header for `full`, `reset` and
  * `tileMap`, so these keep their names.
  */
 export interface Snapshot extends Partial<SentGround> {
   type: 'SNAPSHOT';
   /** The host's own clock in ms. */
   ht: number;
-  /** Ids that the guests may forget. */
+  /** Ids of entities that the guests have to forget. */
   removed?: number[];
-  /** Every entity that the receiver may know is in it, as a record or in `keep`. */
+  /** The snapshot contains every entity that the receiver may know, as a record or in `keep`. */
   full?: true;
   slotOil: Partial<Record<SeatKey, number>>;
   techResearch?: Partial<Record<SeatKey, SideResearch>>;
@@ -69,7 +69,7 @@ export interface Snapshot extends Partial<SentGround> {
   timeScale: number;
   impacts?: ImpactEvent[];
   attacks?: AttackEvent[];
-  /** Keys of the teams that are out while others fight on. */
+  /** Keys of the eliminated teams, while the others fight on. */
   elimTeams?: string[];
   radClouds?: Pick<RadiationCloud, 'x' | 'y' | 'radius' | 'damage' | 'duration' | 'age' | 'seed'>[];
   /** The receiver must forget every entity that this snapshot doesn't name. */
@@ -106,7 +106,7 @@ export const MP_HEADER_KEYS = [
   'stateHash',
 ] as const satisfies readonly (keyof Snapshot)[];
 
-/** The projectiles. They are checked while the frame is read, so nobody has to check them again. */
+/** The projectiles. They are checked while the frame is read, and needn't be checked again. */
 export type SentFlights = Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>;
 
 /** A snapshot as a guest gets it. Only the projectiles, the ids and the core of the records are already checked. */

@@ -9,7 +9,7 @@ import type { SentRecord } from '../../match/world/records/guest-records';
 import { levelUpTo } from '../checks';
 import { stock } from './forms';
 
-/* Members of a unit's record whose change also shows on the unit. */
+/* For members of a unit's record that need more than an assignment on a guest. */
 
 export function takeRank(unit: Unit, level: number, isNew: boolean): void {
   const rank = levelUpTo(RANK_KILLS.length, level);
@@ -19,9 +19,12 @@ export function takeRank(unit: Unit, level: number, isNew: boolean): void {
   unit.attack = Math.round(unit.def.attack * vetMult(unit));
 }
 
-/** Some shots show on the aircraft itself: a guest learns of them only by the missiles that are left. */
+/**
+ * Some missiles are drawn on the aircraft until they are fired. A guest learns of such a shot only from the number
+ * left.
+ */
 export function takeRounds(unit: Unit, left: number, isNew: boolean, record: SentRecord, leadS: number): void {
-  // Whole missiles, since each is drawn in a place of its own.
+  // Rounded down, since each missile is drawn in a place of its own.
   const ammo = Math.floor(left);
   const hasFired = !isNew && ammo < unit.ammo!;
   unit.ammo = ammo;
@@ -30,7 +33,7 @@ export function takeRounds(unit: Unit, left: number, isNew: boolean, record: Sen
   else if (unit.def.fighterMissile) leaveRail(unit, leadS);
 }
 
-/** Empties the rail when the shot is shown, which is in this many seconds. */
+/** Empties the rail in this many seconds, when the shot is shown. */
 function leaveRail(jet: Aircraft, seconds: number): void {
   f6RailFire(jet);
   jet.flight.f6Rail!.t0 += seconds;
@@ -44,8 +47,8 @@ export function takeBoatMissile(boat: Submarine, isLoaded: boolean): void {
 }
 
 /**
- * Begins the reload when the host's truck has fired. Here, the missile stays on the truck until its launch is shown, in
- * `leadS` seconds.
+ * Begins the reload when the host's truck has fired. On a guest, the missile stays on the truck until its launch is
+ * shown, in `leadS` seconds.
  */
 export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean, _: SentRecord, leadS: number): void {
   truck.scudLoaded = isLoaded;
@@ -57,7 +60,7 @@ export function takeTruckMissile(truck: Unit, isLoaded: boolean, isNew: boolean,
   }
 }
 
-/** If the time on the ground has grown by more than this, the unit has fallen again. */
+/** If the remaining time on the ground has grown by more than this, the unit has fallen again. */
 const NEW_FALL_SECONDS = 0.05;
 
 export function takeKnockdown(unit: Unit, seconds: number): void {

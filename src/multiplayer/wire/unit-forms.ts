@@ -7,7 +7,7 @@ import { type Form, hundredths, tenths } from './forms';
 
 /* The forms of unit members that hold several values at once. */
 
-/** An aircraft's way off a base or onto it: its phase, and on an Airfield the leg and how much of that is done. */
+/** An aircraft's way off a base or onto it: its phase, and on an Airfield also the current leg and its progress. */
 export interface DeckWay {
   deckPhase: 'launching' | 'landing';
   airLeg: Flight['airLeg'];

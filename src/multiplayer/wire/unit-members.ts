@@ -13,8 +13,8 @@ import { takeBoatMissile, takeKnockdown, takeRank, takeRounds, takeTruckMissile 
 import { type CloseInGuns, carpetRun, closeInGuns, type DeckWay, deckWay, moment } from './unit-forms';
 
 /*
- * What guests learn of a unit beside place, hit points, state and death. A row says what a member is called, in which
- * form it is sent, where the unit has it, and where a guest's copy of the unit gets it.
+ * What guests learn about a unit beside place, hit points, state and death. Each row gives a member's name, its form on
+ * the wire, how to read it from a unit, and how to apply it to a guest's copy of the unit.
  */
 
 /** A unit with every optional record. Each row is used only for types that have the record it reads. */
@@ -70,7 +70,8 @@ const EQUIPMENT: Groups = [
     atOnce('targetId2', target, (u) => u.armament.targetId2, (u, v) => (u.armament.targetId2 = v)),
   ],
 
-  // SCUD, HIMARS, Sentinel and Mobile Radar have a flag of their own for being deployed, all others use `deployed`.
+  // SCUD, HIMARS, Sentinel and Mobile Radar each have a flag of their own for being deployed, all others use
+  // `deployed`.
   [is('SCUD'), ...byOrder(atOnce('scudDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('HIMARS'), ...byOrder(atOnce('himarsDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
   [is('SENTINEL'), ...byOrder(atOnce('sentinelDeployed', flag, (u) => u.deployed, (u, v) => (u.deployed = v)))],
@@ -87,7 +88,7 @@ const EQUIPMENT: Groups = [
     ),
   ],
   [
-    // `salvoReloading` tells a full pod from one that has just begun to reload.
+    // `salvoReloading` distinguishes a full pod from one that has just begun to reload.
     ({ rocketSalvo }) => rocketSalvo,
     atOnce('salvoLeft', held, (u) => u.salvoLeft, (u, v) => (u.salvoLeft = v), '_salvoLeft'),
     atOnce('salvoReloading', form.heldFlag, (u) => himarsLoad(u).reloading, (u, v) => (u.salvoReloading = v), '_salvoReloading'),
@@ -133,7 +134,7 @@ const EQUIPMENT: Groups = [
     ),
   ],
   [
-    // An aircraft in the air has no place on its base, and sends null.
+    // An aircraft in the air has no place on its base: its `deckSlot` is sent as null.
     ({ fixedWing }) => fixedWing,
     ...byOrder(atOnce('homeBaseId', form.orNone(id), (u) => u.homeBaseId, (u, v) => (u.homeBaseId = v))),
     atOnce('deckSlot', form.orNone(id), (u) => u.flight.deckSlot, (u, v) => (u.flight.deckSlot = v)),
@@ -211,7 +212,7 @@ function is(wanted: UnitType) {
   return (_: UnitDef, type: UnitType) => type === wanted;
 }
 
-/** Whether some drone carrier makes this type. */
+/** Whether some drone carrier builds this type. */
 function isCarried(_: UnitDef, type: UnitType): boolean {
   return Object.values(UDEF).some(({ droneType }) => droneType === type);
 }

@@ -3,9 +3,9 @@ import type { EntityRecord } from '../../match/world/records/guest-records';
 import { amount } from '../checks';
 
 /**
- * A checksum of what the host has sent, or of what a guest holds: if the two differ, the guest's world has drifted.
- * Only what a guest takes over unchanged counts, and in whole numbers, so that the order in which the entities are
- * added doesn't matter.
+ * A checksum of what the host has sent, or of what a guest holds: if the two differ, the guest's world has drifted. It
+ * counts only values that guests take over unchanged. They are added as whole numbers, so that the order of the
+ * entities doesn't matter.
  */
 export interface WorldSum {
   count: number;
@@ -33,7 +33,7 @@ export function addToSum(sum: WorldSum, { type, x, y, hp, isBuilding }: Counted)
 
 type Counted = Pick<EntityRecord, 'type' | 'x' | 'y' | 'hp' | 'isBuilding'>;
 
-/** The sum with the oil of the sides that the frame names, as a signed number of 32 bits. */
+/** The whole checksum, with the oil of the sides that the frame names, as a signed number of 32 bits. */
 export function sumUp({ count, types, places, hp }: WorldSum, oil: { readonly [side in SeatKey]?: unknown }): number {
   let sum = 31 * count + types + places + Math.round(hp / HP_PARTS);
   for (const [i, side] of SLOT_SIDES.entries()) sum += Math.round(amount(oil[side]) * (7 * i + 7));

@@ -56,7 +56,7 @@ export function dbgHideAll(): void {
 
 /** How far a spawned unit may stand off the middle of the view, in world pixels, so that several don't pile up. */
 const SCATTER = 40;
-/** A spawned ship looks for water this far from the middle of the view, in tiles. */
+/** A spawned ship is placed on water at most this far from the middle of the view, in tiles. */
 const WATER_TILES = 20;
 
 export function dbgSpawn(type: UnitType): void {

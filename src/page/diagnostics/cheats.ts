@@ -26,7 +26,7 @@ interface Cheats {
   killEnemies: undefined;
   god: boolean;
   timeScale: number;
-  /** Only for multiplayer: alone, the console changes the fog itself. */
+  /** Only in multiplayer. In single player, the console changes the fog itself. */
   reveal: boolean;
 }
 
@@ -72,7 +72,7 @@ const EFFECTS: { readonly [C in Cheat]: (side: SeatKey, argument: Cheats[C]) => 
   reveal: (side, isOn) => enter(cheats.revealSides, side, isOn),
 };
 
-/** Applies a cheat for a side on the machine that simulates. Cheats of guests were checked before. */
+/** Applies a cheat for a side, on the machine that runs the match. Cheats of guests were checked before. */
 export function dbgApply(cheat: string, side: SeatKey, argument: unknown): void {
   if (Object.hasOwn(EFFECTS, cheat)) EFFECTS[cheat as Cheat](side, argument as never);
 }
@@ -124,7 +124,7 @@ export function dbgAnnounce(seat: SeatKey, cheat: string, argument: unknown): vo
   mpSend({ type: 'CHEAT_NOTICE', side: seat, cheat, arg });
 }
 
-/** The text that announces a cheat; null for an unknown one. It is made here and never taken from the host. */
+/** The text that announces a cheat; null for an unknown cheat. The text is made here and never taken from the host. */
 export function dbgCheatText(seat: SeatKey, cheat: unknown, argument: unknown): string | null {
   const deed = typeof cheat === 'string' && Object.hasOwn(DEEDS, cheat) ? DEEDS[cheat](argument) : null;
   return deed && `[CHEAT] ${cleanName(getSlot(seat)?.name, seat)} ${deed}`;

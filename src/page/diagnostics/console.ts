@@ -13,7 +13,7 @@ const LABELS: Readonly<Record<Tab, string>> = { cheats: 'CHEATS', ai: 'AI VIEW' 
 
 let shownTab: Tab = 'cheats';
 
-/** Makes the console, hidden. */
+/** Adds the console to the page, hidden at first. */
 export function mountConsole(): void {
   const head = el(
     'header',
@@ -30,7 +30,7 @@ export function mountConsole(): void {
     el('div', { id: 'debug-body-cheats' }, ...cheatTab()),
     el('div', { id: 'debug-body-ai' }, el('div', { id: 'debug-ai-content' })),
   );
-  // A click on a button doesn't move the focus to it: the next Space must be an order to the army.
+  // Buttons don't get the focus when they are clicked: the next Space must be an order to the army, not a second click.
   panel.addEventListener('mousedown', (event) => {
     if ((event.target as Element).closest('button')) event.preventDefault();
   });

@@ -21,22 +21,28 @@ const MAX_ENTRIES = 20;
 const MESSAGE_LENGTH = 400;
 const STACK_LENGTH = 600;
 const CRASH_LOG_MAX_AGE_MS = 3 * 24 * 60 * 60 * 1000;
-/** The least gap between two entries of a type: a fault in every frame must not fill the log. */
+/** The least time between two entries of the same type, so that a fault in every frame doesn't fill the log. */
 const SAME_TYPE_GAP_MS = 1000;
 
-/** A desync heals itself, and slow frames are no reason to stop the player. */
+/**
+ * Types that don't open the crash overlay: a desync repairs itself, and slow frames are no reason to interrupt the
+ * player.
+ */
 const QUIET: ReadonlySet<CrashType> = new Set(['mp_desync', 'perf_warn']);
 
-/** What went wrong lately, oldest first. The overlay and the report share this very list. */
+/** What went wrong lately, oldest first. The crash overlay and the crash report read this list. */
 export const crashLog: CrashLogEntry[] = [];
 
-/** When each type was last logged, by `performance.now()`: a system clock that is set back would suppress reports. */
+/**
+ * When each type was last logged, by `performance.now()`. With `Date.now()`, setting the system clock back would block
+ * new entries.
+ */
 const lastLogged = new Map<CrashType, number>();
 let isDirty = false;
 
 // ---------------------------------------------------------------- what is caught
 
-/** Reads the stored log and listens for uncaught errors. Called before everything else, so that it misses none. */
+/** Reads the stored log and listens for uncaught errors. Called before everything else, so that no error is missed. */
 export function watchErrors(): void {
   crashLog.push(...crashLogPrune(readStore(), '?', Date.now()));
   window.addEventListener('error', ({ message, filename, lineno, colno, error }) => {
@@ -49,7 +55,7 @@ export function watchErrors(): void {
   });
 }
 
-/** Whether the error only says that an observer's callback resized what it observes: the layout settles by itself. */
+/** Whether the message is only a harmless warning: a `ResizeObserver` callback has resized what it observes. */
 function crashBenign(message: string): boolean {
   return /^(Uncaught )?ResizeObserver loop (completed with undelivered notifications|limit exceeded)/.test(message);
 }
@@ -73,12 +79,12 @@ export function logCrash(type: CrashType, message: string, stack = ''): void {
   const kept = [...crashLogPrune(crashLog, GAME_VERSION, now), entry];
   crashLog.splice(0, Infinity, ...kept.slice(-MAX_ENTRIES));
   isDirty = true;
-  // Writing takes time, and these warnings come in frames that are slow already.
+  // A `perf_warn` comes in a frame that is slow already, and writing to the store would make it slower.
   if (type !== 'perf_warn') flushCrashLogToStorage();
   if (!QUIET.has(type)) showCrashOverlay();
 }
 
-/** The entries that are young enough and of this version; the version `?` accepts all. */
+/** The entries that are young enough and of this version; `?` stands for any version. */
 export function crashLogPrune(entries: readonly CrashLogEntry[], version: string, now: number): CrashLogEntry[] {
   return entries.filter((entry) => {
     const age = now - Date.parse(entry.time);

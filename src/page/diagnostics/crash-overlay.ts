@@ -64,7 +64,7 @@ export function mountCrashOverlay(): void {
   document.body.append(layer);
 }
 
-/** Shows every entry. The match runs on underneath unless its own loop threw. */
+/** Shows every entry. The match keeps running behind the overlay, unless the frame loop itself threw the error. */
 export function showCrashOverlay(): void {
   const entries = crashLog.toReversed().map(entryBlock);
   show(entries.length > 0 ? entries : ['No crash entries.']);
@@ -131,7 +131,9 @@ function countsText(s: Partial<CrashSnapshot>): string {
   ].join(' | ');
 }
 
-/** What every seat has; if the seats could not be summed up, only the player and one or two enemies. */
+/**
+ * The units, buildings and oil of every seat. If that summary failed, only those of the player and one or two enemies.
+ */
 function sideLines(snapshot: Partial<CrashSnapshot>): Child[] {
   const rows = sideRows(snapshot);
   if (rows.length > 0) {
@@ -215,7 +217,7 @@ function clearCrashLog(): void {
   show(['Log cleared.']);
 }
 
-/** Goes back to the match, and resumes it if it had stopped. If it was still being made, goes to the menu. */
+/** Returns to the match, and resumes it if it had stopped. If the match was still loading, goes to the menu. */
 function crashDismiss(): void {
   if (isMatchLoading()) {
     crashExit();
@@ -227,7 +229,10 @@ function crashDismiss(): void {
   resumeAfterCrash();
 }
 
-/** The crash may have come from the map, so the map isn't kept. In the menu there is nothing to restart. */
+/**
+ * The old map may have caused the crash, so the restart makes it anew instead of reusing it. In the menu, there is no
+ * match to restart.
+ */
 function crashRestart(): void {
   if (!clock.gameRunning && !isMatchLoading()) {
     crashDismiss();
@@ -239,7 +244,7 @@ function crashRestart(): void {
   restartGame();
 }
 
-/** Goes to the menu, even if the usual way there throws, too. */
+/** Goes to the menu, even if leaving the match throws an error as well. */
 function crashExit(): void {
   leaveCrash();
   clock.gameRunning = false;

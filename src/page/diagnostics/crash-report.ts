@@ -83,7 +83,7 @@ const RECORDS: ReadonlySet<string> = new Set<keyof CrashSnapshot>([
   'memory',
 ]);
 
-/** Reads a stored snapshot, without any field that doesn't hold what it should. */
+/** Reads a stored snapshot, and drops the fields whose values have the wrong type. */
 export function readSnapshot(stored: object): Partial<CrashSnapshot> {
   const fields = Object.entries(stored);
   return Object.fromEntries(
@@ -91,9 +91,9 @@ export function readSnapshot(stored: object): Partial<CrashSnapshot> {
   );
 }
 
-/** Averages are given only for more frames than this. */
+/** Averages are given only when more frames than this were recorded. */
 const LEAST_FRAMES = 10;
-/** Steps that took less are left out, ms. */
+/** Steps that took less time than this are left out, ms. */
 const WORTH_TELLING = 0.1;
 
 /** Never throws, since it is called to report another fault. */
@@ -160,7 +160,7 @@ function summariseSides(): CrashSnapshot['sides'] {
   }
 }
 
-/** Every seat that has something on the map, or a computer opponent. */
+/** Every seat that has units, buildings or a computer opponent. */
 function crashSideSummary(): Record<string, SideSummary> {
   const rows: Record<string, SideSummary> = {};
   for (const side of SLOT_SIDES) {
@@ -264,7 +264,7 @@ function figuresText({ fps, gameTime, entities, alive, effects, missiles }: Part
     .join(' ');
 }
 
-/** The seats of a snapshot; none when they could not be summed up. */
+/** The seats of a snapshot; none if their summary failed. */
 export function sideRows({ sides: rows }: Partial<CrashSnapshot>): [side: string, summary: SideSummary][] {
   return Object.entries(rows ?? {}).filter(([, row]) => row?.units !== undefined);
 }
@@ -291,7 +291,7 @@ const CONFIRM_MS = 1500;
 export function copyCrashLog(): void {
   navigator.clipboard?.writeText(compactCrashLog()).then(
     () => confirmOn('crash-copy', 'COPIED!'),
-    // If copying fails, the button confirms nothing, and SAVE TO FILE is next to it.
+    // If copying fails, the button doesn't say COPIED!, and the player can still press SAVE TO FILE.
     () => {},
   );
 }

@@ -80,7 +80,7 @@ function countBuilding(figures: Figures, building: Building): void {
 
 type Thought = string | ((figures: Figures) => string);
 
-/** From this many ready Shadow Launchers on, it is a swarm. */
+/** This many ready Shadow Launchers count as a swarm. */
 const SWARM = 4;
 
 const BY_STRATEGY: { readonly [strategy in Directive['strategy']]?: Thought } = {
@@ -108,7 +108,7 @@ const WITHOUT_PLAN: readonly [holds: (figures: Figures, threat: number) => boole
   [() => true, 'Standard operations'],
 ];
 
-/** Guesses in one line what an opponent thinks. Great rage comes before everything else. */
+/** What the opponent seems to be thinking, in one line. High rage is shown before anything else. */
 export function thoughtOf({ military }: Turn, plan: Directive | null, figures: Figures): string {
   const rage = Math.floor(military.rageMeter ?? 0);
   if (rage >= 100) return 'RAGE FULL — UNLEASHING EVERYTHING!';

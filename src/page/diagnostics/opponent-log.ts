@@ -7,8 +7,9 @@ import { dbgSay } from './console-toasts';
 import { isMindHidden } from './opponent-view';
 
 /*
- * What the computer opponents decide, and why. They give their reasons only while `hooks.aiLog` is set, so that is the
- * log's switch. The desktop window keeps a text file for each of them, and handles requests in their order.
+ * The log of what the computer opponents decide, and why. Setting `hooks.aiLog` turns it on, since the opponents give
+ * their reasons only to that hook. The desktop window writes a text file for each opponent, and handles all requests in
+ * the order in which they were sent.
  */
 
 export function isLogOn(): boolean {
@@ -24,7 +25,7 @@ function writeLine(side: SideKey, message: string): void {
   void globalThis.desktopAPI?.aiLogWrite(side, `[${clockText(clock.gameTime)}] ${message}`);
 }
 
-/** Which side a line is about stands only in its text, so one hidden opponent hides the lines of all. */
+/** A console line names its side only in its text, so one hidden opponent hides the lines of all. */
 function writeToConsole(message: string): void {
   if (!getAISlots().some(({ side }) => isMindHidden(side))) console.log(message);
 }
@@ -73,7 +74,7 @@ export function aiLogRollForNewMatch(): void {
     listen(false);
     return;
   }
-  // Waiting for the answer would let the first lines of this match into the files of the last one.
+  // This doesn't wait for the answer to `aiLogStop`: lines written in the meantime would be lost.
   void desktop.aiLogStart(opponents);
   introduce(opponents, 'AI logging continued in a new file for this match');
 }

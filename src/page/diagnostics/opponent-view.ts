@@ -10,12 +10,15 @@ import { clockText } from '../ui/clock-text';
 import { byId, type Child, el } from '../ui/element';
 import { countSide, type Figures, thoughtOf } from './opponent-figures';
 
-/** Milliseconds of real time between two drawings of a card: opponents are looked at in a pause, too. */
+/**
+ * Milliseconds between two updates of a card. This is real time, so that cards are also drawn while the match is
+ * paused.
+ */
 const DBG_AI_INTERVAL_MS = 250;
 
 type Draw = () => HTMLElement;
 
-/** All cards together take longer than a frame can spare, so each frame draws one, until all are drawn. */
+/** The current round of updates. Drawing all cards would take too long for one frame, so each frame draws one card. */
 const round = { startedAt: Number.NEGATIVE_INFINITY, cards: [] as Draw[], drawn: 0 };
 
 /** Clears the tab; the next frame starts with the first card again. */

@@ -7,12 +7,12 @@ import { logCrash } from './crash-log';
 
 type Subsystem = keyof typeof perfTimings;
 
-/** A frame that takes longer counts as slow: fewer than 30 frames a second. */
+/** A frame that takes longer counts as slow: there would be fewer than 30 such frames a second. */
 export const SLOW_MS = 33;
 /** Frames that are remembered: about two seconds. */
 const PERF_HISTORY_SIZE = 120;
 
-/** Game seconds between two checks, and the pause after a warning. */
+/** Game seconds between two checks for slow frames, and game seconds without a check after a warning. */
 const CHECK_EVERY = 5;
 const WARN_PAUSE = 30;
 /** How many frames a check looks at, how many it needs, and the share of slow ones above which it warns. */
@@ -24,16 +24,14 @@ const WATCH_EVERY_MS = 2000;
 /** A longer gap between two frames isn't reported as a freeze: the machine was asleep. */
 const SLEPT_AFTER_MS = 60_000;
 
-/**
- * When the last frame began, by `performance.now()`, since a system's clock may be set forward. The boot sets it first.
- */
 export const watchdog = {
+  /** When the last frame began, by `performance.now()`: the system clock may jump, which would look like a freeze. */
   crashWatchdogTime: 0,
   /** A longer gap between two frames is reported as a freeze. */
   frozenAfterMs: 3000,
 };
 
-/** How the frames of this match went; times in ms. */
+/** Statistics of this match's frames; times in ms. */
 export const frameTiming = perMatch(() => ({
   /** The last frames, newest last. */
   perfHistory: [] as Record<Subsystem, number>[],
@@ -44,7 +42,7 @@ export const frameTiming = perMatch(() => ({
   freezeCount: 0,
 }));
 
-/** The steps of a frame by the time they took, the longest first; the frame's total is no step. */
+/** The steps of a frame and the time they took, the slowest first, without the frame's total. */
 export function slowestFirst(timings: Record<string, number>): [key: string, ms: number][] {
   return Object.entries(timings)
     .filter(([key]) => key !== 'total')
@@ -79,7 +77,9 @@ export function recordFrameTiming(): void {
 
 const warning = perMatch(() => ({ sinceCheck: 0, pause: 0 }));
 
-/** Notes in the crash log when the match has been slow for a while; `dt` is the frame's step in game seconds. */
+/**
+ * Adds a warning to the crash log when the match has been slow for a while; `dt` is the frame's step in game seconds.
+ */
 export function checkPerfWarning(dt: number): void {
   warning.sinceCheck += dt;
   if (warning.pause > 0) {
@@ -100,7 +100,7 @@ export function checkPerfWarning(dt: number): void {
 
 // ---------------------------------------------------------------- frozen frames
 
-/** Looks for a match whose frames have stopped. A hidden page gets no frames, which is no fault. */
+/** Reports a match whose frames have stopped, except on a hidden page, which gets no frames anyway. */
 export function watchFrames(): void {
   setInterval(lookForFreeze, WATCH_EVERY_MS);
   document.addEventListener('visibilitychange', () => {
@@ -111,7 +111,10 @@ export function watchFrames(): void {
   });
 }
 
-/** Called at the beginning of every frame. It looks for a freeze first, which the new time would hide. */
+/**
+ * Called at the beginning of every frame. Checks for a freeze before it stores the new time, which would hide the
+ * freeze.
+ */
 export function giveSignOfLife(): void {
   lookForFreeze();
   watchdog.crashWatchdogTime = performance.now();

@@ -1,7 +1,7 @@
 import { TAU } from '../../match/world/numbers';
 import type { Surface2D } from './types';
 
-/* The strokes that nearly all hand-drawn art is made of. */
+/* The basic shapes and lines of nearly all art that is drawn by code. */
 
 type Paint = string | CanvasGradient;
 
@@ -17,7 +17,7 @@ export function disc(ctx: Surface2D, paint: Paint, x: number, y: number, r: numb
   fillDisc(ctx, x, y, r);
 }
 
-/** Fills a circle in the current `fillStyle`; it stays the current path. */
+/** Fills a circle in the current `fillStyle`. The circle stays the current path. */
 export function fillDisc(ctx: Surface2D, x: number, y: number, r: number): void {
   ctx.beginPath();
   ctx.arc(x, y, Math.max(0, r), 0, TAU);
@@ -30,7 +30,7 @@ export function oval(ctx: Surface2D, paint: Paint, x: number, y: number, rx: num
   fillOval(ctx, x, y, rx, ry, turn);
 }
 
-/** Fills an ellipse in the current `fillStyle`; it stays the current path. */
+/** Fills an ellipse in the current `fillStyle`. The ellipse stays the current path. */
 export function fillOval(ctx: Surface2D, x: number, y: number, rx: number, ry: number, turn = 0): void {
   ctx.beginPath();
   ctx.ellipse(x, y, Math.max(0, rx), Math.max(0, ry), turn, 0, TAU);
@@ -56,7 +56,7 @@ export function line(ctx: Surface2D, paint: Paint, width: number, ...points: rea
   ctx.stroke();
 }
 
-/** A filled polygon, its corners as x0, y0, x1, y1 … It stays the current path. */
+/** A filled polygon, which stays the current path. Its corners are given as x0, y0, x1, y1 … */
 export function shape(ctx: Surface2D, paint: Paint, ...corners: readonly number[]): void {
   fillOutline(ctx, paint, corners);
 }

@@ -9,7 +9,7 @@ import { surface } from './surface';
 import type { Picture, Surface2D } from './types';
 import { drawUnitArt } from './units/pipeline';
 
-/** Most units have pictures for this many headings; in between, the nearest picture is turned. */
+/** Most units have pictures for this many headings. For the headings in between, the nearest picture is turned. */
 const LOD_OCTANTS = 8;
 
 /**
@@ -36,14 +36,14 @@ const LEAST_SIDES: { readonly [type in UnitType]?: number } = {
   RAPIER: JET_SIDE,
 };
 
-/** Free space on every side of a picture. */
+/** Free space on every side of a picture, in world pixels. */
 const MARGIN = 12;
 
 /**
- * Draws one entity by its own painter into a square picture with the entity in the middle, and restores whatever that
- * changed; null when it fails. `mutate` may change the entity's look for the drawing, see `Look`. `forRead` asks for a
- * picture whose pixels are cheap to read, `reuse` offers an old one to draw into, `half` is half its side in world
- * pixels.
+ * Draws one entity into the middle of a square picture, by the entity's own painter, and then restores all that the
+ * painter changed. Returns null when the drawing fails. `mutate` may change the entity's look for this picture, see
+ * `Look`. With `forRead`, the picture's pixels are cheap to read. `reuse` is an old picture that may be drawn over.
+ * `half` is half the picture's side in world pixels.
  */
 export function lodRenderToCanvas(
   e: Entity,
@@ -54,7 +54,7 @@ export function lodRenderToCanvas(
   reuse: Picture | null,
   half = halfSide(e),
 ): Picture | null {
-  // Even, so that the middle doesn't lie between two pixels.
+  // Even, so that half the side is a whole number of pixels.
   const side = 2 * Math.ceil(half * density);
   const picture = !forRead && reuse?.width === side && reuse.height === side ? reuse : document.createElement('canvas');
   // Setting the size also empties a reused picture and resets its context.
@@ -89,7 +89,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     ctx.globalAlpha = 1;
     return true;
   } catch {
-    // The caller then draws the entity directly, so an error that persists shows there.
+    // The caller then draws the entity directly. If the error persists, it is thrown there.
     return false;
   } finally {
     surface.ctx = screen;
@@ -133,11 +133,11 @@ function keepLook(e: Entity) {
 
 /** How an entity looks while its picture is taken. */
 export type Look = Partial<ReturnType<typeof keepLook>> & {
-  /** Stops both clocks at this moment while the picture is taken. */
+  /** `gameTime` and `animTick` are set to this time while the picture is taken. */
   lodProbeTime?: number;
 };
 
-/** Sets the fields of `Look` that are given, and both clocks for `lodProbeTime`. */
+/** Gives the entity the fields of the look; `lodProbeTime` sets `gameTime` and `animTick`. */
 export function wear(e: Entity, { turretAngle2, sbSweep, lodProbeTime, ...own }: Look): void {
   Object.assign(e, own);
   if (lodProbeTime !== undefined) clock.gameTime = clock.animTick = lodProbeTime;
@@ -150,7 +150,7 @@ export function lodTurns(type: UnitType): boolean {
   return VIEWS[type] === undefined && !isPerson(type);
 }
 
-/** People have stances of their own, which don't divide the circle evenly. */
+/** The pictures of people show the `SOLDIER_STANCES`, whose headings aren't evenly spaced. */
 function isPerson(type: UnitType): boolean {
   return UDEF[type].body === 'person';
 }

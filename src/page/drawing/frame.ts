@@ -77,8 +77,8 @@ function beginFrame(ctx: Surface2D): void {
 const TURNING_SHAKE = 10;
 
 /**
- * Zoom and shake go into the transform. The camera and the shake are rounded to whole screen pixels during the world
- * pass, so that everything stays aligned.
+ * Zoom and shake go into the transform. While the world is drawn, the camera and the shake are rounded to whole screen
+ * pixels, so that everything stays aligned.
  */
 function enterWorld(ctx: Surface2D): void {
   const zoom = view.camZoom;
@@ -102,8 +102,8 @@ function enterWorld(ctx: Surface2D): void {
 }
 
 /**
- * The map view leaves out small details such as tracks, wakes and shells: they can't be made out from so far away, and
- * there are more and more of them during a match.
+ * The map view leaves out small details such as tracks, wakes and shells: they are too small to be seen from so far
+ * away, and their number grows during a match.
  */
 function drawWorld(mapView: boolean): void {
   drawMap();
@@ -191,7 +191,7 @@ function drawUnderUnits(): void {
   drawCoPresence();
 }
 
-/** Ships sail over dived boats and over those that sink. */
+/** Sinking ships and submerged submarines are drawn first, so that other ships cover them. */
 function drawShips(): void {
   for (const unit of frame.visibleSeaUnits) if (isUnderWater(unit)) drawUnit(unit);
   for (const unit of frame.visibleSeaUnits) if (!isUnderWater(unit)) drawUnit(unit);
@@ -202,7 +202,7 @@ function isUnderWater(unit: Unit): boolean {
   return unit.dead || isSubmergedSub(unit);
 }
 
-/** The orbital weapon hangs over every aircraft. */
+/** Draws the aircraft, and then the orbital weapon above them all. */
 function drawAircraft(): void {
   let orbital = false;
   for (const unit of frame.visibleAirUnits) {
@@ -215,10 +215,10 @@ function drawAircraft(): void {
   for (const unit of frame.visibleAirUnits) if (unit.type === 'DEATHRAY') drawUnit(unit);
 }
 
-/** Seconds that an interceptor needs to clear its launch cell. */
+/** Seconds that an interceptor missile needs to leave its launch cell. */
 const CELL_CLIMB_TIME = 0.2;
 
-/** Whether the missile is still inside the ship that fired it, and so drawn under it. */
+/** Whether the missile is still inside the ship that fired it, so that the ship must cover it. */
 function mIsSiloClimb(m: Missile): boolean {
   if (m.vlsIntercept) return m.phase === 'rising' && (m.age ?? 0) < CELL_CLIMB_TIME;
   return Boolean(m.zeusMissile) && (!m.phase || m.phase === 'rising');

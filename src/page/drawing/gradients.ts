@@ -5,8 +5,8 @@ import type { Surface2D } from './types';
 const gradientsOf = new WeakMap<Surface2D, Map<string, CanvasGradient>>();
 
 /**
- * A gradient around the painter's own origin, made once for each surface. The key names every value that its
- * coordinates and colours depend on.
+ * A gradient around the painter's own origin, made once for each surface. `key` must contain every value that the
+ * gradient's coordinates and colours depend on.
  */
 export function ctxGrad(c: Surface2D, key: string, build: () => CanvasGradient): CanvasGradient {
   let gradients = gradientsOf.get(c);
@@ -20,8 +20,8 @@ const gradientCache = new Map<string, CanvasGradient>();
 let gradientCacheFrame = -1;
 
 /**
- * The gradient stored under the key this frame; the builder makes it when first asked for. The key names every value
- * that its coordinates and colours depend on.
+ * A gradient that is made at most once in a frame and then found by its key. `key` must contain every value that the
+ * gradient's coordinates and colours depend on.
  */
 export function getCachedGradient(key: string, builder: () => CanvasGradient): CanvasGradient {
   if (gradientCacheFrame !== clock.perfFrameCount) {

@@ -1,5 +1,5 @@
 import { TAU } from '../../match/world/numbers';
 
-/** The stride in which all soldiers walk: radians a second, and seconds for a full cycle. */
+/** How fast all soldiers move their legs, in radians a second, and the seconds that one full stride takes. */
 export const WALK_RATE = 10.5;
 export const LOD_ANIM_PERIOD = TAU / WALK_RATE;

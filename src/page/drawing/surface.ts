@@ -2,8 +2,8 @@ import type { TerrainPalette } from '../../match/world/match-setup';
 import type { AnimTileIndex, GroundPiece, Picture, Surface2D } from './types';
 
 /**
- * The surfaces and pictures that the page draws on and from. All world drawing goes to `ctx`. While a picture is baked,
- * `ctx` is that picture's, so read it anew on every call and never keep it.
+ * The surfaces that the page draws on, and pictures that many painters share. All world drawing goes to `ctx`. While a
+ * picture is baked, `ctx` belongs to that picture, so read `surface.ctx` anew on every call and never keep it.
  */
 export const surface = {
   /** The boot sets the playfield before anything is drawn, so painters needn't check for null. */
@@ -26,7 +26,7 @@ export const surface = {
   bridgeAtlasCols: 0,
   animTiles: null as AnimTileIndex | null,
 
-  /** The generic sprites by key, and whether every load has ended, even if it failed. */
+  /** The generic sprites by key, and whether each of them has either loaded or failed. */
   SPRITES: {} as Record<string, HTMLImageElement>,
   spritesReady: false,
 

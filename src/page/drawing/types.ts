@@ -8,19 +8,19 @@ export type Surface2D = CanvasRenderingContext2D;
 /** A picture kept off the screen. */
 export type Picture = HTMLCanvasElement;
 
-/** What the unit pipeline tells a painter about the unit at hand. One record serves every call: never keep it. */
+/** What the unit pipeline tells a painter about the unit to draw. All calls share one record: never keep it. */
 export interface UnitLook {
   /** The side's body, light and accent shades, '#rrggbb'. */
   col: string;
   lcol: string;
   acol: string;
-  /** The side's whole colour row: `dcol`, `glowRgba`, `rgbLo`, `rgbBr`, `rgbSat`. */
+  /** All colours of the side, including `dcol`, `glowRgba`, `rgbLo`, `rgbBr` and `rgbSat`. */
   sc: SlotColor;
   /** Faster than 8 world pixels a second. */
   moving: boolean;
-  /** The opacity already set on the surface; a painter that changes it goes back to this, not to 1. */
+  /** The opacity already set on the surface. A painter that changes the opacity must restore this value, not 1. */
   alpha: number;
-  /** The painter of an aircraft must leave out its ground shadow. */
+  /** Tells the painter of an aircraft to leave out the ground shadow. */
   crashShadowOff: boolean;
 }
 
@@ -37,22 +37,22 @@ export interface BuildingPalette {
   win: string;
 }
 
-/** What the building pipeline tells a painter. One record serves every call: never keep it. */
+/** What the building pipeline tells a painter. All calls share one record: never keep it. */
 export interface BuildingLook {
   C: BuildingPalette;
   bSC: SlotColor;
   /** The building is the local player's or an ally's. */
   P: boolean;
-  /** The opacity already set on the surface; a painter that changes it goes back to this, not to 1. */
+  /** The opacity already set on the surface. A painter that changes the opacity must restore this value, not 1. */
   alpha: number;
 }
 
 /** `sx`, `sy` is the footprint's top-left corner relative to the camera, `W`, `H` its size, all in world pixels. */
 export type BuildingPainter = (e: Building, sx: number, sy: number, W: number, H: number, look: BuildingLook) => void;
 
-/** What a turret shows beyond its resting shape; every option may be left out. */
+/** How a turret differs from its look at rest; every option may be left out. */
 export interface TurretArtOptions {
-  /** 0 to 1; on the mega tank how far the barrels slide, in units of its art. */
+  /** 0 to 1. For the mega tank, how far the barrels slide instead, in units of its art. */
   recoil?: number;
   /** Seconds, for blinking lenses. */
   tick?: number;
@@ -129,7 +129,7 @@ export interface AnimTileIndex {
 /** A picture as the screen shows it at one zoom and heading. */
 export interface ScreenCopy {
   bitmap: ImageBitmap | null;
-  /** The version of the original that it shows. */
+  /** The `version` of the original that this copy shows. */
   of: number;
   /** Screen pixels for each world pixel. */
   scale: number;
@@ -145,7 +145,7 @@ export interface ScreenCopy {
 /** The picture that screen copies are made from. */
 export interface Original {
   cv: Picture;
-  /** The point of the picture that lies on the unit's position and around which it turns, in the picture's pixels. */
+  /** The point that lies on the unit's position and around which the picture turns, in the picture's pixels. */
   pivotX: number;
   pivotY: number;
   /** Pixels for each world pixel. */
@@ -163,14 +163,14 @@ export interface ImpostorEntry extends Original {
   /** `gameTime` and `animTick` of the bake. */
   bakedAt: number;
   bakedWall: number;
-  /** When it was last used, as a number that counts uses; 0 until first used. */
+  /** The number of its last use, counted since the cache was last sorted; 0 until first used. */
   u: number;
-  /** Its key still has to move to the end of the cache, where the latest used stand. */
+  /** Used since the cache was last sorted, so its key still has to move to the end. */
   p: boolean;
   bldg: boolean;
 }
 
-/** Which of a unit's fields change its picture, found out by drawing it twice. */
+/** What changes a unit's picture, found by drawing the unit with one thing changed at a time. */
 export interface UnitImpostorProfile {
   anim: boolean;
   animIdle: boolean;
@@ -178,7 +178,7 @@ export interface UnitImpostorProfile {
   turret: boolean;
   hotArt: boolean;
   speedArt: boolean;
-  /** The art at rest moves by itself. */
+  /** The art moves even while the unit is at rest. */
   restless: boolean;
   /** The art turns with the heading as one piece, so that one picture serves all headings. */
   turns: boolean;
@@ -208,13 +208,13 @@ export interface RingStyle {
   strokeA: number;
   lw: number;
   dash: number[];
-  /** The dashes' offset starts over after this many px; 0 for dashes that stand still. */
+  /** The dashes' offset starts again at 0 after this many px; 0 for dashes that don't move. */
   mod: number;
-  /** Whole-pixel steps a second; absent for a smooth march. */
+  /** The dashes move by this many whole pixels a second; absent when they move smoothly. */
   rate?: number;
 }
 
-/** Centre relative to the camera and radius, in world pixels. */
+/** The circle's centre, relative to the camera, and its radius, both in world pixels. */
 export type RingCircle = [x: number, y: number, r: number];
 
 /** Rings of one style and entity type, drawn as one merged outline. */

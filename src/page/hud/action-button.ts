@@ -10,13 +10,13 @@ export interface ActionButton {
   /** Small print after the label: a key in brackets, a rate, a state. */
   key?: Text;
   price?: Text;
-  /** Its mode is armed, or its work is running. */
+  /** Highlights the button: its mode is armed, or its work is running. */
   lit?: boolean;
   /** Drawn as if disabled. It still takes clicks, so its handler has to check again. */
   dark?: boolean;
-  /** The price of one click: the button is dark while the player has less oil, and isn't rebuilt for that. */
+  /** The price of one click. The button turns dark while the player has less oil, without being rebuilt. */
   cost?: number;
-  /** Dark for another reason than oil: more oil doesn't change it. */
+  /** The button stays dark, however much oil the player has. */
   gated?: boolean;
   /** The plain hover text. */
   title?: string;
@@ -50,7 +50,7 @@ function part(className: string, text: Text | Element): HTMLElement {
   return label;
 }
 
-/** The key of an action as its buttons show it; empty brackets say that it has none. */
+/** The key of an action as its buttons show it; empty brackets when the action has no key. */
 export function keyTag(action: ActionId): string {
   return `[${keyLabel(action)}]`;
 }

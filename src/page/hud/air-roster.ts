@@ -10,8 +10,8 @@ import { selectOne } from '../input/selection';
 import { el } from '../ui/element';
 
 /*
- * A card for every aircraft of a base: what it does, its fuel and its ammunition. A click picks it for the next
- * mission. The cards are rebuilt when something happens to the wing; bars and status words change in place.
+ * A card for each aircraft of a base, with its status, fuel and ammunition. A click on the card picks the aircraft for
+ * the next mission. The cards are rebuilt when the wing changes; bars and status words change in place.
  */
 
 /** Short names of the aircraft, which fit a card. */

@@ -82,7 +82,7 @@ function readyIds(base: Entity): number[] {
     .map((a) => a.id);
 }
 
-/** The mission of this base that waits for its waypoints. */
+/** The mission that the player is planning for this base; null when there is none. */
 function plannedBy(base: Entity): Armed<'mission'> | null {
   const { armed } = hand;
   return armed?.kind === 'mission' && armed.baseId === base.id ? armed : null;

@@ -34,7 +34,7 @@ interface AlertPing {
 /** The latest alert pings, oldest first. */
 const placed = perMatch(() => ({ recentPings: [] as AlertPing[] }));
 
-/** Records a world point for the jump to the last alert; true when it also placed a new ping. */
+/** Records a world point, so that the player can jump to the last alert; true when a new ping was placed, too. */
 export function noteBaseAlert(wx: number, wy: number): boolean {
   alerts.lastAlertX = wx;
   alerts.lastAlertY = wy;
@@ -58,7 +58,7 @@ function isKnownPlace(wx: number, wy: number): boolean {
   return false;
 }
 
-/** A building of the local side was hit; true when that raised an alert. */
+/** Alerts the player when a building of the local side is hit; true when there was an alert. */
 export function noteBuildingHit(
   building: Building | null,
   hpAfter: number,
@@ -89,7 +89,7 @@ const CRITICAL: Warning = { text: '⚠ COMMAND CENTER CRITICAL! DEFEND NOW!', co
 const HEAVY: Warning = { text: '⚠ COMMAND CENTER UNDER HEAVY ATTACK!', colour: HEAVY_ATTACK, ms: 4000 };
 const ATTACKED: Warning = { text: '⚠ COMMAND CENTER UNDER ATTACK!', colour: BAD_NEWS, ms: 3000 };
 
-/** When each Command Center's side was last warned. */
+/** When the last warning about each Command Center was given. */
 const warnedAt = new WeakMap<Building, number>();
 
 /** Heavy damage is announced even if the place isn't new. */

@@ -51,9 +51,9 @@ const TAB_OF: Readonly<Record<Placeable, BuildMenuTab>> = {
 
 const BUILD_TAB_KEY = 'drovane-build-tab';
 
-/** A trackpad sends a stream of small steps: one tab in this time is enough. */
+/** The wheel changes the tab at most once in this time, because a trackpad sends a stream of small steps. */
 const WHEEL_PAUSE_MS = 150;
-/** The minimap is fitted to the menu after this time, when the page has laid the menu out. */
+/** The minimap is fitted to the menu after this delay, which gives the page time to lay out the menu. */
 const REFIT_DELAY_MS = 50;
 
 /** The buttons of the built menu, and the version of the key labels on them. */
@@ -145,7 +145,7 @@ function knownTab(id: string | null): BuildMenuTab {
   return BUILD_MENU_TABS.find((tab) => tab === id) ?? 'economy';
 }
 
-/** Opens and remembers a tab of the build menu; an unknown one means the first. */
+/** Opens and remembers a tab of the build menu; an unknown id opens the first tab. */
 function setBuildMenuTab(id: string): void {
   const open = knownTab(id);
   const menu = byId('action-area');
@@ -244,13 +244,16 @@ export function updateActionAffordability(): void {
 
 // ---------------------------------------------------------------- presses
 
-/** How long a press and a release keep the panels as they are, so that a double click hits one button twice. */
+/**
+ * For how long the panels stay unchanged after a press and after a release, so that both clicks of a double click hit
+ * the same button.
+ */
 const PRESS_GUARD_MS = 150;
 const RELEASE_GUARD_MS = 80;
 
 const press = perMatch(() => ({ actionAreaMouseDown: false, actionAreaClickGuard: Number.NEGATIVE_INFINITY }));
 
-/** Keeps a press on the build menu or order panel from being lost when its buttons are rebuilt under it. */
+/** Makes sure that no press on the build menu or order panel is lost because the buttons are rebuilt at that moment. */
 export function initActionAreaGuard(): void {
   for (const id of ['action-area', 'unit-actions']) {
     const panel = byId(id);

@@ -18,8 +18,8 @@ import { actionButton, keyTag } from './action-button';
 import { giveTip, tipChange, tipCost, tipTitle } from './hover-text';
 
 /*
- * A button with nothing to do stays in its place, but dark. If its neighbour moved up, a second click on REPAIR could
- * hit SELL.
+ * A button with nothing to do turns dark but isn't removed. Otherwise the next button would move into its place, and a
+ * second click on REPAIR could hit SELL.
  */
 
 // ---------------------------------------------------------------- what the order panel shows for buildings
@@ -46,7 +46,7 @@ export function appendBuildingGroup(panel: HTMLElement, buildings: readonly Buil
   else appendGroupCare(panel, buildings);
 }
 
-/** Lets the player's own units out of an ally's bunker. */
+/** The button that lets the player's own units out of an ally's bunker. */
 export function appendAllyBunker(panel: HTMLElement, bunker: Building): void {
   const mine = garrisonCountOf(bunker, match.localSide);
   const title = 'Eject your own units from this allied bunker.';
@@ -211,7 +211,9 @@ interface Gain {
   label: string;
   table: 'income' | 'power' | 'range' | 'attack' | 'shots' | 'aoeRadius' | 'chainTargets' | 'radarRange' | 'maxAmmo';
   suffix?: string;
-  /** The real figure, with research and the match's rules. Without it, the table's own figure is shown. */
+  /**
+   * Computes the real figure, with research and the match's rules. Without this function, the table's figure is shown.
+   */
   value?: (building: Building, figure: number) => number;
 }
 

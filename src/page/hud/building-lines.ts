@@ -11,7 +11,7 @@ import { BUILDING_ROLE } from './building-roles';
 
 type Def = Readonly<BuildingDef>;
 
-/** What the selection panel says about a building below its hit points, line by line. */
+/** The lines about a building in the selection panel, without the first one, which shows the hit points. */
 export function buildingLines(e: Building): string[] {
   const def = BDEF[e.type];
   return [
@@ -73,7 +73,7 @@ function magazineLines(e: Building, def: Def): string[] {
   const stock = `Missiles: ${ammo}/${max}`;
   if (ammo >= max) return [`${stock} | READY`];
   if (!def.paidAmmo) return [`${stock} | RESTOCKING (${left})`];
-  // Bought missiles come only when some are on order, and at their own pace.
+  // Bought missiles are built only while some are on order, and they have a build time of their own.
   if (e.ammoQueue <= 0) return [stock];
   return [`${stock} | RESTOCKING (${secondsLeft((def.missileBuildTime ?? RESTOCK_SECONDS) - e.ammoReloadTimer)})`];
 }

@@ -14,7 +14,7 @@ import { queueStrip, type StripStyle, trainOnCarriers } from './production-panel
 
 type Carriers = readonly Unit[];
 
-/** What the selected aircraft carriers build, and the orders to their whole air wings. */
+/** The buttons that build aircraft on the selected carriers, and those that order their whole air wings. */
 export function carrierControls(carriers: Carriers): HTMLElement[] {
   const reference = carriers[0];
   const base = carrierDef(reference);

@@ -12,21 +12,21 @@ import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
 import { aiChatAddRow, chatRow } from './chat-feed';
 
-/** How long a player's line stays, and how many fit: both more than for computers. */
+/** How many seconds a player's line stays, and how many such lines fit. Both are more than for computers. */
 const MP_CHAT_SHOW_S = 10;
 const MP_CHAT_MAX_ROWS = 6;
 
 const TO_TEAM = 'TEAM:';
 const TO_ALL = 'ALL:';
 
-/** Makes the text field of the chat, hidden below the feed. */
+/** Adds the chat's text field below the feed, hidden at first. */
 export function mountChatBox(): void {
   const input = el('input', {
     id: 'mp-chat-input',
     class: 'field',
     attrs: { autocomplete: 'off', spellcheck: 'false', 'aria-labelledby': 'mp-chat-scope' },
     props: { maxLength: CHAT_MAX_CHARS },
-    // Without the focus, the field closes but keeps a half-written text.
+    // When the field loses the focus, it closes but keeps a half-written text.
     on: { keydown: typeChat, blur: mpChatClose },
   });
   byId('ai-chat').append(el('div', { id: 'mp-chat-box' }, el('b', { id: 'mp-chat-scope' }), input));
@@ -62,7 +62,7 @@ export function mpChatClose(): void {
   byId('ai-chat').classList.remove('typing');
 }
 
-/** Keeps every key that is typed here from the game, even the one that closes the chat. */
+/** The game mustn't react to keys that are typed here, not even to the one that closes the chat. */
 function typeChat(event: KeyboardEvent): void {
   event.stopPropagation();
   // In some languages, Enter first confirms a word that is being composed.
@@ -75,7 +75,7 @@ function typeChat(event: KeyboardEvent): void {
   mpChatClose();
 }
 
-/** False when nobody receives it. A host without a connection can still talk to his computer opponents. */
+/** Returns false when the text reaches nobody. A host without a connection can still talk to the computer opponents. */
 function sendChat(text: string, toTeam: boolean): boolean {
   const isSent = mpSend({ type: 'CHAT', text, to: toTeam ? 'team' : undefined });
   if (!isSent && !match.isHost) {
@@ -95,7 +95,8 @@ export function mpChatReceive(message: ChatMessage): void {
   const text = readText(message.text).slice(0, CHAT_MAX_CHARS);
   const toTeam = message.team === true;
   if (!isSeatKey(fromSide) || !text) return;
-  // `aiOnly`: another team writes to its computer allies, which run on this host. Its player mustn't see that.
+  // With `aiOnly`, another team writes to its computer allies, which run on this host. The host's player mustn't see
+  // the text.
   if (!aiOnly) showChat(fromSide, text, toTeam);
   tellOpponents(fromSide, text, toTeam);
 }

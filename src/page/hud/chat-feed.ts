@@ -14,7 +14,7 @@ export function mountChatFeed(): void {
   document.body.append(el('div', { id: 'ai-chat', class: 'match-ui', attrs: { role: 'log', 'aria-label': 'Chat' } }));
 }
 
-/** Shows a line that a side says, under its colour and name. */
+/** Shows a line that a side says, with the side's colour and name. */
 export function aiChatShow(side: SideKey, text: string): void {
   aiChatAddRow(chatRow(side, text), AI_CHAT_SHOW_S, AI_CHAT_MAX_ROWS);
 }
@@ -31,8 +31,8 @@ export function chatRow(side: SideKey, text: string): HTMLElement {
 }
 
 /**
- * Shows a row for `seconds`. When there are more than `maxRows` of its kind, the oldest of them goes, so that computers
- * never push out what a player has just written.
+ * Shows a row for `seconds`. When there are more than `maxRows` rows of the same kind, the oldest of these is removed.
+ * Players and computers have rows of different kinds, so computers never push out what a player has just written.
  */
 export function aiChatAddRow(row: HTMLElement, seconds: number, maxRows: number): void {
   const feed = byId('ai-chat');

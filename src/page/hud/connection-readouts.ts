@@ -21,7 +21,7 @@ export function connectionReadouts(): HTMLElement[] {
   ];
 }
 
-/** Writes the line on who plays. Without a text it is hidden; without a colour it has the usual one. */
+/** Writes the line about who plays. Without a text the line is hidden; without a colour it has the usual one. */
 export function showMatchLine(text = '', colour = ''): void {
   const line = byId('h-mp-status');
   setText(line, text);
@@ -29,7 +29,7 @@ export function showMatchLine(text = '', colour = ''): void {
   setShown(line, text !== '');
 }
 
-/** Shows a text for a few seconds in the line on who plays, or until another text replaces it. */
+/** Shows a text for a few seconds, in place of the line about who plays. Another text may replace it earlier. */
 export function mpFlashStatus(text: string): void {
   showMatchLine(text);
   setTimeout(() => {

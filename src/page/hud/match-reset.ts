@@ -4,7 +4,7 @@ import { showMatchLine } from './connection-readouts';
 import { rebuildOrderPanel } from './order-panel';
 import { hideTooltip } from './tooltip';
 
-/** Puts away what the panels still show of the last match. */
+/** Removes everything that the panels still show of the last match. */
 export function resetPanels(): void {
   // An old button would give its order to a unit of the last match.
   rebuildOrderPanel();

@@ -13,7 +13,7 @@ import { currentStandings } from './standings';
 
 const USUAL_AMOUNT = '100';
 
-/** Makes the dialog that gives oil away, hidden. */
+/** Adds the dialog in which the player gives oil to another side, hidden at first. */
 export function mountOilTransfer(): void {
   const amount = el('input', {
     id: 'oil-transfer-amount',
@@ -43,7 +43,7 @@ export function mountOilTransfer(): void {
   );
 }
 
-/** Asks how much oil goes to whom, friend or foe. */
+/** Opens the dialog that asks how much oil to give, and to which side. Enemies can be chosen, too. */
 export function openOilTransferPopup(): void {
   if (!clock.gameRunning) return;
   // Oil for an eliminated side would be lost.

@@ -29,7 +29,7 @@ import { appendUnitOrders } from './unit-orders';
 
 /** The state for which the panel was last made. */
 let lastActionKey = '';
-/** The ids of the entities that it was last made for. */
+/** The ids of the entities for which the panel was last made. */
 let lastIds = '';
 
 /** Refreshes the order panel for the current selection. */
@@ -84,7 +84,7 @@ function clear(panel: HTMLElement): void {
 
 type ScrolledList = readonly [className: string, scrollTop: number];
 
-/** Busy factories rebuild the panel all the time, and the player must not lose his place in a long queue. */
+/** While factories work, the panel is rebuilt all the time. A list that the player has scrolled must not jump back. */
 function scrolledLists(panel: HTMLElement): ScrolledList[] {
   const lists = [...panel.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0);
   return lists.map(({ className, scrollTop }) => [className, scrollTop]);

@@ -23,7 +23,10 @@ import { showTooltipDelayed } from './tooltip';
 const MANY = 5;
 /** How many units of a queue are shown by name. */
 const SHOWN_SLOTS = 5;
-/** The train buttons stand close together, and the pointer often crosses them: their texts wait longer than others. */
+/**
+ * The train buttons stand close together, and the pointer often crosses them. So their hover texts appear later than
+ * others.
+ */
 const TIP_DELAY_MS = 5000;
 const AT_ONCE_MS = 1;
 
@@ -97,7 +100,9 @@ function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Bu
 
 // ---------------------------------------------------------------- room for one more
 
-/** `extra`: units that were ordered from the host, but aren't in the queue that it has sent. */
+/**
+ * `extra` is the number of units that were ordered from the host, but aren't yet in the queue that the host has sent.
+ */
 function roomFor(factory: Building, type: UnitType, extra = 0): boolean {
   return !lacksPower(factory) && hasQueueRoom(factory, type, extra);
 }
@@ -133,11 +138,11 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
 
 /**
  * Queues one unit in every factory with room; with `many`, up to `MANY` in each, the shortest queues first. False when
- * there is no room or oil for any.
+ * there is no room, or not enough oil for one unit.
  */
 function train(type: UnitType, factories: readonly Building[], many: boolean): boolean {
   const { name, cost } = UDEF[type];
-  // Queue lengths with this click's own units, which a guest's queues don't show yet.
+  // Queue lengths, including the units that this click has ordered. A guest's queues don't show those yet.
   const lengths = new Map(factories.map((factory) => [factory, factory.trainQueue.length]));
   const lengthOf = (factory: Building) => lengths.get(factory) ?? 0;
   const withRoom = () =>
@@ -183,7 +188,7 @@ function cancelTrainAt({ id: buildingId }: Entity, at: number, type: UnitType): 
   command({ action: 'CANCEL_TRAIN', buildingId, idx: at, utype: type });
 }
 
-/** Has the carrier with the most room build an aircraft. */
+/** Makes the carrier with the most room build an aircraft. */
 export function trainOnCarriers(type: UnitType, carriers: readonly Unit[]): void {
   const carrier = carrierPickForBuild(carriers);
   if (carrier) command({ action: 'TRAIN', buildingId: carrier.id, utype: type });
@@ -316,8 +321,8 @@ export function queueStrip(producer: Entity, label: string, style = FACTORY_STRI
 }
 
 /**
- * The strip may be older than the queue: units were finished since then, and earlier clicks have cancelled others. So
- * this works out where the clicked unit stands now; a click on one that is gone does nothing.
+ * The strip may be older than the queue: since it was drawn, units may have been finished or cancelled. So this works
+ * out where the clicked unit stands now. A click on a unit that is gone does nothing.
  */
 function slotCanceller(producer: Entity): (drawnPlace: number, type: UnitType) => void {
   const drawnLength = producer.trainQueue.length;

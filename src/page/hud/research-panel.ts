@@ -139,8 +139,8 @@ function isAvailable(key: ResearchKey, levels: Levels): boolean {
 }
 
 /**
- * Keeps the player's tab. For another Tech Center: the tab of its present research, or the first tab with research
- * left.
+ * The tab that the player opened. For another Tech Center: the tab of its current research, or the first tab with
+ * research left.
  */
 function openTab(center: Building, levels: Levels): Category {
   if (seen.rschTabTc === center.id && seen.rschTab) return seen.rschTab;
@@ -200,19 +200,21 @@ function chip(key: ResearchKey, isNew: boolean): HTMLElement {
 
 // ---------------------------------------------------------------- cards
 
-/** What changes on a card as oil comes and goes. */
+/** What `refreshCard` needs to update a card when the player's oil changes. */
 interface Card {
   element: HTMLElement;
   reason: HTMLElement;
   price: number;
-  /** Locked for another reason than oil. */
+  /** The card is locked, however much oil the player has. */
   gated: boolean;
   effect: string;
 }
 
 let cards: Card[] = [];
 
-/** The card shows the next level to buy; while its research runs or waits, the level that this brings. */
+/**
+ * A card shows the next level to buy. While its research runs or is queued, the card shows the level that is on order.
+ */
 function card(center: Building, key: ResearchKey, committed: number, place: number): HTMLElement {
   const { name, maxLevel, costs, time } = TECH_RESEARCH[key];
   const ordered = pendingLevel(center, key);
@@ -270,7 +272,7 @@ function rschPips(committed: number, ordered: number, maxLevel: number): HTMLEle
   return pips;
 }
 
-/** Locks and unlocks the cards of the open console as oil comes and goes. */
+/** Locks and unlocks the cards of the open console when the player's oil changes. */
 export function refreshResearchCards(): void {
   for (const shown of cards) refreshCard(shown);
 }
@@ -282,7 +284,7 @@ function refreshCard({ element, reason, price, gated, effect }: Card): void {
   setText(reason, isAffordable ? effect : `Need ⛽${Math.ceil(price - getOil(match.localSide))} more`);
 }
 
-/** A card buys the level that it shows, once, so that a double click never buys the one after. */
+/** A click buys only the level that the card shows, and only once. So a double click never buys the next level, too. */
 function buyOnce(center: Building, key: ResearchKey, drawn: number, label: string, element: HTMLElement): () => void {
   let isBought = false;
   return () => {
@@ -300,7 +302,7 @@ function buyOnce(center: Building, key: ResearchKey, drawn: number, label: strin
 const atLevel = (values: readonly string[], level: number) =>
   values[Math.min(Math.max(level, 1), values.length) - 1] ?? '';
 
-/** What a side has at that level, all levels before it included. */
+/** The effect of a research at a level, with all lower levels included. */
 const EFFECTS: { readonly [key in ResearchKey]?: (level: number) => string } = {
   derrickBoost: (level) => `+${25 * level}% derrick income`,
   overclockedPower: () => '+40% power plant output',
@@ -353,7 +355,7 @@ export function updateTechCenterProgress(selected: readonly Entity[]): void {
   const key = center.researchKey;
   const level = key ? rschLevel(center.side, key) + 1 : 0;
   const made = `${key} ${level} ${center.powered}`;
-  // Made anew only for another research, so that its animations run on.
+  // Rebuilt only when the research or the power changes, so that the animations aren't interrupted.
   if (live?.made !== made) {
     live = { made, ring: el('div'), percent: el('span'), bar: el('i'), left: el('span') };
     if (key) block.replaceChildren(...runningResearch(live, key, level, center.powered));

@@ -9,11 +9,11 @@ import { updateLiveLabels } from './live-labels';
 import { refreshTooltip } from './tooltip';
 import { unitLines } from './unit-lines';
 
-/** Five times a second is as fast as anybody reads. */
+/** The figures are refreshed five times a second, because nobody reads faster. */
 const REFRESH_MS = 200;
-/** How many lines fit in the normal print, the hit points included. */
+/** How many lines fit in the normal font size, the hit points included. */
 const MOST_LINES = 8;
-/** How many lines fit into one column of small print. Only a Dreadnought has more. */
+/** How many lines fit into one column in the small font size. Only a Dreadnought has more. */
 const MOST_SMALL_LINES = 10;
 /** How many chips fit into the narrow panel. */
 const MOST_CHIPS = 14;
@@ -42,11 +42,11 @@ function makeParts() {
 
 /** When the panel was last refreshed, in ms of the machine's clock. */
 let refreshedAt = Number.NEGATIVE_INFINITY;
-/** The selected ids at that time, and the living entities among them. Both lists are reused. */
+/** The selected ids at the last refresh, and the living entities among them. Both lists are reused. */
 const shownIds: number[] = [];
 const selected: Entity[] = [];
 
-/** Refreshes the panel that describes what is selected: a new selection at once, its figures now and then. */
+/** Refreshes the panel that describes what is selected: at once for a new selection, otherwise every `REFRESH_MS`. */
 export function updateSelectionInfo(): void {
   const now = performance.now();
   if (now - refreshedAt < REFRESH_MS && !isSelectionNew()) return;
@@ -91,7 +91,7 @@ function showOne(entity: Entity): void {
   showBar(share, getHPColor(share));
 }
 
-/** The more there is to say, the smaller the print and the wider the panel. */
+/** Long texts get a smaller font, and the longest ones also a wider panel. */
 function fitPanel(isLong: boolean, isWide: boolean): void {
   parts.stats.classList.toggle('long', isLong);
   parts.stats.classList.toggle('two-columns', isWide);
@@ -126,7 +126,10 @@ function showSeveral(): void {
   showBar(share, getHPColor(share));
 }
 
-/** The values last written to the health bar, to compare with: the page would return a colour in another form. */
+/**
+ * The values last written to the health bar. New ones are compared with these, because the page returns a colour in
+ * another form.
+ */
 const barShown = { width: '', colour: '' };
 
 function showBar(share: number, colour: string): void {
@@ -137,10 +140,10 @@ function showBar(share: number, colour: string): void {
 
 // ---------------------------------------------------------------- one chip a type
 
-/** The types and their numbers that the chips show. */
+/** The types and their counts that the chips show. */
 let chipSignature = '';
 
-/** One chip for each type; a click on it keeps that type only. */
+/** One chip for each type. A click on a chip keeps only that type selected. */
 function renderSelectionChips(countEl: HTMLElement, sel: readonly Entity[]): void {
   const numbers = new Map<string, { name: string; count: number }>();
   for (const entity of sel) {

@@ -8,7 +8,7 @@ import { keyLabel } from '../input/key-bindings';
 import { clockText } from '../ui/clock-text';
 import { el, setShown } from '../ui/element';
 
-/** If the key also cycles through the selected types, a shorter press does that and a longer one opens the board. */
+/** If the standings key also cycles the selection, it must be held this long to open the board. */
 const SCOREBOARD_HOLD_MS = 250;
 const SCOREBOARD_REFRESH_MS = 250;
 
@@ -22,7 +22,7 @@ export function mountStandings(): void {
 
 // ---------------------------------------------------------------- the key
 
-/** The standings key: since when it is down, in ms, and whether this press opened the board. */
+/** When the standings key was pressed (null while it is up), and whether this press opened the board. */
 const key = { downAt: null as number | null, shown: false };
 
 let holdTimer: number | undefined;
@@ -40,7 +40,7 @@ function openByKey(): void {
   showScoreboard();
 }
 
-/** The standings key was let go; true when that was a tap of a shared key, which cycles the selection. */
+/** The standings key was released. True after a short tap of a `shared` key, which cycles the selection. */
 export function sbRelease(shared: boolean): boolean {
   const { downAt, shown } = key;
   sbCancel();
@@ -87,7 +87,7 @@ function renderBoard(): void {
   );
 }
 
-/** The standings of all sides. A guest gets them from its host, and has no rows until then. */
+/** The standings of all sides. A guest gets them from its host, and has no rows before they arrive. */
 export function currentStandings(): StandingsRow[] {
   const slots = getActiveSlots();
   if (match.isMultiplayer && !match.isHost) {

@@ -1,8 +1,8 @@
 import { el } from '../ui/element';
 
 /*
- * The one rich tooltip of the HUD. Its content is markup made from the game's own tables; a text from a player or a
- * file never goes in here.
+ * The HUD's only rich tooltip. Its content is HTML made from the game's own tables: a text from a player or a file must
+ * never go into it.
  */
 
 const DEFAULT_DELAY_MS = 500;
@@ -14,7 +14,7 @@ const EDGE_GAP = 4;
 let tooltip: HTMLElement | null = null;
 /** The source of the visible tooltip's content, and where the pointer was when it appeared. */
 let shown: { html: () => string; x: number; y: number } | null = null;
-/** The content last written, since unchanged content isn't written again. */
+/** The last content written, so that unchanged content isn't written again. */
 let shownHtml = '';
 /** The timer of the next tooltip; there is at most one. */
 let timer: number | undefined;
@@ -23,17 +23,16 @@ let owner: Element | null = null;
 /** Where the pointer entered the owner, and since when it has rested there. */
 const hover = { x: 0, y: 0, since: 0 };
 
-/** Makes the one rich tooltip. */
 export function mountTooltip(): void {
   tooltip = el('div', { id: 'tooltip', class: 'match-ui', attrs: { role: 'tooltip' }, hidden: true });
   document.body.append(tooltip);
-  // A click starts the delay again: the player isn't reading.
+  // A click restarts the delay: a player who clicks isn't waiting for an explanation.
   window.addEventListener('mousedown', () => {
     hover.since = performance.now();
   });
 }
 
-/** Shows what `html` makes, once the pointer has rested on the element for the delay. */
+/** Shows the HTML that `html` returns, once the pointer has rested on the element for the delay. */
 export function showTooltipDelayed(html: () => string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
   clearTooltipTimer();
   const element = elementUnder(evt);
@@ -44,7 +43,7 @@ export function showTooltipDelayed(html: () => string, evt: MouseEvent, delayMs 
   else displayTooltip(html, evt);
 }
 
-/** The listener's element, which the event only knows while it is being delivered. */
+/** The element whose listener received the event: `currentTarget` is only set while the listeners run. */
 function elementUnder(evt: MouseEvent): Element | null {
   const element = evt.currentTarget ?? evt.target;
   return element instanceof Element ? element : null;
@@ -68,8 +67,8 @@ export function refreshTooltip(): void {
 }
 
 /**
- * Puts the tooltip above and to the right of the pointer, or where else the window has room. It doesn't follow the
- * pointer.
+ * Puts the tooltip above and to the right of the pointer. Without room there, it goes below or to the left. It doesn't
+ * follow the pointer.
  */
 function placeTooltip(tooltip: HTMLElement, x: number, y: number): void {
   const { offsetWidth: width, offsetHeight: height } = tooltip;
@@ -96,8 +95,8 @@ export function hideTooltip(): void {
 }
 
 /**
- * Rebuilds a panel's buttons and hides their tooltip. If the same button is under the pointer again, its delay goes on:
- * a busy factory rebuilds its panel more often than a tooltip takes to show.
+ * Rebuilds a panel's buttons and hides their tooltip. If the same button is under the pointer afterwards, its tooltip's
+ * delay goes on. A busy factory rebuilds its panel so often that a restarted delay would never end.
  */
 export function remakeUnderTooltip(panel: Element, remake: () => void): void {
   const old = owner;

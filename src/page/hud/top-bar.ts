@@ -129,20 +129,23 @@ export function updateHUD(): void {
   setShown(readouts.alert, clock.alertTimer > 0);
 }
 
-/** The last text of each readout: asking the page for it takes longer than making a new one. */
+/** The last text written to each readout: comparing with it is faster than reading the text back from the page. */
 const written = new Map<HTMLElement, string>();
 
 /** Writes a changed text; false when the readout shows it already. */
 function write(readout: HTMLElement, text: string): boolean {
   if (written.get(readout) === text) return false;
   written.set(readout, text);
-  // A node's own text is the cheapest to change.
+  // Changing the existing text node is faster than replacing it.
   if (readout.firstChild) readout.firstChild.nodeValue = text;
   else readout.textContent = text;
   return true;
 }
 
-/** Ms between two updates of the oil. It changes in every frame, and each new figure costs a layout of the page. */
+/**
+ * Ms between two updates of the oil readout. The oil changes in every frame, and each new number costs a layout of the
+ * page.
+ */
 const OIL_EVERY = 100;
 let oilShownAt = Number.NEGATIVE_INFINITY;
 
@@ -213,7 +216,7 @@ function wellGroups(wells: readonly Building[]): string[] {
     group.perSecond += getBuildingIncome(well);
     groups.set(name, group);
   }
-  // Sorted by name, derricks come first, and low levels before high ones.
+  // Sorting by name puts derricks before platforms, and low levels before high ones.
   return [...groups.keys()].sort().map((name) => {
     const { count, perSecond } = groups.get(name)!;
     return `${count}x ${name}: <span class="oil-rate">+${perSecond}/s</span>`;

@@ -18,7 +18,7 @@ import { secondsLeft, wholePercent } from './building-lines';
 
 type Def = Readonly<UnitDef>;
 
-/** What the selection panel says about a unit below its hit points, line by line. */
+/** The lines that the selection panel shows below a unit's hit points. */
 export function unitLines(e: Unit): string[] {
   const { def } = e;
   const lines: string[] = [];
@@ -31,7 +31,7 @@ interface Reading {
   tell(e: Unit, def: Def): string[];
 }
 
-/** In the order of the lines: first those of every unit, then those of its type. */
+/** In the order in which the lines are shown: first those of every unit, then those of certain types. */
 const READINGS: readonly Reading[] = [
   { has: () => true, tell: attackLine },
   { has: (_def, e) => e.vetLevel > 0 || e.kills > 0, tell: rankLine },
@@ -85,7 +85,7 @@ function depth(e: Unit): string {
 
 const ZEUS_SILOS = 6;
 
-/** The missile tubes go on reloading while the boat is dived. */
+/** The state of the missile tubes, which also reload while the boat is dived. */
 function tubes(e: Unit, def: Def): string {
   if (def.zeusSub && e.submarine?.zeusLoaded !== undefined) {
     const silos = def.siloCount ?? ZEUS_SILOS;
@@ -150,7 +150,7 @@ function batteryLines(e: Unit, def: Def): string[] {
   ];
 }
 
-/** Pixels in tiles, with one decimal at most. */
+/** Converts pixels to tiles, rounded to one decimal. */
 function tiles(px: number): number {
   return Math.round((px / TILE) * 10) / 10;
 }

@@ -25,7 +25,7 @@ import { type ActionButton, actionButton, keyTag } from './action-button';
 import { carrierControls } from './carrier-panel';
 import { giveTip, tipRole, tipRow, tipTitle } from './hover-text';
 
-/** The orders that the player's selected units take: those of all, then those of each kind among them. */
+/** Adds the order buttons for the player's selected units: first those for every unit, then those for special types. */
 export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): void {
   panel.append(
     groupButton('STOP', units, (living) => halt(living, false), { key: keyTag('stop') }),
@@ -52,8 +52,8 @@ export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): vo
 type Group = readonly Unit[];
 
 /**
- * Units with orders of their own, in the order of the buttons. Only the type decides: buttons that came and went with
- * the units' state would move under the pointer.
+ * The types with buttons of their own, in the order of the buttons. A unit's state never adds or removes a button,
+ * since the buttons would then move under the pointer.
  */
 const SPECIALISTS: readonly [
   belongs: (unit: Unit) => boolean,
@@ -92,7 +92,7 @@ function counted(label: string, group: Group): string {
   return group.length > 1 ? `${label} (${group.length})` : label;
 }
 
-/** Several buttons wait for the deploy key; only the one that it acts on shows it. */
+/** The deploy key's label, if the key acts on this kind of button now. Several kinds share the key. */
 export function deployKey(kind: string): string | undefined {
   return deployKeyShows(kind) ? keyTag('deploy') : undefined;
 }

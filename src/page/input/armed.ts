@@ -9,8 +9,8 @@ import { clock } from '../../match/world/state';
 import type { WallTile } from './picking';
 
 /*
- * One thing at a time waits for a click on the map: a building to place, launchers to aim, an order that needs a place.
- * `hand` holds it with all that it needs; `arming` handles the clicks.
+ * One thing at a time can be armed: a building to place, launchers to aim, or an order that needs a place. It then
+ * waits for a click on the map. `hand` holds it with all its data; `arming` handles the clicks.
  */
 
 interface Shooters {
@@ -18,7 +18,7 @@ interface Shooters {
   shooterIds: readonly number[];
 }
 
-/** What each kind needs. A `drag` is there while the button is held. */
+/** The data of each kind of armed thing. `drag` is only set while the mouse button is held. */
 interface ArmedFields {
   building: { type: BuildingType };
   wall: { type: BuildingType; drag?: WallDrag };
@@ -33,7 +33,7 @@ interface ArmedFields {
   // The next three orders go to the units that are selected at the click.
   patrol: object;
   attackMove: object;
-  /** The aircraft of the selected carriers. */
+  /** Sends out the aircraft of the selected carriers. */
   wingStrike: object;
 
   /** The route of an air base's mission. */
@@ -41,8 +41,8 @@ interface ArmedFields {
   /** The point of an Air Operation, the same for all `baseIds`; `baseId` is the first of them. */
   airOperation: { baseId: number; baseIds: readonly number[] };
 
-  // The sandbox's tools, which stay in hand.
-  /** `drag` is the place of the last stamp. */
+  // The sandbox's tools, which stay armed after a click.
+  /** `drag` is where the last unit or building was placed. */
   spawn: { entityType: SpawnType; drag?: Point };
   strike: { strike: StrikeKind };
   grab: { drag?: Carry };
@@ -52,16 +52,16 @@ interface ArmedFields {
   kill: object;
 }
 
-/** A line of walls from this tile to the one under the mouse. */
+/** A line of walls that is being dragged, from this tile to the one under the mouse. */
 export interface WallDrag extends Tile {
-  /** The line as last computed: to which tile, and when, in ms of `performance.now()`. */
+  /** The line as last computed: its end tile, its tiles, and when it was computed, in ms of `performance.now()`. */
   line?: { tx: number; ty: number; tiles: WallTile[]; at: number };
 }
 
 export interface CarpetDrag {
   cx: number;
   cy: number;
-  /** The heading that the mouse gave the run; null until the mouse has moved far enough. */
+  /** The heading of the bombing run; null until the mouse has moved far enough to set it. */
   ang: number | null;
 }
 
@@ -73,7 +73,7 @@ export type Armed<K extends ArmedKind = ArmedKind> = { [P in K]: { kind: P } & A
 /** An armed thing while it is being dragged. */
 export type Dragged<K extends ArmedKind = ArmedKind> = Armed<K> & { drag: object };
 
-/** The kinds that are aimed by launchers or aircraft of their own. */
+/** The kinds that have `shooterIds`. */
 export type AimedKind = 'silo' | 'drone' | 'tactical' | 'salvo' | 'carpet';
 
 /** What the player has in hand; null while a click selects and orders as usual. */

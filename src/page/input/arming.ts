@@ -40,24 +40,24 @@ import { idsOf, selectedOwnUnits } from './selected';
 import { beginRun, fireSalvo, flyRun, issueCarrierStrikeCommand } from './strike-clicks';
 
 /*
- * How each armed thing comes into the player's hand, reacts to the mouse and is put away. While anything is armed, the
- * cursor is a crosshair, and Escape disarms.
+ * How things are armed and disarmed, and how an armed thing reacts to the mouse. While anything is armed, the cursor is
+ * a crosshair, and Escape disarms.
  */
 
 interface Handling<K extends ArmedKind> {
-  /** What the player is told when it is armed. */
+  /** The message that the player sees when the thing is armed. */
   prompt?: readonly [text: string, colour: string, durationMs?: number];
   /** The left button goes down on the map, or beyond its edge. */
   press(armed: Armed<K>, at: Readonly<Point>, shiftKey: boolean): void;
-  /** In every frame of a drag. */
+  /** Runs in every frame of a drag. */
   follow?(armed: Dragged<K>): void;
-  /** The left button is let go after a drag, wherever that is. */
+  /** The left button is released after a drag, over the map or elsewhere. */
   release?(armed: Dragged<K>, shiftKey: boolean): void;
-  /** A drag ends with nothing done. */
+  /** A drag is cancelled. */
   undo?(armed: Dragged<K>): void;
-  /** A right-click on the map or the minimap; without this, it disarms. */
+  /** A right-click on the map or the minimap. Without this function, the click disarms. */
   rightClick?(armed: Armed<K>, at: Readonly<Point>): void;
-  /** For orders without ids: whether the order stays armed for a new selection. */
+  /** Whether the order stays armed when the selection changes. Only for orders that go to the selected units. */
   outlasts?(): boolean;
 }
 
@@ -118,7 +118,7 @@ function withEitherButton(order: (wx: number, wy: number) => void): Pick<Handlin
 
 // ---------------------------------------------------------------- arming
 
-/** Makes the next click on the map act on this, in place of what was armed before. */
+/** Arms something for the next click on the map, in place of what was armed before. */
 export function arm(what: Armed): void {
   dropArmedDrag();
   hand.armed = what;
@@ -133,13 +133,13 @@ export function toggleAim(kind: AimedKind, shooters: readonly Entity[]): void {
   else if (shooters.length > 0) arm({ kind, shooterIds: idsOf(shooters) });
 }
 
-/** Arms an order that only wants a place, or puts it away again. */
+/** Arms an order that only needs a place, or disarms it if it is armed already. */
 export function togglePlaceOrder(kind: 'patrol' | 'attackMove' | 'wingStrike'): void {
   if (hand.armed?.kind === kind) putAway();
   else arm({ kind });
 }
 
-/** Arms placement of the type for the local player, or says why not. */
+/** Arms a type of building for placing, or tells the player why that isn't possible. */
 export function startBuildMode(type: BuildingType): void {
   const refusal = armingRefusal(type);
   if (refusal) hooks.showNotification?.(refusal, IMPOSSIBLE);
@@ -164,7 +164,7 @@ export function pressArmed(at: Readonly<Point>, shiftKey: boolean): boolean {
   return true;
 }
 
-/** Moves what is being dragged to the mouse. Runs in every frame, since the view can move under a still mouse. */
+/** Lets a drag follow the mouse. Runs in every frame, since the view can also move under a still mouse. */
 export function followMouse(): void {
   const { armed } = hand;
   if (isDragged(armed)) handlingOf(armed).follow?.(armed);
@@ -179,7 +179,7 @@ export function releaseArmed(shiftKey: boolean): void {
   endDrag(armed);
 }
 
-/** Ends a drag with nothing done, as when the button was released outside the window. What was dragged stays armed. */
+/** Cancels a drag, for example when the button was released outside the window. What was dragged stays armed. */
 export function dropArmedDrag(): void {
   const { armed } = hand;
   if (!isDragged(armed)) return;
@@ -201,7 +201,9 @@ export function cancelArmed(): void {
   putAway();
 }
 
-/** A right-click on the map or the minimap cancels what is armed, or acts on it. False when nothing is armed. */
+/**
+ * Handles a right-click on the map or the minimap, which disarms or uses what is armed. False when nothing is armed.
+ */
 export function rightClickArmed(at: Readonly<Point>, altKey: boolean): boolean {
   // Alt+right-click is an attack-move, even while a patrol is armed.
   if (altKey && (!hand.armed || hand.armed.kind === 'patrol')) hand.armed = { kind: 'attackMove' };
@@ -214,7 +216,7 @@ export function rightClickArmed(at: Readonly<Point>, altKey: boolean): boolean {
 
 // ---------------------------------------------------------------- who is left to carry it out
 
-/** After every change of the selection: disarms what the selected units can't carry out. */
+/** Runs after every change of the selection. Disarms what the selected units and buildings can't carry out. */
 export function keepArmedToSelection(): void {
   standDown((id) => !selection.selectedIds.has(id));
   const { armed } = hand;
@@ -222,7 +224,8 @@ export function keepArmedToSelection(): void {
 }
 
 /**
- * In every frame: disarms when the launchers, aircraft or base are gone, or when an eliminated player holds a building.
+ * Runs in every frame. Disarms when the launchers, aircraft or base are gone, or when the player is eliminated while
+ * placing a building.
  */
 export function dropArmedOfTheDead(): void {
   if (clock.localEliminated && buildingInHand()) putAway();

@@ -9,9 +9,9 @@ import { type Armed, type Dragged, putAway, type WallDrag } from './armed';
 import { command } from './command';
 import { getWallDragLine, type WallTile } from './picking';
 
-/* A click on the map begins a building there. Walls are dragged in a line, and laid when the button is let go. */
+/* A click on the map begins a building there. Walls are dragged in a line, and built when the button is released. */
 
-/** Shift keeps the type in hand, and so does a refusal. */
+/** Places a building at the click. The type stays armed if Shift is held, or if the order is refused. */
 export function placeBuilding({ type }: Armed<'building'>, at: Readonly<Point>, shiftKey: boolean): void {
   clock.uiDirty = true;
   if (command({ action: 'BUILD', btype: type, ...tileAt(at) }).refusal) {
@@ -36,7 +36,7 @@ export function beginWalls(walls: Armed<'wall'>, at: Readonly<Point>): void {
   walls.drag = tileAt(at);
 }
 
-/** The line as it would be laid now. Most frames reuse the line of the frame before. */
+/** The line of walls up to the mouse, for the preview. Most frames reuse the line of the frame before. */
 export function wallLine(drag: WallDrag): readonly WallTile[] {
   const { tx, ty } = tileAt(pointer.mouseWorld);
   const now = performance.now();
@@ -47,7 +47,10 @@ export function wallLine(drag: WallDrag): readonly WallTile[] {
   return tiles;
 }
 
-/** Lays walls up to the last tile that the mouse crossed on the map, as many as the player can pay for. */
+/**
+ * Builds the walls of the dragged line, as many as the player can pay for. If the mouse has left the map, the line ends
+ * where it left.
+ */
 export function layWalls({ type, drag }: Dragged<'wall'>, shiftKey: boolean): void {
   const { tx, ty } = tileAt(pointer.mouseWorld);
   let laid = 0;

@@ -10,7 +10,7 @@ const SCROLL_EDGE = 14;
 /** How much ground past the map's edges can be brought into view. */
 const MARGIN = 10 * TILE;
 
-/** Moves the camera by held keys and the window's edges, `dt` in real seconds. */
+/** Moves the camera while pan keys are held or the mouse is at an edge. `dt` is in real seconds. */
 export function updateCamera(dt: number): void {
   const { panKeys } = pointer;
   const speed = PAN_SPEED / view.camZoom;
@@ -29,7 +29,7 @@ function mayScrollAtEdges(): boolean {
   return document.hasFocus();
 }
 
-/** The window's edges scroll the map, too: a mouse that is pushed to them may be over a panel. */
+/** Scrolls the map at the edges of the canvas and of the window: at a window edge, the mouse may be over a panel. */
 function scrollAtEdges(step: number): void {
   const { mouseScreen, mouseWindow, mouseOnCanvas } = pointer;
   const { inside } = mouseWindow;
@@ -53,8 +53,8 @@ function scrollAtEdges(step: number): void {
 }
 
 /**
- * Puts a world point into the middle of what the player can see of the map, as far as the map's edges let it.
- * `pastEdge` is how much ground past them may come into view.
+ * Moves the camera so that a world point is in the middle of the visible part of the map, as far as the map's edges
+ * allow. `pastEdge` is how much ground past the edges may come into view.
  */
 export function centreCameraOn(wx: number, wy: number, pastEdge = MARGIN): void {
   view.camX = wx - playfieldCX() / view.camZoom;
@@ -62,7 +62,7 @@ export function centreCameraOn(wx: number, wy: number, pastEdge = MARGIN): void 
   clampCamera(pastEdge);
 }
 
-/** The screen x of the centre of what the player can see of the map, in layout pixels. */
+/** The screen x of the middle of the visible map, in layout pixels. The build menu covers the left part of the map. */
 export function playfieldCX(): number {
   return (Math.min(getSidebarW(), view.viewW) + view.viewW) / 2;
 }
@@ -80,7 +80,7 @@ export function clampCamera(pastEdge = MARGIN): void {
   placePointer();
 }
 
-/** Finds the place in the world under the mouse. It also changes when the view moves under a still mouse. */
+/** Updates the world point under the mouse. It also changes when the view moves under a still mouse. */
 export function placePointer(): void {
   const { mouseScreen, mouseWorld } = pointer;
   mouseWorld.x = mouseScreen.x / view.camZoom + view.camX;
@@ -89,7 +89,7 @@ export function placePointer(): void {
 
 // ---------------------------------------------------------------- wheel
 
-/** What is left over of a trackpad's scroll between two wheel events. */
+/** What `wheelZoomSteps` remembers of a trackpad's scroll from one wheel event to the next. */
 export interface WheelStepState {
   /** Pixels that have not yet become a step. */
   acc: number;
@@ -102,10 +102,12 @@ const ZOOM_WHEEL_PX = 100;
 const ZOOM_WHEEL_IDLE_MS = 300;
 /** The `wheelDeltaY` of one notch of a mouse wheel. */
 const NOTCH = 120;
-/** How far from a whole notch still counts as one: the page's zoom is only known roughly. */
+/** This difference from a whole number of notches is ignored, since the page's zoom is only known roughly. */
 const NOTCH_SLACK = 0.03;
 
-/** Whole zoom steps of a wheel event: positive zooms in. A notch is one step, however far it scrolls. */
+/**
+ * Whole zoom steps of a wheel event: positive zooms in. One notch of a mouse wheel is one step, however far it scrolls.
+ */
 export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
   const dy = e.deltaY || 0;
   if (dy === 0) return 0;
@@ -123,12 +125,16 @@ export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
   return 0 - steps;
 }
 
-/** Only mouse wheels count in lines or pages. A trackpad's `wheelDeltaY` is −3 times its `deltaY`. */
+/**
+ * Whether the event comes from a mouse wheel with notches. Only mouse wheels report lines or pages (`deltaMode`). A
+ * trackpad's `wheelDeltaY` is always −3 times its `deltaY`.
+ */
 function isNotch(e: WheelEvent & { wheelDeltaY?: number }, dy: number): boolean {
   if (e.deltaMode !== 0) return true;
   const older = Math.abs(e.wheelDeltaY || 0);
   if (Math.abs(older - 3 * Math.abs(dy)) < 1) return false;
-  // When the browser enlarges the page, both deltas are smaller. With a side panel open, `pageZoom` is too large.
+  // If the browser's zoom enlarges the page, `wheelDeltaY` is smaller, which `pageZoom` corrects. But `pageZoom` is too
+  // large while a side panel of the browser is open, so the uncorrected value is tried as well.
   const pageZoom = globalThis.outerWidth / globalThis.innerWidth || 1;
   return isWhole(older / NOTCH) || isWhole((older * pageZoom) / NOTCH);
 }

@@ -4,7 +4,7 @@ import type { Saying } from '../../match/world/records/orders';
 import { clock } from '../../match/world/state';
 import { giveOrder } from '../../multiplayer/orders/giving';
 
-/** Gives an order for the player, and shows why it is refused or what else there is to know. */
+/** Gives an order for the player, and shows the refusal or the note in the answer. */
 export function command(order: Order, durationMs?: number): Answer {
   const answer = giveOrder(order);
   tell(answer.refusal, durationMs);

@@ -6,12 +6,15 @@ import { showNotification } from '../ui/toasts';
 import { centreCameraOn } from './camera';
 import { selectionChanged } from './selection';
 
-/** A second press within this many ms brings the camera to the group. */
+/** A second press of a group's key within this many ms centres the camera on the group. */
 const DOUBLE_TAP_MS = 400;
 
 // ---------------------------------------------------------------- control groups
 
-/** The digit keys: Ctrl sets a group, Shift adds to it, the digit alone recalls it. True when the key is used up. */
+/**
+ * The digit keys: Ctrl sets a group, Shift adds to it, the digit alone selects it. True if the key must do nothing
+ * else.
+ */
 export function controlGroupKey(e: KeyboardEvent): boolean {
   const group = groupOfKey(e);
   if (!group) return false;
@@ -26,7 +29,10 @@ export function controlGroupKey(e: KeyboardEvent): boolean {
   return true;
 }
 
-/** The physical key counts first: with Shift, a digit's name is a punctuation mark. 0 for any other key. */
+/**
+ * The digit of the pressed key; 0 for any other key. The physical key is checked first, since Shift turns a digit into
+ * a punctuation mark.
+ */
 function groupOfKey({ code, key }: KeyboardEvent): number {
   const digit = /^(?:Digit|Numpad)([1-9])$/.exec(code)?.[1] ?? /^[1-9]$/.exec(key)?.[0];
   return Number(digit ?? 0);
@@ -45,7 +51,7 @@ function addToGroup(group: number): void {
   showNotification(`Group ${group} now ${members.size}`, INFO);
 }
 
-/** An ally's unit can be selected to look at, but it joins no group. */
+/** Leaves out the units of allies: they can be selected, but not put into a group. */
 function ownSelectedIds(): number[] {
   return [...selection.selectedIds].filter((id) => {
     const entity = getById(id);
@@ -57,13 +63,13 @@ function recallGroup(group: number): void {
   const members = selection.controlGroups[group];
   if (!members) return;
   dropDead(members);
-  // In a sandbox, the player may have changed sides since.
+  // In a sandbox, the player may have changed sides since the group was set.
   const own = livingOf(members).filter((entity) => entity.side === match.localSide);
   if (own.length === 0) {
     showNotification(`Group ${group} is empty`, EMPTY_GROUP);
     return;
   }
-  // Units in a bunker or a transport stay in the group for when they come out.
+  // Units in a bunker or a transport aren't selected, but they stay in the group.
   const ready = own.filter((entity) => entity.state !== 'garrisoned');
   if (ready.length === 0) {
     showNotification(`Group ${group} is garrisoned`, EMPTY_GROUP);
@@ -117,7 +123,7 @@ function select(entities: readonly Entity[]): void {
 
 // ---------------------------------------------------------------- all of them
 
-/** The key for Select all: every own unit that is out on the field. */
+/** Selects all of the player's units that are out on the field. */
 export function selectAllUnits(): void {
   if (clock.gamePaused || localPauseMenuUp()) return;
   select(field.entities.filter(isOutOnTheField));
@@ -132,7 +138,9 @@ function isOutOnTheField(entity: Entity): boolean {
 
 // ---------------------------------------------------------------- one type after the other
 
-/** One step of the type cycle: each type of a mixed selection in turn, then all of them again. */
+/**
+ * One step through a mixed selection: selects only the next of its types or, after the last type, all its units again.
+ */
 export function cycleSelectionType(): void {
   if (clock.gamePaused || clock.gameOver || selection.selectedIds.size === 0 || localPauseMenuUp()) return;
   if (!isCycleGoingOn()) {
@@ -151,7 +159,7 @@ export function cycleSelectionType(): void {
   cycle.sel = new Set(selection.selectedIds);
 }
 
-/** Whether the selection is still that of the last step, apart from units that died. */
+/** Whether the selection is still what the last step selected, apart from units that have died. */
 function isCycleGoingOn(): boolean {
   const last = selection.tabCycle?.sel;
   if (!last) return false;

@@ -7,8 +7,8 @@ import { hand } from './armed';
 import { getEntityAt } from './picking';
 
 /**
- * Shows a crosshair while something is armed, and over what a right-click would attack. Runs for every frame: what lies
- * under a still mouse changes too.
+ * Shows a crosshair while something is armed, and over what a right-click would attack. Runs in every frame, since
+ * things can also move under a still mouse.
  */
 export function showCursor(): void {
   const { style } = surface.canvas;

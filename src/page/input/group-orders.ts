@@ -16,7 +16,7 @@ export function isLoadedMoab(unit: Unit): boolean {
 
 // ---------------------------------------------------------------- postures
 
-/** Launchers and radars work only where they are set up. */
+/** Whether the unit is a launcher or a radar that must be deployed to work. */
 export function canDeploy({ def }: Unit): boolean {
   return def.deployable === true || def.mobileRadar === true;
 }
@@ -47,14 +47,17 @@ export function unload(transports: readonly Unit[]): void {
   for (const { id: hawkId } of transports) command({ action: 'THAWK_UNLOAD', hawkId });
 }
 
-/** Sends aircraft home, or to the nearest base that takes them. The first one that can't go says why. */
+/**
+ * Sends aircraft home or, with `isLanding`, to the nearest base with a free place. If some can't go, the first reason
+ * is shown.
+ */
 export function recall(fliers: readonly Unit[], isLanding: boolean): void {
   command({ action: isLanding ? 'AIR_LAND' : 'AIR_RTB', unitIds: idsOf(fliers) }, REFUSED_MS);
 }
 
 // ---------------------------------------------------------------- buildings
 
-/** Repairs all of them, or stops when all are under repair. Repairs that are already running go on. */
+/** Starts repairing every building that isn't under repair yet. If all of them are, stops all repairs. */
 export function toggleRepairs(damaged: readonly Building[]): void {
   const stop = damaged.every((building) => building.repairing);
   for (const { id: buildingId, repairing } of damaged) {
@@ -76,7 +79,7 @@ export function upgradeLowestFirst(buildings: readonly Building[]): Refusal | nu
     if (refusal) break;
     bought++;
   }
-  // A launcher that is being upgraded would refuse every click.
+  // Launchers can't fire during an upgrade, so aiming them ends.
   standDown((id) => getLivingBuilding(id)?.upgrading === true);
   return bought === 0 ? refusal : null;
 }

@@ -4,9 +4,9 @@ import { clock } from '../../match/world/state';
 import { keepValue, keptRecord } from '../ui/store';
 
 /*
- * Which key does what. A binding is written `ctrl+alt+shift+key`: lower case, the modifiers in this order and only
- * those it needs, the space bar as `space`; the empty text binds nothing. Some keys serve two actions, which the key
- * handler tells apart by what is selected.
+ * Which key does what. A binding is a text like `ctrl+alt+shift+key`: in lower case, with only the modifiers that it
+ * needs, in this order. The space bar is `space`, and the empty text means no key. Some keys serve two actions; the
+ * selection decides which of them a press triggers.
  */
 
 interface KeybindAction {
@@ -16,7 +16,7 @@ interface KeybindAction {
   group: string;
 }
 
-/** Every action that can have another key, in the order in which the hotkeys panel lists them. */
+/** Every action whose key the player can change, in the order of the hotkeys panel. */
 export const KEYBIND_ACTIONS = [
   { id: 'panUp', name: 'Pan up', def: 'w', group: 'Camera' },
   { id: 'panDown', name: 'Pan down', def: 's', group: 'Camera' },
@@ -68,10 +68,10 @@ export const KEYBIND_ACTIONS = [
 
 export type ActionId = (typeof KEYBIND_ACTIONS)[number]['id'];
 
-/** What players build. Each has its key above and its button in `hud/build-menu`. */
+/** The buildings that players can place. Each has its key above and its button in `hud/build-menu`. */
 export type Placeable = Exclude<BuildingType, 'COMMAND_CENTER'>;
 
-/** The keys in force, by action; every action is in it. */
+/** The current key of every action. */
 const keybinds = new Map<string, string>(KEYBIND_ACTIONS.map(({ id, def }) => [id, def]));
 
 // ---------------------------------------------------------------- keys pressed
@@ -102,8 +102,8 @@ export function keyUpIs(e: KeyboardEvent, id: ActionId): boolean {
 }
 
 /**
- * Whether a key-down matches a binding. An extra Shift doesn't matter, unless another action is bound to just that.
- * Ctrl and Alt must match, and keys with Meta belong to the system.
+ * Whether a key-down matches a binding. Ctrl and Alt must match. An extra Shift doesn't matter, unless another action
+ * is bound to the same key with Shift. Keys with Meta belong to the system.
  */
 function keybindMatches(e: KeyboardEvent, binding: string): boolean {
   const { mods, key } = parseBinding(binding);
@@ -122,7 +122,7 @@ function isBound(binding: string): boolean {
 export function bindingFromEvent(e: KeyboardEvent): string | null {
   if (e.metaKey) return null;
   const key = keyName(e);
-  // With Shift, the event already names the shifted character, if it is a printable one.
+  // For a printable key, `key` is already the shifted character, so the binding needs no `shift`.
   const isShiftNamed = e.shiftKey && e.key?.length > 1;
   return normalizeBinding(`${e.ctrlKey ? 'ctrl+' : ''}${e.altKey ? 'alt+' : ''}${isShiftNamed ? 'shift+' : ''}${key}`);
 }
@@ -148,7 +148,7 @@ export function normalizeBinding(text: unknown): string | null {
   return [...MODIFIERS.filter((mod) => named.includes(mod)), key].join('+');
 }
 
-/** A plus at the end is the key itself. */
+/** Splits a binding into its modifiers and its key. A plus at the end is the key itself. */
 function parseBinding(binding: string): { mods: string[]; key: string } {
   const [, mods = '', key = ''] = /^(.*?)\+?([^+]+|\+)$/.exec(binding) ?? [];
   return { mods: mods === '' ? [] : mods.split('+'), key };
@@ -181,7 +181,7 @@ function capitalised(name: string): string {
   return name.charAt(0).toUpperCase() + name.slice(1);
 }
 
-/** Why a key can't be bound, or null for a free one. With Shift, only its physical `code` tells that it is a digit. */
+/** Why a key can't be bound, or null if it can. With Shift, only the physical `code` shows that the key is a digit. */
 export function reservedBindingReason(binding: string, code = ''): string | null {
   const { key } = parseBinding(binding);
   if (/^(Digit|Numpad)[1-9]$/.test(code) || /^[1-9]$/.test(key)) return '1-9 are the control groups';
@@ -200,7 +200,10 @@ export function keyLabel(id: ActionId): string {
   return formatBinding(keyOf(id));
 }
 
-/** Whether the standings board and the type cycle share a key: a tap then cycles, and holding it shows the board. */
+/**
+ * Whether the standings board and the type cycle share a key. A tap of the key then cycles, and holding it shows the
+ * board.
+ */
 export function sbSharesKey(): boolean {
   const key = keyOf('scoreboard');
   return key !== '' && key === keyOf('cycleType');
@@ -252,7 +255,7 @@ export function loadKeybinds(): void {
   for (const [id, binding] of Object.entries(keptRecord(STORE_KEY))) takeBinding(id, binding);
 }
 
-/** Only what differs is kept, so that a better default reaches everybody who didn't choose. */
+/** Saves only the keys that the player has changed. The others follow the defaults of later versions. */
 function saveKeybinds(): void {
   const changed = KEYBIND_ACTIONS.filter(({ id, def }) => keyOf(id) !== def).map(({ id }) => [id, keyOf(id)]);
   keepValue(STORE_KEY, Object.fromEntries(changed));
@@ -260,7 +263,7 @@ function saveKeybinds(): void {
 
 // ---------------------------------------------------------------- labels
 
-/** Grows with each change of a key: buttons are made with their key's label, so they are made again. */
+/** `version` grows with each change of a key. The build menu then makes its buttons again, with the new labels. */
 export const keyLabels = { version: 0 };
 
 function showNewLabels(): void {

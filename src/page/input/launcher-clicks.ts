@@ -13,13 +13,13 @@ import { idsOf, selectedLaunchers } from './selected';
 
 /* Missiles and drones that buildings send to a clicked place. */
 
-/** The order and the sound of a click, for all launchers of a kind. */
+/** The order that a click gives, and its sound, for each kind of launcher. */
 const LAUNCHES = {
   silo: { action: 'MISSILE', tone: null },
   drone: { action: 'SHADOW_DRONE', tone: 'unitready' },
 } as const;
 
-/** A refusal leaves the crosshair armed for another try; a launch puts it away. */
+/** Launches at the clicked place and disarms. If the order is refused, the launchers stay armed for another try. */
 export function launch({ kind, shooterIds: launcherIds }: Armed<'silo' | 'drone'>, at: Readonly<Point>): void {
   const { action, tone } = LAUNCHES[kind];
   const { x: wx, y: wy } = nearestInWorld(at.x, at.y);
@@ -37,8 +37,8 @@ export function strikeTactically({ shooterIds }: Armed<'tactical'>, at: Readonly
 }
 
 /**
- * One strike at a world point with the given launchers. Those without a missile under way go first, so that clicks on
- * several enemies spread over the launchers.
+ * Orders one of the launchers to strike a world point. Launchers without a missile under way go first, so that clicks
+ * on several enemies are spread over the launchers.
  */
 export function tacticalStrike(launcherIds: readonly number[], wx: number, wy: number): Answer {
   const target = getEntityAt(wx, wy);
@@ -57,10 +57,13 @@ interface TacticalOrder {
   at: number;
 }
 
-/** The missiles under way, by their launcher, and the selection that they were ordered with. */
+/** The orders whose missiles are under way, by launcher. `key` names the launchers that were selected at that time. */
 const tacticalOrders = perMatch(() => ({ key: '', byLauncher: new Map<number, TacticalOrder>() }));
 
-/** Seconds for which an order counts before its missile is seen: a guest sees the missile one snapshot late. */
+/**
+ * For this many seconds, an order counts as under way even without a missile: a guest sees the missile one snapshot
+ * late.
+ */
 const TL_ORDER_GRACE = 1.5;
 
 /** The selected launchers whose missiles are still under way, with their targets. */
@@ -75,7 +78,7 @@ function tacticalOrdersLive(): Map<number, TacticalOrder> {
   return byLauncher;
 }
 
-/** Names the selected own Tactical Launchers, whatever the order of selection. */
+/** The ids of the selected own Tactical Launchers as one text. The order of selecting makes no difference. */
 function tacticalSelKey(): string {
   return idsOf(selectedLaunchers('tactical')).map(String).sort().join(',');
 }

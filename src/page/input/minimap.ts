@@ -56,7 +56,10 @@ function minimapMoveTo(clientX: number, clientY: number): void {
   centreCameraOn(wx, wy);
 }
 
-/** The picture shows the whole map, however large it is on the screen. */
+/**
+ * Converts window coordinates to a world point. The minimap always shows the whole map, whatever its size on the
+ * screen.
+ */
 function worldPointAt(clientX: number, clientY: number): { wx: number; wy: number } {
   const area = byId('minimap').getBoundingClientRect();
   const { x, y } = nearestInWorld(
@@ -116,13 +119,13 @@ const PING_COOLDOWN = 0.5;
 export const pings = perMatch(() => ({
   /** Pings of the local side and its allies that still show, oldest first. */
   minimapPings: [] as MapPing[],
-  /** The next click on the minimap sets a ping; clicks on the battlefield stay as they are. */
+  /** The next click on the minimap sets a ping; clicks on the battlefield work as usual. */
   isArmed: false,
 }));
 
 const MOST_PINGS = 10;
 
-/** In seconds of the machine's own clock. */
+/** When the last ping was set, in seconds of real time. */
 let lastPingAt = Number.NEGATIVE_INFINITY;
 
 /** Disarms the button even when the ping comes too soon after the last one, so that the button never stays lit. */
@@ -188,7 +191,10 @@ export const minimapPanel = {
   mmOrigY: 0,
 };
 
-/** Places the minimap's panel on top of the build menu, or keeps it on the screen where the player has put it. */
+/**
+ * Places the minimap's panel directly above the build menu. If the player has moved the panel, only keeps it on the
+ * screen.
+ */
 export function repositionMinimap(): void {
   const panel = document.getElementById('minimap-area');
   const menu = document.getElementById('action-area');
@@ -202,7 +208,10 @@ export function repositionMinimap(): void {
   placePanel(panel, 0, Math.max(HUD_H, top));
 }
 
-/** Where the panel is larger than the window, its corner with the header stays in reach. */
+/**
+ * Keeps the panel inside the window. If it is larger than the window, its top left corner with the header stays
+ * visible.
+ */
 function clampMinimapToView(panel: HTMLElement, left?: number, top?: number): void {
   const area = panel.getBoundingClientRect();
   placePanel(
@@ -271,10 +280,11 @@ function swallow(e: MouseEvent): void {
   e.stopPropagation();
 }
 
-/** How much higher than wide the panel is, for its header, and the least height that is kept free for it, px. */
+/** How much higher than wide the panel is, because of its header, px. */
 const HEADER_ROOM = 24;
+/** At least this much height is kept free for the panel, px. */
 const LEAST_ROOM = 100;
-/** The share of the window's height that the build menu gives up at most. */
+/** The build menu gives up at most this share of the window's height to the panel. */
 const MOST_SHARE = 0.4;
 
 /** Caps the build menu's height so that the minimap fits above it. */

@@ -13,8 +13,8 @@ import { type Armed, putAway } from './armed';
 import { command } from './command';
 
 /*
- * The route of a mission is clicked on the map, waypoint by waypoint, and flown by the aircraft picked on the roster.
- * The same planner places the point of an Air Operation, which takes one click.
+ * The player clicks the route of a mission on the map, waypoint by waypoint. The aircraft picked on the base's roster
+ * then fly it. The same planner places the point of an Air Operation, which takes one click.
  */
 
 const OUT_OF_REACH_MS = 4000;
@@ -24,7 +24,7 @@ export function newMission(baseId: number, patrol = false): Armed<'mission'> {
   return { kind: 'mission', baseId, waypoints: [], patrol };
 }
 
-/** Switches the route's end between a patrol to and fro and a circle round its last waypoint. */
+/** Switches what the aircraft do after the route: patrol back and forth, or circle over the last waypoint. */
 export function togglePatrolEnd(mission: Armed<'mission'>): void {
   mission.patrol = !mission.patrol;
   clock.uiDirty = true;
@@ -73,7 +73,7 @@ export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readon
   putAway();
 }
 
-/** The names of the types that would have to fly there and can't. */
+/** The names of the bases' aircraft types that can't reach the point. */
 function typesOutOfReach(bases: readonly Entity[], point: Point): string[] {
   const names = new Set<string>();
   for (const base of bases) {

@@ -29,8 +29,8 @@ import { launchMission, newMission, readyPicks, togglePatrolEnd } from './missio
 import { idsOf, selectedLaunchers, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
 
 /*
- * The keys that tell the selection what to do. An order that nothing selected can carry out leaves its key alone, so
- * the same key can still place a building.
+ * The keys that give orders to the selection. If nothing selected can carry out a key's order, the key can still place
+ * a building.
  */
 
 /** What a key would do with the present selection. */
@@ -62,7 +62,7 @@ const ORDERS: readonly OrderKey[] = [
   { ids: ['upgrade'], find: upgradeBuildings },
 ];
 
-/** Gives the order that the key stands for; true when that used the key up. */
+/** Gives the order that belongs to the key. True if the key must do nothing else. */
 export function giveOrderByKey(e: KeyboardEvent): boolean {
   if (selection.selectedIds.size === 0) return false;
   return ORDERS.some(({ ids, find, sharesKey }) => {
@@ -80,7 +80,7 @@ export function isOrderKey(action: string): boolean {
   return ORDERS.some(({ ids, find }) => ids.some((id) => keyOf(id) === key && find(id) !== null));
 }
 
-/** What a key does when all the `able` ones obey it; null if there are none. */
+/** An order to all the `able` ones; null if there are none. */
 function forAll<T>(able: readonly T[], act: (able: readonly T[]) => unknown): Deed | null {
   return able.length > 0 ? () => act(able) : null;
 }
@@ -105,7 +105,7 @@ function halt(id: ActionId): Deed | null {
   );
 }
 
-/** The player's own bunkers are emptied; from an ally's come only the player's soldiers. */
+/** Empties the player's own bunkers. From an ally's bunker, only the player's soldiers come out. */
 function ejectSquads(): Deed | null {
   return forAll([...selection.selectedIds].map(getLivingBuilding).filter(hasSquadToCall), (bunkers) => {
     for (const { id: buildingId } of bunkers) command({ action: 'EJECT', buildingId });
@@ -135,20 +135,25 @@ function recallAircraft(id: ActionId): Deed | null {
   );
 }
 
-/** The keys of the mission planner: both open it; then `deploy` launches and `patrol` switches the route's end. */
+/**
+ * The keys of the mission planner. Both open it; while it is open, `deploy` launches and `patrol` switches the route's
+ * end.
+ */
 function planMission(id: ActionId): Deed | null {
   if (id === 'deploy' && hasLoadedMoab()) return null;
   const base = selectedAirBase();
   if (!base) return null;
   const { armed } = hand;
   const isPatrol = id === 'patrol';
-  // An Air Operation waits for a click; the keys do nothing.
+  // While an Air Operation waits for its click, the keys do nothing.
   if (armed?.kind === 'airOperation') return () => {};
   if (armed?.kind === 'mission') return () => (isPatrol ? togglePatrolEnd(armed) : launchMission(armed));
   return readyPicks(base.id).length > 0 ? () => arm(newMission(base.id, isPatrol)) : null;
 }
 
-/** The deploy key goes to a loaded bomber before an air base. */
+/**
+ * Whether a loaded MOAB bomber is selected. The deploy key then aims the bomber, even if an air base is selected, too.
+ */
 function hasLoadedMoab(): boolean {
   return selectedOwnUnits().some(isLoadedMoab);
 }
@@ -211,7 +216,7 @@ function detonateDogs(): Deed | null {
   return forUnits(({ type }) => UDEF[type].robotDog, detonate);
 }
 
-/** The key is used up even when the boats can't dive yet. */
+/** While submarines are selected, the key does nothing else, even if they can't dive or surface yet. */
 function diveBoats(): Deed | null {
   return forUnits(({ type }) => UDEF[type].subDive, diveOrSurface);
 }
@@ -228,7 +233,7 @@ interface DeployKeyAction {
   baseId: number | null;
 }
 
-/** Which button the deploy key acts on; with `countWaiting`, buttons that are still reloading count too. */
+/** Which button the deploy key acts on. With `countWaiting`, also one whose aircraft or launchers aren't ready yet. */
 export function deployKeyAction(countWaiting: boolean): DeployKeyAction | null {
   if (selection.selectedIds.size === 0) return null;
   const base = hasLoadedMoab() ? null : selectedAirBase();

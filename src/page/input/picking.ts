@@ -10,17 +10,17 @@ import type { Point, Tile } from '../../match/world/records/geometry';
 import { clock, match, view } from '../../match/world/state';
 import { UDEF, type UnitDef } from '../../match/world/units';
 
-/** What the mouse finds on the map. Nothing here gives away what the fog hides. */
+/** Finds what is under the mouse on the map, without giving away anything that the fog hides. */
 
-/** Every unit can be clicked this near to its centre, px; one with a larger radius is a big unit. */
+/** Every unit can be clicked this near to its centre, px. A unit with a larger pick radius is called big here. */
 const CLICK_RADIUS = 18;
-/** For box selections, a unit of ordinary size is a square that reaches this far from its centre, px. */
+/** For box selections, a unit that isn't big counts as a square that reaches this far from its centre, px. */
 const BOX_HALF = 16;
 /** How far entities may have moved since the grid was filled, px. */
 const GRID_SLACK = 6;
 /** The widest things on the map reach this far from their centre: an Airfield, and a carrier's bow. */
 const WIDEST_HALF = 128;
-/** Tiles of a wall line that share one list of the buildings near them. */
+/** A line of walls is checked in runs of this many tiles. Each run shares one list of the buildings near it. */
 const WALL_RUN = 8;
 
 // ---------------------------------------------------------------- one entity
@@ -38,7 +38,9 @@ const hover = perMatch(() => ({
   entity: null as Entity | null,
 }));
 
-/** The entity under a world point: units with a near centre first, then big units, carriers' hulls and buildings. */
+/**
+ * The entity under a world point. Units whose centre is near come first, then big units, carriers' hulls and buildings.
+ */
 export function getEntityAt(wx: number, wy: number): Entity | null {
   const x = Math.floor(wx);
   const y = Math.floor(wy);
@@ -52,7 +54,7 @@ export function getEntityAt(wx: number, wy: number): Entity | null {
   return hover.entity;
 }
 
-/** A unit whose centre is near. What was filed last is drawn on top. */
+/** A unit whose centre is near. The search goes backwards, since the last units in the grid are drawn on top. */
 function unitAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, CLICK_RADIUS + GRID_SLACK);
   for (let i = near.length - 1; i >= 0; i--) {
@@ -66,7 +68,7 @@ function unitAt(wx: number, wy: number): Entity | null {
   return null;
 }
 
-/** The big unit under the point. Of several, the one whose centre is nearest, measured in its own radius. */
+/** The big unit under the point. Of several, the one whose centre is nearest in proportion to its radius. */
 function bigUnitAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, unitPickReach() + GRID_SLACK);
   let best: Entity | null = null;
@@ -104,7 +106,7 @@ function isWithin(entity: Entity, wx: number, wy: number, radius: number): boole
   return dx * dx + dy * dy < radius * radius;
 }
 
-/** Whether the player sees or remembers it, and it can take or be the target of an order. */
+/** Whether the mouse can pick the entity: it is out on the map, and the player sees or remembers it. */
 function isPickable(entity: Entity): boolean {
   if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
   if (isStray(entity)) return false;
@@ -149,8 +151,8 @@ export interface WallTile extends Tile {
 }
 
 /**
- * The straight line of walls from a tile toward another, and which of its tiles can take a wall. A preview leaves out
- * enemy buildings that the player doesn't know of.
+ * The wall tiles from one tile toward another, in a straight row or column; `valid` tells where a wall can stand. A
+ * preview ignores enemy buildings that the player doesn't know of.
  */
 export function getWallDragLine(
   startTx: number,
@@ -197,9 +199,9 @@ function buildingsNear(
 
 // ---------------------------------------------------------------- how near is near enough
 
-/** The least radius, px: soldiers are small. */
+/** The smallest pick radius, px, so that small soldiers can be clicked. */
 const MIN_PICK_RADIUS = 18;
-/** The ring around a selected unit is drawn wider than the unit. */
+/** The pick radius as a share of the selection ring's radius: the ring is drawn wider than the unit. */
 const PICK_SHARE_OF_RING = 0.7;
 
 /** How near a click must be to pick the unit, world px. */

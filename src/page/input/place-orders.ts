@@ -16,7 +16,9 @@ import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
 
 /* Orders that need only a place, for clicks on the map and on the minimap. */
 
-/** Sends the selection there, fighting on its way. If only carriers are selected, they send their aircraft. */
+/**
+ * Sends the selected units to a place; they fight on the way. If only carriers are selected, they send their aircraft.
+ */
 export function issueAttackMoveCommand(wx: number, wy: number): void {
   const units = selectedOwnUnits().filter((unit) => !unit.def.carrier);
   if (units.length > 0) {
@@ -30,18 +32,18 @@ export function issueAttackMoveCommand(wx: number, wy: number): void {
   }
 }
 
-/** Sends the selected units there, and sets the rally points of the selected factories. */
+/** Sends the selected units to a place, and sets the rally points of the selected factories. */
 export function sendSelection(wx: number, wy: number, asNextLeg: boolean, isMarked = true): void {
   const units = selectedOwnUnits();
   const going = sendTo(units, wx, wy, asNextLeg);
   if (going.length > 0 && isMarked) spawnEffect('move_marker', wx, wy);
   acknowledgeOrder(going);
   const refusal = setRallyPoints(wx, wy, asNextLeg);
-  // If units are selected, the player knows already whether they can go there.
+  // If units are selected, `sendTo` has already told the player whether the place can be reached.
   if (units.length === 0) tell(refusal, REFUSED_MS);
 }
 
-/** Sends units there at once, or after whatever they are doing; returns those that go. */
+/** Sends units to a place, at once or after their present orders. Returns those that go. */
 export function sendTo(units: readonly Unit[], wx: number, wy: number, asNextLeg: boolean): Unit[] {
   if (units.length === 0) return [];
   const unitIds = idsOf(units);
@@ -57,13 +59,16 @@ function tellOfBorder(wx: number, wy: number): void {
   if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
 }
 
-/** Lets the selection fire at the ground there, or at the nearest point to which aircraft can be steered. */
+/**
+ * Orders the selected units to fire at a place on the ground. Near the map's edge, the nearest place that aircraft can
+ * attack is used.
+ */
 export function shellGround(wx: number, wy: number): void {
   const { x, y } = moabClampPoint(wx, wy);
   fireAtGround(selectedOwnUnits(), x, y);
 }
 
-/** Lets units fire at a place. The first that can't says why. */
+/** Orders units to fire at a place. If some can't, the first reason is shown. */
 export function fireAtGround(units: readonly Unit[], wx: number, wy: number): void {
   const { taken } = command({ action: 'ATTACK_GROUND', unitIds: idsOf(units), wx, wy }, REFUSED_MS);
   if (taken.length === 0) return;
@@ -71,7 +76,7 @@ export function fireAtGround(units: readonly Unit[], wx: number, wy: number): vo
   hooks.showNotification?.('Attack ground', ATTACK);
 }
 
-/** Makes the selection patrol between its present place and this one. */
+/** Makes the selected units patrol between where they are now and a place. */
 export function sendOnPatrol(wx: number, wy: number): void {
   const { taken } = command({ action: 'PATROL_SET', unitIds: idsOf(selectedOwnUnits()), wx, wy }, REFUSED_MS);
   if (taken.length === 0) return;
@@ -80,8 +85,8 @@ export function sendOnPatrol(wx: number, wy: number): void {
 }
 
 /**
- * Sets the rally point of the selected factories, or adds it to their rally paths; returns the refusal if none takes
- * it.
+ * Sets the rally point of the selected factories, or adds it to their rally paths. Returns the refusal if no factory
+ * takes it.
  */
 function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): Refusal | null {
   const factories = selectedOwnBuildings().filter(({ type }) => BDEF[type].canTrain);
@@ -112,7 +117,7 @@ const SPOKESMEN: readonly [speaks: (unit: Unit) => boolean, answer: () => void][
   [(unit) => voices.usesNavalVoice(unit.type), voices.playNavalCommand],
 ];
 
-/** Lets one of the units answer its order. */
+/** Plays the voice of one of the units as the answer to an order. */
 export function acknowledgeOrder(units: readonly Unit[]): void {
   SPOKESMEN.find(([speaks]) => units.some(speaks))?.[1]();
 }

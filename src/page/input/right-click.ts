@@ -20,13 +20,16 @@ import { getEntityAt } from './picking';
 import { acknowledgeOrder, fireAtGround, sendSelection, sendTo, shellGround } from './place-orders';
 import { idsOf, selectedLaunchers, selectedOwnUnits, tacticalArmable, takersOf } from './selected';
 
-/** A transport that is sent for one unit also fetches others within this distance, px. */
+/** A transport that is sent for one unit also fetches others within this distance of it, px. */
 const PICKUP_REACH = 3 * TILE;
 
-/** A right-click cancels or uses what is armed. Otherwise, what it hits and what is selected decide on the order. */
+/**
+ * Handles a right-click on the battlefield. If anything is armed, the click uses or cancels it. Otherwise, the order
+ * depends on what is under the mouse and what is selected.
+ */
 export function orderHere(at: Point, keys: MouseEvent): void {
   const { x: wx, y: wy } = at;
-  // If a base is selected, too, the order isn't meant for the aircraft parked on it.
+  // If a base and aircraft parked on it are both selected, the order isn't meant for the aircraft.
   carrierTrimSelection(selection.selectedIds);
   if (rightClickArmed(at, keys.altKey)) return;
 
@@ -40,7 +43,10 @@ export function orderHere(at: Point, keys: MouseEvent): void {
   else sendSelection(wx, wy, keys.shiftKey, !target);
 }
 
-/** For a parked aircraft, its base: nothing can fire at the aircraft or land on it, so the base is meant. */
+/**
+ * The base of a parked aircraft, since a click on the aircraft can only mean the base. Any other entity is returned as
+ * it is.
+ */
 function baseOrSelf(entity: Entity | null): Entity | null {
   return entity && !entity.isBuilding && entity.state === 'docked' ? carrierHomeFor(entity) : entity;
 }
@@ -71,7 +77,9 @@ function landAt(base: Entity): boolean {
   return true;
 }
 
-/** The nearest of the selected soldiers take the free places of a bunker; the others go on with what they did. */
+/**
+ * The nearest of the selected soldiers take the free places of a bunker; the others go on with what they were doing.
+ */
 function garrison(bunker: Entity): boolean {
   if (!bunker.garrisoned || !areAllies(bunker.side, match.localSide)) return false;
   const { taken } = command({ action: 'GARRISON', buildingId: bunker.id, unitIds: idsOf(selectedOwnUnits()) });
@@ -81,14 +89,14 @@ function garrison(bunker: Entity): boolean {
   return true;
 }
 
-/** A selected transport fetches the unit and those of its kind around it. */
+/** Sends a selected transport to pick up the clicked unit and others of its kind nearby. */
 function pickUp(target: Entity): boolean {
   if (target.isBuilding || target.side !== match.localSide) return false;
   const transport = selectedOwnUnits().find(isTransport);
   return transport !== undefined && sendFor(transport, [target, ...neighboursOf(target)]);
 }
 
-/** The transport that was clicked comes for the selected units, the nearest first. */
+/** Sends the clicked transport to pick up the selected units, the nearest first. */
 function board(transport: Entity): boolean {
   if (transport.isBuilding || transport.side !== match.localSide || !isTransport(transport)) return false;
   const passengers = selectedOwnUnits().filter(cargoTypeOf);
@@ -98,7 +106,10 @@ function board(transport: Entity): boolean {
   );
 }
 
-/** Sends a transport for the units that are of the same kind as the first, or says why it can't go. */
+/**
+ * Sends a transport for the first unit and the others of its kind, infantry or vehicles. If the transport can't go,
+ * tells the player why.
+ */
 function sendFor(transport: Unit, units: readonly Unit[]): boolean {
   const [first] = units;
   const loadType = first && cargoTypeOf(first);
@@ -159,7 +170,10 @@ function sendAt({ id: targetId }: Entity, attackers: Unit[], wx: number, wy: num
   return takersOf(attackers, command(order, REFUSED_MS));
 }
 
-/** Bombers fly a carpet run over the place, units in range of it stop, the others go there. Returns those that obey. */
+/**
+ * Attacks the place of a remembered building: bombers fly a carpet run over it, units in range of it stop, the others
+ * go there. Returns the units that obey.
+ */
 function attackGhost(attackers: readonly Unit[], { x, y }: GhostTarget, asNextLeg: boolean): Unit[] {
   if (asNextLeg) {
     const leg = { action: 'WAYPOINT', unitIds: idsOf(attackers), wpType: 'move', wx: x, wy: y, atk: true } as const;

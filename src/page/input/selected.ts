@@ -14,7 +14,7 @@ export function selectedOwnBuildings(): Building[] {
   return selectedOwn().filter((entity) => entity.isBuilding);
 }
 
-/** The side's selected launchers of one kind. */
+/** The selected own launchers of one kind. */
 export function selectedLaunchers(kind: LauncherKind): Building[] {
   return selectedOwnBuildings().filter(({ def }) => def.launcher === kind);
 }

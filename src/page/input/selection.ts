@@ -45,7 +45,7 @@ function beginPan(e: MouseEvent): void {
   pointer.camPanStart = { x: view.camX, y: view.camY };
 }
 
-/** A left press with nothing armed begins a click or a box, which the release decides. */
+/** Notes a left press with nothing armed. If the mouse then moves, it becomes a selection box, else a click. */
 function beginBox(press: DragStart): void {
   pointer.dragStart = press;
   pointer.dragEnd = { sx: press.sx, sy: press.sy };
@@ -55,7 +55,8 @@ function beginBox(press: DragStart): void {
 // ---------------------------------------------------------------- moving
 
 /**
- * The mouse-move listener of the playfield. A box grows in the window's listener, since it follows the mouse anywhere.
+ * The mouse-move listener of the playfield. Selection boxes grow in a listener of the window, since they also follow
+ * the mouse outside the playfield.
  */
 export function onCanvasMouseMove(e: MouseEvent): void {
   const { mouseScreen } = pointer;
@@ -64,13 +65,13 @@ export function onCanvasMouseMove(e: MouseEvent): void {
   placePointer();
   pointer.mouseOnCanvas = true;
 
-  // The button was released outside the window.
+  // A button that is up now was released outside the window.
   if (!(e.buttons & LEFT_HELD)) dropLeftDrags();
   if (!(e.buttons & MIDDLE_HELD)) pointer.middleMousePan = false;
   if (pointer.middleMousePan) panWith(e);
 }
 
-/** Forgets whatever the left button was dragging on the map, with nothing done. What was armed stays armed. */
+/** Cancels whatever the left button was dragging on the map. What was armed stays armed. */
 export function dropLeftDrags(): void {
   forgetBox();
   dropArmedDrag();
@@ -86,7 +87,7 @@ function panWith(e: MouseEvent): void {
 
 // ---------------------------------------------------------------- letting go
 
-/** Ends a middle-button pan wherever the button was let go. */
+/** Ends a middle-button pan, wherever the button was released. */
 export function onWindowMouseUpPan(e: MouseEvent): void {
   if (e.button === MIDDLE) pointer.middleMousePan = false;
 }
@@ -121,13 +122,13 @@ function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
   selectionChanged();
 }
 
-/** Disarms what the new selection can't carry out, and has the order buttons made for it. */
+/** Disarms what the new selection can't carry out, and has the order buttons made anew. */
 export function selectionChanged(): void {
   keepArmedToSelection();
   clock.uiDirty = true;
 }
 
-/** Selects only this entity, or with `add` adds or removes it; false when it is gone. */
+/** Selects only this entity. With `add`, adds it to the selection or removes it. False when the entity is gone. */
 export function selectOne(id: number, centre = false, add = false): boolean {
   const entity = getById(id);
   if (!entity || entity.dead) return false;
@@ -162,7 +163,7 @@ export function commitBoxSelect(shiftKey: boolean): void {
 
 /** The double-click listener of the playfield: selects every own entity of the clicked type on the screen. */
 export function onCanvasDblClick(e: MouseEvent): void {
-  // Two quick clicks with a tool that stays armed are no double click.
+  // Two quick clicks with a tool that stays armed don't count as a double click.
   if (e.button !== LEFT || hand.armed) return;
   const { x, y } = screenToWorld(e.clientX, e.clientY - HUD_H);
   const clicked = getEntityAt(x, y);

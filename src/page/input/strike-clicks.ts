@@ -21,8 +21,8 @@ import { command } from './command';
 import { idsOf, selectedOwnUnits } from './selected';
 
 /*
- * Strikes of bombers and of whole air wings at a point. Each bomber of a group gets a strip or an aim point of its own
- * around it, and so an order of its own.
+ * Strikes by bombers and by whole air wings at a clicked point. In a group, each bomber gets its own strip or aim point
+ * near that point, and so its own order.
  */
 
 const TAKEN_MS = 3000;
@@ -30,17 +30,20 @@ const TAKEN_MS = 3000;
 // ---------------------------------------------------------------- carpet runs
 
 /**
- * The mouse turns a run only from this far from its centre, in screen px: nearer, the smallest movement would turn it
- * round.
+ * The mouse turns a run only if it is at least this far from the run's centre, in screen px. Nearer to the centre, the
+ * smallest movement would turn the run too far.
  */
 const TURNING_REACH = 8;
 
-/** Sets the centre of the run. The mouse then turns it, until the button is let go. */
+/** Sets the centre of the run. The mouse then turns the run until the button is released. */
 export function beginRun(carpet: Armed<'carpet'>, { x, y }: Readonly<Point>): void {
   carpet.drag = { cx: x, cy: y, ang: null };
 }
 
-/** A carpet run as it is aimed now: its centre, in world px, its heading, and who flies it. */
+/**
+ * The carpet run that is being aimed: its centre, in world px, and its heading. `lead` is the first of the armed
+ * bombers.
+ */
 interface CarpetAim {
   lead: Unit;
   cx: number;
@@ -50,7 +53,7 @@ interface CarpetAim {
   bombers: Unit[];
 }
 
-/** What the armed bombers would do now; null when none of them is left. */
+/** The run that the armed bombers would fly now; null when none of them is left. */
 export function carpetAim({ shooterIds, drag }: Armed<'carpet'>): CarpetAim | null {
   const armed = ownAmong(shooterIds);
   const [lead] = armed;
@@ -101,7 +104,10 @@ function ownAmong(ids: readonly number[]): Unit[] {
 
 // ---------------------------------------------------------------- great bombs
 
-/** Heavy bombers and rocket launchers fire at the point together. Aiming then ends, even if some refuse. */
+/**
+ * Lets the aimed heavy bombers and rocket launchers attack the point. Aiming then ends, even if some of them can't
+ * fire.
+ */
 export function fireSalvo({ shooterIds }: Armed<'salvo'>, at: Readonly<Point>): void {
   const { x, y } = nearestInWorld(at.x, at.y);
   const shooters = ownAmong(shooterIds);
@@ -124,7 +130,7 @@ function isMoabReady(unit: Unit): boolean {
   return !airOrderRefused(unit) && !airDockedFireRefusal(unit);
 }
 
-/** Orders a strike with great bombs. */
+/** Orders bombers to drop their MOABs on a point, or in a pattern around it. */
 function issueMoabStrike(units: readonly Unit[], wx: number, wy: number): void {
   const centre = moabClampPoint(wx, wy);
   if (refuseInPeace([centre])) return;
@@ -152,7 +158,7 @@ function whoCan(units: readonly Unit[], refusalOf: (unit: Unit) => string): Unit
   return units.filter((_, i) => refusals[i] === '');
 }
 
-/** One point beyond the peace's border stops the whole order. */
+/** Whether peace time forbids a strike at any of the points, which stops the whole order. The player is told why. */
 function refuseInPeace(points: readonly Readonly<Point>[]): boolean {
   const refusal = points.map(({ x, y }) => peaceStrikeRefusal(match.localSide, x, y)).find((text) => text !== null);
   if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
@@ -169,7 +175,7 @@ function tellTaken(text: string): void {
 
 // ---------------------------------------------------------------- how far a group's strikes lie apart
 
-/** The spacing of the pattern: 1 is the pattern's own, 0 puts everything on one spot. */
+/** The spacing of a strike's pattern: 1 is normal, 0 puts all strikes on one spot. */
 export const strikeSpread = perMatch(() => ({ now: 1 }));
 
 const STRIKE_SPREAD_MAX = 2;
@@ -179,7 +185,7 @@ const strikeWheelState: WheelStepState = { acc: 0, at: 0 };
 
 /** Ctrl+wheel changes the spread of a group strike; true when the event was used. */
 export function strikeSpreadWheel(e: WheelEvent): boolean {
-  // A trackpad's pinch comes with a Ctrl key that nobody holds.
+  // Browsers report a trackpad's pinch as a wheel event with Ctrl, although the player doesn't hold the key.
   if (!e.ctrlKey || !pointer.strikeCtrlHeld || strikeSpreadAiming() < 2) return false;
   const steps = wheelZoomSteps(e, strikeWheelState);
   if (steps !== 0) {
@@ -189,7 +195,7 @@ export function strikeSpreadWheel(e: WheelEvent): boolean {
   return true;
 }
 
-/** How many bombers the armed strike lays a pattern for. */
+/** The number of bombers in the pattern of the armed strike. */
 function strikeSpreadAiming(): number {
   const { armed } = hand;
   if (armed?.kind === 'carpet') return carpetAim(armed)?.bombers.length ?? 0;
@@ -198,7 +204,7 @@ function strikeSpreadAiming(): number {
 
 // ---------------------------------------------------------------- air wings
 
-/** Sends the selected carriers' wings at a world point; true when any aircraft went. */
+/** Sends the selected carriers' aircraft to attack at a world point. True if any of them obey. */
 export function issueCarrierStrikeCommand(wx: number, wy: number): boolean {
   const wing = carrierStrikeWing();
   const going = wing.filter((a) => airDockedFireRefusal(a) === '');
@@ -216,7 +222,7 @@ export function issueCarrierStrikeCommand(wx: number, wy: number): boolean {
   return true;
 }
 
-/** The aircraft that STRIKE AT sends. */
+/** The aircraft of the selected carriers, ready or not. */
 export function carrierStrikeWing(): Unit[] {
   return selectedOwnUnits()
     .filter((unit) => unit.def.carrier)

@@ -95,7 +95,7 @@ function dropBootScreen(): void {
   setTimeout(() => screen.remove(), BOOT_FADE_MS);
 }
 
-/** The desktop window tells whether this machine hosts for its local network. */
+/** In the desktop window, shows whether this machine hosts for its local network. */
 function followRelay(): void {
   const relay = globalThis.drovaneServer;
   if (!relay) return;
@@ -141,7 +141,8 @@ function watchMinimapPanel(): void {
   const observer = new ResizeObserver(() => {
     if (scheduled) return;
     scheduled = true;
-    // Not at once: fitting the picture resizes the panel again, which the browser reports as an error.
+    // Not at once: fitting the picture resizes the panel again, and browsers report an error if that happens inside the
+    // observer.
     requestAnimationFrame(() => {
       scheduled = false;
       syncMinimapSize();
@@ -151,7 +152,7 @@ function watchMinimapPanel(): void {
   observer.observe(byId('minimap-area'));
 }
 
-/** Moving the window to a screen of another density raises no resize, so the density is watched separately. */
+/** Moving the window to a screen with another pixel density raises no resize event, so the density is watched, too. */
 function watchDensity(): void {
   const density = window.devicePixelRatio || 1;
   window.matchMedia(`(resolution: ${density}dppx)`).addEventListener(

@@ -24,7 +24,9 @@ import { setGameSpeed } from '../ui/game-speed';
 import { returnToMenu } from './leaving';
 import { enterMatch, loadMatch } from './match-start';
 
-/** Gives multiplayer the browser's clocks and sockets, and what the player sees of it. */
+/**
+ * Gives the multiplayer code the browser's clocks, sockets and storage, and the functions by which it changes the page.
+ */
 export function connectMultiplayer(): void {
   Object.assign(machine, {
     now: () => performance.now(),
@@ -81,8 +83,9 @@ export function connectMultiplayer(): void {
 }
 
 /**
- * A closed window ends the connection for good: a host's guests needn't wait for it. But a page that the browser keeps,
- * as after its Back button, may return and then needs its seat: there the connection only breaks.
+ * When the window closes, the connection ends for good, so that a host's guests needn't wait for it. But after a click
+ * on Back, the browser may keep the page and show it again later. The page then needs its seat, so its connection is
+ * only interrupted.
  */
 function onPageLeft({ persisted }: PageTransitionEvent): void {
   if (persisted && lobby.mpRoomCode) mpGiveUpLine();
@@ -125,7 +128,7 @@ function openSocket(address: string, listener: SocketListener): Socket {
   };
 }
 
-/** The code of a socket that was never open, as browsers give it. */
+/** The code that browsers report when a socket closes without ever having been open. */
 const NO_CONNECTION = 1006;
 
 /** An address that the browser refuses to try is treated like one that doesn't answer. */

@@ -22,10 +22,10 @@ import * as voices from '../sound/voices';
 import { whileDialogIsOpen } from '../ui/file-dialog';
 import { showNotification } from '../ui/toasts';
 
-/** Hooks that may be missing: the opponents' log is off, or the page has no desktop window around it. */
+/** Hooks that may be missing: the first two while the opponents' log is off, the others outside the desktop window. */
 type Occasional = 'aiLog' | 'aiConsole' | 'saveMapText' | 'loadMapText';
 
-/** Connects the hooks of the match to this page. The compiler names a hook that is forgotten here. */
+/** Connects the hooks of the match to this page. The compiler reports a hook that is missing here. */
 export function connectPage(): void {
   Object.assign(hooks, {
     now: () => performance.now(),
@@ -91,7 +91,7 @@ export function connectPage(): void {
   hooks.loadMapText = () => whileDialogIsOpen(files.loadMap());
 }
 
-/** A whole number from 0 to below 2^32 that nobody can foresee. */
+/** A random whole number from 0 to 2^32 − 1 that nobody can predict. */
 export function freshSeed(): number {
   return crypto.getRandomValues(new Uint32Array(1))[0];
 }

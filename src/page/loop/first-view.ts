@@ -5,13 +5,15 @@ import { draw } from './frame-loop';
 /** A frame that takes less than this, in ms, had no pictures left to make. */
 const SETTLED_MS = 8;
 /**
- * At most this many frames are drawn, enough for all types of a new base: on a slow machine, no frame is that quick.
+ * At most this many frames are drawn, since a slow machine may never draw one within `SETTLED_MS`. They are enough for
+ * all types in a new base.
  */
 const MOST_FRAMES = 12;
 
 /**
- * Draws the player's first view until a frame is quick, and then calls `done`. Types are measured and their pictures
- * taken when they first come into view, which would make the first second of the match stutter.
+ * Draws the player's first view again and again until a frame is quick, and then calls `done`. When a type of unit or
+ * building is first seen, its pictures have to be made, which would otherwise make the match stutter in its first
+ * second.
  */
 export function prepareFirstView(done: () => void): void {
   refillFrameLists(0);
@@ -20,7 +22,7 @@ export function prepareFirstView(done: () => void): void {
 
 let nextDrawing: ReturnType<typeof setTimeout> | undefined;
 
-/** Stops drawing the first view: another map is about to be made. */
+/** Stops drawing the first view, because the start of the match was abandoned. */
 export function abandonFirstView(): void {
   clearTimeout(nextDrawing);
 }
@@ -32,7 +34,7 @@ function drawAgain(drawn: number, done: () => void): void {
     return;
   }
   const began = performance.now();
-  // Each frame may measure only one type, and `animTick` tells frames apart.
+  // Only one type is measured in each frame, and a new `animTick` marks a new frame.
   clock.animTick = began / 1000;
   draw();
   if (performance.now() - began < SETTLED_MS) finish(done);

@@ -35,10 +35,10 @@ import { getSidebarW } from '../ui/scale';
 /** The longest step in seconds: after a stall, a longer one would be unstable. */
 const LONGEST_STEP = 0.05;
 
-/** A paused match is drawn in one of this many passes. */
+/** A paused match is drawn only once in this many passes. */
 const PAUSED_DRAW_EVERY = 4;
 
-/** Seconds of game time. */
+/** Both in seconds of game time. */
 const ORDERS_REFRESH_EVERY = 1;
 const CRASH_LOG_EVERY = 5;
 
@@ -46,15 +46,15 @@ const CRASH_LOG_EVERY = 5;
 export const loop = perMatch(() => ({
   /** An exception stopped the match; `resumeAfterCrash` goes on from there. */
   crashLoopStopped: false,
-  /** The present pass steps a hidden window: it draws nothing and asks for no frame. */
+  /** The current pass was started by a hidden window's timer: it draws nothing and requests no frame. */
   hiddenTickRunning: false,
 }));
 
 let crashLogClock = 0;
 
 /**
- * One pass of the game: the time since the last one becomes a step, the match takes it, and the screen follows.
- * `timestamp` is in ms. Each pass requests the next one, so the start of a match requests only the first.
+ * One pass of the game: steps the match by the time since the last pass, and draws it. `timestamp` is in ms. Each pass
+ * requests the next one, so the start of a match requests only the first.
  */
 export function gameLoop(timestamp: number): void {
   if (!clock.gameRunning || loop.crashLoopStopped) return;
@@ -73,7 +73,8 @@ export function gameLoop(timestamp: number): void {
     stopLoop(error);
     return;
   }
-  // A hidden window still has a pending display frame.
+  // In a hidden window, a timer starts each pass, and the frame requested before the window was hidden is still
+  // pending.
   if (clock.gameRunning && !loop.hiddenTickRunning) requestPass();
 }
 
@@ -88,7 +89,7 @@ export function requestPass(): void {
   nextFrame = requestAnimationFrame(gameLoop);
 }
 
-/** Stops the loop until the player has seen the report. What the pass has done so far stays. */
+/** Stops the loop until the player has seen the crash report. What this pass has done so far isn't undone. */
 function stopLoop(error: unknown): void {
   loop.crashLoopStopped = true;
   if (error instanceof Error) logCrash('error', error.message, error.stack);
@@ -107,7 +108,7 @@ export function resumeAfterCrash(): void {
 /** Sets the clocks for this pass, and returns the length of its step in real seconds. */
 function takeStep(timestamp: number): number {
   if (clock.lastTime === 0) clock.lastTime = timestamp;
-  // A hidden window's timer may have stepped beyond the frame that comes next.
+  // After a hidden window's timer has stepped the match, the next frame's `timestamp` can be earlier than `lastTime`.
   const now = Math.max(timestamp, clock.lastTime);
   const realDt = Math.min(LONGEST_STEP, (now - clock.lastTime) / 1000);
   setStep(realDt);
@@ -149,7 +150,7 @@ function conclude(dt: number): void {
 function followHost(dt: number): void {
   mpInterpolate();
   mpAdvanceProjectiles();
-  // Only the guest's own requests, for the order lines: the host moves the units.
+  // The guest needs these paths only to draw the routes of its own orders: the host moves the units.
   processPathQueue();
   mpGuestVisualTick(dt);
   for (const building of frame.frameBuildings) if (!building.dead) smoke(building, dt);
@@ -173,7 +174,7 @@ export function draw(): void {
 
   if (minimapDue()) renderMinimap();
   updateHUD();
-  // Before the panel reads the selection: a carrier and its parked aircraft are not selected together.
+  // Must come before the panel reads the selection: a carrier and its parked aircraft can't be selected together.
   if (carrierTrimSelection(selection.selectedIds) > 0) clock.uiDirty = true;
   updateSelectionInfo();
   updateTrainQueueProgress();
@@ -189,10 +190,10 @@ export function draw(): void {
 
 /** The order panel is rebuilt at once when something changed it, else about once a second; never while paused. */
 function refreshOrders(): void {
-  // Real time counts in a sandbox whose time stands still: what the buttons show changes there as well.
+  // While time stands still in a sandbox, real time counts: what the buttons show can change then, too.
   clock.uiThrottle -= clock.simDt || clock.frameTick60 / 60;
   if (clock.gamePaused) return;
-  // While a click holds the panel it stays as it is, and what the click changed is shown right after.
+  // While the player clicks on the panel, it isn't rebuilt. What the click has changed is shown right after.
   if (clock.uiDirty && !isActionAreaHeld()) {
     updateActions();
     clock.uiDirty = false;
@@ -205,7 +206,7 @@ function refreshOrders(): void {
   clock.uiThrottle = ORDERS_REFRESH_EVERY;
 }
 
-/** The view and the size for which the minimap was last drawn. A canvas that changes its size is blank. */
+/** The view and the size for which the minimap was last drawn. Changing a canvas's size clears it. */
 const minimapShows = { camX: 0, camY: 0, camZoom: 0, viewW: 0, viewH: 0, width: 0, height: 0 };
 const MINIMAP_VIEW = ['camX', 'camY', 'camZoom', 'viewW', 'viewH'] as const;
 const MINIMAP_SIZE = ['width', 'height'] as const;
@@ -238,7 +239,7 @@ function keepRecords(dt: number): void {
   flushCrashLogToStorage();
 }
 
-/** Counts frames in every state of the match: crash reports tell the figure. */
+/** Counts frames even without the FPS display, since crash reports contain the figure. */
 function countFrames(timestamp: number): void {
   clock.fpsFrames++;
   if (timestamp - clock.fpsLast >= 1000) {

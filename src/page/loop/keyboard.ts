@@ -21,7 +21,7 @@ import { closeGameConfirm } from '../ui/confirm';
 import { localPauseMenuUp } from '../ui/overlays';
 import { kept } from '../ui/store';
 
-/** The key-down listener of the game window: each step in turn looks at the key, until one has used it up. */
+/** The key-down listener of the game window: passes the key to one step after the other, until a step returns true. */
 export function onKeyDown(e: KeyboardEvent): void {
   noteModifiers(e);
   STEPS.some((usesUp) => usesUp(e));
@@ -86,12 +86,15 @@ function press(e: KeyboardEvent, id: ActionId, act: () => void): boolean {
 
 // ---------------------------------------------------------------- who has the focus
 
-/** Inputs that nobody types into. */
+/** The types of `<input>` that take no text. */
 const PUSHED_INPUTS = ['range', 'checkbox', 'radio', 'button', 'submit', 'reset', 'color', 'file', 'image'];
 /** The keys that move a slider or change a list, besides the printable ones. */
 const CONTROL_KEYS = /^(arrow|enter|home|end|page)/;
 
-/** A text field keeps its keys. In a running match, the game takes the keys of all other controls. */
+/**
+ * True if the key belongs to the element with the focus, as in a text field. In a running match, all other controls
+ * lose the focus, and the game gets the key.
+ */
 function leaveToFocus(e: KeyboardEvent): boolean {
   const focused = e.target;
   if (!(focused instanceof HTMLElement)) return false;
@@ -119,7 +122,7 @@ function isInDialog(element: HTMLElement): boolean {
 
 // ---------------------------------------------------------------- also while paused
 
-/** Enter belongs to the armed planner, even before the first waypoint is set. */
+/** While a mission is being planned, Enter only launches it. Without a waypoint, the key does nothing. */
 function launchMissionByEnter(e: KeyboardEvent): boolean {
   const { armed } = hand;
   if (keyName(e) !== 'enter' || clock.gamePaused || armed?.kind !== 'mission') return false;
@@ -133,7 +136,7 @@ function openChat(e: KeyboardEvent): boolean {
 
 type PanSlot = keyof typeof pointer.panKeys;
 
-/** Every direction has a key of the player's choice and its arrow. */
+/** Each direction has two keys: one that the player can change, and an arrow. */
 const PAN_KEYS: readonly { id: ActionId; slot: PanSlot; arrow: PanSlot }[] = [
   { id: 'panUp', slot: 'w', arrow: 'up' },
   { id: 'panLeft', slot: 'a', arrow: 'left' },
@@ -141,10 +144,13 @@ const PAN_KEYS: readonly { id: ActionId; slot: PanSlot; arrow: PanSlot }[] = [
   { id: 'panRight', slot: 'd', arrow: 'right' },
 ];
 
-/** The physical key that holds each slot: until it is let go, its name may change with Shift or its binding. */
+/**
+ * The physical key that holds each slot. Its release is recognised by this, since Shift or a new binding may have
+ * changed the key's name.
+ */
 const heldBy: { [slot in PanSlot]?: string } = {};
 
-/** Only notes the key, so that later steps can use it, too: the camera moves with the next frame. */
+/** Only notes that the key is held: the camera moves with the next frame. Later steps can use the key, too. */
 function holdPanKey(e: KeyboardEvent): boolean {
   for (const { id, slot, arrow } of PAN_KEYS) {
     if (keyIs(e, id)) {
@@ -177,7 +183,7 @@ function cycleType(e: KeyboardEvent): boolean {
 
 // ---------------------------------------------------------------- Escape
 
-/** What Escape closes or cancels: with each press, the first of these that is there. */
+/** What Escape closes or cancels. Each press acts only on the first entry that applies. */
 const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
   // Stays until the system's file dialog is closed.
   [() => isShown('file-dialog-overlay'), () => {}],
@@ -210,7 +216,7 @@ function dropSelection(): void {
 
 const DEBUG_CODE = '6294';
 
-/** Four digits typed in a row open the console. They recall their control groups, too. */
+/** Typing the four digits of the code in a row opens the console. Each digit also selects its control group. */
 function typeDebugCode(e: KeyboardEvent): boolean {
   const key = keyName(e);
   if (!/^\d$/.test(key)) {
@@ -245,7 +251,7 @@ function placeBuilding(e: KeyboardEvent): boolean {
 /** The key-up listener of the game window. It runs wherever the focus is, so that nothing stays held. */
 export function onKeyUp(e: KeyboardEvent): void {
   noteModifiers(e);
-  // In a dialog, the same key has moved the focus, and so doesn't cycle the selection.
+  // In a dialog, the same key (usually Tab) has moved the focus, so it doesn't cycle the selection.
   const isTap = keyUpIs(e, 'scoreboard') && sbRelease(sbSharesKey());
   if (isTap && !(e.target instanceof HTMLElement && isInDialog(e.target))) cycleSelectionType();
   const { panKeys } = pointer;

@@ -12,7 +12,7 @@ import { abandonStart, enterMatch, loadMatch } from './match-start';
 
 // ---------------------------------------------------------------- the question
 
-/** The question, with what is lost for the player or for the others. */
+/** The question, followed by what the player or the others would lose. */
 function quitWarning(question: string, soloTail: string): string {
   const others = otherPlayersInMatch();
   if (others === 0) return `${question}\n${soloTail}`;
@@ -50,11 +50,12 @@ export function pauseMainMenu(): void {
   });
 }
 
-/** The match stands still from here on, and nothing that arrives can resume or end it behind the statistics. */
+/** Stops the match for good: no message from other players can resume or end it behind the statistics. */
 function stopForEarlyExit(): void {
   clock.leftMatchEarly = true;
   clock.gamePaused = true;
-  // A host's match stops for everybody, and no guest may end this pause, even one who began it.
+  // A host's match stops for everybody. The pause now belongs to the host, so a guest who had paused before can't end
+  // it.
   if (match.isMultiplayer) mpHoldPause(match.localSide);
   holdMusic();
 }
@@ -78,7 +79,10 @@ export function returnToMenu(): void {
   showMainLobby();
 }
 
-/** PLAY AGAIN and RESTART: the same map and seats. One player alone can't restart a multiplayer match. */
+/**
+ * PLAY AGAIN and RESTART: the same map and seats. One player alone can't restart a multiplayer match, so that leads to
+ * the menu.
+ */
 export function restartGame(): void {
   if (match.isMultiplayer) {
     doMainMenuReturn();

@@ -29,16 +29,16 @@ import { LEFT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
 import { isTextField, onKeyDown, onKeyUp } from './keyboard';
 
-/** A press that moves less than this, in layout pixels, is a click and no box. */
+/** A press that moves less than this, in layout pixels, is a click and not a selection box. */
 const BOX_SLACK = 5;
-/** How much a trackpad's pinch changes the zoom for each unit that it reports. */
+/** A trackpad's pinch changes the zoom by this share for each unit of `deltaY`. */
 const PINCH_ZOOM = 0.01;
 
 const wheelState: WheelStepState = { acc: 0, at: 0 };
 
 /**
- * Hands mouse, wheel and keys to the game. The playfield's listeners run before the window's for the same event, so a
- * release that reaches the window with a drag still open happened outside the playfield.
+ * Hands mouse, wheel and keys to the game. For the same event, the playfield's listeners run before the window's. So if
+ * a drag is still open when a release reaches the window, the button was released outside the playfield.
  */
 export function setupCanvasEvents(): void {
   const { canvas } = surface;
@@ -71,7 +71,7 @@ function listenToMinimap(): void {
   minimap?.addEventListener('mousemove', onMinimapMouseMove);
   minimap?.addEventListener('mouseup', onMinimapMouseUp);
   minimap?.addEventListener('contextmenu', onMinimapContextMenu);
-  // A drag that leaves the minimap goes on, and ends wherever the button is let go.
+  // A drag that leaves the minimap goes on until the button is released, wherever that happens.
   window.addEventListener('mousemove', (e) => {
     if (pointer.minimapDragging) onMinimapMouseMove(e);
   });
@@ -110,7 +110,7 @@ function onWindowMouseUpDrag(e: MouseEvent): void {
 function onCanvasWheel(e: WheelEvent): void {
   e.preventDefault();
   if (strikeSpreadWheel(e)) return;
-  // Browsers report a trackpad's pinch as a wheel with a Ctrl key that nobody holds.
+  // Browsers report a trackpad's pinch as a wheel event with Ctrl, although the player doesn't hold the key.
   const pinch = e.ctrlKey && !pointer.strikeCtrlHeld;
   zoomAt(
     e.clientX,

@@ -35,7 +35,7 @@ const STAGE_GAP_MS = 20;
 const LAST_GAP_MS = 150;
 
 interface Stage {
-  /** The next stage begins once this has called `done`: at its end, or after slices with drawn frames between them. */
+  /** Does the stage's work and then calls `done`: at once, or after several slices with drawn frames between them. */
   work(done: () => void): void;
   /** What the loading bar shows at the stage's end; `next` names the stage that follows. */
   percent: number;
@@ -60,10 +60,10 @@ function atOnce(work: () => void): Stage['work'] {
 }
 
 /**
- * Makes a match from the records as they are set, behind the loading screen and in stages with a drawn frame between
- * them. The promise resolves when the match can be entered, and never if the start was abandoned. The caller has
- * stopped the last match. A stage that throws ends the start, and the window's error handler reports it. The same
- * `chanceSeed` gives the same chance.
+ * Loads a match with the settings in the records, behind the loading screen. It works in stages and draws a frame after
+ * each. The promise resolves when the match can be entered; if the start is abandoned, it never does. The caller must
+ * have stopped the last match. If a stage throws, the start ends, and the window's error handler reports the error. The
+ * same `chanceSeed` gives the same random numbers.
  */
 export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
   abandonStart();
@@ -75,7 +75,7 @@ export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
 }
 
 function beginStart(chanceSeed: number, onDone: () => void): void {
-  // Must come before `beginWorld`, which forgets that they are armed or open.
+  // Must come before `beginWorld`, which resets `isArmed` and `debugOpen` without changing the page.
   if (pings.isArmed) togglePingMode();
   if (debug.debugOpen) toggleDebug();
   beginWorld(chanceSeed);
@@ -84,19 +84,19 @@ function beginStart(chanceSeed: number, onDone: () => void): void {
 
 let isLoading = false;
 
-/** Whether a match is being made. A start that an exception broke off counts until it is abandoned. */
+/** Whether a match is being loaded. After an exception in a stage, this stays true until the start is abandoned. */
 export function isMatchLoading(): boolean {
   return isLoading;
 }
 
-/** What waits for its turn in the present start: a stage, or the match itself. */
+/** The timer of the present start's next step: a stage, or entering the match. */
 let nextStep: ReturnType<typeof setTimeout> | undefined;
-/** Changes when a start is abandoned, which tells a stage that works in slices to stop. */
+/** Grows when a start is abandoned, so that a stage that is still at work doesn't begin the next one. */
 let starts = 0;
 
 /**
- * Ends a start that is under way, as when the player leaves it through the crash report. Its other stages would build
- * their bases into the next match.
+ * Ends a start that is under way, for example when the player leaves it through the crash report. Otherwise, its
+ * remaining stages would put their bases into the next match.
  */
 export function abandonStart(): void {
   starts++;
@@ -173,7 +173,7 @@ function clearTable(): void {
   aiLogRollForNewMatch();
 }
 
-/** The local player's first look at the battlefield. */
+/** Prepares the local player's first view of the battlefield. */
 function takePlace(done: () => void): void {
   updateFog();
   updateFogCanvas();

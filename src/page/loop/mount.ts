@@ -43,7 +43,7 @@ const SCREENS: readonly (() => void)[] = [
   mountCrashOverlay,
 ];
 
-/** Makes the whole page, everything but the menu hidden. */
+/** Makes all elements of the page. Everything but the menu is hidden at first. */
 export function mountPage(): void {
   for (const mount of SCREENS) mount();
 }

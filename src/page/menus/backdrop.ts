@@ -37,7 +37,7 @@ export function menuPaintBackdrop(): void {
 
 whenPicturesAreLost(menuPaintBackdrop);
 
-/** The ground at height `h` under a plant cover `v`, both 0 to 1. */
+/** The colour of the ground at height `h` with plant cover `v`, both 0 to 1. */
 function groundColour(h: number, v: number): [number, number, number] {
   if (h < 0.43) return [24, 46, 92];
   if (h < 0.47) return [38, 74, 128];

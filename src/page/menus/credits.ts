@@ -1,6 +1,8 @@
 import { el } from '../ui/element';
 
-/** The desktop window opens only hosts that src/shell/guards.ts names. Without an address there is no button. */
+/**
+ * A link without an address isn't shown. The desktop window only opens links to hosts that src/shell/guards.ts names.
+ */
 const SUPPORT_LINKS = [
   { text: 'GET HELP', href: '' },
   { text: 'COMMUNITY', href: '' },

@@ -14,7 +14,7 @@ import { closeKeybindPanel } from './hotkeys';
 import { resetPauseMenuPanels, setPauseByLabel } from './pause-faces';
 import { buildStatsHTML, initStatsDrag, initStatTabs } from './statistics';
 
-/** How the match was won, and how lost, by the victory rule. */
+/** The messages for a victory and for a defeat, by victory condition. */
 const VERDICTS: Readonly<Record<VictoryCondition, readonly [won: string, lost: string]>> = {
   command: [
     'Enemy command center destroyed. The battlefield is yours.',
@@ -55,7 +55,7 @@ export function mountEndScreen(): void {
   );
 }
 
-/** VICTORY or DEFEAT, over the match as it stands. */
+/** Shows VICTORY or DEFEAT with the statistics, over the match. */
 export function showEndScreen(win: boolean): void {
   mpForgetSavedSeat();
   const verdict = VERDICTS[match.victoryCondition] ?? VERDICTS.command;
@@ -63,7 +63,7 @@ export function showEndScreen(win: boolean): void {
   byId('overlay').classList.add(win ? 'win' : 'lose');
 }
 
-/** The statistics of a match that its player left while it was undecided, on the way to the menu. */
+/** Shows the statistics of a match that the player leaves before it is decided. */
 export function showEarlyExit(): void {
   openEndScreen('GAME STATISTICS', 'Match ended early.');
   setShown(byId('restart-btn'), false);
@@ -75,7 +75,7 @@ function openEndScreen(title: string, message: string): void {
   setText(byId('overlay-msg'), message);
   const layer = byId('overlay');
   layer.classList.remove('win', 'lose');
-  // No player can start a multiplayer match again alone: the button would only do what MAIN MENU does.
+  // One player alone can't restart a multiplayer match: the button would only do what MAIN MENU does.
   setShown(byId('restart-btn'), !match.isMultiplayer);
   const stats = byId('overlay-stats');
   stats.innerHTML = buildStatsHTML();
@@ -99,7 +99,7 @@ function clearScreen(): void {
   dropLeftDrags();
 }
 
-/** Hides the end screen, and what else stood over the match. */
+/** Hides the end screen and whatever else covers the match. */
 export function closeEndScreen(): void {
   clearScreen();
   const layer = byId('overlay');

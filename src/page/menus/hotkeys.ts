@@ -12,7 +12,7 @@ import { button } from '../ui/controls';
 import { byId, el } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 
-/** The action that waits for its new key, and why the last one pressed for it was refused. */
+/** The action that waits for its new key, and why the last key pressed for it was refused. */
 let waiting: string | null = null;
 let refusal = '';
 
@@ -41,7 +41,7 @@ export function mountHotkeys(): void {
   );
 }
 
-/** Shows the hotkeys panel. Until it closes, it hears every key before the game does. */
+/** Shows the hotkeys panel. While it is open, it gets every key press, and the game gets none. */
 export function openKeybindPanel(): void {
   waitFor(null);
   openOverlay(byId('keybind-overlay'));
@@ -69,7 +69,7 @@ function resetAll(): void {
 function captureKey(e: KeyboardEvent): void {
   e.stopImmediatePropagation();
   e.preventDefault();
-  // An Escape that is held a little long would cancel the row and then close the panel.
+  // Otherwise, holding Escape a little too long would first cancel the new key and then close the panel.
   if (e.repeat) return;
   if (e.key === 'Escape') {
     if (waiting) waitFor(null);

@@ -1,5 +1,6 @@
-/** The port on which hosts on the local network answer searches, and that of their relays unless they name another. */
+/** Hosts on the local network answer searches on this port. */
 const DISCOVERY_PORT = 8081;
+/** The port of a host's relay, unless the host names another one. */
 const RELAY_PORT = 8080;
 const LAST_PORT = 65535;
 /** A host on the local network answers sooner than this. */
@@ -21,8 +22,8 @@ export interface FoundServer {
 let search = new AbortController();
 
 /**
- * Asks all of these addresses at once and reports every relay that answers. Settles with their number, or with null if
- * the search was cancelled; a new search cancels the last one.
+ * Asks all of these addresses at once and reports every relay that answers. The result is the number of relays found,
+ * or null if the search was cancelled. A new search cancels the last one.
  */
 export async function searchServers(
   addresses: readonly string[],
@@ -45,7 +46,7 @@ export function cancelSearch(): void {
   search = new AbortController();
 }
 
-/** Null when the address doesn't answer, or not as a relay does. */
+/** Null when nothing answers at the address, or something other than a relay. */
 async function probeServer(ip: string, signal: AbortSignal): Promise<FoundServer | null> {
   try {
     const response = await fetch(`http://${ip}:${DISCOVERY_PORT}/api/discover`, {
@@ -73,7 +74,7 @@ export async function detectLocalSubnet(): Promise<string> {
   return own && !own.startsWith('127.') ? own : USUAL_SUBNET;
 }
 
-/** Reads what players write for an address; null when it is none. */
+/** Reads the address that a player has typed; null if it isn't a valid one. */
 export function parseHostPort(raw: string): { host: string; port: number } | null {
   const bare = raw
     .trim()

@@ -35,7 +35,7 @@ export function hideLoadingScreen(): void {
   setTimeout(dropLoadingScreen, READY_MS);
 }
 
-/** Takes the loading screen away at once: a start that failed would leave it standing over the menu. */
+/** Hides the loading screen at once. After a failed start, it would otherwise stay over the menu. */
 export function dropLoadingScreen(): void {
   setShown(byId('loading-overlay'), false);
 }

@@ -40,18 +40,18 @@ export function showLobby(): void {
   dropLoadingScreen();
 }
 
-/** Takes the menu away for a match. */
+/** Hides the menu for a match. */
 export function hideLobby(): void {
   byId('lobby-overlay').classList.remove('show');
-  // Options left open over the menu would still be there after the match, and take no input.
+  // Options left open over the menu would still be there after the match, without reacting to anything.
   if (document.getElementById('pause-overlay')?.classList.contains('menu-opts')) closeMenuOptions();
 }
 
-/** Shows the main panel and puts what an earlier match or lobby left behind back to its defaults. */
+/** Shows the main panel, and resets what an earlier match or lobby has changed. */
 export function showMainLobby(): void {
   leaveSandbox();
   hideExitWithoutWindow();
-  // This machine's relay ends with its lobby or match. It doesn't matter here if that fails.
+  // Stops the relay that this machine ran for its lobby or match. It doesn't matter here if that fails.
   globalThis.drovaneServer?.stop().catch(() => {});
   leaveRoom();
   if (match.loadedMapData?.fromHost) dropLoadedMap();
@@ -85,12 +85,12 @@ function becomeSinglePlayer(): void {
 }
 
 function forgetHostsMap(): void {
-  // A map that the player had loaded before is still there.
+  // A map that the player loaded before joining the host is still loaded, so its mode is set again.
   setMapMode(match.loadedMapData?.recipe?.mapMode ?? 'classic');
   clearSpawnAssignments();
 }
 
-/** Opens the set-up of a skirmish, or of the sandbox that has begun. */
+/** Opens the set-up screen for a skirmish or, in sandbox mode, for the sandbox. */
 export function showSingleplayerSetup(): void {
   leaveRoom();
   showMenuPanel('lobby-singleplayer');
@@ -103,7 +103,10 @@ export function showSingleplayerSetup(): void {
   showSeats();
 }
 
-/** Checks the seats and starts a local match; settles when it runs. The same `chanceSeed` gives the same chance. */
+/**
+ * Checks the seats and starts a local match. The promise resolves when the match runs. The same `chanceSeed` gives the
+ * same random numbers.
+ */
 export async function startSingleplayer(chanceSeed?: number): Promise<void> {
   const refusal = refuseSeats();
   if (refusal) {

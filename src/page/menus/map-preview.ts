@@ -12,12 +12,12 @@ import { lobby } from '../../multiplayer/net';
 import { mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { byId, setText } from '../ui/element';
 
-/** The previews' width and height in units of their own, whatever the map's size. */
+/** The width and height of every preview, in preview units, whatever the map's size. */
 const PREVIEW = 200;
-/** Pixels to a unit, so that the marks stay sharp on large screens. */
+/** Pixels per preview unit, so that the marks stay sharp on large screens. */
 const SHARPNESS = 4;
 
-/** How near a click must come to a start's mark. */
+/** A click picks a start if it is at most this far from the start's mark, in preview units. */
 const HIT_RADIUS = 14;
 
 /** How many letters of a loaded map's name are shown. */
@@ -31,12 +31,12 @@ const SEA_OIL_MARK = '#d98a2b';
 /** What the shown ground was made from, and where its eight starts lie. */
 const shown = { tileMap: null as Uint8Array | null, file: null as LoadedMap | null, key: '', starts: [] as Point[] };
 
-/** Brings the previews in line with the seats and the rules, after any change to them. */
+/** Updates the previews after any change of the seats or the rules. */
 export function refreshSpawnMarkers(): void {
   const file = previewedFile();
   const own = match.loadedMapData;
   match.loadedMapData = file;
-  // The host's settings don't tell the mode of a loaded map.
+  // The host's settings don't contain the mode of a loaded map.
   if (file) recogniseMapMode(file);
   nameIslands();
   const picked = match.spawnAssignments;
@@ -46,7 +46,7 @@ export function refreshSpawnMarkers(): void {
   if (isGroundStale()) makeGround();
   shown.starts = startPlaces();
   match.spawnAssignments = picked;
-  // A map that a guest has loaded is kept for after the lobby.
+  // A guest's own loaded map is kept, to be used again after the lobby.
   if (mpLobbyGuest()) match.loadedMapData = own;
   renderMapPreview();
 }
@@ -201,7 +201,10 @@ function isActiveRow(row: number): boolean {
   return getActiveSlots().includes(match.gameSlots[row]);
 }
 
-/** A click on a preview: gives the selected row another start, or selects the row that starts there. */
+/**
+ * Handles a click on a preview. It gives the selected row the clicked start, or takes the start away if the row has it
+ * already. If no row is selected, it selects the row that starts there.
+ */
 export function pickStartUnder(e: MouseEvent): void {
   if (!canPickStarts()) return;
   const position = positionUnder(e);

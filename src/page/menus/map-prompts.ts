@@ -7,7 +7,7 @@ const UNTITLED = 'Untitled Map';
 /** Longer names only make trouble as file names. */
 const NAME_LENGTH = 60;
 
-/** Only the desktop window can open and write files. */
+/** These buttons open or write files, which only the desktop window can do. */
 const FILE_BUTTONS = ['dbg-save-map-btn', 'btn-load-map', 'btn-load-map-host'];
 
 /** Closes the open save prompt; null while there is none. */

@@ -2,7 +2,7 @@ import { match } from '../../match/world/state';
 import { byId, type Child, el, setShown, setText } from '../ui/element';
 import { menuLatestNews, menuMatchSummary, menuSplitLabel, menuSwitchState } from './menu-texts';
 
-/** The menu's panels and the tags by which the style sheet knows them. One shows at a time. */
+/** The ids of the menu's panels, and the names that the style sheet uses for them. One panel shows at a time. */
 const MENU_PANELS = {
   'lobby-main': 'main',
   'lobby-singleplayer': 'setup',
@@ -47,14 +47,16 @@ export function leaveMenuPanel(): void {
   document.querySelector<HTMLButtonElement>('.menu-panel:not([hidden]) .menu-back')?.click();
 }
 
-/** Opens or closes the multiplayer buttons. Without `open`, it changes from one to the other. */
+/** Opens or closes the multiplayer buttons. Without `open`, toggles them. */
 export function menuToggleMp(open?: boolean): void {
   const isOpen = byId('menu-mp').classList.toggle('open', open);
   byId('menu-mp').inert = !isOpen;
   byId('menu-mp-btn').setAttribute('aria-expanded', String(isOpen));
 }
 
-/** Styles what the rest of the game writes as plain text, now and whenever it changes. */
+/**
+ * Draws the menu's setting rows, map-type buttons, avatar and news. All but the news are kept up to date from then on.
+ */
 export function menuInit(): void {
   for (const row of byId('lobby-overlay').querySelectorAll<HTMLButtonElement>('.btn-ocean')) {
     menuPaintRow(row);
@@ -78,8 +80,9 @@ function watch(element: Element, what: MutationObserverInit, onChange: () => voi
 }
 
 /**
- * Draws a "LABEL: VALUE" button as a setting's row. Its own text stays as the game wrote it, at size zero, and two
- * children show the label and the value. A new text removes them, and the next painting puts them back.
+ * Draws a "LABEL: VALUE" button as a setting's row. The button's own text stays, but the style sheet hides it, and two
+ * child elements show the label and the value. Setting a new text removes these elements; the next call adds them
+ * again.
  */
 function menuPaintRow(row: HTMLButtonElement): void {
   const { k, v } = menuSplitLabel(row.textContent ?? '');

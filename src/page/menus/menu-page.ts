@@ -17,7 +17,7 @@ import { serversPanel, showServerBrowser } from './server-browser';
 import { saveSettings } from './settings';
 import { setupPanel } from './setup-panel';
 
-/** Makes all screens before a match: one layer with a panel for each. */
+/** Makes all screens that players see before a match: one layer with a panel for each. */
 export function mountMainMenu(): void {
   const panels = [setupPanel(), lobbyPanel(), joinPanel(), serversPanel(), aboutPanel()];
   for (const panel of panels) panel.hidden = true;

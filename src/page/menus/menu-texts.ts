@@ -1,8 +1,8 @@
 import type { Slot } from '../../match/world/seats';
 
 /**
- * Settings that are drawn as a switch. The value alone doesn't tell which are: PEACE TIME can be OFF too, but is no
- * switch.
+ * The buttons of settings that are drawn as switches. The value alone doesn't show that a setting is a switch: PEACE
+ * TIME can be OFF, too, but has more than two values.
  */
 const MENU_SWITCH_IDS = [
   'btn-random-spawns',
@@ -13,7 +13,7 @@ const MENU_SWITCH_IDS = [
   'btn-sb-fog',
 ];
 
-/** "OIL RICH: ON" as a row's label and value; an action such as LOAD MAP has no value. */
+/** Splits a text like "OIL RICH: ON" into label and value. The text of an action, such as LOAD MAP, has no value. */
 export function menuSplitLabel(text: string): { k: string; v: string } {
   const trimmed = text.trim();
   const colon = trimmed.indexOf(':');
@@ -24,7 +24,7 @@ export function menuSplitLabel(text: string): { k: string; v: string } {
   };
 }
 
-/** Whether a switch is on; empty for any other setting. The lobby's copies end in `-host`. */
+/** Whether a switch is on; empty for any other setting. In the lobby, the ids also end in `-host`. */
 export function menuSwitchState(id: string, value: string): '' | 'on' | 'off' {
   if (!MENU_SWITCH_IDS.some((start) => id.startsWith(start))) return '';
   return value === '' || value === 'OFF' ? 'off' : 'on';

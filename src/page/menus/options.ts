@@ -11,7 +11,7 @@ import { keptUIScale } from './settings';
  * once.
  */
 
-/** The switches' buttons, and what they read when on and when off. */
+/** The switches' buttons, and their texts when on and when off. */
 const SWITCHES: Readonly<Record<keyof typeof options, readonly [button: string, on: string, off: string]>> = {
   showFps: ['opt-fps-btn', 'ON', 'OFF'],
   edgeScrollEnabled: ['opt-edge-btn', 'ON', 'OFF'],
@@ -55,7 +55,7 @@ export function syncOptionButtons(): void {
     const button = document.getElementById(id);
     if (!button) continue;
     setText(button, options[setting] ? on : off);
-    // A choice between two looks is never lit: neither of them is off.
+    // A button that chooses between two modes is never lit, since neither mode means off.
     if (off === 'OFF') button.classList.toggle('on', options[setting]);
   }
 }
@@ -88,7 +88,7 @@ function nameOptions(title: string, close: string): void {
   setText(byId('pause-options-close'), close);
 }
 
-/** Closes the options by Escape, which the game would use for the menu below. An open hotkeys panel is closed first. */
+/** Closes the options on Escape, and keeps the key from the menu below. An open hotkeys panel is closed first. */
 function menuOptsKeyHandler(event: KeyboardEvent): void {
   if (event.key?.toLowerCase() !== 'escape') return;
   if (byId('keybind-overlay').classList.contains('show')) return;

@@ -5,7 +5,7 @@ import { byId, el, setShown, setText } from '../ui/element';
 import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
 import { creditLines, supportLinks } from './credits';
 
-/* The pause menu has three faces: its buttons, its options, and who made the game. */
+/* The pause menu has three faces: its buttons, the options, and About with the credits. */
 
 export function aboutFace(): HTMLElement {
   return el(

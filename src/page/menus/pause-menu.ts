@@ -55,8 +55,8 @@ export function mountPauseMenu(): void {
 // ---------------------------------------------------------------- pausing
 
 /**
- * Pauses the match or goes on with it. A guest asks the host, who decides for everybody. A match that is still loading
- * can't be paused: it would begin paused, but without the pause menu.
+ * Pauses or resumes the match. A guest asks the host, who decides for everybody. A match that is still loading can't be
+ * paused: it would begin paused, but without the pause menu.
  */
 export function togglePause(): void {
   if (!clock.gameRunning || clock.gameOver || clock.leftMatchEarly) return;
@@ -67,7 +67,7 @@ export function togglePause(): void {
   else askHost(paused);
 }
 
-/** Nothing changes here before the host's answer, so that a lost request leaves all screens alike. */
+/** Nothing changes here before the host's answer, so that all screens still agree if the request is lost. */
 function askHost(paused: boolean): void {
   const owner = shared.mpPauseOwner;
   if (!paused && owner && owner !== ownSeat()) {

@@ -9,7 +9,7 @@ import { openKeybindPanel } from './hotkeys';
 import { syncOptionButtons, togglePauseOptions } from './options';
 import { readRelayAddress, saveSettings, setUIScale, UI_SCALES } from './settings';
 
-/** Everything that the player sets about the game itself, for the pause menu and for the main menu. */
+/** The options panel, which the pause menu and the main menu share. */
 export function optionsPanel(): HTMLElement {
   return el(
     'div',
@@ -88,13 +88,13 @@ function toggleHudLook(): void {
   applyHudLook();
 }
 
-/** When it is switched off during a blast, the view stops shaking at once. */
+/** If the shaking is switched off during a blast, the view stops shaking at once. */
 function toggleScreenShake(): void {
   flip('screenShakeEnabled');
   if (!options.screenShakeEnabled) Object.assign(shock, { shakeX: 0, shakeY: 0, shakeIntensity: 0 });
 }
 
-/** The playfield is laid out anew at its new density. */
+/** The resize event makes the playfield use the new pixel density. */
 function toggleHiDpi(): void {
   flip('hiDpiRendering');
   window.dispatchEvent(new Event('resize'));

@@ -24,7 +24,7 @@ interface Rule {
   /** Where the rule isn't shown: in the sandbox, or on the set-up screen, which has no other players. */
   notIn?: 'sandbox' | 'set-up';
   onlyIn?: 'sandbox';
-  /** A loaded map decides it. */
+  /** A loaded map decides this rule, and the player can't change it. */
   isOfMap?: true;
 }
 
@@ -175,7 +175,7 @@ export function paintRules(): void {
   paintMapMode();
 }
 
-/** Shows the kind of map in force. A loaded map decides it. */
+/** Shows the current kind of map. While a map is loaded, the player can't change it. */
 function paintMapMode(): void {
   for (const copy of COPIES) {
     const picker = byId<HTMLSelectElement>(`map-mode-select${copy}`);

@@ -45,7 +45,7 @@ export function serversPanel(): HTMLElement {
   );
 }
 
-/** For JOIN LAN: lists a server on this machine at once, without a scan. */
+/** For JOIN LAN: opens the list of servers, and looks for one on this machine without a scan. */
 export async function showServerBrowser(): Promise<void> {
   leaveRoom();
   showMenuPanel('lobby-servers');

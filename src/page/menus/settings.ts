@@ -12,7 +12,7 @@ import { getLobbyName, NAME_LENGTH, setLobbyName } from './commander';
 
 const SCALE_KEY = 'drovane-ui-scale';
 
-/** What the player may choose; `auto` goes by the window's width. */
+/** The UI scales that the player may choose; `auto` depends on the window's width. */
 export const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large: 'Large', xlarge: 'X-Large' };
 
 export function keptUIScale(): string {
@@ -20,7 +20,7 @@ export function keptUIScale(): string {
   return Object.hasOwn(UI_SCALES, scale) ? scale : 'auto';
 }
 
-/** Puts a UI scale in force, before the page is laid out for the first time and whenever another is chosen. */
+/** Applies a UI scale: before the page is laid out for the first time, and whenever the player chooses another. */
 export function applyUIScale(scale: string): void {
   const { classList } = document.body;
   for (const other in UI_SCALES) classList.toggle(`ui-${other}`, other === scale && scale !== 'auto');
@@ -30,7 +30,7 @@ export function applyUIScale(scale: string): void {
 export function setUIScale(scale: string): void {
   applyUIScale(scale);
   keep(SCALE_KEY, scale);
-  // Fits the playfield, the camera and the minimap to the new panels, as after a change of the window.
+  // Fits the playfield, the camera and the minimap to the new panels, as when the window changes its size.
   window.dispatchEvent(new Event('resize'));
 }
 
@@ -44,7 +44,7 @@ export function saveSettings(): void {
   keepValue(SETTINGS_KEY, { masterVolume, musicVolume, audioMuted, ...options, ...others });
 }
 
-/** Applies the stored settings. One that is damaged, or unknown to this version, keeps its default. */
+/** Applies the stored settings. A setting that is missing or damaged keeps its default. */
 export function loadSettings(): void {
   const stored = keptRecord(SETTINGS_KEY);
   for (const name of ['masterVolume', 'musicVolume'] as const) {
@@ -62,8 +62,8 @@ export function loadSettings(): void {
 }
 
 /**
- * Reads what players write for the address of an online relay: empty for none, null for nonsense. An address without a
- * protocol gets `wss://`.
+ * Reads the address of an online relay that a player has typed: empty if there is none, null if it isn't valid. An
+ * address without a protocol gets `wss://`.
  */
 export function readRelayAddress(typed: string): string | null {
   const text = typed.trim();

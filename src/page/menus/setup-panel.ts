@@ -7,8 +7,8 @@ import { workPanel } from './menu-look';
 import { ruleButtons } from './rule-buttons';
 
 /**
- * The skirmish set-up. The sandbox uses it, too: while the panel has the class `sandbox`, what is marked `sp-only` is
- * hidden and what is marked `sb-only` shows.
+ * The skirmish set-up. The sandbox uses it, too: while the panel has the class `sandbox`, elements with the class
+ * `sp-only` are hidden and those with `sb-only` are shown.
  */
 export function setupPanel(): HTMLElement {
   return workPanel(

@@ -1,4 +1,4 @@
-/** One order of the day for each look at the main menu, from a field officer who has seen it all. */
+/** The main menu shows one of these at random: the words of a field officer who has seen everything. */
 export const SLOGANS = `
 Hold the derrick. Hold your lunch.
 Oil first. Medals later.

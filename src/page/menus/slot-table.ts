@@ -19,7 +19,7 @@ import { seatTags } from './slot-tags';
 const TEAM_HINT = 'Team: slots on the same team are allies';
 const CHOSEN_BY_HAND: readonly SlotType[] = ['human', 'open', 'closed'];
 
-/** Draws the seats, on the set-up screen or in the lobby, and what the lobby says of them. */
+/** Draws the seats on the set-up screen or in the lobby, and updates the texts there that depend on them. */
 export function renderSlotConfig(): void {
   const isReadOnly = mpLobbyGuest();
   const own = getSlot(match.localSide);
@@ -48,7 +48,7 @@ function showRow(table: HTMLElement, idx: number, fresh: HTMLElement): void {
   if (!shown.isEqualNode(fresh) || pickedIn(shown) !== pickedIn(fresh)) shown.replaceWith(fresh);
 }
 
-/** What is chosen in a row's lists, which isn't part of the markup. */
+/** The values chosen in a row's lists. `isEqualNode` doesn't compare them. */
 function pickedIn(row: Element): string {
   return Array.from(row.querySelectorAll('select'), ({ value }) => value).join();
 }
@@ -145,7 +145,7 @@ function teamPicker(slot: Slot, idx: number, isReadOnly: boolean): HTMLSelectEle
     disabled: isReadOnly,
     onPick: (value) => setSlotTeam(idx, Number(value)),
   });
-  // A small window has no room for the caption.
+  // The hint is on the list, too, since a small window has no room for the caption.
   made.title = TEAM_HINT;
   return made;
 }
@@ -185,7 +185,10 @@ function kickButton(idx: number): HTMLElement {
 
 // ---------------------------------------------------------------- the player's changes
 
-/** A click on a row: the next click on the preview gives this seat its start. A second click cancels that. */
+/**
+ * Handles a click on a row: the next click on the map preview gives this seat its start. A second click on the row
+ * cancels that.
+ */
 function selectSlotForSpawn(idx: number): void {
   const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || match.randomSpawns || !slot) return;
@@ -195,7 +198,7 @@ function selectSlotForSpawn(idx: number): void {
   refreshSpawnMarkers();
 }
 
-/** `value` is human, open, closed, or `ai_` and a personality. */
+/** `value` is `human`, `open`, `closed`, or `ai_` followed by a personality. */
 function setSlotType(idx: number, value: string): void {
   const slot = match.gameSlots[idx];
   if (!slot) return;
@@ -235,7 +238,7 @@ function seatNobody(slot: Slot, value: string): void {
   }
 }
 
-/** Puts a slot on a team, 0 for none. A co-pilot goes along with its partner. */
+/** Puts a slot on a team, 0 for none. A co-pilot always joins its partner's team. */
 function setSlotTeam(idx: number, team: number): void {
   const slot = match.gameSlots[idx];
   if (!slot) return;
@@ -244,7 +247,7 @@ function setSlotTeam(idx: number, team: number): void {
   showSeats();
 }
 
-/** The next colour that nobody else plays in. */
+/** Gives a seat the next colour that no other seat uses. */
 function cycleSlotColor(idx: number): void {
   const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || !slot) return;
@@ -254,7 +257,7 @@ function cycleSlotColor(idx: number): void {
   showSeats();
 }
 
-/** The first colour, counted on from `from`, that no other seat uses; the seat's own when all are taken. */
+/** The first colour from index `from` on that no other seat uses; the seat's own when all are taken. */
 function freeColour(idx: number, from: number): number {
   const taken = new Set(
     match.gameSlots.filter((slot, i) => i !== idx && slot.type !== 'closed').map((slot) => slot.colorIdx),
@@ -277,7 +280,7 @@ export function setupMPSlots(): void {
   }
 }
 
-/** Closes every seat that only a lobby can fill: its players are gone with it. */
+/** Closes every seat except the player's own and those of computers: without a lobby, nobody can join. */
 export function dismissPlayers(): void {
   for (const slot of match.gameSlots) {
     if (slot.type === 'ai' || slot.side === 'player') continue;

@@ -11,11 +11,14 @@ interface Tag {
   title?: string;
 }
 
-/** The round trips, in ms, below which a connection is good, and below which it is fair. */
+/** A connection is good if its round trip is shorter than this. */
 const GOOD_MS = 80;
+/** A connection is fair if its round trip is shorter than this. */
 const FAIR_MS = 150;
 
-/** What a lobby says of a seat: only fixed words and a whole number, nothing that a peer wrote. */
+/**
+ * The tags of a seat in a lobby. They contain only fixed words and a whole number, never a text from another player.
+ */
 export function seatTags(slot: Slot): HTMLElement {
   return el(
     'span',
@@ -65,13 +68,13 @@ function roundTripTag(rtt: number): Tag {
   return { text: `${rtt}ms`, look: roundTripLook(rtt), title: 'Round trip to the relay' };
 }
 
-/** The colour that tells how good a round trip is, in ms. */
+/** The colour that shows how good a round trip of `rtt` ms is. */
 export function roundTripLook(rtt: number): 'green' | 'amber' | 'red' {
   if (rtt < GOOD_MS) return 'green';
   return rtt < FAIR_MS ? 'amber' : 'red';
 }
 
-/** What the roster knows of a seat; null for a computer, or for a guest that never said anything. */
+/** The lobby's status of a seat; null for a computer, and for a guest that hasn't reported its status yet. */
 export function mpSeatStatus(slot: Slot): SeatStatus | null {
   if (slot.type !== 'human') return null;
   return lobby.mpLobbyRoster.get(isHostSeat(slot) ? 'host' : (slot.mpPid ?? -1)) ?? null;

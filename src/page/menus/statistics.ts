@@ -106,8 +106,8 @@ let statGraphIdx = 0;
 // ---------------------------------------------------------------- the panel
 
 /**
- * The whole statistics panel with the present figures, as markup. It is made from elements, so that the names of
- * players, which come from other machines, are text and nothing else.
+ * The whole statistics panel with the present figures, as markup. It is built from elements first, so that the names of
+ * players, which come from other machines, are escaped.
  */
 export function buildStatsHTML(): string {
   statGraphIdx = 0;
@@ -233,7 +233,7 @@ function figureOf(stats: SideStats, figure: Figure): string {
   return typeof figure === 'function' ? figure(stats) : figureText(stats[figure]);
 }
 
-/** Statistics of another machine may hold anything; what is no number is shown as it came. */
+/** Statistics from another machine may hold anything. A value that isn't a number is shown unchanged. */
 function figureText(value: unknown): string {
   return Number.isFinite(value) ? Math.floor(value as number).toLocaleString('en-US') : String(value);
 }
@@ -249,7 +249,7 @@ function outcome({ eliminatedAt }: SideStats): string {
 
 // ---------------------------------------------------------------- tabs
 
-/** The graph's canvas has its size only once its panel is laid out. */
+/** The graph is drawn this long after its tab is opened, so that its panel is laid out by then. */
 const GRAPH_DELAY_MS = 50;
 
 /** Makes the tabs of a built panel work. */
@@ -290,14 +290,17 @@ function drawStatGraphs(): void {
   if (label) setText(label, `${title}  (${statGraphIdx + 1}/${STAT_GRAPHS.length})`);
 }
 
-/** A graph's size in its own units, and the pixels for each unit, since large screens enlarge the graph. */
+/** The graph's size in drawing units, and the canvas pixels for each unit: 2, so that an enlarged graph stays sharp. */
 const GRAPH = { width: 1040, height: 300, sharpness: 2 };
 const INSET = { top: 32, bottom: 26, left: 50, right: 16 };
 const GRID = 'rgba(255, 255, 255, 0.09)';
 const GRID_TEXT = '#8aa1a7';
 const SHORTEST_SECONDS = 60;
 
-/** Where a value and a moment lie on the canvas. */
+/**
+ * The highest value and the last time on the graph's axes. `x` and `y` turn a time and a value into a place on the
+ * canvas.
+ */
 interface Scale {
   value: number;
   seconds: number;
@@ -389,7 +392,7 @@ function drawLine(ctx: CanvasRenderingContext2D, scale: Scale, slot: Slot, field
 /** This many names fit beside the title. */
 const LEGEND_COLUMNS = 4;
 
-/** Up to four sides in one row at the right edge; more take a second one, so that no name has to be cut. */
+/** Names the sides at the right edge: up to four in one row, more in two rows. */
 function drawLegend(ctx: CanvasRenderingContext2D, slots: readonly Slot[], width: number): void {
   const names = slots.map(({ side }) => sideDisplayName(side).slice(0, 21));
   const columns = Math.min(slots.length, LEGEND_COLUMNS);
@@ -408,12 +411,18 @@ function drawLegend(ctx: CanvasRenderingContext2D, slots: readonly Slot[], width
 
 // ---------------------------------------------------------------- dragging
 
-/** Lets a built panel be dragged by its header. It keeps its room in the layout, so that nothing else moves. */
+/**
+ * Lets the player drag a built panel by its header. Its old place in the layout stays reserved, so that nothing else
+ * moves.
+ */
 export function initStatsDrag(panel: HTMLElement): void {
   panel.removeAttribute('style');
   const header = panel.querySelector<HTMLElement>('.stats-drag-header');
   if (!header) return;
-  /** How far the panel is from its place in the layout, and that distance minus the pointer's position. */
+  /**
+   * How far the panel is from its place in the layout, and that distance minus the pointer's position when a drag
+   * began.
+   */
   const offset = { x: 0, y: 0 };
   const lead = { x: 0, y: 0 };
   header.addEventListener('pointerdown', (event) => {
@@ -422,7 +431,7 @@ export function initStatsDrag(panel: HTMLElement): void {
     lead.x = offset.x - event.clientX;
     lead.y = offset.y - event.clientY;
   });
-  // A release anywhere ends the capture.
+  // When the mouse button is released, the browser ends the capture by itself.
   header.addEventListener('pointermove', (event) => {
     if (!header.hasPointerCapture(event.pointerId)) return;
     offset.x = event.clientX + lead.x;

@@ -4,9 +4,12 @@ import { match } from '../../match/world/state';
 import { type Child, type ElementOptions, el } from '../ui/element';
 import { owner } from './toolbox';
 
-/* What the tabs of the sandbox's panel are made of. The panel is drawn anew after every click and change in it. */
+/*
+ * The elements that the tabs of the sandbox's panel are built from. They are never updated, since the panel is drawn
+ * anew after each click on a button and each change.
+ */
 
-/** A button that is lit while its choice holds. */
+/** A button that is highlighted if `isOn`. */
 export function choice(
   label: Child,
   isOn: boolean,

@@ -29,9 +29,11 @@ const SPEEDS: readonly (readonly [label: string, speed: number])[] = [
 ];
 
 let panel: HTMLElement;
-/** What stands above every tab. */
+/** The time bar and the tab bar, which stand above the open tab. */
 let bars: HTMLElement;
-/** The open tab. It scrolls apart from `bars`, and keeps its place when it is drawn anew. */
+/**
+ * The content of the open tab. It scrolls separately from `bars`, and keeps its scroll position when it is drawn anew.
+ */
 let content: HTMLElement;
 
 /** Makes the tool panel, which shows in a sandbox only. */
@@ -53,10 +55,15 @@ export function mountSandboxPanel(): void {
   restorePlace();
 }
 
-/** The state for which the panel was last drawn. What its own buttons change needn't be in it. */
+/**
+ * What the panel showed when it was last drawn. Only values that can change without a click in the panel are kept here.
+ */
 const shown = perMatch(() => ({ armed: undefined as Armed | null | undefined, timeScale: Number.NaN }));
 
-/** In every frame: shows the panel in a sandbox, and draws it anew when keys or other panels have changed something. */
+/**
+ * Called in every frame: shows the panel in a sandbox, and draws it anew when keys or other panels have changed
+ * something.
+ */
 export function showSandboxPanel(): void {
   setShown(panel, match.sandboxMode);
   document.body.classList.toggle('sandbox-docked', match.sandboxMode && !panel.classList.contains('moved'));

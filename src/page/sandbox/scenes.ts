@@ -8,9 +8,11 @@ import { el } from '../ui/element';
 import { whileDialogIsOpen } from '../ui/file-dialog';
 import { startScene } from './set-up';
 
-/* Scenes go through the desktop window's file dialogs, and in a browser through its downloads and file picker. */
+/*
+ * Scenes are saved and loaded with the desktop version's file dialogs, or with a browser's downloads and file picker.
+ */
 
-/** Asks where to keep the scene of this moment, and tells how it went. */
+/** Asks where to save the sandbox as a scene, and tells the player whether it was saved. */
 export async function saveScene(): Promise<void> {
   const text = orTell('Cannot save scene', () => sbEncodeScene(`Sandbox scene ${nowInUtc()}`));
   if (text === null) return;
@@ -25,19 +27,19 @@ export async function saveScene(): Promise<void> {
   else if (!cancelled) sbSay(`Save failed: ${error ?? 'unknown'}`, BAD_NEWS);
 }
 
-/** Asks for a scene file and starts the sandbox anew from it. Nothing changes unless the file is sound. */
+/** Asks for a scene file and starts the sandbox anew from it. If the file is invalid, nothing changes. */
 export async function loadScene(): Promise<void> {
   const text = await (globalThis.desktopAPI ? openFile() : pickFile());
   if (text === null) return;
   const scene = orTell('Cannot load scene', () => sbDecodeScene(text));
-  // The player may have left while the dialog was open.
+  // The player may have left the sandbox while the dialog was open.
   if (!scene || !match.sandboxMode) return;
   const isNothingLost = !clock.gameRunning || field.entities.every(({ side }) => side === 'neutral');
   if (isNothingLost) startScene(scene);
   else showGameConfirm('Load the scene?\nIt takes the place of everything on the map.', () => startScene(scene));
 }
 
-/** Null when it fails; the player is told why. */
+/** Runs `attempt`. If it fails, the player is told why, and the result is null. */
 function orTell<T>(what: string, attempt: () => T): T | null {
   try {
     return attempt();
@@ -60,7 +62,7 @@ async function openFile(): Promise<string | null> {
 
 // ---------------------------------------------------------------- in a browser
 
-/** The text is kept this long, since the browser reads it after the click. */
+/** The text is kept this long, since the browser reads it only after the click. */
 const KEPT_MS = 5000;
 
 function download(text: string): void {

@@ -7,16 +7,16 @@ import { clearSpawnAssignments } from '../../match/world/start-positions';
 import { clock, match } from '../../match/world/state';
 import { showSingleplayerSetup, startSingleplayer } from '../menus/main-menu';
 
-/** The settings of the menus that are changed for a sandbox. */
+/** The menu settings that a sandbox changes. */
 type Lobby = Pick<
   typeof match,
   'gameSlots' | 'randomSpawns' | 'spawnAssignments' | 'loadedMapData' | 'mapMode' | 'mapSize'
 >;
 
-/** The menus' settings before the sandbox; null outside of one. */
+/** The menu settings from before the sandbox; null outside a sandbox. */
 let lobbyBefore: Lobby | null = null;
 
-/** The main menu's SANDBOX button. */
+/** For the main menu's button SANDBOX. */
 export function showSandboxSetup(): void {
   const { gameSlots, randomSpawns, spawnAssignments, loadedMapData, mapMode, mapSize } = match;
   lobbyBefore = { gameSlots, randomSpawns, spawnAssignments, loadedMapData, mapMode, mapSize };
@@ -26,22 +26,22 @@ export function showSandboxSetup(): void {
   showSingleplayerSetup();
 }
 
-/** Starts the sandbox anew on the scene's ground, with all that stands on it. */
+/** Starts the sandbox anew with the scene's map and everything on it. */
 export function startScene(scene: DecodedScene): void {
   clock.gameRunning = false;
   setUp.scene = scene;
   setUp.fogOn = scene.view.fog;
-  // The scene's ships may be where other maps need dry ground for a base.
+  // Without `exact`, water at the map's bases would become land, and the scene may have ships there.
   chooseMap({ ...scene.map, exact: true });
-  // With the teams of the running sandbox there may be nobody to fight, and no match would start.
+  // Resets the teams: if all sides of the running sandbox were allies, no match would start.
   seatSandbox();
   void startSingleplayer();
 }
 
-/** Puts back what the sandbox has changed. Called on every way to the main menu. */
+/** Restores the menu settings from before the sandbox. Called on every way to the main menu. */
 export function leaveSandbox(): void {
   if (!lobbyBefore) return;
-  // If the player has dropped the loaded map since then, it stays dropped, and the new size holds.
+  // If the player removed the loaded map after opening the sandbox, it stays removed, and the present map size is kept.
   const isMapGone = lobbyBefore.loadedMapData !== null && match.loadedMapData === null;
   const { mapSize } = match;
   Object.assign(match, lobbyBefore, isMapGone && { loadedMapData: null, mapSize });

@@ -21,7 +21,7 @@ import { picker } from '../ui/controls';
 import { el } from '../ui/element';
 import { choice, colourOf } from './controls';
 
-/** Who plays each colour, with whom, and what it has. */
+/** For each side: who plays it, its team, its oil and its cheats. */
 export function sidesTab(): HTMLElement[] {
   return match.gameSlots.map(sideBlock);
 }
@@ -70,7 +70,7 @@ const MODES: readonly (readonly [UnitsMode, string])[] = [
 ];
 const PERSONALITIES = (Object.keys(AI_PERSONALITIES) as PersonalityKey[]).map((key) => [key, key] as const);
 
-/** How the side's opponent fights. */
+/** The list from which the player chooses how the side's AI fights. */
 function temperPicker(slot: Slot): HTMLElement {
   const { side } = slot;
   if (!unitsAI.sides.has(side)) {
@@ -84,7 +84,7 @@ function temperPicker(slot: Slot): HTMLElement {
   );
 }
 
-/** An opponent that is already playing restarts with the new personality. */
+/** An AI that is already playing restarts with the new personality. */
 function changePersonality(slot: Slot, key: PersonalityKey): void {
   slot.personality = key;
   if (sbAIOn(slot.side)) sbSetAI(slot.side, true, key);

@@ -65,7 +65,7 @@ function levels(inHand: SpawnType | null): HTMLElement[] {
   });
 }
 
-/** A choice that sets one of the tools' settings. */
+/** A button that sets one field of `toolbox`. */
 function set<K extends keyof typeof toolbox>(key: K, value: (typeof toolbox)[K], label: string): HTMLButtonElement {
   return choice(label, toolbox[key] === value, () => {
     toolbox[key] = value;

@@ -16,13 +16,16 @@ import { owner, toolbox } from './toolbox';
 
 // ---------------------------------------------------------------- placing
 
-/** Places what is in hand. A drag from here places more of it. */
+/** Places units or buildings of the armed type at this point. A drag from here places more of them. */
 export function stamp(armed: Armed<'spawn'>, at: Readonly<Point>): void {
   armed.drag = { ...at };
   if (place(armed.entityType, at) === 0) sbSay('Cannot place that there', SANDBOX_REFUSED);
 }
 
-/** Stamps at even distances up to the mouse, however fast it went. Places without room are skipped. */
+/**
+ * Places more of the type at even distances along the drag, however fast the mouse moves. Points without enough space
+ * are skipped.
+ */
 export function paint({ entityType, drag }: Dragged<'spawn'>): void {
   const step = sbPaintStep(entityType);
   const { x, y } = pointer.mouseWorld;

@@ -8,9 +8,9 @@ export type Tab = 'spawn' | 'strike' | 'sides' | 'world';
 export const toolbox = {
   tab: 'spawn' as Tab,
   category: 'vehicles' as SpawnCategory,
-  /** The type that was taken up last, for Alt+R. */
+  /** The type that the player last chose to place, for Alt+R. */
   lastType: null as SpawnType | null,
-  /** How many a stamp places. */
+  /** How many units or buildings one click places. */
   count: 1,
   vet: 0,
   level: 1,

@@ -5,14 +5,14 @@ import { type Armed, hand } from '../input/armed';
 import { arm, cancelArmed } from '../input/arming';
 import { type Tab, toolbox } from './toolbox';
 
-/** What a button of the panel, or Alt with a key, puts into the player's hand. */
+/** A tool, which the player picks with a button of the panel or with Alt and a key. */
 export interface Tool {
   label: string;
-  /** The key by its physical place: other layouts and a Mac's Option key write other characters. */
+  /** The physical key, since the character that it writes depends on the keyboard layout, and on a Mac's Option key. */
   code: string;
-  /** Where its button is. */
+  /** The tab with the tool's button. */
   tab: Tab;
-  /** Null leaves the hand free, to select and order as usual. */
+  /** What the tool arms. Null arms nothing, so that clicks select and give orders as usual. */
   armed: Armed | null;
 }
 
@@ -37,7 +37,7 @@ export function takeUp({ armed, tab }: Tool): void {
     return;
   }
   toolbox.tab = tab;
-  // Copied, since a drag is written into what is armed.
+  // Copied, since a drag is stored in the armed object and would change the tool.
   arm({ ...armed });
 }
 
@@ -65,12 +65,14 @@ const KEYS: Readonly<Record<string, () => void>> = {
   KeyR: () => toolbox.lastType && takeUpType(toolbox.lastType),
 };
 
-/** "Alt+G", for the button that does the same. */
+/** The shortcut as the tool's button shows it, for example "Alt+G". */
 export function keyHint({ code }: Tool): string {
   return `Alt+${code.at(-1)}`;
 }
 
-/** Handles Alt with a key in a sandbox; true when a tool has that key. A key that is held acts once. */
+/**
+ * Handles Alt with a key in a sandbox. Returns true if that key does something. A key that is held down acts only once.
+ */
 export function useToolKey(e: KeyboardEvent): boolean {
   const act = e.altKey && !e.ctrlKey && !e.metaKey && sbOn() ? KEYS[e.code] : undefined;
   if (!act) return false;

@@ -1,4 +1,4 @@
-/** The player's volumes, 0 to 1, and the graph in which every sound is made. */
+/** The player's volumes, 0 to 1, and the audio graph, which plays all sounds except the music. */
 export const audio = {
   masterVolume: 0.38,
   musicVolume: 0.15,

@@ -2,7 +2,7 @@ import { cosmeticRandom } from '../../match/world/random';
 import { audio } from './audio';
 import { type SoundClass, sndCutoff, sndPan } from './placement';
 
-/** Wakes a suspended sound graph. */
+/** Resumes a suspended audio graph. */
 export function resumeAudio(): void {
   // A browser that still refuses is asked again at the next click.
   if (audio.audioCtx?.state === 'suspended') audio.audioCtx.resume().catch(() => {});
@@ -12,7 +12,7 @@ export function resumeAudio(): void {
 
 export const MAX_CONCURRENT_SOUNDS = 24;
 
-/** When a sound of each key was last allowed, on the graph's clock. */
+/** When a sound with each key was last allowed, in seconds of the audio clock. */
 const sndCooldown = new Map<string, number>();
 
 /** Allows a sound unless too many play, or one with its key was allowed less than `gap` seconds ago. */
@@ -20,7 +20,7 @@ export function sndAllow(key: string, gap: number): boolean {
   return audio.activeSoundCount < MAX_CONCURRENT_SOUNDS && sndAllowAlways(key, gap);
 }
 
-/** `sndAllow` for a sound that every player has to hear, however many are playing: only its own key holds it back. */
+/** Like `sndAllow`, but ignores how many sounds are playing. Used for sounds that the player has to hear. */
 export function sndAllowAlways(key: string, gap: number): boolean {
   if (!audio.audioCtx) return false;
   const now = audio.audioCtx.currentTime;
@@ -60,7 +60,10 @@ interface WorldChain {
 const IDLE_CHAINS = 48;
 const sndChains: WorldChain[] = [];
 
-/** A chain with the settings for a sound at this point. They stay as they are: a sound doesn't follow the camera. */
+/**
+ * A chain with the settings for a sound at this point. They don't change while the sound plays, even if the camera
+ * moves.
+ */
 export function worldChain(wx: number, wy: number, kind?: SoundClass): WorldChain | null {
   if (!audio.audioCtx) return null;
   const chain = sndChains.pop() ?? newChain(audio.audioCtx);
@@ -90,7 +93,8 @@ export function releaseChain(chain: WorldChain | null): void {
 // ---------------------------------------------------------------- recordings
 
 /**
- * Plays a recording as one voice; with a point, it is muffled and panned as from there. `volume` is the final level.
+ * Plays a recording as one voice. With a point, it is muffled and panned as if it came from there; `volume` must
+ * already include the distance.
  */
 export function playBuf(
   buffer: AudioBuffer,
@@ -112,7 +116,7 @@ export function playBuf(
 /** A playing recording and the node that sets its level. */
 export type Clip = AudioBufferSourceNode & { level: GainNode };
 
-/** Plays a recording that doesn't count toward the limit of sounds. */
+/** Plays a recording without counting it in `activeSoundCount`. */
 export function startClip(
   buffer: AudioBuffer,
   volume: number,
@@ -142,7 +146,7 @@ const NOISE_CACHE_MAX_SAMPLES = 4_100_000;
 const noiseBufCache = new Map<string, AudioBuffer>();
 let noiseCacheSamples = 0;
 
-/** `duration` seconds of white noise that dies away; `decay` is the share of its length after which 37 % are left. */
+/** `duration` seconds of fading white noise. After the share `decay` of that time, 37 % of the level is left. */
 export function makeNoise(duration: number, decay: number): AudioBuffer {
   const seconds = noiseArgument(duration);
   const share = noiseArgument(decay);
@@ -163,12 +167,12 @@ function noiseArgument(value: number): number {
   return rounded > 0 ? rounded : 0.01;
 }
 
-/** Two decimals, so that sounds share their noises. */
+/** Rounds to two decimals, so that similar sounds can share a noise. */
 function quantNoise(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
-/** One of `count` steps from `base` upwards: sounds vary, but need only a few noises. */
+/** Picks one of `count` values from `base` upwards at random. So sounds vary, but need only a few noises. */
 export function noiseStep(base: number, step: number, count: number): number {
   return base + step * Math.floor(cosmeticRandom() * count);
 }

@@ -7,14 +7,16 @@ import { admitSound, between } from './world-sound';
 
 // ---------------------------------------------------------------- explosions
 
-/** What makes a blast heavy or light. Chance picks a value within each `Range`, and one of the `Steps`. */
+/**
+ * The settings of a kind of explosion. Each explosion gets a random value within each `Range`, and one of the `Steps`.
+ */
 interface Blast {
   kind: 'blast' | 'cannon';
   key: string;
   gap: number;
-  /** The blasts made so far. */
+  /** The variants of the sound that have been made so far. */
   takes: (readonly Layer[])[];
-  /** After this time, its filter is free for another sound. */
+  /** After this time, the explosion's filter is free for another sound. */
   overMs: number;
   length: Steps;
   burst: { decay: number; from: Range; gain: number };
@@ -51,7 +53,7 @@ const SMALL: Blast = {
   crunch: { length: [0.15, 0.05, 3], gain: 0.3 },
 };
 
-/** How many variants of a sound are made: so many that nobody notices a repeated one. */
+/** How many variants of a sound are made: enough that nobody notices when one is repeated. */
 const TAKES = 16;
 
 /** An explosion at a world point; `big` picks the heavy blast. */
@@ -62,11 +64,11 @@ export function playExplosion(wx: number, wy: number, big?: boolean): void {
   const chain = worldChain(wx, wy, blast.kind);
   const layers = anyTake(blast.takes, () => blastLayers(blast));
   playLayers(layers, between(0.85, 1.15) * volume, chain?.input);
-  // Released after a fixed time, since any of the layers may be the last to end.
+  // The chain is released after a fixed time, since any of the layers may be the last to end.
   setTimeout(releaseChain, blast.overMs, chain);
 }
 
-/** Makes the takes of blasts and roars before the first battle needs them. */
+/** Makes the variants of explosions and drone roars before the first battle needs them. */
 export async function makeTakes(): Promise<void> {
   for (let i = 0; i < TAKES; i++) {
     await addTake(SMALL.takes, blastLayers(SMALL));
@@ -80,7 +82,7 @@ async function addTake(takes: (readonly Layer[])[], take: readonly Layer[]): Pro
   takes.push(take);
 }
 
-/** No two blasts are alike: every one has the burst, and chance picks what comes with it. */
+/** Every explosion has the burst. Chance decides which other layers it gets. */
 function blastLayers(blast: Blast): Layer[] {
   const isBig = blast === BIG;
   const pitch = between(0.8, 1.2);
@@ -147,7 +149,10 @@ function rumble(): Tone {
 /** A strategic strike is heard at least this loud, wherever it lands. */
 const SILO_LEAST = 0.5;
 
-/** A missile's impact; a strategic one (`silo`) is heard everywhere, and through any battle. */
+/**
+ * The impact of a missile. `silo` marks a strategic missile: its impact is heard everywhere, however many sounds are
+ * playing.
+ */
 export function playMissileImpact(wx: number, wy: number, silo?: boolean): void {
   if (!audio.audioCtx || audio.audioMuted) return;
   const kind = silo ? 'nuke' : 'blast';

@@ -12,7 +12,7 @@ import { admitSound, MISSILE_VOL, playRecording, type Rates } from './world-soun
 
 /** A shot of a unit or building type at a world point. */
 export function playShot(wx: number, wy: number, entityType: ShotKind, shot?: ShotRecord): void {
-  // Recorded even if the host doesn't hear it, since its guests look at other places.
+  // Recorded for the guests even if the host doesn't hear the shot: they may be looking at other places.
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(wx, wy, entityType, undefined, shot);
   const kind = CARRIES[entityType] ?? 'rifle';
   const volume = sndVol(wx, wy, kind);
@@ -64,7 +64,9 @@ const RECORDED: Readonly<Record<string, RecordedShot | undefined>> = {
   TANK: { name: 'tankShotBuffer', gap: 0.12, level: 0.85, rates: [0.95, 1.05] },
 };
 
-/** False while the recording isn't made yet. True for a shot that stays silent because it comes too soon. */
+/**
+ * False if the recording doesn't exist yet. True if it does, even if the shot stays silent because it comes too soon.
+ */
 function playRecorded(
   { name, gap, level, rates }: RecordedShot,
   type: string,
@@ -104,7 +106,7 @@ const DOUBLE_BOOM: readonly Layer[] = [
   },
 ];
 
-/** One boom for each barrel: a turret's barrels fire close together, and each has to be heard. */
+/** The boom of a single barrel: a turret's barrels fire close together, and each has to be heard. */
 const SHIP_GUN: readonly Layer[] = [
   { hz: [48, ['exp', 16, 0.75]], gain: [1.15, ['exp', 0.001, 0.8]], stop: 0.82 },
   { noise: [0.45, 0.3], filter: ['lowpass', 320, 0.6], gain: [1.3, ['exp', 0.001, 0.5]] },
@@ -143,7 +145,7 @@ function playTorpedoLaunch(vol: number): void {
   if (!playRecording('torpedoLaunchBuffer', 0.8 * vol, [0.95, 1.05])) playLayers(TORPEDO, vol);
 }
 
-/** A thunk, a whoosh that sinks, and a splash. */
+/** A thump, a whoosh that falls in pitch, and a splash. */
 const TORPEDO: readonly Layer[] = [
   { hz: [150, ['exp', 45, 0.2]], gain: [0.75, ['exp', 0.001, 0.22]], stop: 0.24 },
   {
@@ -156,7 +158,7 @@ const TORPEDO: readonly Layer[] = [
 
 // ---------------------------------------------------------------- weapons with a sound of their own
 
-/** This weapon fires seldom and strikes hard, so it is heard through any battle. */
+/** The death ray fires rarely and hits hard, so it is heard however many sounds are playing. */
 export function playDeathrayShot(wx: number, wy: number): void {
   const volume = sndVol(wx, wy, 'cannon');
   if (volume < FAINTEST || !sndAllowAlways('deathray', 0.5)) return;
@@ -188,7 +190,7 @@ const ELECTRIC_CRACK: readonly Layer[] = [
   },
 ];
 
-/** Not recorded for the guests, who get the sound from the shot's own record. */
+/** Not recorded for the guests here: they play this sound when they receive the shot's own record. */
 export function playSniperShot(wx: number, wy: number): void {
   const volume = admitSound(wx, wy, 'rifle', 'snp', 0.4);
   if (volume > 0) playRecording('sniperShotBuffer', 0.7 * volume, [0.95, 1.05], wx, wy, 'rifle');
@@ -202,7 +204,7 @@ export function playArtilleryTowerShot(wx: number, wy: number): void {
   playLayers(TOWER_GUN, 2 * volume);
 }
 
-/** A boom, the blast at the barrel and a rumble behind them. Stopped any sooner, the boom would end in a click. */
+/** A boom, the blast at the barrel and a rumble. If the boom stopped any sooner, it would end in a click. */
 const TOWER_GUN: readonly Layer[] = [
   { hz: [55, ['near', 22, 0.3, 0.08]], gain: [0.8, ['near', 0.001, 0.4, 0.1]], stop: 1.1 },
   { noise: [0.15, 0.2], filter: ['bandpass', 700, 0.8], gain: [0.5, ['near', 0.001, 0.2, 0.05]] },

@@ -4,10 +4,10 @@ import { type Layer, startLayer, type Tone } from './layers';
 /** Seconds before a tone may repeat, so that many completions or losses at once give a single tone. */
 const REPEAT_GAP = 0.3;
 
-/** When each tone was last played, on the graph's clock. */
+/** When each tone was last played, in seconds of the audio clock. */
 const lastUIPlayTime = new Map<string, number>();
 
-/** Plays a tone of the interface: it has no place in the world. */
+/** Plays a tone of the interface, which doesn't come from a point in the world. */
 export function playUI(tone: string): void {
   const { audioCtx, audioMuted, masterGain } = audio;
   if (!audioCtx || audioMuted) return;
@@ -22,7 +22,7 @@ function note(at: number, hz: Tone['hz'], gain: number, fade: number, wave?: Osc
   return { at, wave, hz, gain: [gain, ['exp', 0.001, fade]], stop: fade + 0.02 };
 }
 
-/** Notes of one length, `gap` seconds apart. */
+/** Equally long notes, which start `gap` seconds apart. */
 function run(notes: readonly number[], gap: number, gain: number, fade: number, wave?: OscillatorType): Tone[] {
   return notes.map((hz, i) => note(i * gap, hz, gain, fade, wave));
 }

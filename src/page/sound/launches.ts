@@ -50,7 +50,7 @@ const MISSILE: readonly Layer[] = [
 // ---------------------------------------------------------------- launchers with a sound of their own
 
 interface RecordedLaunch {
-  /** The name of the launch in what guests are sent. */
+  /** The launch's name in the records that are sent to guests. */
   tag: LaunchTag;
   name: RecordingName;
   key: string;
@@ -113,7 +113,7 @@ function playRecordedLaunch({ tag, name, key, gap, level }: RecordedLaunch, wx: 
   if (volume > 0) playRecording(name, level * MISSILE_VOL * volume, RATES, wx, wy, 'missile');
 }
 
-/** A SAM missile leaving its cell; without a point it plays at full level. */
+/** The launch of a SAM missile. Without a point, the sound plays at full level. */
 export function playSAMLaunch(wx?: number, wy?: number): void {
   if (wx !== undefined) sndRecordLaunch('SAM_LAUNCH', wx, wy!);
   if (!audio.audioCtx) return;

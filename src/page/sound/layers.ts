@@ -3,11 +3,14 @@ import { audio } from './audio';
 import { makeNoise, sndVoice, startClip } from './engine';
 
 /*
- * Synthesized sounds are tables of layers that start together: a tone or a noise, perhaps a filter, and a level.
- * Times are seconds from the start.
+ * A synthesized sound is a list of layers. Each layer has a tone or a noise, a level and perhaps a filter. Times are in
+ * seconds from the start of the layer.
  */
 
-/** How a value moves: `exp` and `lin` reach `value` at `at`, `jump` sets it then, `near` approaches it after `from`. */
+/**
+ * How a value changes: `exp` and `lin` reach `value` at the time `at`, `jump` sets it at that time, `hold` keeps the
+ * last value until `until`, and `near` approaches `value` from the time `from` on.
+ */
 type Step =
   | readonly [move: 'exp' | 'lin' | 'jump', value: number, at: number]
   | readonly [move: 'hold', until: number]
@@ -20,7 +23,7 @@ interface Common {
   filter?: readonly [type: BiquadFilterType, hz: Course, q?: number];
   /** Multiples of the sound's level; the faintest value, 0.001, stands for silence and is never scaled. */
   gain: Course;
-  /** Begins this many seconds later. */
+  /** The layer begins this many seconds after the sound. */
   at?: number;
 }
 
@@ -46,12 +49,15 @@ const SILENCE = 0.001;
 // ---------------------------------------------------------------- playing
 
 /**
- * Sounds that were mixed down when they were first played: one source costs a fraction of a graph of layers. Null while
- * a sound is being mixed, and when that has failed.
+ * Each sound's layers, mixed into one buffer when the sound is first played. A buffer costs far less to play than the
+ * layers. Null while a sound is being mixed, and if that has failed.
  */
 const tapes = new WeakMap<readonly Layer[], AudioBuffer | null>();
 
-/** Plays the layers as one voice and returns their sources. Without `out`, the sound has no place in the world. */
+/**
+ * Plays the layers as one voice and returns their sources. Without `out`, the sound doesn't come from a point in the
+ * world.
+ */
 export function playLayers(
   layers: readonly Layer[],
   level: number,
@@ -66,13 +72,13 @@ export function playLayers(
   return sources;
 }
 
-/** Mixes a sound down for the next time. If that fails, its layers are played every time. */
+/** Mixes a sound into one buffer for the next time it is played. If that fails, its layers are played every time. */
 export async function keepTape(layers: readonly Layer[]): Promise<void> {
   tapes.set(layers, null);
   tapes.set(layers, await record(layers, audio.audioCtx!.sampleRate).catch(() => null));
 }
 
-/** Picks one of the variants of a sound that differs by chance; makes the first when there are none. */
+/** Picks a random variant of a sound. If there are none yet, the first one is made. */
 export function anyTake(takes: (readonly Layer[])[], make: () => readonly Layer[]): readonly Layer[] {
   if (takes.length === 0) takes.push(make());
   return takes[Math.floor(cosmeticRandom() * takes.length)];
@@ -81,7 +87,7 @@ export function anyTake(takes: (readonly Layer[])[], make: () => readonly Layer[
 /** The end is faded out, since a sudden end clicks. */
 const FADE_SECONDS = 0.005;
 
-/** Mixes the layers down at their full level. */
+/** Mixes the layers into one buffer at their full level. */
 export async function record(layers: readonly Layer[], sampleRate: number): Promise<AudioBuffer> {
   const seconds = Math.max(...layers.map(endOf)) + FADE_SECONDS;
   const studio = new OfflineAudioContext(1, Math.ceil(seconds * sampleRate), sampleRate);
@@ -162,7 +168,7 @@ function startChopper(
   return swing;
 }
 
-/** Writes a course into a parameter of the graph. */
+/** Schedules a course for a parameter of the audio graph. */
 function follow(param: AudioParam, course: Course, begin: number, scale = 1): void {
   if (typeof course === 'number') {
     param.value = course * scale;

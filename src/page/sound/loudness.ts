@@ -1,8 +1,11 @@
-/** How loud every recording is, as the mean level of its loudest part. */
+/** The loudness that every recording gets, measured as the mean level of its loudest part. */
 const LOUDNESS = 0.14;
-/** As long as the ear takes to judge a loudness. */
+/** The length of a recording's loudest part: about as long as the ear takes to judge a loudness. */
 const WINDOW_SECONDS = 0.4;
-/** The limit for short cracks, which would need a far higher peak to seem as loud as a blast. */
+/**
+ * The highest peak that a recording may get. Short cracks reach it: they would need a far higher peak to seem as loud
+ * as a blast.
+ */
 const HIGHEST_PEAK = 1.4;
 
 /**
@@ -20,7 +23,7 @@ export async function evenOut(buffer: AudioBuffer, multiple = 1): Promise<AudioB
   return buffer;
 }
 
-/** The same sound as ears weigh it: they hear treble better, and the deepest bass hardly. */
+/** The sound weighted like human hearing, which is better for treble and poor for the deepest bass. */
 function weigh(buffer: AudioBuffer): Promise<AudioBuffer> {
   const studio = new OfflineAudioContext(1, buffer.length, buffer.sampleRate);
   const source = new AudioBufferSourceNode(studio, { buffer });

@@ -6,17 +6,17 @@ import { byId, setText } from '../ui/element';
 import { showNotification } from '../ui/toasts';
 import { audio } from './audio';
 
-/* The music has an audio element of its own, which reads the files while it plays them. */
+/* The music has its own audio element, which can play a file while it is still being read. */
 
 /** Made by `npm run music`. Players see a track's place in this list as its number. */
 const MUSIC_TRACKS = [1, 2, 3, 4, 5, 6, 7, 8].map((number) => `assets/sounds/game_music${number}.mp3`);
 
 export const music = {
-  /** The music is meant to play; a pause of the match leaves that as it is. */
+  /** Whether the player has the music turned on. Pausing the match doesn't change this. */
   musicPlaying: false,
   /** Null before the first match. */
   musicAudio: null as HTMLAudioElement | null,
-  /** The order in which the tracks are played, and the index in it of the loaded one. */
+  /** The tracks in the order in which they are played, and the index of the loaded track in that order. */
   musicShuffled: [] as number[],
   musicTrackIdx: 0,
 };
@@ -113,12 +113,14 @@ function updateMusicBtn(): void {
 
 // ---------------------------------------------------------------- the match pauses and ends
 
-/** Silences the music for a while; the button still shows that it is meant to play. */
+/**
+ * Pauses the music while the match is paused. `musicPlaying` stays as it is, so `resumeMusic` can continue the music.
+ */
 export function holdMusic(): void {
   music.musicAudio?.pause();
 }
 
-/** Lets the music go on if it is meant to play. */
+/** Plays the music if the player has it turned on. */
 export function resumeMusic(): void {
   // If the browser refuses, the match just has no music.
   if (music.musicPlaying) music.musicAudio?.play().catch(() => {});
@@ -141,13 +143,13 @@ export function musicSetVolume(v: number): void {
   saveSettings();
 }
 
-/** Applies the volumes and the mute to the audio element. Muted, the music plays on. */
+/** Applies the volumes and the mute to the audio element. Muted music plays on silently. */
 export function applyMusicVolume(): void {
   if (!music.musicAudio) return;
   music.musicAudio.volume = audio.audioMuted ? 0 : audio.musicVolume * audio.masterVolume * heardShare;
 }
 
-/** What is left of the music while somebody speaks. */
+/** The music's volume while somebody speaks, as a share of its usual one. */
 const QUIET_SHARE = 0.4;
 /** The volume changes in steps too small to be heard as clicks. */
 const FADE_STEP = 0.1;

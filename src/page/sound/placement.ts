@@ -4,10 +4,14 @@ import { view } from '../../match/world/state';
 import { audio } from './audio';
 
 /*
- * How loud, how dull and how far to the side a sound of the world is. The player listens from the middle of the view.
+ * Finds the volume, the muffling and the left or right position of a sound from its point in the world. The player
+ * listens from the middle of the view.
  */
 
-/** How far kinds of sound carry, in world pixels (0: everywhere), and how soon distance dulls them. */
+/**
+ * `range`: how far away a kind of sound is heard, in world pixels (0: everywhere). `muffle`: how strongly distance
+ * muffles it.
+ */
 const SND_CLASS = {
   ui: { range: 0, muffle: 0 },
   engine: { range: 900, muffle: 1 },
@@ -22,14 +26,14 @@ const SND_CLASS = {
 
 export type SoundClass = keyof typeof SND_CLASS;
 
-/** Quieter than this, a sound isn't worth making. */
+/** A sound whose volume is below this isn't played. */
 export const FAINTEST = 0.03;
 
 const SND_NEAR_HZ = 20000;
 const SND_FAR_HZ = 420;
 /** The share of its range over which a sound is heard at full volume. */
 const SND_FULL_FRAC = 0.14;
-/** Zooming out farther than this makes sounds no quieter. */
+/** Below this zoom, sounds get no quieter. */
 const SND_ZOOM_FLOOR = 0.5;
 const SND_PAN_MAX = 0.55;
 
@@ -57,7 +61,7 @@ export function sndCutoff(wx: number, wy: number, kind: SoundClass = 'cannon'): 
   return dulled <= 0.01 ? SND_NEAR_HZ : SND_NEAR_HZ * (SND_FAR_HZ / SND_NEAR_HZ) ** dulled;
 }
 
-/** How far to the right, or below 0 to the left, a sound is heard. */
+/** Where a sound is heard between left (below 0) and right (above 0). */
 export function sndPan(wx: number): number {
   const half = view.viewW / (2 * (view.camZoom || 1));
   if (!(half > 0)) return 0;

@@ -2,11 +2,11 @@ import { type Layer, record, type Tone } from './layers';
 import { evenOut } from './loudness';
 
 /*
- * Sounds that are made once, when the sound graph starts, and then played like recordings: a shot of many layers
- * costs no more than one of a single layer, and each can be played faster or slower.
+ * Sounds that are synthesized once, when the audio graph starts, and then played like recordings. So a shot of many
+ * layers costs no more than one of a single layer, and can be played faster or slower.
  */
 
-/** Null until made. Until then, most callers play something simpler. */
+/** Each recording is null until it is made. Until then, most callers play a simpler sound. */
 export const recordings = {
   deathrayShotBuffer: null as AudioBuffer | null,
   teslaCoilShotBuffer: null as AudioBuffer | null,
@@ -31,18 +31,21 @@ export const recordings = {
 
 export type RecordingName = keyof typeof recordings;
 
-/** How much louder than the others a recording is: the warning has to be heard through the battle. */
+/**
+ * Recordings that are louder than the others, and by which factor: the missile warning has to be heard through the
+ * battle.
+ */
 const LOUDER: { [name in RecordingName]?: number } = { missileIncomingBuffer: 2 };
 
-/** Many soldiers fall in a battle, and their cries mustn't drown its other sounds. */
+/** The loudness of the cries, compared with the other recordings. It is low, since many soldiers die in a battle. */
 const CRY_LOUDNESS = 0.4;
 
-/** What soldiers cry as they fall; none until made. */
+/** The cries of dying soldiers; empty until they are made. */
 export const deathCries: AudioBuffer[] = [];
 
 /**
- * Makes the recordings one after the other, all equally loud, so that the levels at which they are played can be
- * compared. One that fails stays null.
+ * Makes the recordings one after the other and evens out their loudness, so that the levels at which they are played
+ * can be compared. A recording that fails stays null.
  */
 export async function makeRecordings(sampleRate: number): Promise<void> {
   for (const [name, layers] of Object.entries(SCORES) as [RecordingName, readonly Layer[]][]) {
@@ -61,7 +64,7 @@ export async function makeRecordings(sampleRate: number): Promise<void> {
 
 // ---------------------------------------------------------------- guns
 
-/** What a barrel sounds like: the crack of the shot, its blast, a thump below, and the echo. */
+/** The sound of a gun: the crack of the shot, its blast, a low thump and the echo. */
 function gun(crackHz: number, blastHz: number, thumpHz: number, seconds: number): Layer[] {
   return [
     { noise: [0.08, 0.2], filter: ['highpass', crackHz], gain: 0.7 },
@@ -96,7 +99,7 @@ const RIFLE: readonly Layer[] = [
   },
 ];
 
-/** A bomb leaving its tube: hollow and short. */
+/** A mortar's shot: hollow and short. */
 const TUBE: readonly Layer[] = [
   { hz: [210, ['exp', 75, 0.12]], gain: [0, ['lin', 1, 0.004], ['exp', 0.001, 0.28]], stop: 0.3 },
   { noise: [0.18, 0.2], filter: ['bandpass', 430, 1.8], gain: 1.5 },
@@ -105,7 +108,7 @@ const TUBE: readonly Layer[] = [
 
 // ---------------------------------------------------------------- beams and sparks
 
-/** Current that jumps: a humming arc, chopped, and the crackle around it. */
+/** An electric arc: a hum, and a crackle that is switched on and off quickly. */
 function arc(hz: number, seconds: number): Layer[] {
   const fade = ['exp', 0.001, seconds] as const;
   return [
@@ -149,7 +152,10 @@ const LIGHT_BEAM: readonly Layer[] = [
 
 // ---------------------------------------------------------------- missiles
 
-/** A pop, then a motor whose hiss sinks as it flies away; a low `bodyHz` makes it heavy. */
+/**
+ * A rocket's launch: a pop, then the hiss of the motor, which gets lower as the rocket flies away. A low `bodyHz` makes
+ * the rocket sound heavy.
+ */
 function rocket(bodyHz: number, hissHz: number, seconds: number): Layer[] {
   return [
     { hz: [bodyHz, ['exp', bodyHz / 3, 0.2]], gain: [0, ['lin', 0.8, 0.005], ['exp', 0.001, 0.3]], stop: 0.31 },
@@ -167,7 +173,7 @@ function rocket(bodyHz: number, hissHz: number, seconds: number): Layer[] {
   ];
 }
 
-/** Compressed air, a body sliding into the water, and bubbles. */
+/** A torpedo's launch: compressed air, the torpedo sliding into the water, and bubbles. */
 const TORPEDO_TUBE: readonly Layer[] = [
   { hz: [140, ['exp', 42, 0.2]], gain: [0, ['lin', 0.9, 0.004], ['exp', 0.001, 0.26]], stop: 0.27 },
   {
@@ -216,14 +222,14 @@ const VOWELS = {
 
 const SYLLABLE_SECONDS = 0.19;
 
-/** Talk without words: each letter is a syllable that glides into the next, a blank is a breath. */
+/** Speech without words: each letter is a syllable that glides into the next, and a space is a pause. */
 function mumble(text: string, voiceHz: number): Layer[] {
   const letters = [...text] as (keyof typeof VOWELS | ' ')[];
   return letters.flatMap((letter, i): Tone[] => {
     if (letter === ' ') return [];
     const next = letters[i + 1];
     const glide = VOWELS[next && next !== ' ' ? next : 'm'];
-    // The voice sinks towards a breath, as at the end of a sentence.
+    // The pitch varies from syllable to syllable, and falls before a pause, as at the end of a sentence.
     const pitch = voiceHz * (1 + 0.12 * Math.sin(i * 2.1));
     return VOWELS[letter].map((hz, formant) => ({
       at: i * SYLLABLE_SECONDS,
@@ -236,7 +242,7 @@ function mumble(text: string, voiceHz: number): Layer[] {
   });
 }
 
-/** A cry that bursts out and breaks: the mouth closes as the voice sinks. */
+/** A cry that starts suddenly. Then the pitch falls and the mouth closes. */
 function cry(voiceHz: number, seconds: number): Layer[] {
   const mouth = [...VOWELS.a, 2500];
   return [

@@ -4,9 +4,15 @@ import { startClip } from './engine';
 import { evenOut } from './loudness';
 import { quietMusic } from './music';
 
-/* What the game says in words. `npm run voices` speaks it into files, so that a player's machine needs no voice. */
+/*
+ * The spoken lines of the game. `npm run voices` makes them as sound files, so that a player's machine needs no speech
+ * software.
+ */
 
-/** Each speaker's lines in `assets/sounds`: the headquarters', then those of the ten families that answer orders. */
+/**
+ * Each speaker's files in `assets/sounds`: first the headquarters (`welcome` and `missileIncoming`), then the ten
+ * families of units that answer orders.
+ */
 export const SPEECH = {
   welcome: ['welcome_commander.mp3'],
   missileIncoming: ['alerts/missile_incoming.mp3'],
@@ -28,7 +34,10 @@ function answers(folder: string, count: number): string[] {
   return Array.from({ length: count }, (_, i) => `${folder}/command${i + 1}.mp3`);
 }
 
-/** How much louder than other sounds a speaker is: the warning has to be heard above all. */
+/**
+ * Speakers that are louder than the others, and by which factor: the missile warning has to be heard above everything
+ * else.
+ */
 const LOUDNESS: { [name in SpeakerName]?: number } = { missileIncoming: 1.4 };
 
 const spoken = new Map<SpeakerName, AudioBuffer[]>();
@@ -38,7 +47,7 @@ export async function loadSpeech(ctx: BaseAudioContext): Promise<void> {
   await Promise.all(speakers.flatMap(([name, files]) => files.map((file) => loadLine(name, file, ctx))));
 }
 
-/** A line that can't be read is never said. */
+/** A file that can't be loaded is left out. */
 async function loadLine(name: SpeakerName, file: string, ctx: BaseAudioContext): Promise<void> {
   try {
     const packed = await (await fetch(`assets/sounds/${file}`)).arrayBuffer();
@@ -51,7 +60,7 @@ async function loadLine(name: SpeakerName, file: string, ctx: BaseAudioContext):
 
 const SPOKEN_LEVEL = 0.5;
 
-/** Says any of the speaker's lines; false while none is loaded. */
+/** Plays a random line of the speaker; returns false if none is loaded yet. */
 export function say(name: SpeakerName, rate?: number): boolean {
   const lines = spoken.get(name);
   if (!lines) return false;
@@ -63,7 +72,7 @@ export function say(name: SpeakerName, rate?: number): boolean {
   return true;
 }
 
-/** Lines being spoken. All other sounds are quieter until the last has ended. */
+/** How many lines are being spoken. The battle and the music are quieter until the last line has ended. */
 let speaking = 0;
 
 function stopSpeaking(): void {
@@ -73,8 +82,8 @@ function stopSpeaking(): void {
 }
 
 /**
- * How much quieter the battle gets, how fast that happens, and how fast it gets loud again. A player who gives an order
- * each second hears the quieter battle all the time, so it stays loud enough, even if it covers some of the words.
+ * How the battle's level changes while somebody speaks, in dB, and how fast it falls and comes back, in seconds. The
+ * change is small, since a player who gives an order each second hears the quieter battle all the time.
  */
 const QUIET_DB = -6;
 const QUIET_SECONDS = 0.03;

@@ -5,15 +5,15 @@ import { makeRecordings } from './recordings';
 import { loadSpeech } from './speech';
 import { playPendingWelcome } from './voices';
 
-/** The highest level that leaves the game. The limiter holds back only what is louder. */
+/** The limiter turns down only sounds that are louder than this. */
 const LIMIT_DB = -3;
-/** The browser raises the level after a limiter with these settings; this takes it down again. */
+/** With these settings, the browser's limiter also makes all sounds louder. This factor undoes that. */
 const LIMIT_MAKEUP = 0.821;
 
 /** While somebody speaks, the battle is quieter above this frequency. Lower sounds don't cover the words. */
 const THUNDER_HZ = 200;
 
-/** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */
+/** Makes the audio graph and starts making the recordings. On a machine without sound, the game is silent. */
 export function initAudio(): void {
   if (audio.audioCtx || typeof AudioContext === 'undefined') return;
   let ctx: AudioContext;

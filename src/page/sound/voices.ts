@@ -12,7 +12,7 @@ import { deathCries, type RecordingName, recordings } from './recordings';
 import { type SpeakerName, say } from './speech';
 import { admitSound, between } from './world-sound';
 
-/** A soldier's or critter's death. The cry is heard however many sounds are playing. */
+/** The death of a soldier or critter. The cry doesn't count toward the limit of sounds. */
 export function playSquelch(wx: number, wy: number): void {
   const volume = admitSound(wx, wy, 'rifle', 'squelch', 0.08);
   if (volume === 0) return;
@@ -28,14 +28,17 @@ const SQUELCH: readonly Layer[] = [
 
 // ---------------------------------------------------------------- alerts
 
-/** The least time between two warnings, so that a salvo has only one. */
+/** The least time between two missile warnings, so that a salvo causes only one, and between two research chimes. */
 const MISSILE_INCOMING_GAP_MS = 3000;
 const RESEARCH_GAP_MS = 300;
 
 let lastMissileIncomingTime = Number.NEGATIVE_INFINITY;
 let lastResearchCompleteTime = Number.NEGATIVE_INFINITY;
 
-/** The warning of a strategic missile, a siren and then the words: equally loud wherever it was launched. */
+/**
+ * The warning of a strategic missile: a siren, then a spoken line. The distance to the missile doesn't change the
+ * volume.
+ */
 export function playMissileIncoming(): void {
   const siren = recordings.missileIncomingBuffer;
   if (audio.audioCtx?.state !== 'running' || !siren) return;
@@ -68,7 +71,7 @@ export function playWelcomeMessage(): void {
   if (audio.audioCtx) welcomePending = !say('welcome');
 }
 
-/** Drops a welcome that is still to come. */
+/** Cancels a welcome that is still waiting to be loaded. */
 export function cancelWelcomeMessage(): void {
   welcomePending = false;
 }
@@ -80,7 +83,7 @@ export function playPendingWelcome(): void {
 
 // ---------------------------------------------------------------- two civilians chat
 
-/** No mumble is heard at or below the first zoom. From the second on, it has its full level. */
+/** At or below the first zoom, no mumble is heard. From the second zoom on, mumbles have their full volume. */
 const CIV_MUMBLE_ZOOM_MIN = 1.25;
 const CIV_MUMBLE_ZOOM_FULL = 1.7;
 /** Mumbles are heard this far from the middle of the view, in world pixels. */
@@ -95,7 +98,7 @@ const MUMBLES: Readonly<Record<string, RecordingName | undefined>> = {
 /** The mumble that is playing, and where it comes from. */
 let civMumble: { clip: Clip; x: number; y: number } | null = null;
 
-/** A civilian of that name starts mumbling, unless another does. */
+/** Starts the mumbling of the civilian with this name, unless another civilian is mumbling. */
 export function playCivMumble(name: string, wx: number, wy: number): void {
   const recording = MUMBLES[name.toLowerCase()];
   const buffer = recording && recordings[recording];
@@ -108,7 +111,7 @@ export function playCivMumble(name: string, wx: number, wy: number): void {
   civMumble = { clip, x: wx, y: wy };
 }
 
-/** The mumble follows its speaker. */
+/** Moves the mumble to where its speaker is now, and adapts its volume. */
 export function updateCivMumble(x?: number, y?: number): void {
   if (!civMumble) return;
   if (x !== undefined) Object.assign(civMumble, { x, y });
@@ -120,7 +123,7 @@ export function stopCivMumble(): void {
   civMumble = null;
 }
 
-/** How loud a mumble from this point is: only a player who zooms in hears it. */
+/** The volume of a mumble from this point. Only a player who has zoomed in hears it. */
 function civMumbleGain(wx: number, wy: number): number {
   const zoom = view.camZoom || 1;
   const distance = sndDist(wx, wy);
@@ -132,7 +135,7 @@ function civMumbleGain(wx: number, wy: number): number {
 
 // ---------------------------------------------------------------- units answer an order
 
-/** A player who gives many orders isn't answered each time. */
+/** The least time between two answers of the same family, so that not every order is answered. */
 const ANSWER_GAP_MS = 1500;
 
 /** When each family last answered, in ms. */

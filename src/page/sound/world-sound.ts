@@ -3,22 +3,25 @@ import { playBuf, sndAllow } from './engine';
 import { FAINTEST, type SoundClass, sndVol } from './placement';
 import { type RecordingName, recordings } from './recordings';
 
-/** Every launch plays at half its level: rockets come in salvos. */
+/** Missile launches play at half their level, since missiles come in salvos. */
 export const MISSILE_VOL = 0.5;
 
-/** A playback rate is drawn between these, so that no two shots sound quite alike. */
+/**
+ * The lowest and the highest playback rate. Each shot gets a random rate in between, so that no two sound quite alike.
+ */
 export type Rates = readonly [from: number, to: number];
 
 /**
- * The volume of a sound that may be made now at this point; 0 for one that nobody hears or that comes too soon. A sound
- * out of earshot never holds back another with the same key.
+ * The volume at which a sound may be played now at this point. It is 0 if the sound is too faint, if too many sounds
+ * are playing, or if one with the same key was played less than `gap` seconds ago. A sound that is too faint doesn't
+ * delay the next one.
  */
 export function admitSound(wx: number, wy: number, kind: SoundClass, key: string, gap: number): number {
   const volume = sndVol(wx, wy, kind);
   return volume >= FAINTEST && sndAllow(key, gap) ? volume : 0;
 }
 
-/** Plays a recording, placed in the world if a point is given; false while it isn't made yet. */
+/** Plays a recording, from a point in the world if one is given. Returns false if the recording isn't made yet. */
 export function playRecording(
   name: RecordingName,
   volume: number,

@@ -2,7 +2,10 @@ import { type Child, type ElementOptions, el } from './element';
 
 type ButtonTone = 'primary' | 'danger' | 'quiet';
 
-/** A push button. `primary` is what the screen is for, `danger` loses something, `quiet` attracts less attention. */
+/**
+ * A push button. `primary` marks the main action of a screen, `danger` an action that loses something, and `quiet` a
+ * less important one.
+ */
 export function button(
   label: Child,
   onClick: () => void,
@@ -36,7 +39,7 @@ export function slider(
   return made;
 }
 
-/** Moves a slider without telling its listener. */
+/** Moves a slider without calling its `onInput`. */
 export function setSlider(made: HTMLInputElement, value: number): void {
   made.value = String(value);
   made.style.setProperty('--filled', `${made.value}%`);

@@ -1,8 +1,8 @@
 import { LEFT } from './mouse-buttons';
 
 /**
- * Lets the player drag a panel by its head, outside of its buttons. The place of its top left corner goes to the style
- * sheet, which keeps the panel in reach even when the window shrinks.
+ * Lets the player drag a panel by its head, but not by the buttons in it. The panel's position is passed to the style
+ * sheet, which keeps the panel within reach even when the window shrinks.
  */
 export function letDrag(panel: HTMLElement, head: HTMLElement): void {
   const grip = { x: 0, y: 0 };

@@ -2,7 +2,7 @@ import { clock, match } from '../../match/world/state';
 import { byId, el } from './element';
 import { closeOverlay, openOverlay, overlay } from './overlays';
 
-/** Makes the layer that stands over the game while the system's file dialog is open, hidden. */
+/** Makes the layer that covers the game while the system's file dialog is open. It starts hidden. */
 export function mountFileDialogLayer(): void {
   document.body.append(
     overlay(
@@ -15,7 +15,7 @@ export function mountFileDialogLayer(): void {
   );
 }
 
-/** The game takes no orders until the dialog is closed, so the match is paused, except in multiplayer. */
+/** Covers the game until the file dialog is closed. The match is paused meanwhile, except in multiplayer. */
 export async function whileDialogIsOpen<T>(answer: Promise<T>): Promise<T> {
   const layer = byId('file-dialog-overlay');
   const isHeld = clock.gameRunning && !clock.gamePaused && !match.isMultiplayer;

@@ -11,8 +11,8 @@ const SPEED_BUTTONS: readonly (readonly [id: string, speed: number])[] = [
 ];
 
 /**
- * Sets the game speed. In multiplayer it is the same for all: only a match start and the host's word, which come with
- * `force`, may set it.
+ * Sets the game speed. In multiplayer, all players have the same speed, so only the start of a match and the host's
+ * messages may change it. Both pass `force`.
  */
 export function setGameSpeed(speed: number, force = false): void {
   if (match.isMultiplayer && !force) {

@@ -3,12 +3,12 @@ import { type Child, type ElementOptions, el } from './element';
 
 const FOCUSABLE = 'button, input, select, textarea, a[href], [tabindex]';
 
-/** Where the focus was before each open overlay took it. */
+/** For each open overlay, the element that had the focus before. */
 const focusBefore = new WeakMap<HTMLElement, Element | null>();
 
 /**
- * A layer over the whole window with a box in its middle, hidden until `openOverlay`. It keeps the Tab key
- * inside; what Escape does is up to the game's key handler.
+ * A layer over the whole window with a box in its middle, hidden until `openOverlay`. The Tab key moves the focus only
+ * inside the box; the Escape key is handled by the game's key handler.
  */
 export function overlay(id: string, label: string, options: ElementOptions<'div'>, ...box: Child[]): HTMLDivElement {
   const layer = el(
@@ -35,7 +35,7 @@ export function openOverlay(layer: HTMLElement): void {
   (layer.querySelector<HTMLElement>('[autofocus]') ?? controlsOf(layer)[0])?.focus({ preventScroll: true });
 }
 
-/** Hides an overlay and gives the focus back. */
+/** Hides an overlay and returns the focus to the element that had it before. */
 export function closeOverlay(layer: HTMLElement): void {
   if (!isOverlayOpen(layer)) return;
   const hadFocus = layer.contains(document.activeElement);
@@ -43,7 +43,8 @@ export function closeOverlay(layer: HTMLElement): void {
   const before = focusBefore.get(layer);
   focusBefore.delete(layer);
   if (!hadFocus) return;
-  // The page itself can't take the focus back: without this, a hidden control would keep the next keys.
+  // If nothing had the focus before, `focus` below changes nothing. Without `blur`, a hidden control would get the next
+  // keys.
   (document.activeElement as HTMLElement | null)?.blur();
   if (before instanceof HTMLElement) before.focus({ preventScroll: true });
 }
@@ -53,8 +54,8 @@ export function isOverlayOpen(layer: HTMLElement): boolean {
 }
 
 /**
- * Moves the focus itself: in a match, the Tab key also shows the standings, and the game keeps the browser from moving
- * anything. Holding the key to see them moves the focus only once.
+ * Moves the focus in place of the browser: in a match, the Tab key also shows the standings, so the game blocks the
+ * browser's own handling of that key. While the key is held, the focus moves only once.
  */
 function keepFocusInside(layer: HTMLElement, event: KeyboardEvent): void {
   event.preventDefault();
@@ -71,7 +72,7 @@ function controlsOf(layer: HTMLElement): HTMLElement[] {
   );
 }
 
-/** Whether the pause menu is open over a match that goes on. */
+/** Whether the pause menu is open while the match continues. */
 export function localPauseMenuUp(): boolean {
   return !clock.gamePaused && document.getElementById('pause-overlay')?.className === 'show';
 }

@@ -4,7 +4,7 @@ import { options } from '../../match/world/state';
 export const HUD_H = 36;
 
 const FORCED_SCALES = ['ui-small', 'ui-medium', 'ui-large', 'ui-xlarge'];
-/** From these window widths on, an automatic scale goes one step up. */
+/** At each of these window widths, the automatic scale goes up by one step. */
 const SCALE_STEPS_PX = [1400, 1800, 2400];
 const SIDEBAR_W = [220, 240, 300, 380];
 const PANEL_H = [150, 170, 200, 240];
@@ -26,7 +26,9 @@ export function getPanelH(): number {
   return PANEL_H[uiScaleIdx()];
 }
 
-/** How much larger the panels are than on a small screen. Texts on the map and the first zoom grow with them. */
+/**
+ * How much larger the panels are than on a small screen. Texts on the map and the initial zoom grow by the same factor.
+ */
 export function interfaceSize(): number {
   return INTERFACE_SIZE[uiScaleIdx()];
 }

@@ -1,11 +1,11 @@
 import { isRecord } from '../../match/world/unchecked';
 
 /*
- * What the player's machine keeps from one start to the next. If the storage is missing, full or locked, the next start
- * just uses the defaults, so no caller has to check whether it worked.
+ * Data that the player's machine keeps from one start of the game to the next. If the storage is missing, full or
+ * locked, the next start just uses the defaults, so callers needn't check for errors.
  */
 
-/** What is kept under a name; null for nothing. */
+/** The text that is kept under a name; null if there is none. */
 export function kept(name: string): string | null {
   try {
     return localStorage.getItem(name);
@@ -33,7 +33,7 @@ export function keep(name: string, text: string): void {
   try {
     localStorage.setItem(name, text);
   } catch {
-    // The page works without it.
+    // The game works without stored data.
   }
 }
 

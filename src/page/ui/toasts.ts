@@ -3,11 +3,11 @@ import { byId, el } from './element';
 /** The most toasts that are shown at once; those that are fading out don't count. */
 const NOTIF_MAX = 5;
 const SHOWN_MS = 3000;
-/** How long a toast that has to make room fades, and when it is removed. */
+/** If too many toasts are shown, the oldest one fades for the first of these times, and is removed after the second. */
 const DISMISS_MS = 250;
 const GONE_AFTER_MS = 260;
 
-/** Slides in, stands, fades; the shares are of the toast's whole time. */
+/** A toast slides in, stays and fades out. `offset` is a share of its whole time. */
 const LIFE: Keyframe[] = [
   { opacity: 0, transform: 'translateY(-10px)', offset: 0 },
   { opacity: 1, transform: 'none', offset: 0.06 },
@@ -18,14 +18,14 @@ const LIFE: Keyframe[] = [
 interface Toast {
   element: HTMLElement;
   message: string;
-  /** How often the message has come. */
+  /** How many times the message has come. */
   count: number;
   life: Animation;
   removal: number;
   leaving: boolean;
 }
 
-/** The stack, newest first. */
+/** All toasts on the page. The one that was last added or repeated comes first. */
 const toasts: Toast[] = [];
 
 /** Shows a short message; `color` tints its border and text, `durationMs` defaults to 3000. */
@@ -42,8 +42,8 @@ export function showNotification(message: string, color?: string, durationMs?: n
 }
 
 /**
- * Counts the message up and shows its toast from the start again, so that a battle's many losses take one line. The
- * toast keeps its colour.
+ * Adds 1 to the toast's count and restarts its time, so that a battle's many losses take one line. The toast keeps its
+ * colour.
  */
 function repeat(toast: Toast, duration: number): void {
   toast.count++;

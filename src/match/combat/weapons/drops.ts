@@ -8,7 +8,7 @@ import type { Point } from '../../world/records/geometry';
 import { subTorpedoWaterAt } from '../../world/tiles';
 import type { UnitDef } from '../../world/units';
 
-/** The torpedo falls to the first point on the way from which it can reach the target through water. */
+/** Drops a torpedo into the water at `torpedoDropPoint`. */
 export function dropTorpedo(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const water = torpedoDropPoint(unit, target);
   if (!water) return;
@@ -25,7 +25,10 @@ export function dropBombs(unit: Unit, at: Readonly<Point>, damage: number, def: 
   if (def.bombStick && def.bombStick > 1) bomberStick(unit, def.bombStick);
 }
 
-/** The torpedo of a dived boat. A Zeus has a few in its tubes and waits for the next once they are gone. */
+/**
+ * Fires the torpedo of a dived submarine. A Zeus has a few torpedoes in its tubes; without any, it waits until the next
+ * one is loaded.
+ */
 export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   if (unit.subSurfaced) return;
   unit.facingAngle = bearing(unit, target);
@@ -37,15 +40,18 @@ export function fireTorpedo(unit: Submarine, target: Entity, damage: number, def
   fireSubTorpedo(unit, target, damage);
 }
 
-/** How far below an aircraft its torpedo is let go, in px. */
+/** How far below an aircraft its torpedo starts, in px. */
 const DROP_OFFSET = 5;
 
-/** The first point on an aircraft's way to its target from which a torpedo can reach that; null when there is none. */
+/**
+ * The first point on an aircraft's way to its target from which a torpedo can reach the target through water; null when
+ * there is none.
+ */
 export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
   const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
   const dx = (e.x - target.x) / steps;
   const dy = (e.y + DROP_OFFSET - target.y) / steps;
-  // Goes back from the target for as long as there is water.
+  // Goes from the target toward the aircraft as long as there is water.
   let wet = 0;
   while (wet <= steps && subTorpedoWaterAt(target.x + dx * wet, target.y + dy * wet)) wet++;
   return wet === 0 ? null : { x: target.x + dx * (wet - 1), y: target.y + dy * (wet - 1) };

@@ -22,7 +22,7 @@ export function fireGun(unit: Unit, target: Entity, damage: number): void {
   hooks.playShot?.(x, y, unit.type, { tx: target.x, ty: target.y });
 }
 
-/** Rotorcraft are large enough to show where the gun is; other units fire from their middle. */
+/** A Helicopter and a Thunderhawk are large enough to show where their gun is. Other units fire from their middle. */
 function gunPoint(unit: Unit, target: Entity, angle: number): Point {
   if (!isAircraft(unit)) return unit;
   if (unit.type === 'HELICOPTER') return heliWeaponPoint(unit, heliNextSide(unit), angle, distBetween(unit, target));

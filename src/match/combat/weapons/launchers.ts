@@ -14,8 +14,8 @@ import { scudIgnite, zeusArmSalvo } from '../strike-salvos';
 import { launchMissile } from './missiles';
 
 /*
- * Launchers need more than a reload: two of them have to be deployed, and boats have to surface to use their silos. The
- * functions that take a place also serve orders to fire at the ground.
+ * These weapons need more than a reload: SCUD and HIMARS have to deploy, and submarines have to surface to use their
+ * silos. The functions with a parameter `at` are also used for orders to fire at the ground.
  */
 
 const SCUD = { speed: 280, aoe: 90 };
@@ -34,7 +34,7 @@ export function fireRocketSalvo(unit: Unit, target: Entity): void {
   if (unit.salvoLeft <= 0) armRocketSalvo(unit, target);
 }
 
-/** A computer's unit deploys where it finds a target, a player's only on his order. */
+/** A computer's unit deploys as soon as it finds a target. A player's unit deploys only when it is ordered to. */
 export function deployForBattle(unit: Unit, target: Entity): void {
   if (unit.deployPhase || unit.state === 'moving' || !isAISlot(unit.side)) return;
   setUp(unit);
@@ -60,7 +60,7 @@ export function launchScud(unit: Unit, at: Readonly<Point>, damage: number, def:
   recordShot(unit, 'SCUD');
 }
 
-/** The rockets follow one by one and come down around this place, even when the target has driven on. */
+/** Starts a salvo. The rockets leave one by one and come down around this place, even if the target has moved away. */
 export function armRocketSalvo(unit: Unit, at: Readonly<Point>): void {
   unit.salvoX = at.x;
   unit.salvoY = at.y;
@@ -80,7 +80,7 @@ export function fireSurfacedBoat(unit: Submarine, target: Entity, _damage: numbe
   }
 }
 
-/** While it holds its fire, a boat still fires at the target that the player gave it. */
+/** Whether the boat holds its fire against this target. It never does so against a target that its player ordered. */
 function holdsFire(unit: Submarine, target: Entity): boolean {
   return unit.submarine.weaponsHold && !(unit.order.playerOrder && unit.order.orderedTargetId === target.id);
 }
@@ -116,7 +116,7 @@ function launchBoatMissile(unit: Submarine, at: Readonly<Point>, def: Readonly<U
   spawnEffect('muzzle', unit.x, unit.y);
   hooks.playMissileLaunch?.(unit.x, unit.y);
   hooks.recordLaunch?.('L_MSL', unit.x, unit.y);
-  // Not `getAttackRate`: research makes guns faster, not this missile.
+  // `getAttackRate` isn't used here, because the research that speeds up guns doesn't apply to this missile.
   reloadStart(unit, 'attackTimer', 1 / def.surfaceAttackRate!);
   unit.submarine.subMissileLoaded = false;
 }

@@ -14,10 +14,10 @@ import { canAttack } from '../attack-rules';
 import { spiderTubes } from '../mounts';
 import { aimAt } from './aim';
 
-/** What sets one missile apart from another. A missile that keeps one speed has no `speed` or `maxSpeed`. */
+/** The fields that differ from missile to missile. A missile with constant speed has no `speed` or `maxSpeed`. */
 type Warhead = Pick<Missile, 'damage' | 'aoe'> & Partial<Missile>;
 
-/** Sends a missile from a place to another; `px` is its speed at the start, px/s. */
+/** Launches a missile that flies from `from` to `at`; `px` is its starting speed in px/s. */
 export function launchMissile(
   unit: Unit,
   from: Readonly<Point>,
@@ -60,15 +60,18 @@ export function fireRockets(unit: Unit, target: Entity, damage: number, def: Rea
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }
 
-/** How a pair of rockets spreads: px to either side of the centre, and radians off the bearing. */
+/** How far each rocket of a pair starts from the middle line, px, and how far it turns away from that line, radians. */
 const PAIR_GAP = 6;
 const PAIR_FAN = 0.08;
-/** When the target is nearer than this, px, a pod's rocket can't get back onto the pair's line. */
+/**
+ * `firePodRocket` corrects the aim only if the target is farther away than this, px. At a nearer target, the rocket
+ * would fly off sideways.
+ */
 const MERGE_PX = 20;
 
 /**
- * The pods hang far out, but the pair lands as if it had left the hull's middle: each rocket is aimed at the point
- * where a rocket from the middle would pass the target.
+ * Fires the rocket of one pod. The pods hang far out, so the rocket is aimed at the point where a rocket from the
+ * middle of the hull would pass the target.
  */
 function firePodRocket(
   unit: Unit,
@@ -110,7 +113,9 @@ function launchRocket(
 
 const SPIDER = { speed: 250, maxSpeed: 600, aoe: 60 };
 
-/** One missile for the target, the other for the next enemy, or for the same one when it stands alone. */
+/**
+ * Fires one missile at the target and one at the nearest other enemy. Without another enemy, both fly to the target.
+ */
 export function fireSpiderMissiles(
   unit: Unit,
   target: Entity,
@@ -158,7 +163,7 @@ function launchFromTube(unit: Unit, mouth: Point, target: Entity, damage: number
 
 const AIR_MISSILE = { maxSpeed: 380, aoe: 20 };
 
-/** A jet flies on as it was; its missile does the turning. */
+/** A jet doesn't turn toward its target: its missile does. */
 export function fireFighterMissile(unit: Aircraft, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   if (!def.fixedWing) aimAt(unit, target);
   const { x, y } = f6RailFire(unit);

@@ -67,7 +67,7 @@ export function fireTank(unit: Unit, target: Entity, damage: number, def: Readon
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }
 
-/** The front turret; the rear one has a clock and a target of its own. */
+/** Fires the front turret. The rear turret has its own reload timer and its own target. */
 export function fireMegaTank(unit: HeavyUnit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   unit.turretAngle = bearing(unit, target);
   unit.recoil = 1;
@@ -86,12 +86,15 @@ export function fireMegaTurret(
     spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
     fireFlat(unit, muzzle, target, target, damage, def.aoeRadius ?? 0, MEGA_GUN);
   }
-  // The place tells the guests which turret it was.
+  // From this position, guests can tell which turret has fired.
   const ring = megaRing(unit, turret);
   hooks.playShot?.(ring.x, ring.y, 'MEGA_TANK');
 }
 
-/** Px: the flash ahead of the middle, each barrel beside it, how far off shells fall, and their blast radius. */
+/**
+ * In px: how far the flash is ahead of the ship's middle, how far each barrel is to the side, how far from the target
+ * the shells may land, and their default blast radius.
+ */
 const DECK = { flash: 16, barrel: 6, scatter: 5, aoe: 30 };
 
 /** A Battleship's cannons can't fire at aircraft; its missiles can hit everything. */
@@ -130,7 +133,7 @@ function fireFlat(
   return shell;
 }
 
-/** Seconds until a forward turret that can't aim at any target tries again. */
+/** If the forward turret can't aim at any target, it tries again after this many seconds. */
 const TURRET_RETRY = 0.1;
 
 /** Fires the forward turret at the target, or at another one that it can aim at. */

@@ -3,7 +3,7 @@ import { findBodies, LAND } from '../bodies';
 import { cheapestWay } from './course';
 import { homeTile, imageTile, type MapPlan } from './plan';
 
-/** The longest deck over a river, and over the water between two bodies of land. */
+/** The longest bridge over a river, and the longest between two bodies of land, in tiles. */
 const LONGEST_RIVER_BRIDGE = 14;
 const LONGEST_JOINING_BRIDGE = 20;
 
@@ -11,11 +11,11 @@ const LONGEST_JOINING_BRIDGE = 20;
 const RIVER_BRIDGE_GAP = 12;
 const JOINING_BRIDGE_GAP = 4;
 
-/** By how many tiles the shore under one deck may vary, and how many tiles of land a deck needs at either end. */
+/** By how many tiles a shore may vary under a bridge, and how many tiles of grass a bridge needs at either end. */
 const UNEVEN_BANK = 3;
 const BRIDGEHEAD = 3;
 
-/** Each round joins one body of land; no map comes near this many. */
+/** `joinLand` is called at most this often. Each call joins one body of land, and no map has nearly as many. */
 const MOST_ROUNDS = 40;
 
 /** A straight deck, three tiles wide, as the rectangle of its tiles. */
@@ -34,7 +34,7 @@ export function bridgeLand(plan: MapPlan, courses: readonly number[][]): void {
   for (let round = 0; round < MOST_ROUNDS; round++) if (!joinLand(plan, bridges)) return;
 }
 
-/** Bridges a waterway at regular distances, each time at the narrowest good crossing nearby. */
+/** Puts bridges over a waterway at regular distances, each at the narrowest good crossing nearby. */
 function bridgeCourse(plan: MapPlan, course: readonly number[], bridges: Deck[]): void {
   const step = plan.large ? 34 : 26;
   const slack = Math.floor((2 * step) / 5);
@@ -60,7 +60,7 @@ function bridgeCourse(plan: MapPlan, course: readonly number[], bridges: Deck[])
   }
 }
 
-/** The deck through a tile: all three of its lines must cross water here and stand on firm ground at both ends. */
+/** The deck that crosses the water at this tile; null unless each of its three rows has grass at both ends. */
 function findCrossing(plan: MapPlan, tile: number, across: boolean, longest: number): Deck | null {
   const { tiles, size, last } = plan;
   const x = tile % size;
@@ -132,7 +132,10 @@ function layDeck(plan: MapPlan, deck: Deck, bridges: Deck[]): void {
   });
 }
 
-/** Bridges the shortest gap to a home or to a large piece of land; false once everything is joined. */
+/**
+ * Joins a home or a large piece of land to the main land, where the gap is shortest; false when nothing is left to
+ * join.
+ */
 function joinLand(plan: MapPlan, bridges: Deck[]): boolean {
   const { labels, sizes } = findBodies(plan.tiles, plan.size, LAND);
   const homeBodies = new Set(plan.homes.map((home) => labels[homeTile(plan, home)]));
@@ -154,7 +157,10 @@ function joinLand(plan: MapPlan, bridges: Deck[]): boolean {
   return true;
 }
 
-/** Looks along every row and column for a short run of water between the main land and a wanted body. */
+/**
+ * Finds the shortest bridge from the main land to another body. `weights` holds extra length for each body; -1 leaves
+ * it out.
+ */
 function findLightestGap(
   plan: MapPlan,
   bridges: readonly Deck[],

@@ -1,10 +1,10 @@
 import { roll } from '../../world/random';
 /**
- * The generator's own arithmetic. Every machine of a match makes the map for itself and must get the same
- * bytes, so whatever decides a tile is whole numbers in a fixed order: no sine, no power, no logarithm.
+ * Random numbers and arithmetic for the map generator. Every machine in a match generates the map itself and must get
+ * the same bytes. So no sine, power or logarithm may decide a tile: their results differ between machines.
  */
 
-/** A 32-bit number that looks random and depends on the three given ones alone. */
+/** A 32-bit number that looks random, but is always the same for the same three arguments. */
 export function genHash(x: number, y: number, s: number): number {
   let h = Math.imul(x, 0x9e3779b1) ^ Math.imul(y, 0x85ebca77) ^ Math.imul(s, 0xc2b2ae3d);
   h = Math.imul(h ^ (h >>> 15), 0x2c1b3c6d);
@@ -12,16 +12,19 @@ export function genHash(x: number, y: number, s: number): number {
   return (h ^ (h >>> 15)) >>> 0;
 }
 
-/** Draws a whole number from 0 to n - 1. */
+/** Returns a random whole number from 0 to n - 1. */
 export type Draw = (n: number) => number;
 
-/** A stream of draws; each step of the generator has its own, so that tuning one leaves the others alone. */
+/**
+ * A source of random numbers. Each step of the generator has its own, so that a change to one step doesn't alter the
+ * others.
+ */
 export function genStream(seed: number, salt: number): Draw {
   const dice = { state: genHash(seed, salt, 0x5eed) };
   return (n) => Math.floor(roll(dice) * n);
 }
 
-/** The whole part of the square root, exact whatever the machine's own root rounds to. */
+/** The square root, rounded down. It is exact on every machine, however `Math.sqrt` rounds there. */
 export function isqrt(n: number): number {
   let root = Math.floor(Math.sqrt(n));
   while (root * root > n) root--;

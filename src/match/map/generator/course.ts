@@ -1,15 +1,15 @@
 /**
- * The number of lists in the ring that sorts tiles by total cost. A single step must cost less than this, or two totals
- * would share a list.
+ * Open tiles are sorted by total cost into this many lists, which form a ring. One step must cost less than this:
+ * otherwise, tiles with different totals would share a list.
  */
 const RING = 8192;
 
 const UNREACHED = 0x7fffffff;
 
 /**
- * The cheapest way between two tiles over the eight neighbours, as the list of its tiles. Entering a tile costs
- * 5 times its price straight and 7 times diagonally. Tiles of equal total are taken in the order in which they
- * were filed, so every machine finds the same way.
+ * The cheapest way between two tiles, as a list of tiles. A straight step costs 5 times the price of the tile that it
+ * enters, a diagonal step 7 times. Tiles with the same total cost are handled in the order in which they were added, so
+ * every machine finds the same way.
  */
 export function cheapestWay(prices: Uint16Array, size: number, from: number, to: number): number[] {
   const search = new Search(prices, size);
@@ -22,7 +22,7 @@ export function cheapestWay(prices: Uint16Array, size: number, from: number, to:
   }
 }
 
-/** Tiles filed under their total cost, first in, first out; each is filed at most once at a time. */
+/** Sorts tiles into lists by their total cost. A tile is in one list at most, and each list is first in, first out. */
 class Search {
   private readonly totals: Int32Array;
   private readonly previous: Int32Array;
@@ -41,7 +41,7 @@ class Search {
     this.after = new Int32Array(prices.length);
   }
 
-  /** Enters the neighbours of a tile, the straight ones first. */
+  /** Adds the neighbours of a tile to the lists, diagonal ones last. */
   spread(tile: number, total: number): void {
     const { prices, size } = this;
     const x = tile % size;
@@ -74,7 +74,7 @@ class Search {
     this.tails[list] = tile;
   }
 
-  /** The first tile of a total, or -1. */
+  /** Removes and returns the first tile with this total cost; -1 when there is none. */
   take(total: number): number {
     const list = total % RING;
     const tile = this.heads[list];

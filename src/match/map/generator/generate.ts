@@ -19,8 +19,8 @@ import { tidy } from './tidying';
 import { digWaterways } from './waterways';
 
 /**
- * Makes the map of a match and puts it in the place of the last one. It depends on the seed, the map's mode and
- * size, the seats and the oil rule alone, so every machine of a match comes to the same bytes by itself.
+ * Generates the map of a match and puts it into `ground`. The result depends only on the seed, the map's mode and size,
+ * the seats and the oil rule, so every machine in a match gets the same bytes.
  */
 export function generateMap(customSeed?: number): void {
   match.currentMapSeed = (customSeed ?? 0) >>> 0 || freshSeed();
@@ -40,7 +40,7 @@ export function makeMap(plan: MapPlan): void {
   finishMap(plan);
 }
 
-/** Lays oil on finished land, and puts the map into `ground`. */
+/** Places the oil on finished land and puts the map into `ground`. */
 export function finishMap(plan: MapPlan): void {
   const fields = layOilFields(plan);
   const depths = measureDepths(plan.tiles, plan.size);
@@ -50,12 +50,12 @@ export function finishMap(plan: MapPlan): void {
   ground.recipe = recipeOf(plan);
 }
 
-/** The island that a colour gets, as an index into the start positions. */
+/** The island of the player with this colour, as an index into the start positions. */
 export function genPlace(colorIdx: number): number {
   return islandPlaces(planSeats(true), match.currentMapSeed, match.mapMode === 'team-island')[colorIdx];
 }
 
-/** The seed of a map that nobody has seen yet. */
+/** A random seed for a new map; never 0. */
 export function freshSeed(): number {
   const drawn = hooks.freshSeed?.() ?? cosmeticRandom() * 0x100000000;
   return drawn >>> 0 || 1;
@@ -95,7 +95,7 @@ export function planMap(seed: number, oilRich: boolean): MapPlan {
   };
 }
 
-/** The active seats with their start positions; on islands the colour decides. */
+/** The active seats with their start positions. On islands, a seat's colour decides its position. */
 function planSeats(islands: boolean): PlannedSeat[] {
   const seats = getActiveSlots().map((slot): PlannedSeat => {
     const { team, colorIdx } = slot;

@@ -5,7 +5,7 @@ import { fog, ground } from '../../world/state';
 import type { MapPlan } from './plan';
 import { placeCritters, placeFish, placeKelp } from './wildlife';
 
-/** Puts a finished map into `ground`. Everything is a new object, because caches know a map by its identity. */
+/** Puts a finished map into `ground`. Every field gets a new object: this is how caches notice a new map. */
 export function installMap(plan: MapPlan, seaOil: Set<number>, depths: Uint16Array): void {
   ground.tileMap = plan.tiles;
   ground.tileVariation = varyTiles(plan.size);
@@ -36,7 +36,7 @@ export function noteIslands(bases: readonly Point[]): void {
   ground.islandP2Y = second?.y ?? 0;
 }
 
-/** A byte per tile by which the ground's picture varies. */
+/** One byte per tile, which varies the look of the ground. */
 function varyTiles(size: number): Uint8Array {
   const variation = new Uint8Array(size * size);
   for (let row = 0, i = 0; row < size; row++) {

@@ -5,10 +5,12 @@ import { genNoise } from './noise';
 import type { MapPlan } from './plan';
 import { GEN_RING, islandMiddles, ringStops } from './starts';
 
-/** Sixteenths of a tile by which land must be nearer to its own island than to the next: the strait's width. */
+/**
+ * Land must be this much nearer to its own island than to the next one, in sixteenths of a tile. This leaves a strait.
+ */
 const STRAIT = 80;
 
-/** The height at an island's nominal shore, and the top of the scale. */
+/** The height at an island's planned shore, and the greatest height. */
 const SHORE = 512;
 const PEAK = 2048;
 
@@ -18,7 +20,7 @@ const RIM = 3;
 /** The share of the open sea that an archipelago's islets cover. */
 const ISLET_PERCENT = 26;
 
-/** A strip of land between two places of the ring. */
+/** A strip of land that joins two neighbouring island places. */
 interface Arc {
   from: Point;
   to: Point;
@@ -26,8 +28,8 @@ interface Arc {
 }
 
 /**
- * Islands round nine middles. Places that are joined form a group; every group grows from its middles outward until it
- * has its share of land, so home islands are of one size whatever the noise does to their shores.
+ * Makes islands at nine places; places that are joined form a group. Each group grows outward until it has its share of
+ * land, so all home islands have the same size, however the noise shapes their shores.
  */
 export function layIslands(plan: MapPlan): void {
   const { size, large, near, tiles } = plan;
@@ -61,7 +63,7 @@ export function layIslands(plan: MapPlan): void {
   if (plan.archipelago) scatterIslets(plan, heights, Math.min(...cuts) - 56);
 }
 
-/** Team-mates next to each other on the ring get a strip of land from place to place. */
+/** Joins the islands of neighbouring team-mates by strips of land. */
 function joinTeams(plan: MapPlan, middles: readonly Point[]): { groups: number[]; arcs: Arc[]; ends: Set<number> } {
   const groups = middles.map((_, number) => number);
   const ends = new Set(plan.seats.map((seat) => plan.places[seat.colorIdx]));
@@ -97,7 +99,10 @@ function dueAreas(plan: MapPlan, groups: readonly number[], homes: ReadonlySet<n
   return areas;
 }
 
-/** Finds the nearest group and the distance to the next one; distances are negative, in sixteenths of a tile. */
+/**
+ * Fills `best` with the nearest group, its distance and the distance of the next group. Distances are negative and in
+ * sixteenths of a tile.
+ */
 function findNearest(
   best: { value: number; group: number; other: number },
   x: number,
@@ -132,7 +137,10 @@ function findNearest(
   }
 }
 
-/** An arc becomes thinner than an island: it counts as a quarter of `radius` farther off than it is. */
+/**
+ * The negative distance to an arc, in sixteenths of a tile. A quarter of `radius` is added to the distance, which makes
+ * arcs narrower than islands.
+ */
 function nearnessToArc(x: number, y: number, arc: Arc, radius: number): number {
   const dx = arc.to.x - arc.from.x;
   const dy = arc.to.y - arc.from.y;
@@ -144,7 +152,7 @@ function nearnessToArc(x: number, y: number, arc: Arc, radius: number): number {
   return -4 * radius - (isqrt(ex * ex + ey * ey) >> 2);
 }
 
-/** The lowest height that becomes land, so that a group gets its area. */
+/** The height from which ground becomes land, so that the group gets its area. */
 function findCut(counts: Int32Array, area: number, lowest: number): number {
   let cut = PEAK;
   let land = counts[cut];

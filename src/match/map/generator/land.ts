@@ -3,11 +3,14 @@ import { isqrt } from './chance';
 import { genNoise } from './noise';
 import { imageTile, type MapPlan } from './plan';
 
-/** Squared tiles: the ground this close to a home is dry, and within the second distance it rises toward the home. */
+/**
+ * Ground within the first distance of a home is always dry. Within the second, it rises toward the home. In squared
+ * tiles.
+ */
 const HOME_DRY = 14 * 14;
 const HOME_RISE = 28 * 28;
 
-/** A score no threshold reaches. */
+/** The score of ground that never becomes water: it is above every threshold. */
 const ALWAYS_DRY = 16384;
 
 /** Makes the ocean, the seas and the lakes of a land mode: the lowest ground becomes water. */
@@ -34,7 +37,10 @@ export function layLand(plan: MapPlan): void {
   for (let i = 0; i < scores.length; i++) tiles[i] = scores[i] <= threshold ? T_WATER : T_GRASS;
 }
 
-/** The noise of a mirrored map is the mean of itself and its image, so that both halves start out alike. */
+/**
+ * The noise for a map. On a mirrored map, each tile gets the mean of its own value and that of its mirror image, so
+ * both halves are alike.
+ */
 function evenNoise(plan: MapPlan, cell: number, salt: number): Uint16Array {
   const noise = genNoise(plan.size, plan.seed, cell, salt, 4);
   if (!plan.symmetry) return noise;

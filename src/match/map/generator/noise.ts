@@ -1,6 +1,8 @@
 import { genHash } from './chance';
 
-/** Smooth noise over a square map, one value from 0 to 4095 per tile; `cell` is the size of its largest bumps. */
+/**
+ * Smooth noise over a square map, one value from 0 to 4095 per tile; `cell` is the size of its largest bumps, in tiles.
+ */
 export function genNoise(size: number, seed: number, cell: number, salt: number, octaves: number): Uint16Array {
   const sums = new Int32Array(size * size);
   let totalWeight = 0;
@@ -14,7 +16,7 @@ export function genNoise(size: number, seed: number, cell: number, salt: number,
   return noise;
 }
 
-/** Every second octave reads its lattice turned by about 37 degrees, which hides the grid. */
+/** Adds one octave of the noise. Every second octave is rotated by about 37 degrees, which hides the grid. */
 function addOctave(sums: Int32Array, size: number, cell: number, salt: number, weight: number, turned: boolean): void {
   const span = turned ? 5 * cell : cell;
   const reach = turned ? 7 * size + 1 : size;

@@ -4,17 +4,19 @@ import { genHash, isqrt } from './chance';
 import { FIELD_WELLS, findTwins, type HomeFields, keepsGap, wellsPerField, wellTile } from './oil-fields';
 import { imageTile, type MapPlan } from './plan';
 
-/** Open water: this deep, this far from the map's edge and in a sea of this many tiles. */
+/**
+ * Deposits lie at least this many tiles from the shore and from the map's edge, in a sea of at least this many tiles.
+ */
 const OPEN_DEPTH = 4;
 const OPEN_RIM = 3;
 const SMALLEST_SEA = 120;
 
-/** Squared tiles between two deposits. */
+/** The least distance between two deposits, in squared tiles. */
 const DEPOSIT_GAP = 5 * 5;
 
 /**
- * Lays the offshore deposits in rounds, one for each home in a round. On land maps a home whose waters run out gets
- * wells on its own oil fields instead. When those have no more room, the rounds end for all homes.
+ * Places the offshore deposits in rounds, one for each home per round. On land maps, a home without free water gets
+ * wells on its own oil fields instead. Once these fields are full, the rounds end for all homes.
  */
 export function layOffshoreOil(plan: MapPlan, depths: Uint16Array, fields: readonly HomeFields[] | null): Set<number> {
   const { sites, openTiles } = findSites(plan, depths);
@@ -96,7 +98,7 @@ function findSite(
   return best;
 }
 
-/** A home with less oil at sea than the richest gets the rest on land, outermost fields first. */
+/** Homes with fewer deposits at sea than others get the missing ones on land, in their outermost fields first. */
 function evenOut(plan: MapPlan, fields: readonly HomeFields[], deposits: readonly number[][]): void {
   const most = Math.max(...deposits.map((own) => own.length));
   fields.forEach((home, number) => {
@@ -109,7 +111,10 @@ function evenOut(plan: MapPlan, fields: readonly HomeFields[], deposits: readonl
   });
 }
 
-/** Steps from every water tile to the nearest tile of another kind, diagonal ones included; 0 off the water. */
+/**
+ * For each water tile, the number of steps to the nearest tile that isn't water, diagonal steps included; 0 for all
+ * other tiles.
+ */
 export function measureDepths(tiles: Uint8Array, size: number): Uint16Array {
   const depths = new Uint16Array(tiles.length);
   const last = size - 1;

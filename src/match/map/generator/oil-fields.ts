@@ -5,7 +5,7 @@ import { genHash, isqrt } from './chance';
 import { homeTile, imageTile, type MapPlan, squaredDistance } from './plan';
 import { closeStarts } from './starts';
 
-/** The places of the deposits of an oil field, as column and row from its middle, in the order in which they fill. */
+/** Where the wells of an oil field lie, as columns and rows from its middle. A field uses them in this order. */
 const GEN_WELLS: readonly (readonly [number, number])[] = [
   [0, 0],
   [3, 1],
@@ -18,20 +18,26 @@ const GEN_WELLS: readonly (readonly [number, number])[] = [
 ];
 export const FIELD_WELLS = GEN_WELLS.length;
 
-/** Squared tiles between a home and its nearest field, and the same where its land has no more room farther out. */
+/**
+ * The least distance between a home and its fields, and the least where its land has no room farther out, in squared
+ * tiles.
+ */
 const NEAREST_FIELD = 11 * 11;
 const NEAREST_CRAMPED_FIELD = 7 * 7;
 
-/** Squared tiles between two fields: at home, and farther out. */
+/** The least distance between two fields in the first `HOME_ROUNDS` rounds, and in later rounds, in squared tiles. */
 const HOME_FIELD_GAP = 8 * 8;
 const FAR_FIELD_GAP = 10 * 10;
 
-/** The first rounds lay the oil of a base, on its own land; they are never dropped. */
+/**
+ * In the first rounds, each home gets fields on its own land. These fields are kept even if some home has no room for
+ * one.
+ */
 const HOME_ROUNDS = 3;
 
 /**
- * How far from home the fields of these rounds lie, on land maps and on islands, and how much farther those of each
- * later round; tiles.
+ * The distance between a home and its field in each of the first rounds, on land maps and on islands. Each later round
+ * is `REACH_STEP` farther out. In tiles.
  */
 const LAND_REACH = [11, 18, 25];
 const ISLAND_REACH = [11, 15, 19];
@@ -40,7 +46,7 @@ const REACH_STEP = 9;
 /** The oil fields of one home, each given by the tile in its middle. */
 export interface HomeFields {
   middles: number[];
-  /** The home is the mirror image of an earlier one, its twin, and so are its wells. */
+  /** Whether the home is the mirror image of an earlier home, its twin. Its wells are then mirrored, too. */
   turned: boolean;
 }
 
@@ -103,7 +109,7 @@ export function wellTile(plan: MapPlan, home: HomeFields, middle: number, well: 
   return middle + (turnY ? -row : row) * plan.size + (turnX ? -column : column);
 }
 
-/** For each home the earlier one whose image it is, or -1. */
+/** For each home, the number of the earlier home that it mirrors, or -1. */
 export function findTwins(plan: MapPlan): number[] {
   const { homes, symmetry, size } = plan;
   return homes.map((home, number) => {
@@ -122,13 +128,13 @@ function countRounds(plan: MapPlan): number {
 interface HomeSites {
   /** On the home's own land. */
   own: number[];
-  /** On uninhabited islands as well. */
+  /** On the home's own land and on islands without a home. */
   all: number[];
   /** On the home's own land, but nearer to the home than a field should be. */
   cramped: number[];
 }
 
-/** Lists for each home the tiles around which all wells of a field find open grass. */
+/** Lists for each home the tiles where a field has room: all its wells would lie on open grass. */
 function findSites(plan: MapPlan): { homeSites: HomeSites[]; centralSites: number[] | null } {
   const { tiles, size, last, near, own, middle } = plan;
   const { labels } = findBodies(tiles, size, LAND);
@@ -157,7 +163,7 @@ function findSites(plan: MapPlan): { homeSites: HomeSites[]; centralSites: numbe
   return { homeSites, centralSites };
 }
 
-/** 1 for every tile that is grass with all its eight neighbours. */
+/** 1 for every grass tile whose eight neighbours are grass as well. */
 function findClearGrass(tiles: Uint8Array, size: number): Uint8Array {
   const rows = new Uint8Array(tiles.length);
   const clear = new Uint8Array(tiles.length);
@@ -168,7 +174,7 @@ function findClearGrass(tiles: Uint8Array, size: number): Uint8Array {
   return clear;
 }
 
-/** The site that suits the round's distance best and keeps clear of every field so far; -1 for none. */
+/** The site whose distance fits this round best, among those far enough from all other fields; -1 for none. */
 function findSite(
   plan: MapPlan,
   home: number,

@@ -4,17 +4,20 @@ import type { Symmetry } from '../../world/symmetry';
 
 /** How the ground of a map mode is made. */
 interface LandShape {
-  /** Thousandths of the free ground that the noise puts under water. */
+  /** How much of the free ground the noise turns into water, in thousandths. */
   share: number;
   /** Size in tiles of the largest bumps of the noise. */
   cell: number;
-  /** Rivers on a 160-tile map. */
+  /** Number of rivers on a 160-tile map. */
   rivers: number;
   /** Mean width in tiles of the ocean round the map; 0 for none. */
   coast: number;
   /** Radius in tiles of a sea in the middle of a 160-tile map; 0 for none. */
   sea: number;
-  /** One wide water from rim to rim: half its width in tiles, and whether a neck of land crosses it. */
+  /**
+   * A wide strait from edge to edge. `width` and `largeWidth` are half its width in tiles; with `neck`, land crosses
+   * it.
+   */
   strait?: { width: number; largeWidth: number; neck: boolean; longestBridge: number; longestLargeBridge: number };
   /** Eight inlets separate the starts. */
   inlets?: boolean;
@@ -22,7 +25,7 @@ interface LandShape {
   centralOil?: boolean;
 }
 
-/** Island modes have a generator step of their own, `layIslands`. */
+/** Island modes don't use these values: `layIslands` makes their land. */
 const ALL_SEA: LandShape = { share: 0, cell: 0, rivers: 0, coast: 0, sea: 0 };
 
 export const GEN_MODES: Readonly<Record<MapModeKey, LandShape>> = {
@@ -62,7 +65,7 @@ export interface PlannedSeat {
   /** Equal for allies. */
   faction: string;
   colorIdx: number;
-  /** Index of its start position; on island modes its colour. */
+  /** Index of its start position; on island modes the same as `colorIdx`. */
   position: number;
 }
 
@@ -83,11 +86,14 @@ export interface MapPlan {
   teamIslands: boolean;
   symmetry: Symmetry | null;
   seats: PlannedSeat[];
-  /** On island modes: the place of the island of each colour. */
+  /** On island modes: the island place of each colour. */
   places: number[];
   /** The top-left tile of the Command Center at each of the eight positions. */
   bases: Point[];
-  /** The starts that the ground is fitted to, without close pairs; a mirrored map counts their images too. */
+  /**
+   * The starts that get dry ground and oil; two that are close together count once. A mirrored map adds their mirror
+   * images.
+   */
   homes: Point[];
   /** Squared distance of each tile to the nearest home's middle, and that home's number. */
   near: Int32Array;

@@ -6,7 +6,7 @@ import type { PlannedSeat } from './plan';
 /** The start positions in a ring round the map, so that neighbours in this list are neighbours on the map. */
 export const GEN_RING: readonly number[] = [0, 4, 2, 5, 3, 6, 1, 7];
 
-/** Two starts closer than this, both axes summed, share one home. */
+/** Two starts share one home if the columns plus the rows between them are fewer than this. */
 const SAME_HOME_TILES = 8;
 
 /** The middles of the eight island places: a grid of three by three without its centre, in the order of the bases. */
@@ -33,8 +33,8 @@ export function islandStart(place: number, size: number): Point {
 }
 
 /**
- * The place of the island of each colour: its own number, except on team islands, where the seats of a team
- * stand side by side on the ring.
+ * The island place of each colour. It is the colour's own number, except on team islands, where team-mates are
+ * neighbours on the ring.
  */
 export function islandPlaces(seats: readonly PlannedSeat[], seed: number, teamIslands: boolean): number[] {
   if (!teamIslands) return [0, 1, 2, 3, 4, 5, 6, 7];
@@ -46,7 +46,10 @@ export function islandPlaces(seats: readonly PlannedSeat[], seed: number, teamIs
   return places;
 }
 
-/** The seats by team, the teamless ones last, spread evenly along the ring; stops keep counting past the ring's end. */
+/**
+ * Spreads the seats evenly along the ring: team by team, those without a team last. Past the ring's end, `stop` goes on
+ * with 8, 9 and so on.
+ */
 export function ringStops(seats: readonly PlannedSeat[], seed: number): { seat: PlannedSeat; stop: number }[] {
   const turn = genStream(seed, 11)(8);
   const teamRank = (seat: PlannedSeat) => (seat.team > 0 ? seat.team : Infinity);
@@ -57,7 +60,10 @@ export function ringStops(seats: readonly PlannedSeat[], seed: number): { seat: 
   return inOrder.map((seat, j) => ({ seat, stop: Math.floor((8 * j) / inOrder.length) + turn }));
 }
 
-/** The starts, and on a mirrored map their mirror images: its unused half gets the same ground and oil. */
+/**
+ * The starts, without close pairs. On a mirrored map, their mirror images are homes as well: both halves get the same
+ * ground and oil.
+ */
 export function homesOf(starts: readonly Point[], size: number, symmetry: Symmetry | null): Point[] {
   const homes: Point[] = [];
   for (const start of starts) addHome(homes, start);

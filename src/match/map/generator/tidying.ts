@@ -3,11 +3,11 @@ import type { Point } from '../../world/records/geometry';
 import { findBodies, LAND, WATER } from '../bodies';
 import { imageTile, type MapPlan } from './plan';
 
-/** Fewer tiles than this are a puddle, or a rock in the water. */
+/** Lakes and pieces of land with fewer tiles than this are removed. */
 const SMALLEST_LAKE = 24;
 const SMALLEST_LAND = 14;
 
-/** The dry ground every base gets, and where its start lies in it. */
+/** The size of the dry ground around a start, and the distance of the start from its left and top edge, in tiles. */
 const HOME_WIDTH = 22;
 const HOME_HEIGHT = 20;
 const HOME_LEFT = 10;
@@ -32,7 +32,7 @@ function smoothShores(tiles: Uint8Array, size: number): void {
   for (let y = 1; y < size - 1; y++) {
     for (let x = 1; x < size - 1; x++) {
       const i = y * size + x;
-      // Only grass (0) and water (1) exist yet, so the sum of the kinds counts the water.
+      // So far, there are only grass (0) and water (1) tiles, so the sum is the number of water tiles.
       const waterRound =
         before[i - size - 1] +
         before[i - size] +
@@ -60,7 +60,7 @@ function fillSmall(tiles: Uint8Array, size: number, kinds: number, smallest: num
   }
 }
 
-/** Turns the water round a start into grass, or the given `kinds` of tiles; tells whether there were any. */
+/** Turns the tiles around a start that are of the given `kinds` into grass; true if there were any. */
 export function clearHomeGround(tiles: Uint8Array, size: number, start: Point, kinds = WATER): boolean {
   const left = Math.max(0, Math.min(size - HOME_WIDTH, start.x - HOME_LEFT));
   const top = Math.max(0, Math.min(size - HOME_HEIGHT, start.y - HOME_TOP));
@@ -76,8 +76,8 @@ export function clearHomeGround(tiles: Uint8Array, size: number, start: Point, k
 }
 
 /**
- * Where two waters touch at a corner only, the upper one gives way: nothing moves through a corner, so it would
- * look like a passage and be none.
+ * Where two water tiles touch only at a corner, fills in the upper one. Ships can't pass such a corner, although it
+ * looks open.
  */
 function partCorners(tiles: Uint8Array, size: number): void {
   for (let pass = 0, changed = true; pass < 4 && changed; pass++) {

@@ -5,21 +5,26 @@ import { genNoise } from './noise';
 import { imageTile, type MapPlan, squaredDistance } from './plan';
 import { GEN_RING } from './starts';
 
-/** Squared tiles round a home's middle that no water is dug into. */
+/** No water is dug this close to the middle of a home, in squared tiles. */
 const HOME_CLEAR = 13 * 13;
 
-/** Squared tiles to a home within which courses are nearly barred, and within which they are discouraged. */
+/**
+ * Within the first distance of a home, waterways cost `BARRED_PRICE` more, within the second `WIDE_PRICE`. In squared
+ * tiles.
+ */
 const HOME_BARRED = 19 * 19;
 const HOME_WIDE = 25 * 25;
 
-/** Prices that keep a course away from homes and, on a mirrored map, in its own half. */
+/** Extra prices that keep waterways away from homes. `BARRED_PRICE` also keeps those of a mirrored map in one half. */
 const BARRED_PRICE = 400;
 const WIDE_PRICE = 24;
 
-/** Extra price near the map's edge for a strait whose first course went round the homes. */
+/**
+ * If the first course of a strait avoids the middle of the map, tiles near the edge cost this much more for the second.
+ */
 const OUTER_RING_PRICE = 60;
 
-/** The squared radii between which a river's bed changes. */
+/** The width of a river changes between these values, which are squared radii in tiles. */
 const RIVER_WIDTHS = [2, 4, 4, 5];
 
 /** Digs the rivers, straits and inlets of a land mode; returns the courses that bridges should cross. */
@@ -55,7 +60,7 @@ function digRivers(plan: MapPlan, draw: Draw, first: number): number[][] {
   return courses;
 }
 
-/** One wide water from rim to rim, where it keeps well away from the homes. */
+/** Digs a wide strait from edge to edge of the map. Both ends lie well away from the homes. */
 function digStrait(plan: MapPlan, draw: Draw): number[][] {
   const { size, last, shape, seed } = plan;
   if (!shape.strait) return [];
@@ -85,13 +90,17 @@ function digStrait(plan: MapPlan, draw: Draw): number[][] {
   return [];
 }
 
-/** A strait that stays away from the middle of the map only cuts off a corner or runs round all homes. */
+/**
+ * Whether a strait comes near the middle of the map. Otherwise it would only cut off a corner or run around all homes.
+ */
 function crossesMiddle(plan: MapPlan, course: readonly number[]): boolean {
   const centre = plan.middle * plan.size + plan.middle;
   return course.some((tile) => 16 * squaredDistance(plan.size, tile, centre) < plan.size * plan.size);
 }
 
-/** Raises the price of the strip between the homes and the coast, so that a strait turns inland between two of them. */
+/**
+ * Raises the prices near the map's edge, so that a strait goes through the middle instead of running around the homes.
+ */
 function chargeOuterRing(plan: MapPlan, prices: Uint16Array): void {
   const { size, last } = plan;
   const depth = Math.floor(size / 5);
@@ -130,8 +139,8 @@ function digInlets(plan: MapPlan, draw: Draw): number[][] {
 }
 
 /**
- * What it costs a waterway to enter each tile. Waterways wind along the middle heights of a noise of their own; water
- * is cheap, less so on ocean maps.
+ * The price of each tile for a waterway. Tiles where a random noise has a middle value are cheap, which makes waterways
+ * wind. Existing water is cheap, too, but less so on ocean maps.
  */
 function coursePrices(plan: MapPlan, salt: number, strait: boolean): Uint16Array {
   const { size, near, tiles, symmetry, middle } = plan;
@@ -185,12 +194,12 @@ function rimTile(plan: MapPlan, position: number): number {
   return (4 * last - p) * size;
 }
 
-/** How far a rim position is from the nearest home; beyond 36 tiles it makes no difference. */
+/** The distance between a rim position and the nearest home, at most 36 tiles. */
 function roomAt(plan: MapPlan, position: number): number {
   return Math.min(36, isqrt(plan.near[rimTile(plan, position)]));
 }
 
-/** The roomiest rim position near the wanted one. */
+/** The rim position near the wanted one that is farthest from all homes. */
 function settle(plan: MapPlan, wanted: number, span: number): number {
   let best = wanted;
   let bestScore = -Infinity;

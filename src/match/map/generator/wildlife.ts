@@ -3,14 +3,14 @@ import type { CritterSpawn, CritterType, FishSchool, KelpPatch } from '../../wor
 import { genStream } from './chance';
 import type { MapPlan } from './plan';
 
-/** Squared tiles round a home that herds leave free. */
+/** Herds keep this distance from homes, in squared tiles. */
 const HERD_GAP = 16 * 16;
 
 const MOST_SCHOOLS = 20;
 const MOST_KELP = 40;
 const TRIES = 400;
 
-/** A herd counts `fewest` animals and up to `more` - 1 on top. */
+/** A herd has `fewest` animals, plus a random number below `more`. */
 const HERDS: readonly { type: CritterType; fewest: number; more: number }[] = [
   { type: 'RABBIT', fewest: 1, more: 2 },
   { type: 'SHEEP', fewest: 3, more: 3 },

@@ -2,9 +2,9 @@ import type { SideKey } from '../../world/match-setup';
 import { peaceBlocked } from '../../world/peace';
 
 /*
- * The search itself, on bare arrays: the most expensive loop of the game. Host and guest search for themselves and
- * must find the same way, so the order of the directions, the comparisons of the open list and the number formats are
- * fixed: they decide which of several equally cheap ways wins.
+ * The path search itself is the most expensive loop of the game, so it works on plain arrays. Host and guests search
+ * separately and must find the same way. So never change the order of the directions, the comparisons in the open list
+ * or the number formats: they decide which of several equally cheap ways wins.
  */
 
 /** The ground that a search runs on, row by row. */
@@ -14,7 +14,7 @@ export interface Field {
   /** The kind of each tile, and the kinds that can be entered, one bit a kind. */
   terrain: Uint8Array;
   kinds: number;
-  /** Derived from both: the neighbours of each tile that can be entered, one bit a direction. */
+  /** Derived from `terrain` and `kinds`: the neighbours of each tile that can be entered, one bit a direction. */
   exits: Uint8Array;
   /** 1 where a building stands. */
   built: Uint8Array;
@@ -32,7 +32,7 @@ export const outcome = {
   iterations: 0,
   /** The search ran out of steps with tiles still open. */
   capped: false,
-  /** The tile that it looked at last, and what it costs to get there. */
+  /** The tile that the search looked at last, and the cost of the way there. */
   last: 0,
   lastCost: 0,
 };
@@ -40,7 +40,7 @@ export const outcome = {
 /** The eight ways out of a tile: E, W, S, N, SE, SW, NE, NW. */
 export const DIR_X = Int32Array.of(1, -1, 0, 0, 1, -1, 1, -1);
 export const DIR_Y = Int32Array.of(0, 0, 1, -1, 1, 1, -1, -1);
-/** `DIR_X` and `DIR_Y` plus 1, packed into two bits a direction: the inner loop has no time to read arrays. */
+/** `DIR_X` and `DIR_Y` plus 1, packed into two bits a direction: reading arrays would slow down the inner loop. */
 const STEPS_X = 0b00_10_00_10_01_01_00_10;
 const STEPS_Y = 0b00_00_10_10_00_10_01_01;
 /** What `stepTo` returns at the start of a way. */
@@ -60,9 +60,9 @@ const WAYS_ROUND_CORNERS = Uint8Array.from({ length: 16 }, (_, open) => {
 });
 
 /**
- * The cost of the cheapest way found so far to each tile: infinite where the search hasn't been, below 0 once a tile is
- * done with. Held in 32 bits on purpose, since new costs are compared with the rounded value on every machine. There is
- * a spare row at either end, so that the neighbours of an edge tile can be read without a bounds check.
+ * The cost of the cheapest way found so far to each tile: infinite for tiles not reached yet, -1 for finished ones. The
+ * 32 bits are needed: costs are rounded to them, and every machine must compare with the same rounded values. A spare
+ * row at either end lets the neighbours of an edge tile be read without a bounds check.
  */
 let costs = new Float32Array(0);
 let spare = 0;
@@ -70,9 +70,9 @@ let spare = 0;
 let steps = new Uint8Array(0);
 
 /*
- * The open list, a binary heap on the estimated total cost, in rows 1 to `open`. A row only names an entry, so that
- * little moves when the heap is put in order. A search enters its start and at most eight tiles a step; there is
- * always room.
+ * The open list is a binary heap in rows 1 to `open`, sorted by the estimated total cost. A row holds only an entry's
+ * number, so little data moves when the heap is sorted. A search adds its start and at most eight tiles a step, so the
+ * arrays never get full.
  */
 const ENTRIES = 8 * ASTAR_MAX_ITER + 1;
 const heapTotal = new Float64Array(ENTRIES + 1);
@@ -80,7 +80,7 @@ const heapEntry = new Int32Array(ENTRIES + 1);
 const entryTile = new Int32Array(ENTRIES);
 const entryCost = new Float64Array(ENTRIES);
 const entryTotal = new Float64Array(ENTRIES);
-/** How many entries the last search left behind; -1 when it never came to its end. */
+/** How many entries the last search used; -1 when that is unknown, so that `wipe` clears the whole map. */
 let usedEntries = -1;
 
 /** Makes room for maps of up to this size in tiles and forgets the last search. */
@@ -91,7 +91,7 @@ export function sizeGridSearch(width: number, height: number): void {
   usedEntries = -1;
 }
 
-/** Looks for the way between two tiles and notes in `outcome` how it went. */
+/** Searches for the way between two tiles and stores the result in `outcome`. */
 export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy: number, weight: number): void {
   const { width, height, exits, built, barred } = field;
   wipe(width, height);
@@ -185,7 +185,8 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
       reached[entries] = nextCost;
       estimates[entries++] = nextCost + weight * heuristic(nx, ny, gx, gy);
     }
-    // The heap comes last: its branches can't be predicted, and by now all their input is ready.
+    // The heap is updated last: the processor can't predict its branches, and by now all the values that they need are
+    // ready.
     refillRoot(totals, rows, open--);
     for (let entry = firstNew; entry < entries; entry++) insert(totals, rows, ++open, estimates[entry], entry);
   }
@@ -197,7 +198,7 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
   outcome.lastCost = lastCost;
 }
 
-/** The distance between two tiles in eight directions, in straight steps. */
+/** The length of the shortest way between two tiles on open ground, in straight steps. */
 export function heuristic(ax: number, ay: number, bx: number, by: number): number {
   const dx = Math.abs(ax - bx);
   const dy = Math.abs(ay - by);
@@ -209,7 +210,7 @@ export function stepTo(tile: number): number {
   return steps[tile];
 }
 
-/** Calls `visit` for every tile that the last search was done with. */
+/** Calls `visit` for every tile that the last search finished. */
 export function forEachDone(visit: (tile: number) => void): void {
   for (let i = 0; i < usedEntries; i++) if (costs[entryTile[i] + spare] < 0) visit(entryTile[i]);
 }
@@ -253,7 +254,7 @@ export function findExits(terrain: Uint8Array, width: number, height: number, ki
   return exits;
 }
 
-/** Puts a new entry into the heap, from its end at `row` upwards. */
+/** Adds an entry to the heap: it starts in the new last `row` and rises to its place. */
 function insert(totals: Float64Array, rows: Int32Array, row: number, total: number, entry: number): void {
   while (row > 1) {
     const above = row >> 1;
@@ -267,7 +268,7 @@ function insert(totals: Float64Array, rows: Int32Array, row: number, total: numb
   rows[row] = entry;
 }
 
-/** Takes the root out of the heap and lets its last row sink from there. */
+/** Removes the root of the heap. The last row takes its place and sinks from there. */
 function refillRoot(totals: Float64Array, rows: Int32Array, lastRow: number): void {
   const total = totals[lastRow];
   const entry = rows[lastRow];

@@ -7,9 +7,10 @@ import type { Tread } from '../../world/units';
 import { astar, astarWalk, settledGoal, settleGoal } from './search';
 
 /*
- * A search has a limited number of steps, and between lakes and river arms it can use them up long before the goal. A
- * unit that then walks on from the most promising place may wander between two such places for ever. So the whole map
- * is surveyed once from such a goal, by a plain flood fill, and all units that are sent there follow its steps.
+ * A path search has a limited number of steps. Between lakes and rivers, it can use them up long before it reaches the
+ * goal. A unit that walks as far as the search got, and searches again from there, may wander back and forth for ever.
+ * So a survey counts the steps from every tile of the map to such a goal, and all units that are sent there follow the
+ * falling numbers.
  */
 
 /** Every tile's number of steps to the goal, plus 1; 0 where no way leads there. */
@@ -21,24 +22,23 @@ interface Survey {
   steps: Uint16Array;
 }
 
-/** A survey is used for this many seconds, since buildings come and go; this many are kept. */
+/** Seconds for which a survey is used, since buildings come and go, and how many surveys are kept. */
 const FRESH_S = 5;
 const KEPT = 4;
 
 /**
- * A survey also serves goals this few steps from its own, such as the places of one group: units follow it until this
- * many steps are left, then search. Steps count, not tiles: the other bank of a river is near, but not the way there.
+ * A survey also serves other goals within `GROUP` steps of its own, such as the places of a group's units. These units
+ * follow the survey until `HAND_OVER` steps are left, and then search for their own way. Steps are counted along the
+ * way: a goal across a river may be few tiles away, but many steps.
  */
 const GROUP = 24;
 const HAND_OVER = 36;
-/**
- * A unit this near to the hand-over counts as having reached it: vehicles stop a little before the end of a stretch.
- */
+/** A unit at most this many steps before the hand-over has reached it, since vehicles stop a little early. */
 const HAND_OVER_SLACK = 6;
 
 const known = perMatch(() => ({ surveys: [] as Survey[] }));
 
-/** The way from one tile to another, like `astar`, but also where a search runs out of steps. */
+/** Finds the way from one tile to another like `astar`, but also where that search runs out of steps. */
 export function findWay(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): Path {
   const isBound = moveType !== 'air' && moveType !== 'amphibious' && !peaceActive();
   const near = isBound && settleGoal(sx, sy, gx, gy, moveType, side) ? knownSurvey(moveType) : undefined;
@@ -55,9 +55,8 @@ export function findWay(sx: number, sy: number, gx: number, gy: number, moveType
 }
 
 /**
- * A goal behind closed walls can't be reached, and a unit that walked on from the most promising place would circle
- * them for ever. So the way ends where the straight line to the goal meets them; it is empty for a unit that is already
- * there.
+ * The way to a goal behind closed walls. It ends outside the walls, where the straight line to the goal meets them, and
+ * is empty for a unit that is already there. Otherwise, the unit would walk around the walls for ever.
  */
 function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: Tread, side: SideKey): Path | null {
   const length = Math.max(Math.abs(sx - tx), Math.abs(sy - ty));
@@ -71,7 +70,7 @@ function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: 
   return null;
 }
 
-/** A fresh survey from the settled goal, or from one that isn't far from it. */
+/** A recent survey of the settled goal, or of one at most `GROUP` steps from it. */
 function knownSurvey(moveType: Tread): Survey | undefined {
   const tile = settledGoal.ty * ground.MAP_W + settledGoal.tx;
   return known.surveys.find((made) => {
@@ -90,7 +89,7 @@ function leadsToGoal({ tx, ty }: Survey): boolean {
 const DIR_X = [1, -1, 0, 0, 1, -1, 1, -1];
 const DIR_Y = [0, 0, 1, -1, 1, 1, -1, -1];
 
-/** The way along the survey's falling steps, or only its first part when the goal is another one nearby. */
+/** The way along the survey's falling steps, to its goal or only to the hand-over; null when there is none. */
 function follow({ steps }: Survey, sx: number, sy: number, toTheEnd: boolean): Path | null {
   const { MAP_W } = ground;
   const end = toTheEnd ? 1 : HAND_OVER;
@@ -127,7 +126,7 @@ function downhill(steps: Uint16Array, tx: number, ty: number, wanted: number): n
 
 /** The tiles in the order in which the survey reaches them. */
 let reached = new Int32Array(0);
-/** 1 where a unit can go. A border of zeros around the map saves the survey its bounds checks. */
+/** 1 where a unit can go. Thanks to a border of zeros around the map, the survey needs no bounds checks. */
 let open = new Uint8Array(0);
 
 function survey(tx: number, ty: number, moveType: Tread): Survey {

@@ -3,18 +3,21 @@ import type { Path } from '../../world/records/orders';
 import { DIR_X, DIR_Y, type Field, findExits, forEachDone, NO_STEP, outcome, searchGrid, stepTo } from './grid-search';
 
 /*
- * Most orders go over open ground, and there an exact search depends on nothing but how far the goal lies to each side.
- * So the way to a goal within reach is searched once, on an empty field, and noted with the tiles that the search
- * looked at. Wherever all of those are free, the way is known, to the last step and to what it would have cost.
+ * Most moves lead over open ground. There, the way depends only on how many columns and rows the goal is away. So each
+ * such way is searched once, on an empty field, and noted together with the area that the search looked at. Wherever
+ * this area is free, a new search would find exactly the noted way, with the same number of iterations.
  */
 
 /** Only ways to goals up to this far along either axis are noted, in tiles. */
 const OPEN_REACH = 74;
 
 const SPAN = 2 * OPEN_REACH + 1;
-/** The tiles that a search looks at lie at most one beyond the start and the goal. */
+/** A search looks at the rows from the start to the goal, and at most one more on either side. */
 const MOST_ROWS = OPEN_REACH + 3;
-/** A note holds the steps, the first row, the number of rows, and the first and last column of each row. */
+/**
+ * A note holds the steps, the first row, the number of rows, and the first and last column of each row. These constants
+ * are their positions, and the length of a note.
+ */
 const FIRST_ROW = OPEN_REACH;
 const ROWS = FIRST_ROW + 1;
 const COLUMNS = ROWS + 1;
@@ -38,7 +41,7 @@ const OPEN_FIELD: Field = {
   barred: null,
 };
 
-/** The first and last tile of each row that a search was done with. */
+/** The first and last column that a search finished in each row. */
 const firstDone = new Int32Array(SIZE);
 const lastDone = new Int32Array(SIZE);
 
@@ -72,7 +75,7 @@ function noteIndex(dx: number, dy: number): number {
   return (dy + OPEN_REACH) * SPAN + dx + OPEN_REACH;
 }
 
-/** Writes down the search over the open field that has just ended. */
+/** Notes the search that has just ended on the open field. */
 function takeNote(index: number): void {
   const note = index * NOTE_BYTES;
   iterations[index] = outcome.iterations;
@@ -95,7 +98,7 @@ function takeNote(index: number): void {
     if (y < top) top = y;
     if (y > bottom) bottom = y;
   });
-  // The search looked at every neighbour of these tiles, so the noted shape is larger by one all round.
+  // The search also looked at every neighbour of these tiles, so the noted area is one tile larger on every side.
   notes[note + FIRST_ROW] = top - 1 - MIDDLE;
   notes[note + ROWS] = bottom - top + 3;
   let column = note + COLUMNS;
@@ -105,7 +108,7 @@ function takeNote(index: number): void {
   }
 }
 
-/** Every tile that the noted search looked at lies on the map and can be entered. */
+/** Whether every tile that the noted search looked at lies on the map and can be entered. */
 function isFree(field: Field, sx: number, sy: number, note: number): boolean {
   const { width, height, terrain, built, kinds } = field;
   const top = sy + notes[note + FIRST_ROW];

@@ -20,13 +20,13 @@ const waiting = perMatch(() => ({
   /** The requests in the order in which they will be served, once they are sorted. */
   queue: [] as PathRequest[],
   needsSorting: false,
-  /** Each unit's place in line. */
+  /** The request of each unit, by the unit's id. */
   placeOf: new Map<number, PathRequest>(),
 }));
 
 /**
- * Asks for a path to the goal tile and hands it to `callback` in one of the next frames. A unit has one request: a
- * newer one takes over the place in line of the older, so that a unit ordered about again and again still gets served.
+ * Requests a path to the goal tile; `callback` gets it in one of the next frames. A unit has only one request. A new
+ * one takes the old one's place in the queue, so that a unit that gets new orders all the time is still served.
  */
 export function queuePath(
   unit: Unit | null | undefined,
@@ -56,7 +56,7 @@ export function queuePath(
   placeOf.set(unit.id, request);
 }
 
-/** Voids what the unit has asked for. Its place in line stays, for a newer request to take. */
+/** Cancels the unit's request. Its place in the queue is kept for the unit's next request. */
 export function cancelQueuedPath(unit: Unit | null | undefined): void {
   if (!unit) return;
   unit.pathReqId++;
@@ -93,25 +93,25 @@ export function processPathQueue(): void {
   }
 }
 
-/** Searches, hands the answer over and tells what it cost. */
+/** Searches for the path, passes it to the callback and returns the number of search steps. */
 function serve(request: PathRequest, unit: Unit): number {
   const { gx, gy, moveType } = request;
   const tread = treadOf(moveType, unit.def);
   const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, tread, unit.side);
   const path = request.raw ? found.slice() : smoothPath(found, tread, unit.side);
   request.callback?.(unit, path);
-  // A unit without a way may have given up and be idle, which its neighbours have to know in this very frame.
+  // Without a way, the unit may now be idle, and its neighbours must know that in this frame.
   followBody(unit);
   if (unit.path === path) unit.pathPartial = found.partial === true;
   return found.iters ?? 0;
 }
 
-/** How many requests stand in line, voided ones included. */
+/** The number of requests in the queue, including cancelled ones. */
 export function pathQueueLength(): number {
   return waiting.queue.length;
 }
 
-/** Asks for the next stretch at the end of a partial path; false when the unit has come as far as it will. */
+/** Requests the next part of the way at the end of a partial path; false when the unit goes no farther. */
 export function pathContinue(unit: Unit): boolean {
   const gx = unit.order.pathGoalX;
   const gy = unit.order.pathGoalY;

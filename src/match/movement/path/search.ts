@@ -21,16 +21,19 @@ import {
 import { openWay } from './open-ground';
 import { landBodyAt, seaBodyAt } from './terrain-bodies';
 
-/** A greedy search looks at far fewer tiles and finds a slightly longer way. */
+/** The weight of a greedy search. Such a search looks at far fewer tiles and finds a slightly longer way. */
 const PATH_RETRY_WEIGHT = 3;
-/** From this many tiles on an exact search would hit its limit anyway. */
+/** If the goal is at least this many tiles away, an exact search would run out of steps anyway. */
 const PATH_FAR_TILES = 75;
 /** An unfinished path that costs less than this isn't worth walking. */
 const PATH_PARTIAL_MIN_GAIN = 4;
-/** How far from a closed goal another one is looked for, in tiles. */
+/** A goal that is closed is replaced by an open tile at most this many tiles away. */
 const GOAL_RINGS = 8;
 
-/** The kinds of tile that `isWalkable` lets each move type on, one bit a kind: a search asks thousands of times. */
+/**
+ * The kinds of tile that each move type can enter, one bit a kind. They match `isWalkable`, which would be too slow for
+ * the thousands of tiles in a search.
+ */
 const OPEN_KINDS: Record<Tread, number> = {
   land: LAND,
   stride: LAND,
@@ -40,9 +43,9 @@ const OPEN_KINDS: Record<Tread, number> = {
 };
 
 /**
- * The way from one tile to another for a side's unit: the centres of the tiles after the start, in world pixels. It is
- * empty when there is no way, and marked partial when it ends at the most promising tile of a search that ran out of
- * steps; the unit asks again from there.
+ * The way from one tile to another for a side's unit: the centres of the tiles after the start, in world px. It is
+ * empty when there is no way. When the search runs out of steps, the way ends at the last tile that it looked at and is
+ * marked `partial`; the unit asks again from there.
  */
 export function astar(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): Path {
   // A unit on the very edge of the world belongs to the last tile.
@@ -77,7 +80,7 @@ const field: Field = {
   barred: null,
 };
 
-/** One search; a greater weight heads for the goal more greedily. */
+/** A single search; the greater `weight` is, the more directly it heads for the goal. */
 export function astarSearch(
   sx: number,
   sy: number,
@@ -109,8 +112,8 @@ export function astarSearch(
 }
 
 /**
- * The way to the reachable tile nearest to a goal that buildings enclose, as often happens to free tiles beside a
- * building. The search has looked at all tiles that the unit can reach. Empty when none is near the goal.
+ * The way to the reachable tile that is nearest to the goal, for a goal that buildings enclose; empty when no such tile
+ * is near. The last search has looked at every tile that the unit can reach.
  */
 function wayBeside(gx: number, gy: number): Path {
   let beside = -1;
@@ -124,7 +127,7 @@ function wayBeside(gx: number, gy: number): Path {
   return beside < 0 ? [] : pathTo(beside);
 }
 
-/** Lays out the ground as a unit of this kind and side finds it. One record serves every call. */
+/** Fills `field` with the ground that is open to this move type and side. Every call returns the same record. */
 export function surveyField(moveType: Tread, side: SideKey): Readonly<Field> {
   const { MAP_W, MAP_H, tileMap, buildingGrid } = ground;
   if (nothing.length !== MAP_W * MAP_H) resetAstarState(MAP_W, MAP_H);
@@ -157,12 +160,12 @@ function exitsFor(terrain: Uint8Array, kinds: number): Uint8Array {
   return known.exits;
 }
 
-/** Where the last search headed for in the end, and how many tiles were looked at to find that out. */
+/** The goal that `settleGoal` chose last, and how many tiles it looked at for that. */
 export const settledGoal = { tx: 0, ty: 0, looked: 0 };
 
 /**
- * A goal that can't be stood on is replaced by the nearest tile that can, and one across the water to the nearest on
- * the unit's own shore. False when there is nowhere to go.
+ * Stores the goal in `settledGoal`. If the unit can't stand there, the nearest tile of its own landmass or water takes
+ * the goal's place. False when there is no such tile, or when the unit could stand on the goal but can't get there.
  */
 export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: Tread, side: SideKey): boolean {
   // When a group is sent to the edge of the map, some of its places lie beyond it.
@@ -186,7 +189,8 @@ export function astarWalk(tx: number, ty: number, moveType: Tread, side: SideKey
 }
 
 /**
- * Moves the goal to the nearest open tile of the innermost ring that has one; `home` 0 allows any landmass or water.
+ * Moves `settledGoal` to the open tile nearest to the goal. The tile must belong to the landmass or water `home`; 0
+ * allows any.
  */
 function moveGoalNearby(gx: number, gy: number, moveType: Tread, side: SideKey, home: number): boolean {
   let nearest = Number.POSITIVE_INFINITY;
@@ -209,7 +213,7 @@ function moveGoalNearby(gx: number, gy: number, moveType: Tread, side: SideKey, 
   return nearest !== Number.POSITIVE_INFINITY;
 }
 
-/** The landmass or water that a unit can't leave; 0 for what goes everywhere. */
+/** The landmass or water that a unit can't leave; 0 for a unit that can go anywhere. */
 function bodyAt(tx: number, ty: number, moveType: Tread): number {
   if (moveType === 'land' || moveType === 'stride') return landBodyAt(tx, ty);
   if (moveType === 'sea') return seaBodyAt(tx, ty);

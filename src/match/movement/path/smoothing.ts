@@ -5,13 +5,13 @@ import { ground } from '../../world/state';
 import type { Tread } from '../../world/units';
 import { isOpen, surveyField } from './search';
 
-/** How far a ground unit's centre keeps off buildings, as when it is pushed out of them; px. */
+/** The paths of ground units keep this distance from buildings, in px. Any closer, the units would be pushed away. */
 export const BUILDING_MARGIN = 10;
 
 /**
- * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the
- * first point out of view, which keeps the spans that are tried short. The result has no fields such as `partial`:
- * every frame reads all units' ways, and reads plain lists much faster.
+ * Removes needless points from a path: from each point, it goes straight to the farthest one in line of sight. The scan
+ * stops at the first point out of sight, so that it tests only short lines. The result has no fields such as `partial`:
+ * all units' paths are read in every frame, and plain lists are much faster.
  */
 export function smoothPath(path: Path, moveType: Tread, side: SideKey): Path {
   if (path.length <= 2) return path.slice();
@@ -32,7 +32,7 @@ export function smoothPath(path: Path, moveType: Tread, side: SideKey): Path {
   return tight;
 }
 
-/** Every tile under the straight line from a to b is open to the unit, and the line cuts no closed corner. */
+/** Whether every tile under the straight line from a to b is open to the unit, and the line cuts no closed corner. */
 export function lineOfSight(a: Point, b: Point, moveType: Tread, side: SideKey): boolean {
   let tx = Math.floor(a.x / TILE);
   let ty = Math.floor(a.y / TILE);
@@ -62,7 +62,10 @@ export function lineOfSight(a: Point, b: Point, moveType: Tread, side: SideKey):
   return true;
 }
 
-/** A square of half-side `r` px, swept with its centre from a to b, touches no building. */
+/**
+ * Whether a square can move straight from a to b without touching a building. Its centre starts at a; `r` is half its
+ * side, in px.
+ */
 export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
   const { buildingGrid, MAP_W, MAP_H } = ground;
   if (!buildingGrid) return true;
@@ -76,8 +79,8 @@ export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
 }
 
 /**
- * Like `segClearOfBuildings`, but the square may touch only what the unit can stand on. Unlike for `lineOfSight`, the
- * way may begin anywhere on a tile.
+ * Like `segClearOfBuildings`, but the square may touch only tiles on which the unit can stand. Unlike `lineOfSight`,
+ * this is exact even if a and b aren't in the middle of a tile.
  */
 export function segClear(a: Point, b: Point, r: number, moveType: Tread, side: SideKey): boolean {
   const field = surveyField(moveType, side);
@@ -93,19 +96,19 @@ function firstTouched(px: number): number {
   return Math.floor(px / TILE);
 }
 
-/** Whatever ends on the edge of a tile doesn't touch it. */
+/** A square that ends exactly on the edge of a tile doesn't touch that tile. */
 function lastTouched(px: number): number {
   return Math.ceil(px / TILE) - 1;
 }
 
-/** The columns that the swept square touches in the row that was asked about last. */
+/** The first and last column that the moving square touches, in the row of the last `sweepRow` call. */
 const swept = { first: 0, last: 0 };
 
-/** Works out `swept`; false when the square doesn't get into the row. */
+/** Sets `swept` for this row; false when the square doesn't touch the row. */
 function sweepRow(a: Point, b: Point, r: number, ty: number): boolean {
   const dx = b.x - a.x;
   const dy = b.y - a.y;
-  // The part of the segment, from 0 to 1, whose square reaches into this row.
+  // The part of the way from a to b, between 0 and 1, on which the square touches this row.
   let enter = 0;
   let leave = 1;
   if (dy !== 0) {

@@ -12,7 +12,7 @@ export function seaBodyAt(tx: number, ty: number): number {
   return bodyAt(sea, tx, ty);
 }
 
-/** The tiles of a stretch of water by its number; 0 ashore. */
+/** The number of tiles in a stretch of water; 0 ashore. */
 export function seaBodySize(body: number): number {
   return sea.sizes[body] ?? 0;
 }
@@ -32,7 +32,10 @@ export function landBodyUnder({ x, y }: Readonly<Point>): number {
   return landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
 }
 
-/** The unit's target lies beyond its own landmass or water, so it has to shoot from where it can get to. */
+/**
+ * Whether (x, y) lies outside the unit's own landmass or water, so that the unit can only shoot there from its own
+ * side.
+ */
 export function crossTerrainTarget(unit: Unit, x: number, y: number): boolean {
   if ((unit.moveType !== 'sea' && unit.moveType !== 'land') || !ground.tileMap) return false;
   const bodies = unit.moveType === 'sea' ? sea : land;
@@ -45,14 +48,14 @@ export function seaFiringTile(unit: Unit, target: Entity): Tile | null {
   return firingTileNear(unit, target.x, target.y, unit.range, 'sea', target);
 }
 
-/** The middle of the tile that is looked at. */
+/** The middle of the tile that `firingTileNear` is checking. */
 const middle: Point = { x: 0, y: 0 };
 
 /**
- * The tile from which a unit can shoot at the world point (x, y), `rangePx` away at most, on its own landmass or
- * water. The nearest to the unit wins. A unit comes to rest anywhere around its last path point, so the tile lies a
- * whole tile inside the range; when none does, the one nearest the target has to do. A `target` that is a building is
- * hit at its wall, which can be in range although the point in its middle isn't.
+ * The tile on the unit's own landmass or water from which it can shoot at the world point (x, y), at most `rangePx`
+ * away. Units stop anywhere around the last point of their path, so the tile lies a whole tile inside the range, as
+ * near to the unit as possible. If there is none, half a tile inside is enough, and the tile nearest to the target is
+ * taken. If `target` is a building, the distance to its wall counts.
  */
 export function firingTileNear(
   unit: Unit,
@@ -97,12 +100,12 @@ export function firingTileNear(
 }
 
 /**
- * Which tiles are connected, worked out once for each map. Buildings come and go and are left out: between tiles with
- * different numbers there is never a way, between tiles with the same number there may be one.
+ * Which tiles are connected, worked out once for each map. Buildings are ignored, since they come and go. So there is
+ * never a way between tiles with different numbers, but not always one between tiles with the same number.
  */
 interface MapBodies extends Bodies {
   kinds: number;
-  /** The map that they were found on. */
+  /** The map for which the bodies were found. */
   tileMap: Uint8Array | null;
 }
 

@@ -20,7 +20,7 @@ import type { CalmRaid } from './memory';
  * targets are gone, more than half of them are lost or their time is up.
  */
 
-/** For this many seconds, waves aim only at the side that is answered. */
+/** For this many seconds after an answer begins, waves aim only at the side that is being answered. */
 export const LAUNCH_WINDOW_S = 5;
 
 // ---------------------------------------------------------------- how much
@@ -102,7 +102,7 @@ function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
 
 // ---------------------------------------------------------------- the answer to shelling
 
-/** How far from home, in tiles, a group attacks the unit that shelled the base, or else any other artillery. */
+/** How far from home a group attacks, in tiles: the unit that shelled the base, and any other artillery. */
 const AI_CALM_STRIKE_FAR = 90;
 const AI_CALM_STRIKE_REACH = 40;
 const LEAST_GROUP = 2;
@@ -127,7 +127,7 @@ export function answerShelling(t: Turn): void {
   hooks.aiLog?.(side, `CALM STRIKE ${target.type} of ${rival} with ${group.length}`);
 }
 
-/** The unit that shelled the base, or else the nearest one in sight that is of a type that shells. */
+/** The unit that shelled the base, or else the nearest visible artillery of the same rival. */
 function findSheller(t: Turn, rival: SideKey): Unit | null {
   const culprit = getLivingUnit(t.calm.grudge.get(rival)?.shellerId);
   if (culprit?.side === rival && distanceHome(t, culprit) <= AI_CALM_STRIKE_FAR * TILE) return culprit;

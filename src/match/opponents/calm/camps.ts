@@ -13,8 +13,8 @@ import { aside } from '../places';
 import type { Turn } from '../turn';
 
 /*
- * A calm opponent's army stays at home, where it would jam the base. So the units that the Command Center doesn't need
- * camp outside the walls, on the side from which the enemy comes.
+ * A calm opponent's army stays at home, where it would jam the base. So only a few units stay near the Command Center.
+ * The others camp outside the walls, on the side from which the enemy comes.
  */
 
 // ---------------------------------------------------------------- the garrison
@@ -31,7 +31,10 @@ export function aiGarrisonShort(pDef: Readonly<Personality>, now: number, fighte
   return Math.max(0, aiGarrisonWant(pDef, now) - fighters);
 }
 
-/** The defence slots left while `short` fighters are missing: none if that is over half of `want`, else at most one. */
+/**
+ * How many of `slots` defences may be ordered while `short` of `want` fighters are missing: none if over half are
+ * missing, else at most one.
+ */
 export function aiGarrisonDefSlots(slots: number, short: number, want: number): number {
   if (short <= 0) return slots;
   return short > want / 2 ? 0 : Math.min(1, slots);
@@ -41,7 +44,7 @@ export function aiGarrisonDefSlots(slots: number, short: number, want: number): 
 
 /** Units nearer to the Command Center than this, in tiles, are in the way. */
 const AI_CALM_CAMP_HOME_TILES = 8;
-/** How far around the middle of its camp a unit may end up, in tiles. */
+/** Units spread this far around the middle of their camp, in tiles. */
 const SCATTER = 2;
 
 /** Sends idle units to the camps around the base. Runs every 20 s for a calm opponent with a known threat bearing. */
@@ -86,7 +89,7 @@ function gatherCrowd(t: Turn, home: Building): Unit[] {
   });
 }
 
-/** A unit that is still this near to where it got its last order, in tiles, is stuck. */
+/** A unit is stuck if it is still within this many tiles of the place where it got its last camp order. */
 const AI_CALM_CAMP_STUCK_TILES = 2;
 
 /** Puts the stuck units first: they stay, and the units that stood in their way go instead. */
@@ -101,11 +104,11 @@ function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point
 
 // ---------------------------------------------------------------- where
 
-/** How far out the camps lie, in tiles; the angle between them; and the order in which they are searched. */
+/** The camps' distance from the base, in tiles; the angle between them; and their angles from the threat's bearing. */
 const AI_CALM_CAMP_TILES = 16;
 const AI_CALM_CAMP_ARC = Math.PI / 3;
 const OFFSETS = [0, -AI_CALM_CAMP_ARC, AI_CALM_CAMP_ARC] as const;
-/** In tiles: how far a camp may lie from its ideal place, how far it may be pushed out past the walls, and the step. */
+/** In tiles: how far a camp may lie from its ideal place, how far it may move out past the walls, and in what steps. */
 const AI_CALM_CAMP_NUDGE = 3;
 const AI_CALM_CAMP_PUSH_MAX = 24;
 const PUSH_STEP = 2;

@@ -16,7 +16,7 @@ const AI_CALM_LATE_S = 600;
 
 // ---------------------------------------------------------------- warheads
 
-/** Seconds between two warheads of a calm opponent that answers an attack, and the score that a target then needs. */
+/** For a calm opponent that answers an attack: seconds between two warheads, and the least score of a target. */
 export const AI_CALM_NUKE_REPLY_CD = 6;
 export const AI_CALM_NUKE_REPLY_THRESH = 25;
 
@@ -38,7 +38,7 @@ export function aiCalmNukeTarget(now: number, income: number): number {
   return Math.min(most, LEAST_STOCK + Math.floor((now - AI_CALM_LATE_S) / AI_CALM_NUKE_STEP_S));
 }
 
-/** Whether any of `launchers` has the level of a warhead or is being upgraded to it. */
+/** Whether any of `launchers` has the level that warheads need, or is being upgraded to it. */
 export function aiCalmNukeCapped(launchers: readonly Building[]): boolean {
   return launchers.some(
     ({ upgradeLevel, upgrading }) =>

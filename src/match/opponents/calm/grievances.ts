@@ -13,20 +13,20 @@ import { aiCalmAtHome } from './home-ground';
 import type { Grudge } from './memory';
 
 /*
- * A calm opponent starts no fight. It keeps a ledger of what each enemy has done to it at home, in full strikes of each
- * class, and answers accordingly. Old entries fade.
+ * A calm opponent starts no fight. It records what each enemy does to its home, measured in strikes of each class, and
+ * answers accordingly. Old entries fade.
  */
 
 // ---------------------------------------------------------------- booking
 
 /** The damage that counts as one full strike, by class. */
 const AI_CALM_SCALE = { ground: 600, shelling: 400, missile: 300 } as const;
-/** A destroyed building adds this part of a strike. */
+/** A destroyed building adds this share of a full strike. */
 const AI_CALM_BUILDING_KILL = 0.5;
 
 type HitClass = keyof typeof AI_CALM_SCALE;
 
-/** Attackers that don't count as ground troops. A silo's missiles are booked by `aiCalmNoteStrike`, when they land. */
+/** Attackers that aren't ground troops. A silo has no class, because `aiCalmNoteStrike` counts its missiles. */
 const CLASS_OF: { readonly [type in UnitType | BuildingType]?: HitClass | null } = {
   ARTILLERY: 'shelling',
   MORTAR: 'shelling',
@@ -38,19 +38,19 @@ const CLASS_OF: { readonly [type in UnitType | BuildingType]?: HitClass | null }
   MISSILE_LAUNCHER: null,
 };
 
-/** How an attacker's hits are booked; null when they aren't. */
+/** The class to which an attacker's hits belong; null when they don't count. */
 export function aiCalmClass(attackerType: UnitType | BuildingType): HitClass | null {
   const cls = CLASS_OF[attackerType];
   return cls === undefined ? 'ground' : cls;
 }
 
-/** Books a hit at a calm opponent's home as a grievance against the attacker's side. Runs for every hit in a match. */
+/** Records a hit at a calm opponent's home as a grievance against the attacker. Runs for every hit in a match. */
 export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker): void {
   const { side: victim } = target;
   const t = calmOpponentOf(victim);
   if (!t || victim === 'neutral' || areAllies(victim, attacker.side)) return;
   const cls = aiCalmClass(attacker.type);
-  // The building that is hit doesn't count as a home, unless it is a Command Center: alone, it is an outpost.
+  // Only a Command Center counts as a home by itself. Any other building that stands alone is an outpost.
   const skip = target.isBuilding && target.type !== 'COMMAND_CENTER' ? target : null;
   if (!cls || !aiCalmAtHome(target.x, target.y, frame.frameSideBuildings[victim], skip)) return;
   const kill = target.isBuilding && target.hp <= 0 ? AI_CALM_BUILDING_KILL : 0;
@@ -66,7 +66,7 @@ export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker
 const AI_CALM_NUKE_GRUDGE = 2;
 const AI_CALM_SILO_GRUDGE = 2;
 
-/** Books the impact of a silo missile. A warhead may be answered with ordinary missiles as well. */
+/** Records the impact of a silo missile. A warhead also adds to `missile`, so ordinary missiles may answer it, too. */
 export function aiCalmNoteStrike(
   victimSide: SideKey,
   attackerSide: SideKey | null | undefined,
@@ -112,7 +112,7 @@ function aiCalmRecord(
 
 // ---------------------------------------------------------------- fading
 
-/** The half-life of a grievance, and of one from a silo, in seconds. */
+/** The half-life of a grievance, and of those in `nuke` and `silo`, in seconds. */
 const AI_CALM_HALF_LIFE = 180;
 const AI_CALM_NUKE_HALF_LIFE = 900;
 const FORGOTTEN = 0.01;
@@ -174,7 +174,7 @@ export function aiCalmOpenSide(
 
 // ---------------------------------------------------------------- answering
 
-/** Takes one answered strike off the ledger. A warhead answers `silo` when no full strike of `nuke` is left. */
+/** Subtracts an answered strike from a side's record. A warhead answers `silo` when `nuke` holds no full strike. */
 export function aiCalmSpend(
   grudge: ReadonlyMap<SideKey, Grudge>,
   side: SideKey,

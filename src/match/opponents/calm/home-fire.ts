@@ -20,11 +20,11 @@ export const AI_CALM_ESC_TWO = 0.75;
 /** A target that is worth this many times `aiCalmDefendBar` gets a second missile. */
 export const AI_CALM_DEFEND_DOUBLE = 1.5;
 
-/** The value in oil that a missile must hit, the share of it that is enough in full desperation, and the least ever. */
+/** The value in oil that a missile must hit, the share of it that is enough in full desperation, and the minimum. */
 const AI_CALM_DEFEND_VALUE = 1000;
 const DESPERATE_SHARE = 0.35;
 const AI_CALM_DEFEND_MIN = 350;
-/** Factors for that value, by the missiles and the oil in stock; the first row that is reached applies. */
+/** Factors for this value, by missiles in stock and by oil. The first row whose `from` is reached applies. */
 const BY_ROUNDS = [
   { from: 8, factor: 0.65 },
   { from: 3, factor: 0.8 },
@@ -67,7 +67,10 @@ export interface DefendTarget extends Valued {
   side: SideKey;
 }
 
-/** The intruder at which a blast is worth most, less the side's own losses; null when none reaches `bar`. */
+/**
+ * The best intruder to aim at: a blast there hits the most value, less the side's own losses. Null when none reaches
+ * `bar`.
+ */
 export function aiCalmDefendPick(
   cands: readonly DefendTarget[],
   aoe: number,

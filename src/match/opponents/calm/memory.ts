@@ -53,7 +53,7 @@ interface CalmStrike {
   since: number;
 }
 
-/** What a calm opponent holds against each enemy, and how it answers. Other personalities leave it unused. */
+/** What a calm opponent remembers of each enemy's attacks, and how it answers. Other personalities don't use this. */
 export type Calm = ReturnType<typeof freshCalm>;
 
 export function freshCalm() {

@@ -18,11 +18,11 @@ import { AI_CALM_HOME_TILES, aiCalmAtHome } from './home-ground';
 import type { CalmAssault } from './memory';
 
 /*
- * Calm is not passive. An opponent whose base is being destroyed fires without any grievance, and the more it has lost,
- * the more readily. Here it weighs how hard its base is pressed.
+ * A calm opponent still defends itself. While its base is being destroyed, it fires missiles without any grievance, and
+ * the more it has lost, the sooner it does. This file measures how hard the base is attacked.
  */
 
-/** Weighs how hard a calm opponent is pressed at home and what it may answer with. Runs every 2 s. */
+/** Measures how hard a calm opponent's home is attacked, and decides how far it escalates. Runs every 2 s. */
 export function assessPressure(t: Turn): void {
   const { buildings, calm } = t;
   const own = takeStock(buildings);
@@ -76,7 +76,7 @@ const AI_CALM_TURRETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'ARTILLERY_TOWER',
 ]);
 
-/** At each assessment, the remembered peak of turrets falls to this share. */
+/** The remembered peak number of turrets fades: each assessment multiplies it by this. */
 const PEAK_KEPT = 0.995;
 /** A lost core building counts for this many seconds. */
 const CORE_LOSS_S = 240;
@@ -117,7 +117,10 @@ function countCoreLosses({ now, calm }: Turn, core: number): void {
 /** More than the hit points of any building, so that core buildings rank above all others. */
 const CORE_RANK = 10_000_000;
 
-/** Where home is, and the share of health left to its Command Center; 1 if it has none, or despair would never end. */
+/**
+ * The building that marks home, and the health of the Command Center, 0 to 1. Without a Command Center the health
+ * counts as 1, or the side would stay desperate forever.
+ */
 function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): { at: Building | null; hp: number } {
   if (cc) return { at: cc, hp: cc.maxHp > 0 ? cc.hp / cc.maxHp : 1 };
   let at: Building | null = null;
@@ -133,7 +136,7 @@ function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): 
 
 // ---------------------------------------------------------------- who is at the door
 
-/** Units this near to home are assessed, in pixels. */
+/** Only units within this distance of home are assessed, in pixels. */
 const AI_CALM_ASSESS_PX = 40 * TILE;
 /** A ship within this distance counts as near home, and so does any unit whose goal is within `CLOSING_PX` of home. */
 const AI_CALM_DEFEND_PX = 20 * TILE;
@@ -237,7 +240,10 @@ function strongestHost(hosts: ReadonlyMap<SideKey, Host>): SideKey | null {
 /** What makes an assault: the value of its units in oil, or their number. */
 const AI_CALM_REVENGE_VALUE = 5000;
 const AI_CALM_REVENGE_UNITS = 12;
-/** With less than this share left, an assault is over after this many quiet seconds, and forgotten after this many. */
+/**
+ * An assault has been driven off when less than this share of its value is left near the base. It is answered after
+ * this many quiet seconds, but forgotten after this many.
+ */
 const DRIVEN_OFF = 0.2;
 const AI_CALM_REVENGE_QUIET_S = 10;
 const AI_CALM_REVENGE_MEMORY_S = 150;
@@ -247,7 +253,7 @@ function noteAssault({ now, calm }: Turn, side: SideKey, v: number, n: number): 
   if (assault) calm.calmAssault.set(side, assault);
 }
 
-/** Updates a side's assault, `rec`, with the value and the number of the units that it has near the base now. */
+/** Updates `rec`, the record of a side's assault, with the value and the number of its units near the base now. */
 function aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
   if (v < AI_CALM_REVENGE_VALUE && n < AI_CALM_REVENGE_UNITS) return rec;
   const most = Math.max(n, rec?.n ?? 0);
@@ -269,7 +275,7 @@ function judgeAssault({ side, now, calm }: Turn, rival: SideKey, assault: CalmAs
   }
 }
 
-/** Whether an assault has been driven off long enough to be answered; `vNow` is what is left of it. */
+/** Whether an assault was driven off long enough ago to be answered; `vNow` is the value still near the base. */
 function aiCalmRevengeDue(rec: Readonly<CalmAssault> | null, vNow: number, now: number): boolean {
   if (!rec || vNow >= rec.v * DRIVEN_OFF) return false;
   const quiet = now - rec.at;
@@ -311,7 +317,7 @@ function describe({ enemyNear, ownPower, ccHp = 1, coreLost }: HomeState, turret
 /** Seconds for which an escalation lasts without new pressure. */
 const AI_CALM_ESC_HOLD_S = 30;
 
-/** How far a desperate side goes: 0 is nowhere, 1 to missiles, 2 to warheads. */
+/** How far a side escalates at this desperation: 0 is not at all, 1 is to missiles, 2 is to warheads. */
 function aiCalmEscalation(desp: number): 0 | 1 | 2 {
   if (desp >= AI_CALM_ESC_TWO) return 2;
   return desp >= AI_CALM_ESC_ONE ? 1 : 0;

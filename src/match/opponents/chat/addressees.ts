@@ -13,7 +13,7 @@ const AI_CHAT_HURTER_RECENT_S = 60;
 /** The most letters of a player's name that fit into a line. */
 const NAME_LETTERS = 20;
 
-/** The rival that a remark is for when the event names none: a player rather than another opponent. */
+/** The rival that a remark addresses when its event names no side: a player if there is one, else another opponent. */
 export function aiChatRival(t: Turn): SideKey | null {
   return aiChatTopFoe(t) ?? aiChatFocus(t) ?? rivalsOf(t.side)[0]?.side ?? null;
 }
@@ -41,7 +41,7 @@ export function aiChatHurter({ now, strategy }: Turn): SideKey | null {
   return hurter;
 }
 
-/** The player to whom the opponent concedes: the one who hurts it most, or else the first among its enemies. */
+/** The player to whom the opponent concedes: the one that `aiChatHurter` names, or else the first among its enemies. */
 export function aiChatHumanFoe(t: Turn): SideKey | null {
   const hurter = aiChatHurter(t);
   return rivalsOf(t.side).find(({ type, side }) => type === 'human' && side === hurter)?.side ?? aiChatTopFoe(t);
@@ -52,7 +52,7 @@ export function aiChatOut(t: Turn): boolean {
   return t.mpTakeover || isBeaten(t);
 }
 
-/** What a side is called: in multiplayer, players go by their names; everyone else goes by the colour. */
+/** What a side is called: by the player's name in multiplayer, otherwise by its colour. */
 export function aiChatNameOf(side: SideKey | null | undefined): string | undefined {
   const slot = getSlot(side);
   if (!slot) return undefined;

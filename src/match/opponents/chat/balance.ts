@@ -2,7 +2,8 @@ import type { Turn } from '../turn';
 import type { Mood } from './lines/library';
 
 /*
- * What an opponent has destroyed and lost lately, by its value in oil. That and the pressure on its base make its mood.
+ * What an opponent has destroyed and lost lately, as values in oil. These values and the pressure on its base decide
+ * its mood.
  */
 
 const AI_CHAT_BALANCE_HALF_S = 180;

@@ -3,7 +3,7 @@ import { opponentOf } from '../turn';
 import { CHAT_KINDS, type ChatKind } from './kinds';
 import type { ChatCandidate, ChatContext } from './memory';
 
-/** Hands the opponent of `side` something it may talk about; nothing happens for a side without one. */
+/** Gives the opponent that plays `side` something to talk about. Does nothing for a side without an opponent. */
 export function aiChatEvent(side: SideKey, kind: ChatKind, ctx: ChatContext = {}): void {
   const t = opponentOf(side);
   if (!t) return;

@@ -32,7 +32,7 @@ interface Hearer {
   isNamed: boolean;
 }
 
-/** The length assumed for an answer, and for a reaction to an answer, in letters; typing takes time. */
+/** Assumed lengths of an answer and of a reaction to an answer, in letters. They decide how long the typing takes. */
 const ANSWER_LETTERS = 24;
 const REACTION_LETTERS = 16;
 
@@ -129,7 +129,7 @@ function takeOffence({ text, intent, side }: HeardLine, hearers: readonly Hearer
 /** A line within this many seconds of an opponent's question is taken as the answer to it. */
 const AI_CHAT_ASK_WINDOW_S = 30;
 
-/** The opponent whose question the line follows; that question is closed, answered or not. */
+/** The opponent whose question the line may answer. The question is closed now, even if the line doesn't answer it. */
 function takeQuestion({ intent }: HeardLine, hearers: readonly Hearer[]): Hearer | null {
   if (intent === 'gg') return null;
   const askers = hearers.filter(({ t }) => clock.gameTime - t.chat.askedAt <= AI_CHAT_ASK_WINDOW_S);
@@ -150,7 +150,7 @@ function isAnswer({ intent }: HeardLine, hearers: readonly Hearer[], asker: Hear
 const AI_CHAT_HEARD_EVERY_S = 6;
 const AI_CHAT_ANSWER_CHANCE = 0.85;
 const AI_CHAT_ADDRESSED_CHANCE = 0.95;
-/** How likely an opponent that fights the sender is the first choice for an answer. */
+/** The chance that an opponent that fights the sender is the first choice for an answer. */
 const AI_CHAT_FIGHTER_ANSWERS = 0.6;
 /** How likely a second enemy joins in: by default, and by what was said. */
 const AI_CHAT_SECOND_CHANCE = 0.25;

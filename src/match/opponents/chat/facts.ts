@@ -16,7 +16,7 @@ import { aiChatResents, type ChatContext } from './memory';
 
 /**
  * What an opponent may tell a player who asks: what it knows of itself, and what everybody reads on the standings
- * board. A fact that it can't tell is absent, and lines that need it aren't said.
+ * board. Facts that it can't tell are left out, and lines that need them aren't said.
  */
 export function aiChatFacts(t: Turn, asker: SideKey): ChatContext {
   const standings = rankSides();
@@ -33,7 +33,7 @@ export function aiChatFacts(t: Turn, asker: SideKey): ChatContext {
 
 const ORDINALS = ['1st', '2nd', '3rd', '4th', '5th', '6th', '7th', '8th'];
 
-/** Sides that are still in the match come first, then the larger ones, then those that earn more. */
+/** Ranks sides that are still in the match first, then orders them by size, then by income. */
 function rankSides(): StandingsRow[] {
   const rows = buildStandings(getActiveSlots(), field.entities, sides.gameStats, getBuildingIncome, null);
   const isOut = (row: StandingsRow) => Number(row.eliminatedAt > 0);
@@ -80,7 +80,7 @@ function vagueWord(figure: number, words: VagueWords): string {
   return words.find(([below]) => figure < below)?.[1] ?? 'more than enough';
 }
 
-/** A fifth to a half more than there is, in steps of `step`. */
+/** The figure plus 20 to 50 %, rounded up to a multiple of `step`. */
 function boast(figure: number, step: number): string {
   return `${Math.ceil((figure * (1.2 + 0.3 * cosmeticRandom())) / step) * step}`;
 }
@@ -121,7 +121,7 @@ const AI_CHAT_GOALS: Readonly<Record<SaveGoal, string>> = {
 function goalOf({ saving, personality, military }: Turn): string {
   if (saving.freezeGoal) return AI_CHAT_GOALS[saving.freezeGoal];
   if (saving.savingForMissile) return 'a missile launcher';
-  // Every attack of a calm opponent is an answer to one.
+  // A calm opponent attacks only to answer an attack.
   if (personality === 'calm') return 'my defences';
   if (military.hasAttacked) return 'my next wave';
   return clock.gameTime < AI_CHAT_ECON_PHASE_S ? 'my economy' : 'my first attack';

@@ -1,6 +1,6 @@
 /*
- * What a player means by a typed line. Players write in a hurry, so the phrases know their short forms. Every pattern
- * takes time in proportion to the line, whatever the line holds.
+ * What a player means by a typed line. Players write in a hurry, so the phrases include short forms. No line can freeze
+ * the game: the time for every pattern grows only in proportion to the line's length.
  */
 
 const ARE = '(are|r)';
@@ -17,7 +17,7 @@ export function phrases(...wanted: string[]): RegExp {
   return new RegExp(`${NOT_INSIDE_WORD}(${any})${NOT_INSIDE_WORD}`, 'g');
 }
 
-/** Units and weapons that players name, and what an answer calls them. The first row that fits a line is used. */
+/** What an answer calls the units and weapons that players name. The first row that fits a line is used. */
 const AI_CHAT_UNIT_WORDS: readonly (readonly [noun: string, words: RegExp])[] = [
   ['mega tanks', phrases('mega ?tanks?')],
   ['heavy tanks', phrases('heavy tanks?')],
@@ -172,7 +172,7 @@ export function aiChatUnitWord(text: string): string | undefined {
   return AI_CHAT_UNIT_WORDS.find(([, words]) => isIn(line, words))?.[0];
 }
 
-/** Whether a line holds a phrase of an intent, whatever it means as a whole. */
+/** Whether a line contains a phrase of an intent, even if the line as a whole means something else. */
 export function aiChatSays(intent: KnownIntent, text: string): boolean {
   return isIn(text.toLowerCase(), AI_CHAT_INTENTS[intent]);
 }
@@ -181,7 +181,10 @@ export function isQuestion(intent: string): intent is Question {
   return intent.startsWith('ask_');
 }
 
-/** Whether a question comes with an insult. Words of the question itself don't count: "what kind of bot are you". */
+/**
+ * Whether a question also contains an insult. The words of the question itself don't count, such as "bot" in "what kind
+ * of bot are you".
+ */
 export function insultsBesides(question: Question, text: string): boolean {
   return aiChatSays('insult', text.toLowerCase().replaceAll(AI_CHAT_INTENTS[question], ' '));
 }

@@ -1,4 +1,4 @@
-/** How one kind of remark competes with everything else that its opponent could say. */
+/** How one kind of remark competes with everything else that an opponent could say. */
 interface Remark {
   /** 1 is the most urgent, 5 the least. */
   priority: 1 | 2 | 3 | 4 | 5;
@@ -6,9 +6,9 @@ interface Remark {
   pauseSeconds?: number;
   /** Doesn't wait for a pause in the talk. */
   urgent?: true;
-  /** Stays worth saying for longer, and is no less likely after similar remarks. */
+  /** May still be said after a longer wait, and similar remarks don't make it less likely. */
   lasting?: true;
-  /** When the remark is addressed to another opponent, that one may retort. */
+  /** Another opponent that the remark is addressed to may reply. */
   answerable?: true;
   /** May be followed by a quick second line. */
   followUp?: true;

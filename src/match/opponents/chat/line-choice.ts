@@ -5,7 +5,7 @@ import type { ChatKind } from './kinds';
 import { MOOD_LINES, VOICES } from './lines/library';
 import { type ChatContext, transcript } from './memory';
 
-/** What a line is chosen and filled by: the event, and how things stand when the line is said. */
+/** The facts by which a line is chosen and filled in: the event, and the situation when the line is said. */
 export interface LineContext extends ChatContext {
   /** The name of the side that is addressed. */
   name?: string;
@@ -40,8 +40,8 @@ const PLACEHOLDER = /\{(name|bld|unit|n|units~?|buildings|oil~?|rank|leader|goal
 const LINES_BETWEEN = 60;
 
 /**
- * A line of the opponent's voice that is true and was not said lately, still with its tag and placeholders. Null when
- * none is left: silence is better than repetition. The lines of its mood come first.
+ * A line in the opponent's voice that is true and wasn't said lately, still with its tag and placeholders. Lines for
+ * its present mood come first. Null when no line is left: silence is better than repetition.
  */
 export function aiChatLine(t: Turn, kind: ChatKind, ctx: LineContext): string | null {
   const mood = aiChatMood(t);
@@ -55,14 +55,14 @@ function anyOf(lines: readonly string[], ctx: LineContext): string | null {
   return fresh[Math.floor(cosmeticRandom() * fresh.length)] ?? null;
 }
 
-/** Whether the tag of a line holds and everything that the line speaks of is known. */
+/** Whether a line's tag is true and the facts for all its placeholders are known. */
 export function aiChatIsTrue(line: string, ctx: LineContext): boolean {
   const tag = TAG.exec(line)?.[1];
   if (tag && !TAGS[tag]?.(ctx)) return false;
   return [...line.matchAll(PLACEHOLDER)].every(([, fact]) => factOf(fact, ctx) !== '');
 }
 
-/** The text to show. Nothing in a player's name is taken for a placeholder. */
+/** The text to show. Placeholders that are part of a player's name aren't filled in. */
 export function aiChatFill(line: string, ctx: LineContext): string {
   return line.replace(TAG, '').replace(PLACEHOLDER, (_, fact) => factOf(fact, ctx));
 }

@@ -41,8 +41,8 @@ const HOME_SQ = (12 * TILE) ** 2;
 // ---------------------------------------------------------------- deaths
 
 /**
- * Tells the opponents involved of a death; `value` is what the victim's type costs. An accident or a friend's stray
- * shot gives them nothing to say. All others hear only of a fallen Command Center.
+ * Tells the loser and the killer about a death; `value` is what the victim's type costs. An accident or a friend's
+ * stray shot gives them nothing to say. Other opponents hear only of a fallen Command Center.
  */
 export function aiChatOnDeath(victim: Entity, attacker: Attacker | null, value: number): void {
   const foe = attacker && !areAllies(attacker.side, victim.side) ? attacker : null;
@@ -193,7 +193,7 @@ export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
   aiChatEvent(side, 'proto_fielded', { unit: UDEF[type].name });
 }
 
-/** A wave has left for a side. In a rage it is the whole army, which a calm opponent announces with `escalate_3`. */
+/** Tells that a wave has left for the side `to`. A calm opponent announces its rage elsewhere, with `escalate_3`. */
 export function aiChatWaveLeft(t: Turn, wave: readonly Unit[], to: SideKey, isRage: boolean): void {
   // In peace, a wave gets no farther than the border.
   if (peaceActive()) return;

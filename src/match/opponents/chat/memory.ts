@@ -11,13 +11,13 @@ export interface ChatContext {
   /** Display names of the types involved. */
   bld?: string;
   unit?: string;
-  /** A count: the size of a wave, the attackers at the base, the losses in a row. */
+  /** A count, such as the size of a wave, the attackers at the base or the buildings lost to one enemy. */
   n?: number;
   /** The lost building is essential to the base. */
   major?: boolean;
   /** Not the first building that the side has lost. */
   again?: boolean;
-  /** The Command Center that fell ends that side's match. */
+  /** The fall of this Command Center ends its side's match. */
   final?: boolean;
   /** Whether it happened near the speaker's own buildings. */
   home?: boolean;
@@ -46,7 +46,7 @@ export interface ChatCandidate {
   ctx: ChatContext;
   /** When it happened; for a line that is still being typed, when it will be finished. */
   at: number;
-  /** An answer or a second line. It was decided on before, so neither a pause nor chance holds it back. */
+  /** An answer or a second line. It has already been decided on, so it isn't held back by a pause or by chance. */
   talk: boolean;
 }
 
@@ -96,15 +96,15 @@ export function freshChat() {
     fielded: new Set<UnitType>(),
 
     greeted: false,
-    /** When it may next taunt, when it may next think aloud, and how many thoughts it had with a player as enemy. */
+    /** When the opponent may next taunt, and next think aloud; and how many thoughts it had with a player as enemy. */
     tauntAt: 0,
     museAt: 0,
     museN: 0,
-    /** When it last retorted to another opponent, and when it last added a second line to its own. */
+    /** When the opponent last replied to another one, and when it last added a second line to its own. */
     replyAt: NEVER,
     followAt: NEVER,
 
-    /** When it asked the players a question that is still open, and when it last answered a player. */
+    /** When the opponent asked the players a question that is still open, and when it last answered a player. */
     askedAt: NEVER,
     heardAt: NEVER,
     /** Who insulted the opponent last, and when. */

@@ -1,12 +1,12 @@
 import { phrases } from './intent';
 
 /*
- * Finds lines of players that are no longer about the game. Any remark would be out of place, and an attack would read
- * as encouragement, so nothing is said for a while. Only what is meant for people counts: players may kill, hate and
- * nuke each other's tanks all day, and themselves with their own warhead.
+ * Finds lines in which players speak of harming themselves or insult groups of people. After such a line, any remark of
+ * an opponent could hurt, so all opponents are silent for a while. Talk about the game doesn't count: players may say
+ * that they kill, hate or nuke tanks, or that they killed themselves with their own warhead.
  */
 
-/** In the plural, "killed themselves" mostly means armies, so it counts only as a wish or a call. */
+/** The plural `SELVES` counts only after a `WISH`, because "killed themselves" mostly means armies. */
 const SELF = '(my|your|ur|him|her|them) ?self|your ?selves';
 const SELVES = '(our|them) ?selves';
 const WISH = "(should|must|could|to|wanna|gonna|go|let's)( (all|both|just|go|and))*";
@@ -15,8 +15,8 @@ const HARM = '(kill|hang|shoot|cut|hurt|harm|drown|neck|off)';
 const OWN_WARHEAD = ' with (that|the|my|your|ur|his|her|our|their) (own )?(missile|moab|nuke|warhead)';
 
 /*
- * Players call weapons, attacks and plans "suicide", and these patterns find that. "My plan", "the way out" and "it
- * was" are left out on purpose: with them, the word is often meant in earnest.
+ * Players call weapons, attacks and plans "suicide". These patterns find such harmless uses. They leave out "my plan",
+ * "the way out" and "it was" on purpose: next to these words, "suicide" is often meant seriously.
  */
 const WEAPON = '(boat|bomb|dog|drone|jet|plane|squad|tank|unit)(s|ers?)?';
 const ATTACK = '(assault|attack|charge|push|raid|rush|wave)(s|es)?';

@@ -69,7 +69,7 @@ function say(t: Turn, candidate: ChatCandidate, line: string, ctx: LineContext):
   show(t, text, ctx.team ?? false);
 }
 
-/** A line for the team stays in the team, which this machine's player may not belong to. */
+/** A line for the team is shown on this machine only if its player belongs to that team. */
 function show({ side }: Turn, text: string, toTeam: boolean): void {
   if (!toTeam || isPlayerSide(side)) hooks.aiChatShow?.(side, text);
   if (match.isMultiplayer) hooks.sendAiChat?.(side, text, toTeam);
@@ -80,7 +80,7 @@ function show({ side }: Turn, text: string, toTeam: boolean): void {
 const AI_CHAT_REPLY_DELAY_S = 4;
 const AI_CHAT_REPLY_EVERY_S = 180;
 
-/** Another opponent that was spoken to may retort. Nobody answers a retort, so it ends there. */
+/** Another opponent that was addressed may reply. There is no answer to a reply, so the exchange ends there. */
 function inviteReply({ side, now }: Turn, { kind, ctx }: ChatCandidate): void {
   const other = ctx.to && CHAT_KINDS[kind].answerable && opponentOf(ctx.to);
   if (!other || aiChatOut(other) || now - other.chat.replyAt < AI_CHAT_REPLY_EVERY_S) return;
@@ -99,7 +99,7 @@ function goOn({ chat, now }: Turn, { ctx: { team } }: ChatCandidate): void {
   chat.pending.push({ kind: 'followup', ctx: { team }, at: now + aiChatTypingS(FOLLOWUP_LETTERS), talk: true });
 }
 
-/** The average time in which a person reacts, in seconds, and the letters that one types in a second. */
+/** A person's average reaction time, in seconds, and typing speed, in letters a second. */
 const AI_CHAT_REACT_S = 1;
 const AI_CHAT_TYPE_CPS = 14;
 

@@ -8,7 +8,7 @@ import { type Chat, type ChatCandidate, lastSaid, transcript } from './memory';
 
 /** The chance that a remark is made at all, for the priorities 1 to 5. */
 const AI_CHAT_CHANCE = [0.9, 0.75, 0.6, 0.45, 0.3];
-/** For this many seconds, each line of a kind, by any opponent, makes another one half as likely. */
+/** For this many seconds, each line halves the chance of another line of its kind, by any opponent. */
 const AI_CHAT_REPEAT_WINDOW_S = 300;
 
 /** The most urgent remark allowed now, the newest among equals; null without one, or when chance is against it. */

@@ -11,10 +11,12 @@ interface TierBudgets {
   spec: number;
 }
 
-/** Each of these amounts of oil lets a tier start one building more, so that no oil piles up. */
+/** For each of these amounts that the side's oil exceeds, a tier may start one more building, so that none piles up. */
 const BOOST_BANKS = [800, 1500, 3000, 5000] as const;
 
-/** The budgets for a phase and an amount of oil. The profile scales the phase's part, not what much oil adds. */
+/**
+ * The budgets for a phase and an amount of oil. The profile scales the phase's part, but not the extra for much oil.
+ */
 export function aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Personality>): TierBudgets {
   const boost = BOOST_BANKS.filter((bank) => oil > bank).length;
   const slots = (base: number, taste: number) => Math.max(1, Math.round(base * taste)) + boost;

@@ -18,8 +18,8 @@ import { runResearch } from './tiers/research';
 import { runSpecialTiers } from './tiers/special';
 
 /**
- * Decides what the side builds next, more often when it is rich. What the base has and lacks comes first, then what may
- * be spent, then the purchases, the most important first.
+ * Decides what the side builds next. First it finds out what the base has and lacks, then how much may be spent. Then
+ * it buys the most important things first. Runs more often when the side is rich.
  */
 export function runBuildCheck(t: Turn): void {
   bookLostExtractors(t);

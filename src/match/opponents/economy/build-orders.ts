@@ -17,7 +17,7 @@ import { dockByShore } from './docks';
 import { aiQueuePlacement } from './placement-queue';
 import { AI_NO_ROOM_S, findBuildSpot } from './site-search';
 
-/** How far below its building a rally point lies, plus at most this at random, and its scatter sideways; in pixels. */
+/** In pixels: a rally point's distance below its building, what chance adds at most, and the width of its scatter. */
 const RALLY_BELOW = 140;
 const RALLY_SPREAD_Y = 60;
 const RALLY_SPREAD_X = 80;

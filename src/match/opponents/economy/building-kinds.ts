@@ -1,7 +1,10 @@
 import type { BuildingType } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 
-/** Types that don't make a landmass part of the base: extractors stand wherever oil is, walls form the ring. */
+/**
+ * Buildings of these types don't make a landmass part of the base: extractors stand wherever there is oil, and walls
+ * only surround the base.
+ */
 const AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
 
 /** A side with one of these on a landmass has a base there. */
@@ -14,7 +17,7 @@ export const AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'EXPERIMENTAL_FACTORY',
 ]);
 
-/** A careful side leaves two free tiles around these instead of one, so that its army gets out. */
+/** A side with `lanes` leaves two free tiles around these instead of one, so that its army gets out. */
 export const AI_LANE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'BARRACKS',
@@ -41,7 +44,7 @@ export const AI_OUTPOST_PROD_TYPES: ReadonlySet<BuildingType> = new Set<Building
   'TECH_CENTER',
 ]);
 
-/** Whether a building makes the landmass under it part of its side's base. One that pumps or guards oil does not. */
+/** Whether a building makes the landmass under it part of its side's base. Walls, extractors and their guards don't. */
 export function settlesLand(building: Building): boolean {
   return !AI_EXTRACTORS.has(building.type) && !building.derrickGuard;
 }

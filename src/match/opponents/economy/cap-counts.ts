@@ -6,7 +6,7 @@ import type { CapCountKey } from './memory';
 /** Live and queued units of a capped kind. */
 export interface CapCount {
   owned: number;
-  /** Fewer than at the last count: a new unit may be counted nowhere for one frame, so none is ordered now. */
+  /** The count has fallen since the last time, so it may be missing a unit: order none now. */
   dropped: boolean;
   have(): number;
   record(): void;
@@ -16,9 +16,9 @@ export interface CapCount {
 type IsOfKind = (unit: { type: UnitType }) => boolean;
 
 /**
- * Counts the live and queued units of a capped kind. A unit that has just finished is for one frame neither in its
- * queue nor among the live, so a count that fell since the last one is not trusted: `dropped` says to order none now.
- * After the last order of a pass, `record` puts the new number on record.
+ * Counts the live and queued units of a capped kind. For one frame, a finished unit is neither in its queue nor among
+ * the live ones. So when the count has fallen, `dropped` is true and no unit should be ordered now. `record` stores the
+ * new count; call it after the last order of a pass.
  */
 export function aiCapCount(
   { economy }: Turn,
@@ -48,7 +48,7 @@ function aiQueuedUnits(buildings: readonly Building[], pred: IsOfKind): number {
   return count;
 }
 
-/** The weight of a capped kind in a weighted pick: none at the cap, `hotW` while it is needed, else `calm`. */
+/** The weight of a capped kind in a weighted pick: 0 at the cap, `hotW` while the kind is needed, else `calm`. */
 export function aiCappedWeight(have: number, cap: number, hot: boolean, calm: number, hotW: number): number {
   if (have >= cap) return 0;
   return hot ? hotW : calm;

@@ -10,8 +10,8 @@ import type { BatteryCount } from './unit-production/batteries';
 import { buyDoctrineAircraft, fillAirWings } from './unit-production/special-purchases';
 
 /**
- * Orders units at every producer with room: at random, but weighted against the enemy's army. With much oil, the queues
- * are then filled further.
+ * Orders units at every producer with room. They are chosen at random, with more weight for units that counter the
+ * enemy's army. With much oil, the queues are then filled further.
  */
 export function trainCounterMix(t: Turn, batteries: Readonly<BatteryCount>): void {
   const pass = openPass(t, batteries);

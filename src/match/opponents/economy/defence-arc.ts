@@ -8,11 +8,11 @@ import type { Phase, Turn } from '../turn';
 import { baseTile } from './base-tile';
 import type { ChokePoint } from './memory';
 
-/** Half the arc that is defended against one rival, or against several in one direction. */
+/** Half the arc that is defended against a single rival, or when the two nearest rivals lie in one direction. */
 const SINGLE_ARC = Math.PI / 4;
 /** Rivals within this angle lie in one direction. */
 const SAME_DIRECTION = Math.PI / 6;
-/** When the rivals lie apart: half the arc toward all of them, and half the one toward the nearest. */
+/** When the two nearest rivals lie apart: half the arc toward all rivals, and half the arc toward the nearest one. */
 const COMMON_ARC = (7 * Math.PI) / 36;
 const NEAREST_ARC = Math.PI / 9;
 

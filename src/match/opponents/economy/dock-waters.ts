@@ -6,7 +6,7 @@ import { BELOW_DOOR } from './walls/exits';
 
 /** The smallest body of water, in tiles, that is worth a dock. */
 export const AI_ZEUS_MIN_WATER = 40;
-/** Water of this many tiles is open sea; a larger dock water counts as this many. */
+/** Water of at least this many tiles is open sea. Larger waters count as this many. */
 export const AI_OPEN_SEA_TILES = 500;
 
 /** Ships come out anywhere across a dock's door: these points are checked, in pixels from its middle. */
@@ -15,8 +15,8 @@ const DOOR_SAMPLES = [-20, -10, 0, 10, 19] as const;
 const DROP_RADIUS = 6;
 
 /**
- * How much water the ships of a dock get, 0 to 500 tiles; the dock is given by its centre column and bottom edge. Any
- * ship may come out anywhere across the door, so the smallest body counts.
+ * How much water the ships of a dock can reach, in tiles, up to 500. The dock is given by the middle of its bottom
+ * edge, in pixels. Ships may come out anywhere across the door, so the smallest body of water counts.
  */
 export function aiDockWater(cx: number, bottomY: number): number {
   const by = Math.floor((bottomY + BELOW_DOOR) / TILE);
@@ -30,14 +30,14 @@ export function aiDockWater(cx: number, bottomY: number): number {
 
 /**
  * Whether a dock may stand on that footprint: the water beside it, and where its ships come out, must be large enough.
- * Among islands it must be the sea: ships in a lake would never leave it, and still count as the fleet.
+ * On island maps it must be the open sea: ships in a lake could never leave it, but would still count as the fleet.
  */
 export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
   const least = match.islandMaps ? AI_OPEN_SEA_TILES : AI_ZEUS_MIN_WATER;
   return isFreeShore(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= least;
 }
 
-/** Beside a large enough water, and not in front of a bridge: a dock there would block the army's way across. */
+/** Whether the site lies beside enough water and not next to a bridge, where a dock would block the army's way. */
 function isFreeShore(tx: number, ty: number, w: number, h: number): boolean {
   let hasWater = false;
   for (let y = ty - 1; y <= ty + h; y++) {

@@ -16,19 +16,21 @@ import { AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER } from './dock-waters';
 import { aiQueuePlacement } from './placement-queue';
 import { findBuildSpot } from './site-search';
 
-/** How far a shore is looked for, in tiles. */
+/** A shore is searched up to this distance, in tiles. */
 const AI_SHORE_SEARCH_R = 120;
 
-/** An inland base grows toward its shore by power plants: tiles for each, seconds between two, and how many at most. */
+/**
+ * An inland base builds power plants toward the shore: the tiles and the seconds from one to the next, and the most.
+ */
 const AI_DOCK_STEP = 10;
 const AI_DOCK_STEP_S = 30;
 const AI_DOCK_STEPS_MAX = 8;
 
-/** A dock can queue a ship that the side saved for while fewer units than this wait there. */
+/** A ship that the side saved for is queued only at a dock where fewer units than this are waiting. */
 const ZEUS_DOCK_QUEUE = 3;
 /** Ships that a side wants on open sea if its profile doesn't say how many. */
 const SEA_NAVY = 8;
-/** Landing craft, live and queued, beyond which no more are bought; a turtle has little use for them. */
+/** The most landing craft, live and queued, for most sides and for a turtle, which has little use for them. */
 const AI_ACV_CAP = 8;
 const AI_TURTLE_ACV_CAP = 2;
 /** Units that are sent home are scattered this far around the home point, in pixels. */
@@ -36,7 +38,7 @@ const HOME_SCATTER = 100;
 
 // ---------------------------------------------------------------- shores
 
-/** The nearest water tile of a body worth a dock. */
+/** The nearest tile of a body of water that is large enough for a dock. */
 export function aiNearestShore(cx: number, cy: number): Tile | null {
   const puddles = new Set<number>();
   return nearestOnRings(cx, cy, 1, (tx, ty) => {
@@ -62,7 +64,7 @@ function isRealWater(tx: number, ty: number, puddles: Set<number>): boolean {
   return false;
 }
 
-/** The nearest tile that fits, on the first square ring on which any does. */
+/** The nearest fitting tile on the first square ring that has one. */
 function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number, ty: number) => boolean): Tile | null {
   for (let r = from; r <= AI_SHORE_SEARCH_R; r++) {
     let best: Tile | null = null;
@@ -83,8 +85,8 @@ function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number,
 }
 
 /**
- * A spot for a dock by the nearest shore, for a side that found none behind its base. While none of its buildings
- * stands near enough, it puts power plants down on the way, one step at a time.
+ * A spot for a dock by the nearest shore, for a side that found none at home. While the shore is too far from its
+ * buildings, the side builds power plants toward it, one step at a time.
  */
 export function dockByShore(t: Turn, def: Readonly<BuildingDef>): Tile | null {
   const shore = findShore(t);
@@ -94,7 +96,7 @@ export function dockByShore(t: Turn, def: Readonly<BuildingDef>): Tile | null {
   return spot;
 }
 
-/** The side's shore, looked for once a match. */
+/** The side's shore, searched once a match. */
 function findShore(t: Turn): Tile | null {
   const { economy } = t;
   if (economy.shore === undefined) {
@@ -109,7 +111,7 @@ function stepTowardShore(t: Turn, dock: Readonly<BuildingDef>, shore: Tile): voi
   const { side, economy, now, buildings } = t;
   const plant = BDEF.POWER_PLANT;
   if (economy.dockSteps >= AI_DOCK_STEPS_MAX || now - economy.dockStepAt < AI_DOCK_STEP_S) return;
-  // The step must leave enough for the dock itself.
+  // After the power plant, there must be enough oil left for the dock.
   if (!canAfford(t, dock.cost + plant.cost)) return;
   const target = stepTarget(buildings, shore);
   if (!target) return;
@@ -123,7 +125,10 @@ function stepTowardShore(t: Turn, dock: Readonly<BuildingDef>, shore: Tile): voi
   });
 }
 
-/** A point one step toward the shore from the side's nearest building; null if it has none, or one at the shore. */
+/**
+ * The next step toward the shore, from the side's building nearest to it. Null without any building, or when one
+ * already stands there.
+ */
 function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
   let anchor: Building | null = null;
   let distance = Number.POSITIVE_INFINITY;
@@ -144,7 +149,7 @@ function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
 
 // ---------------------------------------------------------------- the way home
 
-/** Where ships that are sent home go, for each water and home tile; and the `tileMap` for which this holds. */
+/** Where ships that are sent home go, by body of water and home tile; and the `tileMap` that these places are on. */
 const aiSeaHomeMemo = new Map<number, Tile | null>();
 let aiSeaHomeMap: Uint8Array | null = null;
 
@@ -163,7 +168,7 @@ export function aiHomePoint(u: Unit, hx: number, hy: number): Point {
   return berth ? { x: (berth.tx + 0.5) * TILE, y: (berth.ty + 0.5) * TILE } : { x: hx, y: hy };
 }
 
-/** Whole fleets are sent home at once, so each answer is kept as long as the map. */
+/** Whole fleets are sent home at once, so each result is kept until the map changes. */
 function findBerth(body: number, homeTx: number, homeTy: number): Tile | null {
   if (aiSeaHomeMap !== ground.tileMap) {
     aiSeaHomeMemo.clear();

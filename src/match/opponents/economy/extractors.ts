@@ -37,25 +37,30 @@ import type { OilSkips } from './memory';
 import { aiCalmProvoked, aiQueuePlacement } from './placement-queue';
 import { aiOnForeignBase } from './site-search';
 
-/** Match seconds from which a side claims oil beyond its reach, where its base is clearly the nearest. */
+/** From this match second on, a side also claims oil beyond its reach if its base is clearly the nearest. */
 const AI_TERRITORY_AFTER_S = 300;
 /** How many deposits are considered: before `AI_TERRITORY_AFTER_S`, from then on, and at sea. */
 const OIL_CANDIDATES = 40;
 const OIL_CANDIDATES_LATE = 60;
 const SEA_OIL_CANDIDATES = 60;
 
-/** Platforms that an island side buys in a build check, and seconds for which a free deposit is taken to stay free. */
+/**
+ * The most platforms that a side buys in a build check on island maps, and for how many seconds a free deposit, once
+ * found, is assumed to stay free.
+ */
 export const AI_PLATFORM_PER_CHECK = 3;
 export const AI_PLATFORM_SPOT_FRESH_S = 20;
 
-/** How far derricks go in each phase, as a share of the map's width and in tiles at most. */
+/**
+ * How far from the base derricks are built in each phase: this share of the map's width, but at most this many tiles.
+ */
 const DERRICK_REACH: Readonly<Record<Phase, readonly [share: number, most: number]>> = {
   1: [0.25, 26],
   2: [0.5, 40],
   3: [0.8, 55],
 };
 
-/** Oil is left to an enemy whose building stands nearer than this, in tiles along both axes. */
+/** Oil is left to an enemy with a building less than this many tiles away along both axes. */
 const HOSTILE_OIL = 10;
 /** No derrick or platform is built with an armed enemy this near, in tiles: it would soon be lost. */
 const AI_EXTRACTOR_THREAT_R = 12;

@@ -8,18 +8,18 @@ import type { Turn } from '../turn';
 /** What a side without a working extractor earns, in oil a second: enough to build one again. */
 const BASELINE_INCOME = 2;
 
-/** Match seconds from which a profile gets half of its extra income, and all of it, so that the opening stays fair. */
+/** From these match seconds on, a profile gets half of its extra income, then all of it. The opening stays fair. */
 const HALF_ADVANTAGE_AT = 300;
 const FULL_ADVANTAGE_AT = 1200;
 
-/** Pays the income of the side's extractors. A human seat is paid by the game, also while an opponent plays it. */
+/** Pays the income of the side's extractors. The game itself pays a human seat, even while an opponent plays it. */
 export function earn(t: Turn): void {
   if (getSlot(t.side)?.type === 'human') return;
   const stats = safeStats(t.side);
   const share = t.dt * oilMultiplier(t);
   let paying = 0;
   for (const building of t.buildings) {
-    // A building that was destroyed in this very step still pays for it.
+    // A building still pays for the step in which it is destroyed.
     if (!isWell(building) || building.constructing || building.upgrading) continue;
     const income = getBuildingIncome(building) * share;
     t.oil += income;

@@ -65,7 +65,7 @@ export function freshEconomy() {
     bldPos: new Map<number, Point>(),
     lossSpots: [] as LossSpot[],
     foreignBodies: null as { t: number; n: number; set: Set<number> } | null,
-    /** When the last search of a kind found no room. */
+    /** By the kind of search: when it last found no room. */
     noRoomAt: new Map<string, number>(),
     powerFullAt: NEVER,
     homeFullAt: NEVER,
@@ -88,7 +88,7 @@ export function freshEconomy() {
     calmTerrMax: 0,
     calmLateJitter: 0,
 
-    // What it can afford
+    // What the side can afford
     richTier: 0,
     isleCapExtra: 0,
     researchSink: false,
@@ -103,7 +103,7 @@ export function freshEconomy() {
     defenseArcPrimary: null as DefenseArc | null,
     defenseArcSecondary: null as DefenseArc | null,
     chokePoints: [] as ChokePoint[],
-    /** Air damage taken lately, as it stood at `airPressAt`. */
+    /** Recent damage from aircraft, which fades over time: its value at `airPressAt`. */
     airPress: 0,
     airPressAt: NEVER,
     mlFailCount: 0,
@@ -181,7 +181,7 @@ export function freshSaving() {
     sentReserve: 0,
     platReserve: 0,
 
-    // What to buy once there is enough
+    // What to buy once there is enough oil
     cbGoal: null as 'MISSILE_SHIELD' | 'MISSILE_LAUNCHER' | null,
     zeusFirst: false,
     detGoal: null as DeterrentNeed | null,

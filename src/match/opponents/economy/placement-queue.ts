@@ -14,19 +14,20 @@ import { AI_CALM_CHEST_CAP, aiArmyCap } from './wealth';
 
 /*
  * An opponent decides in an instant, so its buildings appear with a delay and one after another, as a player's would.
- * Until then their ground is reserved, but only against other plans of the opponents.
+ * Until a building appears, its ground is reserved: no opponent plans anything else there, but players may still build
+ * on it.
  */
 
 /** Seconds between two placements, at least and at most, for a profile without a `placeDelay`. */
 const AI_PLACE_DELAY_DEFAULT = [1.36, 2.55] as const;
 /** How many times as fast a provoked side builds. */
 const AI_PROVOKED_BUILD_RATE = 2;
-/** Seconds for which a side stays provoked after a hit on its base, and for which a calm side does. */
+/** Seconds for which a side stays provoked after a hit on its base: for most sides, and for a calm one. */
 const AI_PROVOKED_S = 60;
 const AI_CALM_SURGE_S = 90;
 /** The threat from which a side is provoked. */
 const PROVOKING_THREAT = 2;
-/** While the last ordered building is more than this many seconds away, a side orders no more and keeps its oil. */
+/** A side orders nothing more while its last ordered building will take more than this many seconds to appear. */
 const ENOUGH_ORDERED_S = 15;
 /** The most holds that are counted for one tile. */
 const MAX_HOLDS = 255;
@@ -60,12 +61,12 @@ function aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
   return Math.max(now, lastAt) + delay;
 }
 
-/** Whether so much is ordered already that nothing more should be. */
+/** Whether so many buildings are waiting that no more should be ordered. */
 export function aiEnoughOrdered({ economy, now }: Turn): boolean {
   return economy.placeClock - now > ENOUGH_ORDERED_S;
 }
 
-/** Puts the footprint of a queued building on hold, or takes it off. */
+/** Reserves the footprint of a queued building, or releases it. */
 function aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
   const { placementHold, MAP_W, MAP_H } = ground;
   if (!placementHold) return;
@@ -93,7 +94,10 @@ export function aiReleasePlacements(t: Turn): void {
   }
 }
 
-/** Whether the building may still stand there: its neighbours may be lost by now. Walls follow a plan of their own. */
+/**
+ * Whether the building may still be placed: the buildings that it must stand near may have been lost. Walls aren't
+ * checked, since they follow a plan of their own.
+ */
 function isStillAllowed({ type, tx, ty, side }: QueuedPlacement): boolean {
   return type === 'WALL' || canPlaceBuildingForSide(type, tx, ty, side);
 }
@@ -107,9 +111,9 @@ function refund(t: Turn, { type, tx, ty, side }: QueuedPlacement, why: string): 
 
 function place({ economy }: Turn, { type, tx, ty, side, onPlaced }: QueuedPlacement): void {
   const building = startBuilding(type, tx, ty, side);
-  // A build check of this very frame would otherwise order it again.
+  // Otherwise a build check in this same frame would order it again.
   frame.frameSideBuildings[side]?.push(building);
-  // Under fire it may fall before the next build check, which would then not know that it was lost.
+  // If the building is destroyed before the next build check, that check must know that it was lost.
   if (type !== 'WALL') economy.bldPos.set(building.id, { x: tx + 0.5, y: ty + 0.5 });
   onPlaced?.(building);
 }
@@ -191,14 +195,14 @@ function aiProvoked(t: Turn): boolean {
   return military.threatLevel >= PROVOKING_THREAT || now - military.baseHitAt < AI_PROVOKED_S;
 }
 
-/** Whether a calm side has been provoked: it is pressed at home, at war, or was hit there lately. */
+/** Whether a calm side has been provoked: it is under pressure at home, at war, or was hit at home lately. */
 export function aiCalmProvoked({ now, calm, military }: Turn): boolean {
   if (calm.calmDesp > 0 || (military.rageCooldownUntil > now && calm.calmWarSide)) return true;
   for (const { last } of calm.grudge.values()) if (last > 0 && now - last < AI_CALM_SURGE_S) return true;
   return false;
 }
 
-/** Shortens every wait in the queue, once, when the side is provoked. */
+/** Shortens every wait in the queue when the side becomes provoked. */
 export function aiProvokeSpeedup({ now, economy }: Turn): void {
   for (const queued of economy.placeQueue) queued.at = sooner(queued.at, now);
   economy.placeClock = sooner(economy.placeClock, now);

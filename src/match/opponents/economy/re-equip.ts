@@ -14,27 +14,27 @@ import { queueUnit } from './unit-orders';
 import { aiArmyCap } from './wealth';
 
 /*
- * A side at its army cap trains nothing, yet its income goes on. Some spend it on a better army instead of a bigger
- * one: they buy heavy units one by one and dismiss their cheapest idle soldiers to make room.
+ * A side at its army cap trains nothing, yet its income goes on. Some sides spend it on a better army instead of a
+ * bigger one: they buy heavy units one by one and dismiss their cheapest idle soldiers to make room.
  */
 
 /** Seconds between two passes. */
 const AI_REEQUIP_EVERY = 3;
 /** Oil that must be left after a purchase. */
 const AI_REEQUIP_BANK = 8000;
-/** With this much oil, soldiers of any price may be dismissed; before that, only those that cost less than this. */
+/** With this much oil, soldiers of any price may be dismissed; with less oil, only those that cost less than this. */
 const AI_REEQUIP_DEEP = 100000;
 const AI_REEQUIP_CHEAP = 500;
-/** A side counts as at its cap with this many units fewer. */
+/** A side counts as being at its cap when at most this many units are missing. */
 const AI_REEQUIP_MARGIN = 6;
-/** With this much oil, the side re-equips under fire, too, and buys several units in a pass, but at most this many. */
+/** With this much oil, a side re-equips even under attack, and buys several units in a pass: at most this many. */
 const AI_REEQUIP_RICH = 40000;
 const AI_REEQUIP_MAX_PASSES = 6;
 /** The wealth tier adds at most this many swaps to a pass. */
 const MAX_TIER_PASSES = 2;
-/** The most Mega Tanks, slow guards of the home, however rich the side is. */
+/** Once a side has this many Mega Tanks, it buys no more here: they are slow and only guard its home. */
 const AI_REEQUIP_GUARD_MAX = 8;
-/** Units that may wait at one factory. */
+/** The most units queued at one factory. */
 const QUEUE = 2;
 
 /** What is bought, and its share among these types. */

@@ -4,7 +4,7 @@ import type { ResearchKey } from '../../world/research';
 import type { UnitType } from '../../world/units';
 import type { EvolveSchedule } from '../turn';
 
-/** The order in which each personality works through its research. One without a plan follows Normal's. */
+/** The order in which each personality works through its research. A personality without a plan follows Normal's. */
 export const AI_RESEARCH_ORDER: { readonly [personality in PersonalityKey]?: readonly ResearchKey[] } = {
   // biome-ignore format: a plan reads as one list
   normal: [
@@ -53,7 +53,7 @@ export const AI_RESEARCH_ORDER: { readonly [personality in PersonalityKey]?: rea
 /** `@naval` is a dock or any ship, `@air` an airfield or any aircraft. */
 type ResearchNeed = BuildingType | UnitType | '@naval' | '@air';
 
-/** What a side must own before a research is worth its price; one not listed always is. */
+/** What a side must own before it buys a research item. Items that aren't listed need nothing. */
 export const AI_RESEARCH_NEEDS: { readonly [key in ResearchKey]?: ResearchNeed } = {
   samRange: 'SAM_TOWER',
   himarsRange: 'HIMARS',
@@ -78,19 +78,22 @@ export const AI_RESEARCH_LATE_LEVEL = 3;
 /** The personality that takes over from a player who dropped out. */
 export const AI_TAKEOVER_PERSONALITY: PersonalityKey = 'normal';
 
-/** The personality that a side really plays: for an evolving one the first of its ladder, for an unknown one Normal. */
+/** The personality that a side starts with: the first of its ladder for an evolving one, Normal for an unknown name. */
 export function resolveActivePersonality(name: string | null | undefined): PersonalityKey {
   if (!name || !Object.hasOwn(AI_PERSONALITIES, name)) return 'normal';
   const key = name as PersonalityKey;
   return AI_PERSONALITIES[key].evolveLadder?.[0] ?? key;
 }
 
-/** Draws the seconds between the steps of an evolving opponent. */
+/** Chooses the random delays between the steps of an evolving opponent, in seconds. */
 export function rollEvolveSchedule(rand: () => number): number[] {
   return (AI_PERSONALITIES.evolving.evolveDelays ?? []).map(([min, max]) => min + (max - min) * rand());
 }
 
-/** The stage that a schedule has reached at match time `t`; after a long gap it advances several stages at once. */
+/**
+ * The stage that a schedule has reached at match time `t`, and when the next one begins. After a long gap it advances
+ * several stages at once.
+ */
 export function evolveAdvance(ev: Readonly<EvolveSchedule>, t: number): { stage: number; nextAt: number } {
   let { stage, nextAt } = ev;
   while (stage < ev.delays.length && t >= nextAt) {

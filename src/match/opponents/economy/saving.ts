@@ -13,8 +13,8 @@ import type { SaveGoal } from './memory';
 import { AI_ISLE_CAP_TIER } from './wealth';
 
 /*
- * An opponent that spends all oil as it arrives never owns anything expensive, so it saves for one goal at a time. A
- * goal that doesn't come closer is given up for a while, so that no side waits for it for ever.
+ * An opponent that spent all its oil at once could never buy anything expensive, so it saves for one goal at a time. If
+ * a goal doesn't come closer, the side gives it up for a while instead of waiting forever.
  */
 
 /** The goals for which spending is frozen, the most urgent first. The deterrent's steps come after all of them. */
@@ -30,13 +30,16 @@ const AI_SAVE_ORDER: readonly SaveGoal[] = [
   'B2',
 ];
 
-/** Seconds from the first attempt after which a goal is given up. */
+/** A goal is given up this many seconds after the side began to save for it. */
 const AI_SAVE_DEADLINE = 240;
 /** A goal is given up when the side's oil hasn't grown within this many seconds. */
 const AI_SAVE_STALL = 60;
 /** Seconds for which a goal stays given up. */
 const AI_SAVE_RETRY = 600;
-/** Seconds after a save in which no new one begins, so that training and building get the oil. */
+/**
+ * After saving for one goal, a side waits this many seconds before it saves for another, so that training and building
+ * get some oil.
+ */
 export const AI_SAVE_REST = 60;
 
 /** This many buildings lost within this many seconds mean that the base is falling: the side stops saving. */
@@ -48,7 +51,9 @@ export const AI_HOME_FULL_S = 60;
 
 /** Oil to be left after the upgrade of a derrick or a platform. */
 export const AI_DERRICK_UPGRADE_MARGIN = 60;
-/** With less oil than this, the barracks leave none to an idle vehicle factory: a poor side trains soldiers. */
+/**
+ * With less oil than this, barracks keep training even if a vehicle factory is idle: a poor side needs an army at once.
+ */
 export const AI_VEH_RESERVE_REACH = 300;
 
 /** An opponent saves for experimental units until it has this many, live and queued. */
@@ -68,8 +73,8 @@ const MAX_LOSS_SPOTS = 200;
 // ---------------------------------------------------------------- one goal
 
 /**
- * Whether to keep saving for a goal now. A goal that is bought later in the turn passes `holdWhenFull`, so that nothing
- * else spends the oil before; for any other goal, false with enough oil means: buy it now.
+ * Whether to keep saving for a goal now. Usually the answer is false once there is enough oil, and the goal is bought
+ * at once. A goal that is bought only later in the turn sets `holdWhenFull`, so that nothing else spends the oil first.
  */
 export function aiSaveCheck(
   t: Turn,
@@ -87,7 +92,7 @@ export function aiSaveCheck(
   if (bank >= amount && !holdWhenFull) return false;
   if (now < (saving.saveGiveUp.get(goal) ?? NEVER)) return false;
 
-  // The deadline keeps running when there was enough oil for a moment: otherwise it would never come.
+  // A moment with enough oil doesn't restart the deadline, or it might never be reached.
   const first = saving.saveFirst.get(goal) ?? now;
   const mark = saving.saveMark.get(goal) ?? { at: now, oil: bank };
   const isMarkDue = now - mark.at >= AI_SAVE_STALL;
@@ -111,7 +116,7 @@ function giveUp(t: Turn, goal: SaveGoal, reason: string): void {
   aiSaveDone(t, goal);
 }
 
-/** Closes a goal that has been bought. */
+/** Ends the saving for a goal that was bought or given up. */
 export function aiSaveDone(t: Turn, goal: SaveGoal): void {
   stopClock(t, goal);
   closeIfHeld(t, goal);
@@ -168,7 +173,7 @@ function aiSaveRank(goal: SaveGoal): number {
   return rank < 0 ? AI_SAVE_ORDER.length : rank;
 }
 
-/** Starts the pause after a save; returns the goal that closed, or null when none did. */
+/** Starts the pause after the saving for a goal has ended; returns that goal, or null if none has ended. */
 export function aiSaveRestStart(t: Turn): SaveGoal | null {
   const { now, saving } = t;
   const closed = saving.saveClosed;
@@ -180,7 +185,7 @@ export function aiSaveRestStart(t: Turn): SaveGoal | null {
   return closed;
 }
 
-/** Whether a goal freezes the budgets. The others only keep a reserve, even in the pause after a save. */
+/** Whether a goal freezes the budgets. Other goals only keep a reserve, even during the pause after a saving. */
 function canFreeze(goal: SaveGoal): boolean {
   return AI_SAVE_ORDER.includes(goal) || goal.startsWith('DETERRENT');
 }
@@ -219,13 +224,16 @@ export function aiUpgradeCap(pDef: Readonly<Personality>, type: BuildingType, ma
 
 // ---------------------------------------------------------------- experimental weapons
 
-/** How many Experimental Factories a profile may hold, given the general target. */
+/** How many Experimental Factories a side may have: `target`, within the limits of its profile. */
 export function aiExpFactoryTarget(pDef: Readonly<Personality>, target: number, now: number): number {
   const { expFactoryCap = Number.POSITIVE_INFINITY, expFactoryAt = 0 } = pDef;
   return now < expFactoryAt ? 0 : Math.min(target, expFactoryCap);
 }
 
-/** The experimental unit to save for next: Deathrays and Mega Tanks in turn. Only a rich side buys the Spider. */
+/**
+ * The experimental unit to save for next: a Deathray or a Mega Tank, whichever the side has fewer of. No side saves for
+ * a Spider.
+ */
 export function aiExpSaveNext(units: readonly Unit[], factories: readonly Building[], cap?: number): UnitType | null {
   const limit = Math.min(AI_EXP_SAVE_TARGET, cap ?? AI_EXP_SAVE_TARGET);
   if (aiExpUnitCount(units, factories) >= limit) return null;
@@ -266,7 +274,10 @@ export function aiHomeBatteryRoomless(noRoomAt: ReadonlyMap<string, number>, now
   return now - (noRoomAt.get('homeBattery') ?? NEVER) < AI_HOME_FULL_S;
 }
 
-/** Extra army room of a rich side whose island is full. It shrinks as the map fills up. */
+/**
+ * How many units a rich side with a full island may have above its army cap. The number falls as the map fills with
+ * units.
+ */
 export function aiIsleCapExtra(
   pDef: Readonly<Personality>,
   island: boolean,

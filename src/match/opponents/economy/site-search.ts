@@ -21,7 +21,7 @@ import {
   type PlacementRules,
 } from './site-search/placement-rules';
 
-/** What a building asks of its ground. */
+/** What kind of ground a building needs. */
 interface SiteWants {
   /** It stands on the preferred tile or nowhere. */
   onOil?: boolean;
@@ -51,7 +51,7 @@ interface Search {
   nearWater: boolean;
   lane: boolean;
   outpost: boolean;
-  /** The tiles under buildings that want lanes around them; null for a side that keeps none. */
+  /** The tiles under buildings that need lanes around them; null for a side that keeps no lanes free. */
   laneTiles: ReadonlySet<number> | null;
   /** Gathered by the first try that needs them. */
   rules: PlacementRules | null;
@@ -103,7 +103,7 @@ function isDepositFree(t: Turn, tx: number, ty: number, w: number, h: number): b
   );
 }
 
-/** Checks those rules first that are cheapest and most often broken. */
+/** The rules that are cheapest to check and most often broken come first. */
 function isSiteGood(search: Search, tx: number, ty: number): boolean {
   const { t, w, h } = search;
   return (
@@ -125,7 +125,7 @@ function gatherRules({ t, cx, cy, w, h, outpost }: Search): PlacementRules {
   return aiPlaceRules(t.side, t.buildings, frame.frameBuildings, cx, cy, w, h, outpost ? null : islandLookup());
 }
 
-/** Only among islands does it matter on which land a building stands. */
+/** Which landmass a building stands on matters only on island maps. */
 function islandLookup(): BodyLookup | null {
   return match.islandMaps ? landBodyAt : null;
 }
@@ -138,7 +138,9 @@ function touchesTechLot({ t, w, h, lane }: Search, tx: number, ty: number): bool
   return tx - p < lot.tx + lot.w && lot.tx < tx + w + p && ty - p < lot.ty + lot.h && lot.ty < ty + h + p;
 }
 
-/** The tiles under a side's buildings that want lanes, the waiting ones included; null when it keeps no lanes. */
+/**
+ * The tiles under a side's buildings that need lanes, queued ones included; null for a side that keeps no lanes free.
+ */
 function aiLaneTiles(t: Turn): Set<number> | null {
   const { economy, buildings } = t;
   if (!t.pDef.lanes) return null;
@@ -196,7 +198,7 @@ function isBuiltOn(index: number): boolean {
   return !!ground.buildingGrid?.[index];
 }
 
-/** Whether a tile next to the footprint is taken although the new building, or the one on that tile, wants a lane. */
+/** Whether a building on a tile near the footprint blocks a lane, either its own or that of the new building. */
 function blocksLane(index: number, { lane, laneTiles }: Search): boolean {
   return isTaken(index) && (lane || !!laneTiles?.has(index));
 }
@@ -214,7 +216,7 @@ function isBuiltOnOrReserved(index: number, reserved: ReadonlySet<number> | null
 /** The top-left tiles that the current call of `aiTurretRoom` has tried; shared by all sides. */
 let aiRoomSeen = new Uint8Array(0);
 
-/** Whether a search for a footprint could succeed at all; in a full base, asking this saves the searches. */
+/** Whether there is any room for a footprint. In a full base, this check saves many useless searches. */
 export function aiTurretRoom({ side, walls, buildings }: Turn, w: number, h: number): boolean {
   const { MAP_W, MAP_H } = ground;
   const own = buildings;
@@ -256,7 +258,7 @@ function hasRoomNear(
 
 // ---------------------------------------------------------------- where nobody should build
 
-/** Whether a tile lies on land where only others have a base. */
+/** Whether a tile lies on land where only other sides have a base. */
 export function aiOnForeignBase({ side, economy, now }: Turn, tx: number, ty: number): boolean {
   const all = frame.frameBuildings;
   if (economy.foreignBodies?.t !== now || economy.foreignBodies.n !== all.length) {
@@ -266,7 +268,7 @@ export function aiOnForeignBase({ side, economy, now }: Turn, tx: number, ty: nu
   return set.size > 0 && set.has(landBodyAt(tx, ty));
 }
 
-/** The land on which others have a base and this side has none; allies are others too. */
+/** The landmasses on which other sides, allies included, have a base and this side has none. */
 function aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bodyAt: BodyLookup): Set<number> {
   const ours = new Set<number>();
   const theirs = new Set<number>();

@@ -21,15 +21,17 @@ import { aiQueuedAt, aiQueuePlacement } from './placement-queue';
 import { AI_NO_ROOM_S, aiTurretRoom, findBuildSpot } from './site-search';
 import { shellSpot } from './turrets/shell';
 
-/** Points tried for one defence: first where its kind belongs, then on the front, or all round for anti-air. */
+/** How many points are tried for one defence: in all, in places that suit its type, and on an island's coast. */
 const TRIES = 30;
 const SPECIAL_TRIES = 10;
 const COAST_TRIES = 15;
 
-/** Distance between defences and the middle of the base in each phase, in tiles. Artillery stands farther back. */
+/**
+ * Distance between defences and the middle of the base in each phase, in tiles. Artillery stays nearer to the middle.
+ */
 const RING: Readonly<Record<Phase, readonly [inner: number, outer: number]>> = { 1: [4, 10], 2: [5, 14], 3: [6, 18] };
 const ARTILLERY_RING: typeof RING = { 1: [3, 7], 2: [3, 11], 3: [3, 15] };
-/** Ground defences follow the front of the base up to this far out, in tiles. */
+/** Ground defences move outward with the edge of the base, up to about this many tiles from its middle. */
 const AI_TURRET_FRONTIER_MAX = 46;
 /** A building within this angle to either side of a direction lies in that direction. */
 const FRONT_ANGLE = 0.5;
@@ -38,7 +40,7 @@ const CHOKE_SHARE = 0.35;
 const SECONDARY_SHARE = 0.4;
 const FRONT_SHARE = 0.66;
 
-/** A launcher is sited for the reach of its second level, less a margin. */
+/** The reach that is assumed when a launcher is placed, in tiles: that of its second level, less a margin. */
 const AI_LAUNCHER_REACH = (UPGRADE_DATA.MISSILE_LAUNCHER?.range?.[1] ?? 0) - 8;
 /** Land within this many tiles of water is coast. */
 const COAST = 3;
@@ -51,7 +53,10 @@ const NOT_IN_SHELL: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_SHIELD',
   'MISSILE_LAUNCHER',
 ]);
-/** Types that don't count for the reach of the base: otherwise each defence would push the next one farther out. */
+/**
+ * Types that don't count when the edge of the base is measured: otherwise each defence would push the next one farther
+ * out.
+ */
 const OFF_FRONT: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'OIL_DERRICK',
   'OIL_PLATFORM',
@@ -92,7 +97,7 @@ export function buildTurret(t: Turn, type: BuildingType): boolean {
   const [inner, outer] = (type === 'ARTILLERY_TOWER' ? ARTILLERY_RING : RING)[t.phase];
   const order: TurretOrder = { t, type, base: baseTile(t, baseX, baseY + 1), inner, outer };
   const inReach = type === 'MISSILE_LAUNCHER' ? aimInReach(order) : null;
-  // One launcher that reaches no enemy is enough.
+  // A side that already has a launcher builds no other one where it would reach no enemy.
   if (type === 'MISSILE_LAUNCHER' && !inReach && aiLauncherOutOfReachFull(frame.frameBuildings, side)) return false;
 
   if (aiTurretRoom(t, w, h)) {
@@ -115,7 +120,7 @@ function placeAt({ t, type }: TurretOrder, aim: Aim): boolean {
   return true;
 }
 
-/** Writes where a defence stands, seen from the Command Center, so that the log shows whether it guards the front. */
+/** Logs the place of a defence as seen from the Command Center, to show whether it guards the front. */
 function logTurret(t: Turn, type: BuildingType, { tx, ty }: Tile, how: Aim['how']): void {
   if (!hooks.aiLog) return;
   const base = baseTile(t, t.baseX, t.baseY + 1);
@@ -186,7 +191,7 @@ function aimAtChoke({ t, base }: TurretOrder): Aim {
   let least = Number.POSITIVE_INFINITY;
   for (const candidate of chokePoints) {
     const bearing = Math.atan2(candidate.y - base.ty, candidate.x - base.tx);
-    // Without a known threat all are equal, and the first one is taken.
+    // Without a known threat, the first choke point is taken.
     const off = threatBearing === null ? 0 : Math.abs(turnBetween(bearing, threatBearing));
     if (off >= least) continue;
     choke = candidate;
@@ -228,7 +233,7 @@ function aimAround({ base }: TurretOrder, angle: number, distance: number, how: 
   };
 }
 
-/** How far the base reaches in a direction, `half` to either side; 0 when nothing lies that way. All in tiles. */
+/** How many tiles the base extends in a direction, counting buildings within `half` to either side; 0 without any. */
 function aiBaseFrontier(blds: readonly Point[], cx: number, cy: number, angle: number, half: number): number {
   let far = 0;
   for (const { x, y } of blds) {

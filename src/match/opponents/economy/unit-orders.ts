@@ -7,8 +7,8 @@ import type { Turn } from '../turn';
 import { aiArmyCap } from './wealth';
 
 /**
- * Every pass orders its units here. This pays, and returns false without power, deck space or army room. The
- * caller has checked the price and the length of the queue.
+ * Orders a unit and pays for it; every pass uses this function. Returns false without power, deck space or army room.
+ * The caller has already checked the price and the length of the queue.
  */
 export function queueUnit(t: Turn, producer: Entity, type: UnitType): boolean {
   if (producer.isBuilding && t.capLeft <= 0) return false;
@@ -22,7 +22,7 @@ export function queueUnit(t: Turn, producer: Entity, type: UnitType): boolean {
   return true;
 }
 
-/** How many more units fit under the army cap, those in every queue counted. */
+/** How many more units fit under the army cap; queued units count, too. */
 export function armyRoom({ pDef, units, buildings, economy }: Turn): number {
   const cap = aiArmyCap(pDef, economy.richTier, economy.calmArmyOpen, economy.isleCapExtra);
   if (cap === 0) return Number.POSITIVE_INFINITY;

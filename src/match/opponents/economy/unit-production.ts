@@ -20,8 +20,8 @@ const EARLY_BANK = 600;
 const EARLY_SHARE = 0.4;
 
 /**
- * Orders units at every producer. Called every turn, but acts only once in each interval. What was saved for comes
- * first, and while the side still saves, nothing else is bought.
+ * Orders units at every producer. Called every turn, but acts only once in each interval. The units that the side saved
+ * for come first. While it is still saving, it buys nothing else.
  */
 export function produceUnits(t: Turn): void {
   const { pDef, economy } = t;
@@ -29,7 +29,7 @@ export function produceUnits(t: Turn): void {
   if (!isReady(t, interval)) return;
   t.capLeft = armyRoom(t);
   const isFull = t.capLeft <= 0;
-  // A defender whose army is full still buys missile defence.
+  // A calm side or a turtle still buys missile defence when its army is full.
   const onlyBatteries = isFull && !!(pDef.calm || pDef.turtle) && economy.unitProduceTimer > interval;
   if (isFull && !onlyBatteries) return;
   economy.unitProduceTimer = 0;
@@ -65,7 +65,7 @@ function holdForSaving(t: Turn): boolean {
   return saving.savingForTech;
 }
 
-/** Training goes on while these reserves are kept: it only leaves their oil unspent. */
+/** Logs which reserves the side keeps. They don't stop the training, which only leaves that oil unspent. */
 function logReserves({ side, saving }: Turn): void {
   const bank = Math.floor(getOil(side));
   const { derrickReserve, cbReserve, cbGoal } = saving;

@@ -207,7 +207,10 @@ function upgradeIfPaid(t: Turn, building: Building): boolean {
   return cost !== undefined && canAfford(t, cost) && startUpgrade(t, building, cost, upgradeLevel);
 }
 
-/** The only way a pass starts an upgrade; false when the profile doesn't go that far. The caller checks the oil. */
+/**
+ * Every pass starts its upgrades here. Returns false when the upgrade isn't possible or the profile doesn't allow that
+ * level. The caller checks the oil.
+ */
 export function startUpgrade(t: Turn, building: Building, cost: number, level: number): boolean {
   const { type } = building;
   const next = level + 1;

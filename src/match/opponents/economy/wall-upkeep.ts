@@ -16,7 +16,7 @@ import { AI_WALL_GROW_EVERY, aiWallPlan } from './walls/plan';
 
 /** Walls bought in one step. More would delay everything that is ordered after them. */
 const AI_WALL_PER_CHECK = 2;
-/** Turrets that come before any wall. */
+/** The side has this many turrets before it builds any wall. */
 const MIN_GUARDS = 2;
 
 /** Builds and maintains the wall ring, a few tiles at a time; returns how many walls were queued. */
@@ -86,8 +86,8 @@ function pickWalls(t: Turn): number[] {
 }
 
 /**
- * The ground beside new walls from which units can still get away. Where two lines run close together or a stretch has
- * no gap, the walls would shut them in.
+ * The tiles beside new walls from which units can still get away now. Where two lines of walls run close together or a
+ * stretch has no gap, the new walls could shut these tiles in.
  */
 function freeGroundBeside(walls: readonly number[], free: Uint8Array): number[] {
   const { MAP_W, MAP_H } = ground;

@@ -10,7 +10,7 @@ const AI_RICH_ARMY_STEP = 20;
 export const AI_CALM_CHEST_CAP = 60000;
 /** How many times as often a provoked calm side trains. */
 export const AI_CALM_SURGE_RATE = 2;
-/** The tier from which an island side with a full home may outgrow its caps. */
+/** The tier of wealth from which a side on a full island may exceed its caps. */
 export const AI_ISLE_CAP_TIER = 2;
 /** Ships and ground units slower than this, in px/s, don't go with a calm side's wave. */
 const AI_CALM_WAVE_MIN_SPEED = 20;
@@ -26,7 +26,7 @@ export function aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge: 
   const { armyCap = 0, calm } = pDef;
   if (armyCap === 0) return 0;
   if (!calm) return armyCap + isleExtra;
-  // A calm side saves its oil for a war: at peace, much oil alone is no reason for a larger army.
+  // A calm side saves its oil for a war: without `surge`, its wealth doesn't enlarge the army.
   return surge ? armyCap + AI_RICH_ARMY_STEP * richTier : armyCap;
 }
 
@@ -40,7 +40,10 @@ export function aiResearchSink(
   return island && homeFull && !pDef.calm && !pDef.staysSmall && richTier >= AI_ISLE_CAP_TIER;
 }
 
-/** Whether an island side keeps a lot free for its Tech Center, also for a later stage of an evolving side. */
+/**
+ * Whether a side on an island map reserves a site for a Tech Center. An evolving side also does so when only a later
+ * stage builds one.
+ */
 export function aiTechLotWanted(
   pDef: Readonly<Personality>,
   island: boolean,

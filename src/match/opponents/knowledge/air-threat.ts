@@ -1,7 +1,7 @@
 import type { Unit } from '../../world/entity';
 import type { UnitTable } from '../../world/units';
 
-/* The enemy aircraft that a side has seen. It forgets them slowly, for they come back. */
+/* The threat from the enemy aircraft that a side has seen. It fades slowly, since aircraft often come back. */
 
 /** What one enemy aircraft adds to the threat; other units add nothing. */
 const AI_RAPIER_WEIGHTS: UnitTable<{ moveType: 'air' }, number> = {
@@ -21,11 +21,12 @@ const AI_RAPIER_WEIGHTS: UnitTable<{ moveType: 'air' }, number> = {
   SPY_DRONE: 0.3,
   SHADOW_DRONE: 0.3,
 };
-/** The share of the remembered threat that fades in a second, and what is left when it counts as gone. */
+/** The share of the remembered threat that fades each second. */
 const AI_RAPIER_DECAY = 0.01;
+/** A remembered threat below this counts as 0. */
 const FORGOTTEN = 0.05;
 
-/** How much the enemy aircraft of a list threaten. */
+/** The total threat of the living aircraft in a list. */
 export function aiRapierThreatOf(units: readonly Unit[]): number {
   let threat = 0;
   for (const { dead, type } of units) if (!dead) threat += AI_RAPIER_WEIGHTS[type] ?? 0;
@@ -33,7 +34,7 @@ export function aiRapierThreatOf(units: readonly Unit[]): number {
   return Math.round(threat * 1000) / 1000;
 }
 
-/** What is remembered of the air threat, given what is in sight now. */
+/** The remembered air threat after `dt` more seconds, given the threat that is `seen` now. */
 export function aiRapierThreatStep(prev: number, seen: number, dt: number): number {
   if (seen >= prev) return seen;
   const left = prev * Math.max(0, 1 - AI_RAPIER_DECAY * dt);

@@ -20,7 +20,10 @@ interface CompositionBucket {
   vehicles: number;
 }
 
-/** Every side's armed buildings, missile launchers and Shadow Drones of this frame; readers leave out their allies. */
+/**
+ * All armed buildings, launchers and Shadow Drones on the map in this frame. Each opponent leaves out its allies by
+ * itself.
+ */
 interface ThreatCensus {
   turrets: Building[];
   launchers: Building[];
@@ -34,7 +37,10 @@ const AI_MISSILE_THREAT_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingT
   'SHADOW_LAUNCHER',
 ]);
 
-/** From this range, in tiles, a land vehicle is artillery; any other is heavy from this many hit points on. */
+/**
+ * A land vehicle with at least this range, in tiles, counts as artillery. Any other with at least this many hit points
+ * counts as heavy.
+ */
 const ARTILLERY_RANGE = 8;
 const HEAVY_HP = 900;
 
@@ -98,8 +104,8 @@ function sortLandTypes(): LandSets {
 // ---------------------------------------------------------------- threats of this frame
 
 /**
- * Tells whether a list is still the one that was counted. Several opponents look in the same frame and share one
- * count; the length and the ends show a list that has changed since.
+ * Shows whether a list was already counted in this frame, since several opponents share one count. A new length, or a
+ * new first or last element, shows that the list has changed.
  */
 interface ListMark {
   list: readonly unknown[] | null;
@@ -114,7 +120,7 @@ function newMark(): ListMark {
   return { list: null, length: 0, first: null, last: null, time: 0, frame: 0 };
 }
 
-/** Marks a list as counted; false when it already was and hasn't changed since. */
+/** Marks a list as counted. Returns false if it was already counted in this frame and hasn't changed. */
 function markAnew(mark: ListMark, list: readonly unknown[]): boolean {
   const { length } = list;
   const first = list[0];
@@ -141,7 +147,7 @@ const counted = perMatch(() => ({
   missiles: newMark(),
 }));
 
-/** Everything on the map that threatens, counted once a frame for all opponents. The record is shared. */
+/** All threats on the map, listed once a frame. All opponents share the record. */
 export function aiThreatCensus(units: readonly Unit[], buildings: readonly Building[]): ThreatCensus {
   if (markAnew(counted.units, units)) countDrones(units);
   if (markAnew(counted.buildings, buildings)) countArmedBuildings(buildings);
@@ -164,7 +170,7 @@ function countArmedBuildings(buildings: readonly Building[]): void {
   }
 }
 
-/** The missiles that an interceptor battery would engage. The list is shared. */
+/** The missiles that an interceptor battery would engage. All opponents share the list. */
 export function aiThreatMissiles(missiles: readonly Missile[], spec: Readonly<InterceptorBattery>): Missile[] {
   const { engaged } = counted;
   const isStale = markAnew(counted.missiles, missiles);
@@ -175,7 +181,7 @@ export function aiThreatMissiles(missiles: readonly Missile[], spec: Readonly<In
   return engaged;
 }
 
-/** Whether the side sees an enemy missile, a Shadow Drone or a finished launcher. */
+/** Whether the side sees an enemy's missile, Shadow Drone or finished launcher. */
 export function aiMissileThreatSeen(
   side: SideKey,
   missiles: readonly Missile[],

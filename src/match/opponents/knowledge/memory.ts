@@ -8,9 +8,9 @@ export interface AIVisionGrid {
   /** The grid's size, in cells of two by two tiles. */
   w: number;
   h: number;
-  /** The number of the last pass that saw the cell; 0 is never. */
+  /** For each cell, the number of the last pass that saw it; 0 is never. */
   grid: Uint32Array;
-  /** One more than the largest radius lit from this cell in the running pass. */
+  /** The largest radius that this pass has marked as seen around each cell, plus 1; 0 is none. */
   srcR: Uint8Array;
   pass: number;
 }
@@ -30,9 +30,9 @@ export interface FoeSpawn {
   side: SideKey;
   x: number;
   y: number;
-  /** When the opponent last looked at it; -1 is never. */
+  /** When the opponent last saw the place; -1 is never. */
   seenAt: number;
-  /** When the opponent last fired a warhead there on a guess, and when an ordinary missile. */
+  /** When the opponent last fired a nuclear warhead there without seeing the place, and when an ordinary missile. */
   nukedAt: number;
   shotAt: number;
 }
@@ -42,9 +42,9 @@ export type ArmyCategory = 'air' | 'naval' | 'armor' | 'infantry' | 'arty';
 /** Shares or counts by army category. */
 export type ArmyMix = Record<ArmyCategory, number>;
 
-/** What an opponent believes of one rival's army. */
+/** What an opponent believes about one rival's army. */
 export interface IntelSideRecord {
-  /** Unrounded, so that small corrections add up. */
+  /** The believed number of units. It isn't rounded, so that small corrections add up. */
   army: number;
   armyT: number;
   passes: number;

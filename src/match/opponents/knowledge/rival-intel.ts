@@ -9,13 +9,16 @@ import type { Turn } from '../turn';
 import type { AIIntel, ArmyCategory, ArmyMix, IntelPassCount, IntelSideRecord, KnownBuilding } from './memory';
 
 /*
- * What an opponent believes of its rivals. Strategy reads this in place of the map, so scouting matters, and a rival
- * that hasn't been seen for long is believed to be an equal, never to be gone.
+ * What an opponent believes about its rivals. Its strategy uses these beliefs and not the real map, so scouting
+ * matters. A rival's army that hasn't been seen for long is believed to be as large as the opponent's own.
  */
 
-/** Seconds after which a known building counts half. */
+/** After this many seconds, a known building counts as half a building. */
 const INTEL_FRESH_S = 180;
-/** Seconds for which a sighted army's size is believed, and in which the belief then drifts to the own army's size. */
+/**
+ * For this many seconds, the size of a sighted army is believed. Within this many more, the belief drifts to the size
+ * of the opponent's own army.
+ */
 const INTEL_ARMY_HOLD_S = 120;
 const INTEL_ARMY_DRIFT_S = 120;
 /** The weight of one pass in the remembered mix of a rival's army. */
@@ -43,7 +46,7 @@ const COUNTED_AS: { readonly [type in BuildingType]?: CountedField } = {
   TACTICAL_LAUNCHER: 'launchers',
 };
 
-/** What an opponent with `intel: 'partial'` knows exactly, even in fog. */
+/** The building types that an opponent with `intel: 'partial'` knows exactly, even in fog. */
 export const INTEL_PARTIAL_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'SHADOW_LAUNCHER',
@@ -82,7 +85,7 @@ export function aiIntelSeeUnit(intel: AIIntel, u: Unit): void {
   count[category]++;
 }
 
-/** The part of an army that a type belongs to; null for wildlife, civilians and what other units send out. */
+/** The part of an army that a type belongs to; null for wildlife, civilians and units that other units send out. */
 function aiIntelCategory(def: Readonly<UnitDef>): ArmyCategory | null {
   if (def.critter || !def.from || def.from === 'NONE') return null;
   if (def.moveType === 'air') return 'air';
@@ -91,7 +94,10 @@ function aiIntelCategory(def: Readonly<UnitDef>): ArmyCategory | null {
   return def.from === 'BARRACKS' ? 'infantry' : 'armor';
 }
 
-/** Corrects the beliefs by what the pass saw. A side of which it saw no unit is believed to be as before. */
+/**
+ * Corrects the beliefs with what the pass has seen. If it saw no unit of a side, the belief about that side stays as it
+ * was.
+ */
 export function aiIntelEndPass(intel: AIIntel, now: number, ownArmy: number): void {
   for (const [side, count] of intel.counts) {
     if (count.n === 0) continue;
@@ -120,7 +126,7 @@ function emptyMix(): ArmyMix {
 
 // ---------------------------------------------------------------- armies
 
-/** The believed size of a rival's army, and what it is made of when it was ever seen. */
+/** The believed size of a rival's army, and its mix; the mix is null if the army was never seen. */
 export function aiIntelSideArmy(
   { now, knowledge }: Turn,
   rival: SideKey,
@@ -136,7 +142,10 @@ function aiIntelBelief(record: IntelSideRecord | undefined, ownArmy: number, now
   return record.army + (ownArmy - record.army) * Math.min(1, Math.max(0, drift));
 }
 
-/** The largest shares of aircraft, ships and armour in any side's army, and the threat of their launchers; 0 to 1. */
+/**
+ * The largest share of aircraft, of ships and of armour in any side's army, and the threat of `launchers`; all from 0
+ * to 1.
+ */
 export function aiIntelThreatProfile(
   { knowledge }: Turn,
   sides: readonly SideKey[],
@@ -179,7 +188,7 @@ export function aiIntelBuildings(t: Turn): IntelBuildingSummary {
     if (counted && !(isInformed && INTEL_PARTIAL_TYPES.has(known.type))) sum[counted] += weight;
   }
   if (isInformed) countExactly(sum, side);
-  // Half a building counts as 1: only 0 means that none is known.
+  // Half a building is rounded up to 1, so that 0 always means that none is known.
   for (const key of ['shields', 'aa', 'derricks', 'launchers', 'total'] as const) sum[key] = Math.round(sum[key]);
   return sum;
 }

@@ -15,8 +15,9 @@ import type { AIIntel, AIVisionGrid, FoeSpawn, KnownBuilding } from './memory';
 import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel';
 
 /*
- * A computer opponent plays by a player's rules: it aims only at what its side sees or has seen. Its own buildings,
- * units and radars light a coarse grid every two seconds, and what stands in the light is remembered.
+ * A computer opponent plays by a player's rules: it aims only at what its side sees or has seen. Every two seconds, the
+ * units and buildings of its side and its allies mark what they see on a coarse grid, and the enemies there are
+ * remembered.
  */
 
 /** The width of a cell of the sight grid, in tiles. */
@@ -29,7 +30,10 @@ const SECTORS_ACROSS = 6;
 const AI_SEEN_UNIT_S = 180;
 /** Seconds for which a missile threat counts as recent. */
 const AI_MISSILE_THREAT_MEMORY = 300;
-/** Seconds after a hit on its base, and after a silo missile on it, in which a side fires back on a guess. */
+/**
+ * For this many seconds after a hit on its base, a side may aim at the attacker's start without seeing it. After a hit
+ * by a silo missile, it may do so for this many.
+ */
 const AI_GUESS_HIT_S = 60;
 const AI_GUESS_MISSILE_S = 120;
 
@@ -52,7 +56,7 @@ export function lookAround(t: Turn): void {
   weighAirThreat(t);
 }
 
-/** The enemy aircraft that the running pass has seen. */
+/** The enemy aircraft seen in the current pass. */
 const seenAircraft: Unit[] = [];
 
 function lookForUnits(side: SideKey, vision: AIVisionGrid, intel: AIIntel): void {
@@ -96,7 +100,7 @@ function sectorOf({ x, y }: Building): number {
   return row * SECTORS_ACROSS + column;
 }
 
-/** A building that has fallen unseen is believed to stand until the side sees the spot again. */
+/** A building that was destroyed out of sight is believed to stand until the side sees the spot again. */
 function reviewKnownBuildings(t: Turn, vision: AIVisionGrid): void {
   const { now, knowledge } = t;
   const memory = knowledge.knownEnemyBldgMap;
@@ -125,7 +129,7 @@ function weighAirThreat({ now, knowledge }: Turn): void {
 
 // ---------------------------------------------------------------- the sight grid
 
-/** Lights the grid anew with the eyes and radars of the side and its allies. */
+/** Starts a new pass and marks on the grid what the side and its allies see now. */
 function aiVisionPass(
   t: Turn,
   unitsOf: Readonly<Record<SeatKey, readonly Unit[]>>,
@@ -151,7 +155,10 @@ function lightFrom(vision: AIVisionGrid, friends: readonly Entity[]): void {
   }
 }
 
-/** Lights the disc around a point, unless one as large was lit from its cell already: armies stand close together. */
+/**
+ * Marks the disc around a point as seen, unless a disc at least as large was already marked from the same cell. That is
+ * common, since armies stand close together.
+ */
 function aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): void {
   if (!(tiles > 0)) return;
   const { w, h, grid, srcR, pass } = vision;
@@ -171,7 +178,7 @@ function aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): v
   }
 }
 
-/** The opponent's sight grid, made anew when the map's size has changed. */
+/** The opponent's sight grid, created again when the size of the map has changed. */
 function aiVisionGrid({ knowledge }: Turn): AIVisionGrid {
   const w = Math.ceil(ground.MAP_W / AI_VIS_CELL);
   const h = Math.ceil(ground.MAP_H / AI_VIS_CELL);
@@ -196,7 +203,7 @@ export function aiCanTarget(t: Turn, e: Entity | Missile | null): boolean {
   return aiKnows(t, e) && !(e && isEntity(e) && e.isBuilding && isInRuins(e.side));
 }
 
-/** Whether an opponent sees or knows something; ruins of a beaten rival count: their guns and shields still work. */
+/** Whether an opponent sees or knows something. Ruins of a beaten rival count, too: their guns still work. */
 export function aiKnows({ side, knowledge }: Turn, e: Entity | Missile | null): boolean {
   if (!e || areAllies(side, e.side)) return false;
   if (!isEntity(e)) return aiVisSees(knowledge.vision, e.x, e.y);
@@ -209,15 +216,15 @@ function isEntity(target: Entity | Missile): target is Entity {
   return 'isBuilding' in target;
 }
 
-/** Whether the opponent that plays `side` sees or knows a target; undefined when no opponent plays it. */
+/** Whether the opponent that plays `side` sees or knows a target; undefined when no opponent plays that side. */
 export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined {
   const t = opponentOf(side);
   return t && aiKnows(t, target);
 }
 
 /**
- * Whether a side detects an entity; always true for what has no stealth. Neither eyes nor radar find a stealth
- * aircraft, only a friendly unit or building close by; animals don't count.
+ * Whether a side detects an entity; always true without stealth. A stealth aircraft is hidden from normal sight and
+ * radar: only a friendly unit or building close by detects it. Animals don't count.
  */
 export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   const stealth = e.isBuilding ? undefined : e.def.stealth;
@@ -230,7 +237,7 @@ export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   });
 }
 
-/** Whether the opponent may aim at a rival's start without seeing it, because of what that rival did to it. */
+/** Whether the opponent may aim at a rival's start without seeing it: in a rage, or after attacks by that rival. */
 export function aiMayGuess({ now, calm, military }: Turn, rival: SideKey): boolean {
   if (calm.calmRaidSide === rival) return true;
   const isRaging = now < military.rageCooldownUntil;
@@ -256,7 +263,10 @@ export function aiSeenEnemyUnits({ side, knowledge, now }: Turn, out: Unit[]): U
   return out;
 }
 
-/** Fills `out` with the living enemy buildings the side knows, ruins too, in the order in which it first saw them. */
+/**
+ * Fills `out` with the standing enemy buildings that the side knows, in the order in which it first saw them. Ruins of
+ * beaten rivals are included.
+ */
 export function aiKnownEnemyBuildings({ side, knowledge }: Turn, out: Building[]): Building[] {
   out.length = 0;
   for (const id of knowledge.knownEnemyBldgMap.keys()) {
@@ -266,14 +276,14 @@ export function aiKnownEnemyBuildings({ side, knowledge }: Turn, out: Building[]
   return out;
 }
 
-/** Lets the victim of a strike know the building it came from, the one thing it learns without seeing. */
+/** Tells the victim of a strike which building the strike came from. A side learns nothing else without seeing it. */
 export function aiNoteStrikeOrigin(victimSide: SideKey, attackerId: number | null): void {
   const t = opponentOf(victimSide);
   const attacker = getLivingBuilding(attackerId);
   if (t && attacker && !areAllies(victimSide, attacker.side)) remember(t, attacker);
 }
 
-/** The buildings of living enemies the side knows. The list is shared by the passes of one turn and made once. */
+/** The known buildings of rivals that aren't beaten yet. The list is made once a turn and shared. */
 export function aiEnemyBuildings(t: Turn): readonly Building[] {
   const { knowledge, now } = t;
   if (knowledge.enemyBldFrame !== now) {
@@ -286,7 +296,7 @@ export function aiEnemyBuildings(t: Turn): readonly Building[] {
   return knowledge.enemyBldBuf;
 }
 
-/** Notes where the rivals started, in the opponent's first turn: earlier, not all bases stand. */
+/** Notes where the rivals started. This happens in the opponent's first turn, since not all bases exist earlier. */
 export function rememberStarts({ side, knowledge }: Turn): void {
   knowledge.foeSpawns ??= aiFoeSpawns(frame.frameBuildings, side);
 }

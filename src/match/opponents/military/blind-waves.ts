@@ -18,13 +18,16 @@ import { centreOf } from './wave-launch/prongs';
 import { aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
 
 /*
- * A wave that knows no target doesn't stay home. It marches to a rival's start, which everybody knows, and fights what
- * it meets. What it sees there gives the next wave its targets.
+ * A wave without a known target marches to a rival's start, which every side knows, and fights what it meets. What it
+ * sees there gives the next wave its targets.
  */
 
 /** Seconds for which a start counts as seen lately. */
 const AI_SCOUT_FRESH_S = 150;
-/** More than any distance on a map, px. Starts seen lately sort behind all others, the oldest sighting first. */
+/**
+ * Added to the sort key of starts seen lately, so that they come after all others. It is larger than any distance on a
+ * map, in pixels.
+ */
 const FRESH_KEY = 1e9;
 /** How far from the start the units spread, in pixels. */
 const SPREAD = 2 * TILE;
@@ -109,8 +112,8 @@ function marchSeconds(sent: readonly Unit[], distance: number): number {
 }
 
 /**
- * The start that a wave from (ox, oy) marches to: the wanted rival's, else the nearest not looked at lately, else the
- * one looked at longest ago. `live` says whether a side is still in the match.
+ * The start that a wave from (ox, oy) marches to: the wanted rival's, else the nearest one not seen lately, else the
+ * one seen longest ago. `live` says whether a side is still in the match.
  */
 export function aiScoutSpawn(
   spawns: readonly FoeSpawn[],

@@ -9,21 +9,24 @@ import { aiTargetHpFrac, aiTargetPriority, aiTargetScore } from './target-choice
 import { aiWaveCanHit } from './unit-roles';
 import { aiWaveEligible } from './wave-orders';
 
-/** Idle warships that make a raid; fewer stay at home. */
+/** The fewest idle warships that go on a raid. */
 const LEAST_SQUADRON = 3;
-/** Passed as the owner's number of buildings: so many that only a badly hurt Command Center counts double. */
+/**
+ * Passed to `aiTargetScore` as the number of enemy buildings. With so many, only a badly damaged Command Center counts
+ * double.
+ */
 const MANY_BUILDINGS = 99;
 
 /**
- * Sends the idle warships of a land map to shell what they can reach from their water. Waves take no ships there;
- * between islands they do.
+ * On land maps, sends idle warships to shell what they can reach from their water. Waves take ships along only on
+ * island maps.
  */
 export function raidCoasts({ idle }: Turn, known: readonly Building[]): void {
   if (match.islandMaps) return;
   const squadron = idle.filter(isFreeWarship);
   if (squadron.length < LEAST_SQUADRON) return;
   const ranked = rank(known, squadron[0]);
-  // Ships of one type on one water can reach the same targets. They share one, to arrive as a squadron.
+  // Ships of one type on one water can reach the same targets. They share one target, so that they arrive together.
   const targets = new Map<string, Building | undefined>();
   for (const ship of squadron) {
     const key = `${ship.type} ${seaBodyAt(Math.floor(ship.x / TILE), Math.floor(ship.y / TILE))}`;
@@ -41,7 +44,7 @@ function isFreeWarship(unit: Unit): boolean {
   return unit.moveType === 'sea' && unit.state === 'idle' && notesOn(unit).escorting === null && aiWaveEligible(unit);
 }
 
-/** The buildings, the best target for ships at `from` first. */
+/** The buildings, sorted so that the best target for ships at `from` comes first. */
 function rank(known: readonly Building[], from: Unit): Building[] {
   const worth = (building: Building) => {
     const score = aiTargetScore(building.type, aiTargetHpFrac(building), MANY_BUILDINGS);

@@ -87,14 +87,16 @@ function isWithin(a: { x: number; y: number }, b: { x: number; y: number }, tile
 
 // ---------------------------------------------------------------- a building is hit
 
-/** What a hit on a building adds to the wish to attack. */
+/** What a hit on a building adds to the side's `aggression`. */
 const HIT_AGGRESSION = 0.15;
-/** Reach of a call for defenders in tiles, and seconds between calls: Command Center, derrick (few units), others. */
+/** When the Command Center is hit, units within this many tiles are called, at most once in this many seconds. */
 const AI_CC_RALLY_RADIUS = 30;
 const CC_RALLY_S = 3;
+/** For a derrick: the distance in tiles, the seconds between two calls, and the most units that are called. */
 const DERRICK_RALLY_RADIUS = 20;
 const DERRICK_RALLY_S = 15;
 const DERRICK_RALLY_UNITS = 3;
+/** For any building but the Command Center: the distance in tiles, and the seconds between two calls. */
 const RALLY_RADIUS = 15;
 const RALLY_S = 2;
 
@@ -155,14 +157,14 @@ function rallyIdle({ side }: Turn, building: Building, attacker: Attacker, tiles
     if (called === most) return;
     if (unit.side !== side || unit.isBuilding || unit.state !== 'idle' || aiIsLandBattery(unit)) continue;
     if (!isWithin(unit, building, tiles) || !canAnswer(unit, attacker)) continue;
-    // Warships answer ships together, in a pass of their own; only the Command Center calls them at once.
+    // Warships attack ships together, in `answerShips`. Only the Command Center calls them immediately.
     if (unit.moveType === 'sea' && attacker.moveType === 'sea') continue;
     issueAttack(unit, attacker.id, true);
     called++;
   }
 }
 
-/** Heavy bombers take orders from their own pass only. */
+/** Whether a unit can be sent at the attacker. Heavy bombers can't: they get their orders elsewhere. */
 function canAnswer(unit: Unit, attacker: Attacker): boolean {
   if (unit.dead || attacker.dead || unit.type === 'B2' || unit.type === 'STEALTH_BOMBER') return false;
   if (!canAttack(unit, attacker) || gunsSkipAir(unit, attacker)) return false;
@@ -175,19 +177,19 @@ function canAnswer(unit: Unit, attacker: Attacker): boolean {
 /** Idle units nearer to the base point than this are left alone, in tiles. */
 const FAR_OUT = 25;
 
-/** Puts idle units far from home back to work. Runs every 2 s. */
+/** Sends idle units that are far from home at targets in their sight. Runs every 2 s. */
 export function reengageIdle(t: Turn): void {
   const base = { x: t.bx, y: t.by };
   for (let i = 0; i < t.idle.length; i++) {
     const unit = t.idle[i];
-    // An earlier pass of this turn may have given it an order.
+    // An earlier step of this turn may have given the unit an order.
     if (unit.dead || unit.state !== 'idle' || notesOn(unit).aiRetreating || unit.type === 'SPY_DRONE') continue;
     if (isWithin(unit, base, FAR_OUT)) continue;
     if (aiIsFleetEscort(unit) || unit.def.carrier || aiCarrierHomed(unit)) continue;
     const target = targetInSight(unit);
     if (!target) continue;
     issueAttack(unit, target.id, true);
-    // Without an ordered target, the chase ends where the unit's sight does.
+    // Without an ordered target, the unit gives up the chase when the target is out of sight.
     unit.order.orderedTargetId = null;
   }
 }

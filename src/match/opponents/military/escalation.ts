@@ -9,8 +9,8 @@ import type { WaveNote } from './memory';
 import { aiCarrierHomed } from './unit-roles';
 
 /*
- * An opponent remembers its waves. Late in a match, after a few small ones that achieved little, it holds the next one
- * back until it is large; and a group that is losing far from home is called back as a whole.
+ * An opponent remembers its waves. Late in a match, when a few small waves have achieved little, it holds the next one
+ * back until that one is large. A group that is losing far from home is called back as a whole.
  */
 
 // ---------------------------------------------------------------- the account
@@ -46,12 +46,12 @@ const AI_ESCALATE_WINDOW = 600;
 const AI_ESCALATE_AFTER = 3;
 const AI_ESCALATE_SMALL = 20;
 const AI_ESCALATE_WAVE_KILLS = 2;
-/** The smallest escalated wave, and the seconds after which it leaves even if it is smaller. */
+/** An escalated wave should have at least this many units, but after this many seconds it leaves with fewer. */
 const AI_ESCALATE_MIN = 24;
 const AI_ESCALATE_MASS_MAX_S = 150;
 const MASS_LOG_EVERY_S = 30;
 
-/** The size that the next wave should reach, after small ones have achieved nothing; 0 for any size. */
+/** The size that the next wave should reach after small ones have achieved little; 0 if any size will do. */
 export function aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: number): number {
   if (now < AI_ESCALATE_AT) return 0;
   const waves = hist.filter(({ t }) => now - t <= AI_ESCALATE_WINDOW).slice(-AI_ESCALATE_AFTER);
@@ -66,7 +66,7 @@ export function aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: 
   return Math.max(AI_ESCALATE_MIN, 2 * largest);
 }
 
-/** Whether a force waits until it is as large as `wanted`; 0 means that it needn't. */
+/** Whether a force waits until it is as large as `wanted`. If `wanted` is 0, it never waits. */
 export function massForWave(t: Turn, force: number, wanted: number): boolean {
   const { side, now, military } = t;
   if (wanted === 0) {
@@ -94,11 +94,12 @@ export function massForWave(t: Turn, force: number, wanted: number): boolean {
 
 // ---------------------------------------------------------------- lost attacks
 
-/** Attackers at least this far out, in tiles, count as a group of their own if there are at least this many. */
+/** Attackers farther from home than this, in tiles, count as a group if there are at least this many. */
 const FAR_OUT = 25;
 const LEAST_GROUP = 4;
-/** Below the first share of its health a unit is badly hurt; with more than the second share hurt, a group has lost. */
+/** A unit below this share of its health is badly hurt. */
 const HURT_BELOW = 0.35;
+/** A group has lost when more than this share of its units is badly hurt. */
 const LOST_ABOVE = 0.5;
 
 /** Calls a group of attackers home when too many are badly hurt. Runs every 3 s. */

@@ -15,13 +15,13 @@ import type { Turn } from '../turn';
 import { aiIsFleetEscort } from './unit-roles';
 
 /*
- * A ship with an interceptor battery is worth more behind the fleet than in it: it stays there, and its interceptors
- * find their own targets. A calm side keeps its whole fleet near its own shore.
+ * A ship with an interceptor battery is more useful behind the fleet than in it, since its interceptors find their
+ * targets by themselves. A calm side keeps its whole fleet near its own shore.
  */
 
 /** How far from its station a ship may be before it is sent back there, in pixels. */
 const AI_ESCORT_HOLD = 5 * TILE;
-/** A ship in a fight stays in it while it is this near to its station, in pixels. */
+/** A fighting ship isn't sent back while it is this near to its station, in pixels. */
 const FIGHT_HOLD = 2 * AI_ESCORT_HOLD;
 
 /** Keeps the escorts with their fleet. Runs every 4 s. */
@@ -47,7 +47,7 @@ export function stationEscorts(t: Turn): void {
 function keepsStation(ship: Unit, station: Readonly<Point>, hold: number): boolean {
   if (isWithin(ship, station, hold)) return true;
   if (ship.state === 'attacking') return isWithin(ship, station, FIGHT_HOLD);
-  // A new order would only begin its path search again.
+  // A new order would only restart the ship's path search.
   return ship.state === 'moving' && isBoundFor(ship, station);
 }
 
@@ -84,19 +84,19 @@ function nearest(candidates: readonly Entity[], x: number, y: number): Entity | 
 
 // ---------------------------------------------------------------- a calm side's picket
 
-/** The picket is where a calm side's fleet waits. When it moves less than this, in pixels, it isn't logged again. */
+/** The picket is the place where a calm side's fleet waits. A move by less than this, in pixels, isn't logged. */
 const SAME_PICKET = 4 * TILE;
 const AI_CALM_PICKET_HOLD = 5 * TILE;
-/** A fleet of `n` ships needs a circle with this radius, in pixels, times the root of `n`. */
+/** The fleet needs a circle with this radius, in pixels, times the square root of the number of ships. */
 const ROOM_PER_SHIP = 1.4 * TILE;
-/** The share of that circle's radius by which its ships spread on each axis. */
+/** Ships spread over this share of the circle's radius on each axis. */
 const SPREAD = 0.6;
 
-/** Sends the idle ships of the home fleet to their picket, and returns its place. */
+/** Sends the idle ships of the home fleet to the picket, and returns where the picket is. */
 function holdPicket(t: Turn, ships: readonly Unit[], fleet: readonly Unit[], bearing: number): Point | null {
   const { side, military } = t;
   const home = getLivingBuilding(t.cmdCenter);
-  // Ships that are sent to a picket on another water would only get stuck at the shore of their own.
+  // The picket must lie on the ships' own water. Otherwise they would get stuck at the shore.
   const waters = new Set(ships.map(waterOf));
   const isOurWater = (tx: number, ty: number) => getTile(tx, ty) === T_WATER && waters.has(seaBodyAt(tx, ty));
   const tile =
@@ -132,14 +132,17 @@ function isFreeForPicket(ship: Unit): boolean {
   return !TRANSPORT_TYPES.has(ship.type) && !ship.def.carrier;
 }
 
-/** The picket's distance from the Command Center, and the open water it needs on all sides; in tiles. */
+/**
+ * How far from the Command Center the picket lies at least and at most, and how much open water it needs on all sides;
+ * in tiles.
+ */
 const AI_CALM_PICKET_MIN = 9;
 const AI_CALM_PICKET_MAX = 22;
 const AI_CALM_PICKET_CLEAR = 2;
 /** How far off the bearing of the threat the picket may lie, in degrees; tried in this order. */
 const PICKET_TURNS = [0, -25, 25, -50, 50] as const;
 
-/** The first tile of open water from (cx, cy) along a bearing, or else along those beside it in `PICKET_TURNS`. */
+/** The first tile of open water from (cx, cy) along `bearing`, or else along the bearings that `PICKET_TURNS` adds. */
 export function aiCalmPicket(
   cx: number,
   cy: number,
@@ -170,10 +173,10 @@ export function aiCalmPicket(
 
 // ---------------------------------------------------------------- how many
 
-/** How many other ships a navy needs to want one escort, and two. */
+/** With this many other ships, a navy may have one escort, and with this many it may have two. */
 const AI_AEGIS_FLEET_ONE = 2;
 const AI_AEGIS_FLEET_TWO = 6;
-/** The weight of an escort at a dock, and after a missile threat. */
+/** The weight of an escort when a dock chooses a ship, normally and after a missile threat. */
 const AI_AEGIS_WEIGHT = 8;
 const AI_AEGIS_THREAT_WEIGHT = 30;
 
@@ -182,7 +185,7 @@ function aiAegisCap(fleet: number): number {
   return fleet >= AI_AEGIS_FLEET_ONE ? 1 : 0;
 }
 
-/** The weight of a fleet escort at a dock, for a navy of `fleet` other ships. */
+/** The weight of an escort when a dock chooses a ship, for a navy with `fleet` other ships. */
 export function aiAegisWeight(fleet: number, have: number | CapCount, threat: boolean): number {
   const owned = typeof have === 'number' ? have : have.have();
   return aiCappedWeight(owned, aiAegisCap(fleet), threat, AI_AEGIS_WEIGHT, AI_AEGIS_THREAT_WEIGHT);

@@ -14,12 +14,15 @@ import { aiWaveEligible } from './wave-orders';
 
 /** How far around its buildings a side defends itself, in pixels. */
 const DEFENCE_RADIUS = 15 * TILE;
-/** At this distance, in pixels, an enemy is worth half to a defender. */
+/** An enemy this far away, in pixels, counts only half for a defender. */
 const DISTANCE_HALF = 12 * TILE;
 /** No more defenders are sent at an enemy once their fire power is this many times its health. */
 const OVERKILL = 1.5;
 
-/** An enemy below this share of its health is this much more urgent, and one that attacks a building this much. */
+/**
+ * An enemy below this share of its health is this much more urgent, and one that attacks a building is this much more
+ * urgent.
+ */
 const WEAK_HP = 0.4;
 const WEAK_BONUS = 20;
 const SIEGE_BONUS = 30;
@@ -110,7 +113,7 @@ function isTooFastFor(defender: Unit, { def }: Unit): boolean {
   return defender.moveType !== 'air' && (def.fixedWing === true || def.shadowDrone === true);
 }
 
-/** An order at something across the water would freeze the unit on its shore. */
+/** Whether the defender can get within range. A unit that is sent at a target across water freezes on its shore. */
 function canGetAt(defender: Unit, enemy: Entity, memo: EngageMemo): boolean {
   return aiLandCanEngage(defender, enemy, memo) && aiSeaCanEngage(defender, enemy, memo);
 }

@@ -16,7 +16,7 @@ interface GatherRules {
   shadowDrones?: boolean;
   /** Medics and scouts. */
   helpers?: boolean;
-  /** Aircraft that are still being refuelled or fly home: the force leaves a little later. */
+  /** Aircraft that are refuelling or flying home. They will be ready, since the force leaves a little later. */
   unreadyAircraft?: boolean;
   /** At most this many; the others go on building. */
   engineers: number;
@@ -52,7 +52,7 @@ function isTakenBy(t: Turn, rules: GatherRules, unit: Unit): boolean {
   if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
   const { moveType } = UDEF[type];
   if (moveType === 'sea' && !rules.ships && !isSeaWar(t)) return false;
-  // The Newbie sends no aircraft between islands: they would reach a beginner long before its troops do.
+  // The Newbie sends no aircraft between islands: they would reach a beginner's base long before the ground troops.
   if (moveType === 'air' && match.islandMaps && t.pDef.staysSmall) return false;
   if (notesOn(unit).escorting !== null) return false;
   if (t.military.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;

@@ -16,7 +16,7 @@ export interface PlayerComposition {
   turrets: number;
 }
 
-/** An order of a launched wave that waits for its turn. */
+/** An order that a unit of a launched wave will get in one of the next frames. */
 export interface PendingAttackOrder {
   u: Unit;
   type: 'attack' | 'move';
@@ -31,13 +31,13 @@ export interface PendingAttackOrder {
   escortId: number | null;
 }
 
-/** How often prongs were sent at a building that did not fall. */
+/** The attacks on one building that still stands. */
 export interface TargetTry {
   n: number;
   first: number;
-  /** The lowest share of its health seen at a try. */
+  /** The lowest share of health that the building had when it was attacked. */
   best: number;
-  /** Until this match second, waves value the building less. */
+  /** Waves value the building less until this match second. */
   tired: number;
 }
 
@@ -46,7 +46,7 @@ export interface WaveNote {
   size: number;
   /** How many enemy buildings the side had destroyed when the wave left. */
   k0: number;
-  /** Buildings destroyed until the next wave left; null for the newest. */
+  /** Buildings destroyed from then until the next wave left; null for the newest wave. */
   gain: number | null;
 }
 
@@ -83,7 +83,7 @@ export function freshMilitary(personality: PersonalityKey) {
     /** The ship that last hit one of the side's buildings, and when. */
     shelledBy: null as number | null,
     shelledAt: NEVER,
-    /** When an enemy silo missile last burst near one of the side's buildings. */
+    /** When an enemy silo missile last exploded near one of the side's buildings. */
     hitByMissile: NEVER,
     hitByMissileSide: null as SideKey | null,
 
@@ -102,12 +102,12 @@ export function freshMilitary(personality: PersonalityKey) {
 
     // Waves
     attackTimer: 0,
-    /** A wave has left. */
+    /** Whether a wave has ever left. */
     hasAttacked: false,
-    /** The first wave has been due, whether it left or not. */
+    /** Whether the first wave has been due, even if it didn't leave. */
     isOpeningOver: false,
     pendingAttackOrders: [] as PendingAttackOrder[],
-    /** The last wave that left, counted from 1, and the number the next one will take. */
+    /** The number of the last wave that left, counted from 1, and the number that the next one will get. */
     waveId: 0,
     waveIdPending: 0,
     waveStrikeId: null as number | null,

@@ -13,8 +13,9 @@ import { aiWaveEligible } from './wave-orders';
 
 // ---------------------------------------------------------------- who may strike
 
-/** These types may strike at any speed; other units only on land, and from this speed on. */
+/** These types may strike at any speed. */
 const AI_STRIKE_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['HELICOPTER', 'BOMBER', 'ARTILLERY', 'SCUD']);
+/** Other land units may strike if they are at least this fast, in pixels a second. */
 export const QUICK_SPEED = 50;
 
 /** Whether a unit may go on a strike of its own, apart from the waves. */
@@ -26,9 +27,10 @@ export function aiStrikeCandidate({ type }: Unit): boolean {
 
 // ---------------------------------------------------------------- a building near idle units
 
-/** How many idle units must be near a known building, how near, in pixels, and how often a second that is checked. */
+/** At least this many idle units must be this near to a known building, in pixels. */
 const LEAST_GROUP = 3;
 const CHANCE_RADIUS = 20 * TILE;
+/** How often a second this is checked, on average. */
 const LOOKS = 0.3;
 
 /** Lets idle units strike an enemy building near them. Runs every turn, but mostly does nothing. */
@@ -43,7 +45,7 @@ export function opportunityAttack(t: Turn): void {
     if (isInRuins(side)) continue;
     const group = aiUnitsNear(buckets, x, y);
     if (group.length < LEAST_GROUP) continue;
-    // The building may have fallen unseen; then this chance is lost.
+    // The building may have been destroyed out of sight. Then no unit attacks this time.
     if (getLivingBuilding(id)) for (const unit of group) issueAttack(unit, id, true);
     return;
   }

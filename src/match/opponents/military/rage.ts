@@ -20,23 +20,26 @@ import { launchAttack } from './wave-launch';
 
 /** With up to this many units, a rage wave needs a full meter, and a directive can hold the army back. */
 export const AI_RAGE_STOCK_FROM = 150;
-/** This many further units would lower the bar to 0, but it stays at this share of the threshold or more. */
+/**
+ * The bar falls with each further unit. It would reach 0 after this many, but it never falls below this share of the
+ * threshold.
+ */
 const AI_RAGE_STOCK_SPAN = 400;
 const AI_RAGE_STOCK_FLOOR = 0.35;
-/** Seconds without another rage wave after water has turned one back. */
+/** After water has stopped a rage wave, no other one starts for this many seconds. */
 const AI_RAGE_WATER_RETRY_S = 45;
-/** The share of the threshold from which a turtle punishes a rival, and the least size of such a wave. */
+/** From this share of the threshold on, a turtle sends a wave to punish a rival, with at least this many units. */
 export const AI_TURTLE_PUNISH_RAGE = 0.5;
 export const AI_PUNISH_WAVE_FLOOR = 6;
-/** The share of the threshold from which an opponent that holds its fire releases its warhead. */
+/** From this share of the threshold on, an opponent that holds its fire may launch its warhead. */
 export const AI_HOLD_FIRE_RAGE = 1;
 
-/** Seconds after a rage wave in which the meter rests and other passes join the attack. */
+/** For this many seconds after a rage wave, the meter rests and other forces join the attack. */
 const UNLEASH_S = 45;
 /** A rage wave needs at least this many units that can hurt a building. */
 const LEAST_RAGE_WAVE = 15;
 
-/** Counts a death toward the rage of the side that lost it. */
+/** Counts a lost unit or building toward the rage of its side. */
 export function aiRageNoteDeath(victim: Entity): void {
   const t = opponentOf(victim.side);
   if (!t) return;
@@ -44,7 +47,7 @@ export function aiRageNoteDeath(victim: Entity): void {
   else t.military.rageUnitDeaths++;
 }
 
-/** The value of the meter at which a rage wave goes; a large army lowers it. */
+/** The value of the meter at which a rage wave starts. A large army lowers it, except for a calm side. */
 export function aiRageBar(threshold: number, armySize: number, calm: boolean): number {
   if (calm || armySize <= AI_RAGE_STOCK_FROM) return threshold;
   const share = Math.max(AI_RAGE_STOCK_FLOOR, 1 - (armySize - AI_RAGE_STOCK_FROM) / AI_RAGE_STOCK_SPAN);
@@ -119,15 +122,16 @@ function deathRage(t: Turn): number {
   return units + buildings;
 }
 
-/** Each impact counts once. */
+/** Each missile hit counts once. */
 function missileRage({ pDef, now, military, calm }: Turn): number {
   if (now - military.hitByMissile >= MISSILE_FRESH_S || military.hitByMissile === military.rageMissileAt) return 0;
   military.rageMissileAt = military.hitByMissile;
   return !pDef.calm || now - calm.calmStrikeAt < MISSILE_FRESH_S ? MISSILE_RAGE : 0;
 }
 
-/** Rage per second from a large army that is mostly idle, late in a match and while the meter is low. */
+/** Rage per second when a large army is mostly idle. */
 const IMPATIENCE = 0.5;
+/** This applies after this match second, with more units and idle units than this, while the meter is below this. */
 const IMPATIENT_FROM_S = 600;
 const IMPATIENT_ARMY = 100;
 const IMPATIENT_IDLE = 50;
@@ -140,7 +144,10 @@ function isImpatient({ pDef, units, idle, now }: Turn, rage: number): boolean {
 
 // ---------------------------------------------------------------- an attack driven off
 
-/** Seconds between checks for a repelled attack, the rage that one adds, and the seconds between two such gains. */
+/**
+ * Seconds between checks for a repelled attack, the rage that such an attack adds, and the seconds before another one
+ * can add any.
+ */
 const REPEL_CHECK_S = 5;
 const REPEL_RAGE = 15;
 const REPEL_PAUSE_S = 15;
@@ -184,7 +191,7 @@ function boastOfRepel({ side, military }: Turn): void {
 
 // ---------------------------------------------------------------- the wave
 
-/** When a wave can't leave, the meter falls this far below the bar, and at least down to the second value. */
+/** When a wave can't leave, the meter falls to this much below the bar, or to the second value if that is lower. */
 const SET_BACK = 10;
 const SET_BACK_TO = 80;
 

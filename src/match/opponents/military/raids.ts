@@ -17,10 +17,12 @@ import { aiWaveEligible, isCommitted } from './wave-orders';
 
 // ---------------------------------------------------------------- harassment
 
-/** Seconds until the next raid, less this at full aggression, plus at most this at random; and the least pause. */
+/** The basic pause between two raids, in seconds. */
 const HARASS_EVERY_S = 30;
+/** Full aggression shortens the pause by this many seconds. Chance lengthens it by at most this many. */
 const AGGRESSION_HASTE_S = 15;
 const HARASS_SPREAD_S = 10;
+/** The shortest pause, in seconds. */
 const HARASS_LEAST_S = 15;
 
 interface RaidTargets {
@@ -135,11 +137,11 @@ function send(raiders: readonly Unit[], most: number, target: Building): void {
 
 // ---------------------------------------------------------------- from the air
 
-/** Seconds between two air raids, plus at most this at random, in each phase. */
+/** For each phase: the seconds between two air raids, and the most seconds that chance adds. */
 const AIR_RAID_S = { 1: [50, 20], 2: [50, 20], 3: [35, 15] } as const;
 const LEAST_AIRCRAFT = 2;
 const MOST_AIRCRAFT = 4;
-/** A target counts as this far from anti-air when none is known, in pixels. */
+/** The distance from a target to the nearest anti-air turret when none is known, in pixels. */
 const UNGUARDED = 9999;
 
 /** Sends aircraft at the enemy. Runs every turn, but acts only when `airRaidTimer` has run out. */

@@ -7,9 +7,9 @@ import { tileOf } from '../../world/tiles';
 import type { PendingAttackOrder } from './memory';
 
 /*
- * On a map cut by water, an order to a place without a way there comes back as an empty path, and a unit that is
- * ordered there again and again freezes on its shore. These tests predict the path search without running it: they
- * compare the labels of landmasses and waters.
+ * On a map with water, a unit may be ordered to a place that it can't reach. The path search then returns an empty
+ * path, and after many such orders the unit freezes on its shore. The tests in this file predict that without a path
+ * search: they compare the labels of landmasses and waters.
  */
 
 /** How far around a goal the path search looks for ground to stand on, in tiles. */
@@ -37,12 +37,12 @@ export function aiLandReachable(ox: number, oy: number, e: Readonly<Point & { ty
 
 // ---------------------------------------------------------------- targets in range of one's own ground
 
-/** Whether a land unit can shoot a target from its own ground. */
+/** Whether a land unit can get a target into range without leaving its landmass; true for all other units. */
 export function aiLandCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
   return u.moveType !== 'land' || canEngage(u, t, landBodyAt, false, memo);
 }
 
-/** Whether a ship can shoot a target from its own water. */
+/** Whether a ship can get a target into range without leaving its water; true for all other units. */
 export function aiSeaCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
   return u.moveType !== 'sea' || canEngage(u, t, seaBodyAt, true, memo);
 }
@@ -81,7 +81,7 @@ function hasFiringTile(t: Entity, body: number, rangePx: number, bodyAt: BodyAt)
 
 // ---------------------------------------------------------------- places
 
-/** Whether a land unit gets a path to a point. */
+/** Whether a land unit can get a path to a point. */
 export function aiLandGoalOk(ux: number, uy: number, x: number, y: number): boolean {
   const home = landBodyAt(tileOf(ux), tileOf(uy));
   if (home === 0) return true;
@@ -118,8 +118,8 @@ export function aiLandStandIn(ux: number, uy: number, x: number, y: number): Poi
 }
 
 /**
- * Whether a queued order can be handed to its unit. A march across water, to attack or cover a building, is changed to
- * end on the unit's own shore if the unit can get at the building.
+ * Whether a queued order can be handed to its unit. A march to a place across water is changed to end on the unit's own
+ * shore, if the unit can still hit the building that it is to attack or cover.
  */
 export function aiLandOrderFit(ord: PendingAttackOrder): boolean {
   const { u } = ord;
@@ -162,7 +162,7 @@ export function aiUnitBuckets(units: readonly Unit[], r: number): UnitBuckets {
   return { cells, units, r, idx: [], out: [] };
 }
 
-/** The units closer than the buckets' radius to a point, in their order. The next call reuses the list. */
+/** The units within the buckets' radius of a point, in their original order. The next call overwrites the list. */
 export function aiUnitsNear(bk: UnitBuckets, x: number, y: number): Unit[] {
   const { cells, units, r, idx, out } = bk;
   idx.length = 0;

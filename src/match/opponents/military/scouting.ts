@@ -20,7 +20,7 @@ import { aiAirReady, aiCarrierHomed } from './unit-roles';
 
 /*
  * An opponent knows only what it has seen, so it keeps looking: quick units and idle aircraft go to the parts of the
- * map that it hasn't seen for longest.
+ * map that it saw longest ago.
  */
 
 /** The map is divided into this many columns and rows. */
@@ -52,7 +52,7 @@ const LAND_PAUSE_S = { 1: [20, 15], 2: [20, 15], 3: [15, 10] } as const;
 /** A sector to which a scout was sent counts as seen this many seconds ago. */
 const ON_THE_WAY_S = 10;
 
-/** Sends land units to the sectors not seen for longest when `scoutTimer` has run out, and restarts it. */
+/** When `scoutTimer` has run out, restarts it and sends land units to the sectors seen longest ago. */
 export function scoutByLand(t: Turn): void {
   const { military, knowledge } = t;
   if (military.scoutTimer > 0) return;
@@ -126,7 +126,7 @@ function canFly(unit: Unit): boolean {
 
 // ---------------------------------------------------------------- the patrol over the base
 
-/** Aircraft on patrol in each phase, without the Rapiers. */
+/** Aircraft on patrol in each phase, not counting the Rapiers. */
 const PATROL_SIZE = { 1: 2, 2: 2, 3: 4 } as const;
 const PATROL_ORDER = ['RAPIER', 'FIGHTER'];
 
@@ -174,13 +174,16 @@ function patrolRank({ type }: Unit): number {
 const INTERCEPT_PX = 30 * TILE;
 /** How far Rapiers are sent, in pixels: they wait at home, and are fast enough to reach the farthest derrick. */
 const SCRAMBLE_PX = 90 * TILE;
-/** The patrol flies round the base from station to station. */
+/**
+ * The patrol circles the base: the number of stations, the seconds at each, and in pixels the circle's radius and the
+ * scatter.
+ */
 const STATIONS = 6;
 const STATION_S = 8;
 const CIRCLE_PX = 25 * TILE;
 const STATION_SPREAD = 30;
 
-/** Sends the air patrol and parked fighters at intruders, or the patrol on to its next station. Runs every 2 s. */
+/** Sends the air patrol and parked fighters at intruders. Without intruders, the patrol flies on. Runs every 2 s. */
 export function interceptAircraft(t: Turn): void {
   const { airPatrolIds: patrol } = t.military;
   const intruders = findIntruders(t);
@@ -192,7 +195,7 @@ export function interceptAircraft(t: Turn): void {
   }
 }
 
-/** Whether a unit is a fighter parked without orders: the patrol takes only fighters in the air, but these can help. */
+/** Whether a unit is a fighter that is parked without orders. The patrol doesn't take these, but they can help. */
 function isFreeFighter(unit: Unit): boolean {
   return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit.flight?.pendingOrder && !aiCarrierHomed(unit);
 }

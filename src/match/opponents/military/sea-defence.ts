@@ -15,11 +15,15 @@ import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
 import { aiWaveEligible } from './wave-orders';
 
 /*
- * Ships shell a base from where most of its army can't follow, and a single defender would be lost. So the side waits
- * until all units that can get at them, at sea or from the shore, are strong enough together, and sends them at once.
+ * Enemy ships shell a base from water where most of its army can't follow, and a single defender would be lost. So the
+ * side waits until the units that can reach the ships, at sea or from the shore, are strong enough together. Then it
+ * sends them all at the same time.
  */
 
-/** Ships this near to the raider count as its squadron, and land units this near to it are called; in pixels. */
+/**
+ * The raider is the ship that shells the base. Ships this near to it count as its squadron, and land units this near to
+ * it are called; in pixels.
+ */
 const SQUADRON = 14 * TILE;
 const CALLED_FROM = 35 * TILE;
 
@@ -27,8 +31,8 @@ const CALLED_FROM = 35 * TILE;
 const FRESH_S = 12;
 
 /**
- * Remembers a ship that hits a building: its guns reach farther than most buildings see. While units are after one such
- * ship, no other takes its place: between two, the fleet would turn round at every shot and reach neither.
+ * Remembers the ship that hit a building, since its guns reach farther than most buildings see. While units attack that
+ * ship, no other ship replaces it. Otherwise the fleet would turn round at every shot and reach neither.
  */
 export function noteShelling({ military, now, units }: Turn, attacker: Attacker): void {
   if (attacker.isBuilding || attacker.def.moveType !== 'sea') return;
@@ -39,7 +43,7 @@ export function noteShelling({ military, now, units }: Turn, attacker: Attacker)
   military.shelledAt = now;
 }
 
-/** Sends warships and long guns at ships that shell its buildings. Runs every 3 s. */
+/** Sends warships, and land units within reach, at a ship that shells the side's buildings. Runs every 3 s. */
 export function answerShips(t: Turn): void {
   const { military } = t;
   const raider = t.now - military.shelledAt < FRESH_S ? getLivingUnit(military.shelledBy) : null;
@@ -48,7 +52,7 @@ export function answerShips(t: Turn): void {
   const force = t.units.filter((unit) => canAnswer(unit, raider, memo));
   if (force.length === 0 || strengthOf(force) < strengthOf(squadronOf(t, raider))) return;
   for (const unit of force) {
-    // A surfaced boat can't hit a ship, but dives when it comes near one.
+    // A surfaced submarine can't hit a ship, but it dives when it comes near one.
     if (isSurfacedBoat(unit)) issueMove(unit, raider.x, raider.y, true);
     else if (unit.targetId !== raider.id) issueAttack(unit, raider.id, true);
   }

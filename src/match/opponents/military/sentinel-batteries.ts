@@ -17,12 +17,12 @@ import type { Turn } from '../turn';
 import { aiIsLandBattery } from './unit-roles';
 
 /*
- * A land missile battery belongs to the base. It drives to where it covers most of what missiles are aimed at, beside a
- * partner to link with, and stays deployed there until nothing is left to cover or ground troops shoot at it unopposed.
- * Spots, anchors and the distances named below are in tiles.
+ * A land missile battery protects the base. It drives to the spot from which it covers the most valuable buildings,
+ * near another battery to link with. It stays deployed there until nothing is left to cover, or until it is under fire
+ * and nothing nearby defends it. Spots, anchors and the distances named below are in tiles.
  */
 
-/** A building worth a battery: where its middle lies, and what covering it is worth. */
+/** A building that batteries should cover: its middle, and how much it is worth (`v`). */
 type CoreBuilding = Point & { v: number };
 
 /** A battery covers buildings up to this far away. */
@@ -36,7 +36,7 @@ const AI_SENTINEL_STALL = 2;
 /** A battery that leaves a spot under fire goes at least this far. */
 const AI_SENTINEL_FLEE = 8;
 
-/** One look at all batteries of a side. */
+/** What one run of `commandBatteries` works with. */
 interface BatteryPass {
   t: Turn;
   core: readonly CoreBuilding[];
@@ -72,7 +72,8 @@ function isSetUp(battery: Unit): boolean {
 function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
   const { core, t } = pass;
   const place = inTiles(battery);
-  // A battery that covered nothing from the start found no better place then, and wouldn't now.
+  // A battery leaves only if it once covered something. One that never did found no better place then, and wouldn't
+  // now.
   const isBare =
     core.length > 0 && notesOn(battery).aiSentinelCovers > 0 && aiSentinelGuardAt(core, place.x, place.y) === 0;
   if (!isBare && !(wasHit && isExposed(t, battery))) return;
@@ -171,10 +172,11 @@ function sendTo({ anchors }: BatteryPass, battery: Unit, spot: Point): void {
 
 // ---------------------------------------------------------------- where to
 
-/** Nearer than the first distance, two batteries cover the same ground; up to the second, they are sure to link. */
+/** Two batteries nearer to each other than this would cover the same ground. */
 const AI_SENTINEL_SPACING = 6;
+/** Two batteries up to this far apart are sure to link. */
 const AI_SENTINEL_LINK = 9;
-/** Spots are tried on rings this far around each building, this many on each ring. */
+/** Spots are tried on rings with these radii around each building, and this many on each ring. */
 const AI_SENTINEL_RINGS = [3, 6] as const;
 const SPOTS_PER_RING = 8;
 /** More rows than any map has, so that each tile gets a key of its own. */
@@ -190,8 +192,8 @@ function findSpot({ core, anchors }: BatteryPass, battery: Unit, avoid: (Point &
 }
 
 /**
- * The tile from which the next battery covers most. Buildings that no other battery covers count three times, so that
- * a second one goes where the first doesn't reach. `jitter` in [0, 1) turns the rings.
+ * The tile from which the next battery covers the most. Buildings that no other battery covers count three times, so
+ * that a second battery goes where the first doesn't reach. `jitter` in [0, 1) turns the rings.
  */
 export function aiSentinelSpot(
   core: readonly CoreBuilding[],
@@ -261,7 +263,7 @@ function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number, isOpen = fa
 
 // ---------------------------------------------------------------- what is worth covering
 
-/** What it is worth to cover a building of each type. Other types need no battery. */
+/** How much it is worth to cover a building of each type. Other types need no battery. */
 // biome-ignore format: a line reads as one rank
 const AI_SENTINEL_GUARD: { readonly [type in BuildingType]?: number } = {
   COMMAND_CENTER: 5,
@@ -271,7 +273,7 @@ const AI_SENTINEL_GUARD: { readonly [type in BuildingType]?: number } = {
   RADAR: 1, MISSILE_SHIELD: 1,
 };
 
-/** The buildings worth a battery, with their middles in tiles and what they are worth. */
+/** The finished buildings that batteries should cover, with their middles in tiles and what they are worth. */
 export function aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] {
   const core: CoreBuilding[] = [];
   for (const { type, dead, constructing, x, y } of buildings) {
@@ -281,7 +283,7 @@ export function aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] {
   return core;
 }
 
-/** The total worth of the buildings that a battery at a place covers. */
+/** The total worth of the buildings that a battery at (x, y) covers. */
 function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number): number {
   let value = 0;
   for (const building of core) {
@@ -292,20 +294,22 @@ function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number):
 
 // ---------------------------------------------------------------- how many
 
-/** Match seconds before which no battery is wanted under a missile threat, and without one. */
+/** Under a missile threat, no battery is wanted before this match second. Without a threat, none before this one. */
 const AI_SENTINEL_EARLIEST = 240;
 const AI_SENTINEL_CALM_EARLIEST = 600;
-/** The least army and core for any battery; under threat: the core for a third and a fourth, the army for a fourth. */
+/** A base gets batteries only with at least this many armed units and this many core buildings. */
 const AI_SENTINEL_MIN_ARMY = 8;
 const AI_SENTINEL_MIN_CORE = 4;
+/** Under threat: the core buildings needed for a third battery and for a fourth, and the armed units for a fourth. */
 const AI_SENTINEL_CORE_THREE = 10;
 const AI_SENTINEL_CORE_FOUR = 16;
 const AI_SENTINEL_ARMY_FOUR = 25;
-/** The weight of a battery at the vehicle factory, and of one that is urgent. */
+/** The weight of a battery when a vehicle factory chooses a unit, normally and when a battery is urgent. */
 const AI_SENTINEL_WEIGHT = 3;
 const AI_SENTINEL_THREAT_WEIGHT = 20;
-/** From the first production weight on, a side saves oil for batteries; from the second, even without a threat. */
+/** With at least this production weight, a side saves oil for batteries under threat, or to complete a pair. */
 const BANKING_TASTE = 1;
+/** With at least this production weight, it always saves for them. */
 const EAGER_TASTE = 2;
 
 /** How many batteries a base may have, given its core buildings and its armed units that are not at sea. */
@@ -316,14 +320,17 @@ export function aiSentinelCap(core: number, army: number, threat: boolean, now: 
   return core >= AI_SENTINEL_CORE_THREE ? 3 : 2;
 }
 
-/** The weight of a battery at the vehicle factory: high under threat, or while one has no partner to link with. */
+/**
+ * The weight of a battery when a vehicle factory chooses a unit. It is high under threat, or while one battery has no
+ * partner to link with.
+ */
 export function aiSentinelWeight(cap: number, have: number | CapCount, threat: boolean): number {
   const owned = typeof have === 'number' ? have : have.have();
   const isUrgent = threat || owned % 2 === 1;
   return aiCappedWeight(owned, cap, isUrgent, AI_SENTINEL_WEIGHT, AI_SENTINEL_THREAT_WEIGHT);
 }
 
-/** Whether other purchases must leave the price of a battery; `mult` is the side's production weight for batteries. */
+/** Whether other purchases must leave enough oil for a battery; `mult` is the side's weight for batteries. */
 export function aiSentinelSave(mult: number, have: number, cap: number, threat: boolean, island: boolean): boolean {
   if (island || mult < BANKING_TASTE || have >= cap) return false;
   return mult >= EAGER_TASTE || threat || have % 2 === 1;

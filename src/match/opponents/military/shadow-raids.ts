@@ -15,26 +15,29 @@ import { type Cover, countCover, stockedShields } from '../strikes/silo-targets'
 import type { Turn } from '../turn';
 
 /*
- * Shadow Drones fly alone as long as enough get through. Once most of them are shot down the side saves them up and
- * sends them in volleys, the first ones at the shields.
+ * A side fires each Shadow Drone as soon as it is ready, as long as enough of them get through. Once more than half are
+ * shot down, the side waits until most launchers are ready. It then fires them together, first at the missile shields.
  */
 
-/** Seconds between two volleys, in phase 3 and before. */
+/** Seconds between two volleys: `late` in phase 3, `early` before it. */
 const VOLLEY_S = { land: { late: 4, early: 7 }, islands: { late: 3, early: 5 } } as const;
 
 /** How many drones must have been sent before losses count, and the share of losses that is too high. */
 const LEAST_SENT = 6;
 const TOO_MANY_LOST = 0.5;
-/** The launchers that make a raid: at least this many, and this share of all. */
+/** A raid waits until at least this many launchers are ready, and this share of all launchers. */
 const LEAST_RAID = 4;
 const RAID_SHARE = 0.6;
 /** The most drones that a volley fires at one shield. */
 const MOST_PER_SHIELD = 4;
 
-/** Low ranks are hit first. Distance adds 1 for each step of this many pixels, and missile defence adds this much. */
+/**
+ * Targets with a low rank are hit first. The rank rises by 1 for each `STEP_PX` pixels of distance, and by
+ * `COVERED_RANK` under a missile shield.
+ */
 const STEP_PX = 8 * TILE;
 const COVERED_RANK = 5;
-/** While the enemy has shields, no target of this rank or higher is worth a drone. */
+/** If the enemy has shields and no target has a lower rank than this, only raids fire drones. */
 const HOPELESS_RANK = 9;
 
 interface Ranked {
@@ -42,7 +45,7 @@ interface Ranked {
   rank: number;
 }
 
-/** Fires Shadow Drones at what the side knows of its enemies. Runs every turn, but fires only every few seconds. */
+/** Fires Shadow Drones at known enemy buildings. Runs every turn, but fires only every few seconds. */
 export function raidWithShadowDrones(t: Turn): void {
   const { pDef, dt, military } = t;
   if (pDef.noShadowDrones) return;
@@ -88,7 +91,7 @@ function isFoe(t: Turn, building: Building): boolean {
 
 // ---------------------------------------------------------------- what to hit
 
-/** The targets in the order in which they are worth a drone. */
+/** The possible targets, the best first. */
 function rankTargets(t: Turn, known: readonly Building[], ready: readonly Building[]): Ranked[] {
   const { side, pDef, directive } = t;
   const isCounterBattery = !!(pDef.counterBattery || pDef.calm || directive?.huntLaunchers);
@@ -109,7 +112,7 @@ function coverCost(cover: readonly Cover[], { x, y }: Building): number {
 
 // ---------------------------------------------------------------- the volley
 
-/** Fires the first drones at the shields, to use up their interceptors; returns how many launchers that took. */
+/** Fires the first drones at the shields, to use up their interceptors; returns how many launchers were used. */
 function drainShields(t: Turn, shields: readonly Building[], ready: readonly Building[]): number {
   let used = 0;
   for (const shield of shields) {
@@ -120,7 +123,10 @@ function drainShields(t: Turn, shields: readonly Building[], ready: readonly Bui
   return used;
 }
 
-/** Each launcher draws from a longer list of the best targets than the one before, so that a volley spreads. */
+/**
+ * Each launcher fires at a random one of the best targets. Later launchers choose from more targets, so that a volley
+ * spreads out.
+ */
 function fireAtTargets(t: Turn, targets: readonly Ranked[], launchers: readonly Building[]): void {
   let pool = 0;
   launchers.forEach((launcher, i) => {
@@ -133,7 +139,7 @@ function fireAtTargets(t: Turn, targets: readonly Ranked[], launchers: readonly 
   });
 }
 
-/** Fires one drone; false when the launcher refused and still has it. */
+/** Fires one drone; returns false if the launcher refused and kept the drone. */
 function send({ pDef, military, calm }: Turn, launcher: Building, target: Building): boolean {
   if (fireShadowDrone([launcher], target.x, target.y)) return false;
   military.shadowDroneSent++;

@@ -9,18 +9,21 @@ import { launchAttack } from './wave-launch';
 import { isAttackHeld } from './wave-schedule';
 
 /*
- * The army also leaves between its scheduled waves: when it has grown large, after a strike with a warhead, and when it
- * crowds its base. A turtle's army never does.
+ * The army also attacks between its scheduled waves: when it has grown large, after a strike with a warhead, and when
+ * it crowds its base. Profiles with `turtle` never do this.
  */
 
 // ---------------------------------------------------------------- everything at once
 
-/** The least army for an all-in attack, the least force that goes, and tries per second. */
+/**
+ * An all-in attack needs an army of this many units, of which at least this many can leave. Then the number of tries
+ * per second.
+ */
 const ALL_IN_ARMY = 30;
 const LEAST_ALL_IN = 20;
 const ALL_IN_TRIES = 0.9;
 
-/** Now and then sends everything at once. Runs every turn, but acts only by chance. */
+/** Now and then attacks with the whole army at once. Runs every turn, but acts only by chance. */
 export function allIn(t: Turn): void {
   if (t.pDef.turtle || t.units.length < ALL_IN_ARMY || isAttackHeld(t) || random() >= ALL_IN_TRIES * t.dt) return;
   const force = gather(t, t.units, 'allIn');
@@ -30,22 +33,22 @@ export function allIn(t: Turn): void {
   launchAttack(t, force);
 }
 
-/** The aircraft on patrol fly along; only interceptors stay. */
+/** Ends the patrol of all aircraft but interceptors, so that they join the attack. */
 function dissolvePatrol({ military }: Turn): void {
   for (const id of military.airPatrolIds) if (getById(id)?.type !== 'RAPIER') military.airPatrolIds.delete(id);
 }
 
 // ---------------------------------------------------------------- behind a warhead
 
-/** When ground forces may follow a strike, in seconds after it: the first assault, and a later push. */
+/** Seconds after firing a warhead in which ground forces may attack: the first assault, then a later push. */
 const FOLLOW_UP_S = { from: 4, until: 6 } as const;
 const PUSH_S = { from: 12, until: 30 } as const;
 /** The fewest units for either attack. */
 const LEAST_BEHIND_NUKE = 4;
-/** How near to the strike a building must still stand for a push, in pixels. */
+/** A push needs an enemy building within this many pixels of the strike. */
 const STRUCK_AREA = 500;
 
-/** Lets ground forces attack soon after the side's own warhead has hit. Runs every turn. */
+/** Lets ground forces attack soon after the side has fired a warhead. Runs every turn. */
 export function followUpNukes(t: Turn): void {
   if (t.pDef.turtle) return;
   for (const strike of t.strikes.nukeStrikeLog) {
@@ -77,11 +80,14 @@ function push(t: Turn, strike: NukeStrikeNote): void {
 
 // ---------------------------------------------------------------- a crowded base
 
-/** How near to the base point, in tiles, idle units crowd it; how many are a crowd, and the fewest to send away. */
+/**
+ * Idle units within this many tiles of the base point crowd it. This many are a crowd, and an attack needs at least
+ * this many of them.
+ */
 const CROWDED_RADIUS = 20;
 const CROWD = 5;
 const LEAST_SWEPT = 3;
-/** The least size of a wave for a profile that has none of its own. */
+/** The smallest wave for a profile without `minWaveSize`. */
 const SWEEP_FLOOR = 8;
 
 /** Sends away the idle units that crowd the base. Runs every 20 s. */
@@ -96,7 +102,7 @@ export function sweepCongestion(t: Turn): void {
   if (force.length >= LEAST_SWEPT) launchAttack(t, force, { waveFloor: t.pDef.minWaveSize ?? SWEEP_FLOOR });
 }
 
-/** One unit in ten stays, and at least two. */
+/** Returns the units that leave. One in ten stays at home, but at least two do. */
 function leaveSomeHome(units: Unit[]): Unit[] {
   return units.slice(Math.max(2, Math.floor(units.length * 0.1)));
 }

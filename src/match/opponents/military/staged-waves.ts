@@ -11,17 +11,17 @@ import { strikeAhead } from './staged-waves/pre-assault-nuke';
 import { launchAttack } from './wave-launch';
 import { aiWaveEligible } from './wave-orders';
 
-/* The units of a large wave leave together: they gather on the way to the middle of the map and attack from there. */
+/* The units of a large wave attack together: they first gather halfway to the middle of the map. */
 
 /** Seconds for which a wave gathers, in each phase. */
 const GATHERING_S = { 1: 6, 2: 6, 3: 3 } as const;
 /** How far chance moves the rally point on each axis, and how far the units spread around it, in pixels. */
 const RALLY_OFFSET = 100;
 const SPREAD = 50;
-/** The fewest gathered units that still leave as a wave. */
+/** The fewest gathered units that still attack as a wave. */
 const LEAST_FORCE = 2;
 
-/** Gathers a force at a rally point before it leaves. */
+/** Gathers a force at a rally point before it attacks. */
 export function stageWave(t: Turn, force: readonly Unit[]): void {
   const { military } = t;
   const rally = {
@@ -39,7 +39,9 @@ export function stageWave(t: Turn, force: readonly Unit[]): void {
   military.stageTimer = 0;
 }
 
-/** Land units that can't get there wait on their own shore. Ships stay, and so do units that wait for a transport. */
+/**
+ * Land units that can't reach the goal wait on their own shore. Ships stay, and so do units that wait for a transport.
+ */
 function sendTo(unit: Unit, goal: Point): void {
   if (unit.moveType === 'sea' || isWaiting(unit)) return;
   if (unit.moveType !== 'land' || aiLandGoalOk(unit.x, unit.y, goal.x, goal.y)) {

@@ -3,8 +3,8 @@ import { type Building, constructionHp, type Entity } from '../../world/entity';
 import type { TargetTry } from './memory';
 
 /*
- * Which building a wave goes for: what it is worth, how far it is, whether waves keep failing against it, and how the
- * prongs of one wave are spread.
+ * How a wave chooses the building to attack: by its worth, its distance and how often waves have failed against it. A
+ * large wave splits into prongs, each with a target of its own.
  */
 
 // ---------------------------------------------------------------- worth
@@ -26,16 +26,19 @@ const WORTH: { readonly [type in BuildingType]?: number } = {
   SAM_TOWER: 3,
 };
 const OTHER_WORTH = 2;
-/** A building below this share of its health soon falls, and is worth more. */
+/** A building with less than this share of its health soon falls, so it is worth this much more. */
 const WEAK_HP = 0.4;
 const WEAK_BONUS = 3;
 
-/** A Command Center whose side has fewer buildings than this, or with less health than this, counts this many times. */
+/**
+ * When a side has fewer buildings than this, or its Command Center less than this share of its health, the worth of the
+ * Command Center is multiplied by this.
+ */
 const AI_TARGET_ENDGAME_BUILDINGS = 8;
 const AI_TARGET_ENDGAME_CC_HP = 0.5;
 const AI_TARGET_ENDGAME_MULT = 2;
 
-/** What a building is worth to a wave. `enemyProduction` undefined means not counted, which is not the same as none. */
+/** What a building is worth to a wave. An undefined `enemyProduction` means unknown, not 0. */
 export function aiTargetScore(
   type: BuildingType,
   hpFrac: number,
@@ -58,7 +61,10 @@ export function aiTargetIsFinisher(
   return enemyBuildings < AI_TARGET_ENDGAME_BUILDINGS || enemyProduction === 0 || hpFrac < AI_TARGET_ENDGAME_CC_HP;
 }
 
-/** The share of its health that an entity has left, counting one under construction as whole. */
+/**
+ * The share of its health that an entity has left. A building under construction is compared with the health that it
+ * should have so far.
+ */
 export function aiTargetHpFrac(e: Entity): number {
   if (!(e.maxHp > 0)) return 1;
   return e.isBuilding && e.constructing ? Math.min(1, e.hp / constructionHp(e)) : e.hp / e.maxHp;
@@ -77,15 +83,21 @@ export function aiTargetPriority(score: number, distTiles: number): number {
 
 // ---------------------------------------------------------------- fruitless tries
 
-/** After this many failed tries in this many seconds, a building rests: for this long, it counts only this share. */
+/**
+ * After this many failed attacks within this many seconds, waves avoid the building: for this many seconds, its worth
+ * is multiplied by this.
+ */
 export const AI_TGT_TRIES = 3;
 const AI_TGT_TRY_WINDOW = 180;
 export const AI_TGT_TIRED_S = 120;
 export const AI_TGT_TIRED_MULT = 0.35;
-/** The share of its health that a try must have cost the building; a little less, because fractions are rounded. */
+/**
+ * An attack that costs the building this share of its health has not failed. Slightly below 0.15, because of rounding
+ * errors.
+ */
 const AI_TGT_PROGRESS = 0.15 - 1e-9;
 
-/** Lowers the worth of a building that rests after fruitless tries. */
+/** The factor for a building's worth: below 1 while waves avoid it after failed attacks. */
 export function aiTargetFatigue(tries: ReadonlyMap<number, TargetTry>, id: number, now: number): number {
   return isResting(tries.get(id), now) ? AI_TGT_TIRED_MULT : 1;
 }
@@ -94,7 +106,7 @@ function isResting(tried: TargetTry | undefined, now: number): boolean {
   return tried !== undefined && tried.tired > now;
 }
 
-/** Counts one more attack on a building; true if the building rests from now on. */
+/** Counts one more attack on a building; returns true if waves avoid the building from now on. */
 export function aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now: number, hpFrac: number): boolean {
   const tried = tries.get(id);
   const isCold = !tried || (now - tried.first > AI_TGT_TRY_WINDOW && !isResting(tried, now));
@@ -111,7 +123,7 @@ export function aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now: 
   return true;
 }
 
-/** Forgets old tries. */
+/** Forgets old attacks. */
 export function aiTargetTryPrune(tries: Map<number, TargetTry>, now: number): void {
   for (const [id, { first }] of tries) if (now - first > AI_TGT_TRY_WINDOW) tries.delete(id);
 }
@@ -121,8 +133,8 @@ export function aiTargetTryPrune(tries: Map<number, TargetTry>, now: number): vo
 const AI_ECONOMY_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM']);
 
 /**
- * Picks targets that lie apart, from a list sorted best first. The last prong of a full wave goes for the enemy's
- * income when none of the others does.
+ * Picks one target for each prong, all far apart, from a list sorted best first. If every prong has a target but none
+ * of them is part of the enemy's income, the last prong gets one that is.
  */
 export function aiPickProngs<T extends { e: Building }>(
   sorted: readonly T[],

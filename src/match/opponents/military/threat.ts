@@ -28,7 +28,7 @@ import { aiRageBar } from './rage';
 const PHASE_2_AT = 40;
 const PHASE_3_AT = 100;
 
-/** Sets the phase of the side's game, and logs a new one. */
+/** Updates the side's phase, and logs each new phase. */
 export function updatePhase(t: Turn): void {
   t.phase = phaseAt(t.phaseTimer / (t.pDef.phaseAccel ?? 1));
   if (t.phase === t.lastLoggedPhase) return;
@@ -44,10 +44,10 @@ function phaseAt(seconds: number): Phase {
 
 // ---------------------------------------------------------------- who is at the door?
 
-/** How far around a home building an enemy counts, in tiles. */
+/** Enemy units within this many tiles of a home building are intruders. */
 const HOME_RADIUS = 10;
 
-/** Counts the enemies at home and sums up the enemy's known forces. Runs every 2 s. */
+/** Counts the enemies near the base and sums up the known enemy forces. Runs every 2 s. */
 export function assessThreat(t: Turn): void {
   const { side, military, now } = t;
   const intruders = countIntruders(t);
@@ -80,12 +80,12 @@ function countIntruders({ side, military: { threatSides }, buildings }: Turn): n
   return intruders.length;
 }
 
-/** Raids on far derricks are no threat to the base. */
+/** Derricks, walls and the turrets that guard derricks don't count: a raid on them is no threat to the base. */
 function isOfTheBase({ dead, type, derrickGuard }: Building): boolean {
   return !dead && !VICTORY_OUTLYING.has(type) && !derrickGuard;
 }
 
-/** The side that brought the most units; among equals the one that came first. */
+/** The side with the most intruders; of equal sides, the first in `counts`. */
 function strongestIntruder(counts: ReadonlyMap<SideKey, number>): SideKey | null {
   let strongest: SideKey | null = null;
   let most = 0;
@@ -108,7 +108,7 @@ function sumUpEnemy(t: Turn): void {
   military.playerComp.turrets = countTurrets(t);
 }
 
-/** The armed buildings that the side knows. A well-informed opponent knows those of some types wherever they stand. */
+/** Counts the armed enemy buildings that the side knows. With `partial` intel, it knows all buildings of some types. */
 function countTurrets(t: Turn): number {
   const { side, knowledge } = t;
   const isInformed = t.pDef.intel === 'partial';
@@ -135,7 +135,7 @@ function seesMissileThreat(t: Turn): boolean {
 
 // ---------------------------------------------------------------- how much it wants to attack
 
-/** Weighs how much the side wants to attack. Runs every 4 s. */
+/** Updates `aggression`: how much the side wants to attack, from 0 to 1. Runs every 4 s. */
 export function updateAggression(t: Turn): void {
   const { side, military, units } = t;
   const army = units?.length ?? 0;
@@ -200,7 +200,7 @@ export function applyDirectiveAggression(t: Turn): void {
 
 // ---------------------------------------------------------------- when to make a new plan
 
-/** Seconds to the strategist's first run, and from run to run. */
+/** Seconds until the strategist's first analysis, and between later ones. */
 const FIRST_ANALYSIS_S = 20;
 const ANALYSIS_S = 60;
 
@@ -214,7 +214,8 @@ export function reviewCrisis(t: Turn): void {
 export function scheduleAnalyst(t: Turn): void {
   const { side, units, pDef, strategy, military } = t;
   strategy.analystTimer += t.dt;
-  // The plan is made half a step early, so that rounding never delays it: a turn without one would free a held army.
+  // Runs up to half a turn early, so that rounding never delays the new plan. Otherwise the old one would expire first,
+  // and an army that it holds back would leave.
   if (strategy.analystTimer + t.dt / 2 < (strategy.analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
   analyse(t);
   hooks.aiLog?.(side, `ARMY: ${listArmy(units)}`);

@@ -7,15 +7,18 @@ import { launchHawks, launchTogether, releaseEscorts } from './transports/launch
 import { loadHawk, loadLandingCraft } from './transports/loading';
 
 /*
- * Troops cross water and fly over defences in two kinds of transport: landing craft and transport aircraft. They are
- * loaded near the base, launched at the enemy building that is best for a landing, and come home for the next load.
+ * Troops cross water and fly over defences in two kinds of transport: landing craft and transport aircraft. Transports
+ * load near the base, leave for the enemy building that is best for a landing, and come home for the next load.
  */
 
-/** Seconds between two checks of the transports; fewer between islands, where nothing else gets an army across. */
+/**
+ * Seconds between two checks of the transports on a land map, and on an island map, where land units need transports to
+ * attack.
+ */
 const EVERY_S = 15;
 const ISLAND_EVERY_S = 6;
 
-/** Whether transports may load and launch: never in peace. Those of a turtle cross only after its rage wave. */
+/** Whether transports may load and launch: not in phase 1 or in peace, and for a turtle only after its rage wave. */
 function isCrossing({ phase, pDef, crossingOpen }: Turn): boolean {
   return phase >= 2 && !peaceActive() && (!pDef.turtle || crossingOpen);
 }
@@ -31,7 +34,7 @@ export function loadTransports(t: Turn): void {
   const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
   const fit = transports.filter((transport) => !notesOn(transport).aiRetreating);
-  // On a land map, landing craft wait until water has stopped an attack, unless a player left troops aboard.
+  // On a land map, landing craft are used only if they already carry troops, or after water has stopped an attack.
   const isWanted = match.islandMaps || military.crossWaterSuppressions > 0;
   const craft = fit.filter(({ type, cargo }) => type === 'ACV' && (isWanted || cargo?.length));
   launchTogether(

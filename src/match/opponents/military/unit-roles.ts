@@ -8,14 +8,14 @@ import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 
 /*
- * Not every unit of a wave can hurt the target, and some units take orders from one pass only. All answers come from
- * the unit table, so that the data of a new type decides its role.
+ * The roles of units in an attack: which ones can hurt the target, and which ones get orders only from an AI pass of
+ * their own. The unit table decides, so that a new unit type needs no code here.
  */
 
 /** How far from the target a wave's escorts stop, in tiles: from there they can still protect and heal the wave. */
 const ESCORT_DISTANCE = 4;
 
-/** Seconds of fuel that an aircraft must have beyond its way home to be worth sending out. */
+/** An aircraft is sent out only if it has fuel for its way home and for this many more seconds. */
 const FUEL_TO_SPARE = 20;
 
 // ---------------------------------------------------------------- in a wave
@@ -32,12 +32,12 @@ export function isEmptyTransport(u: Unit): boolean {
   return TRANSPORT_TYPES.has(u.type) && !u.cargo?.length;
 }
 
-/** Whether a unit of a wave may be sent at a target. In peace every unit may, so that the wave keeps its plan. */
+/** Whether a unit of a wave may be sent at a target. Always true in peace, when `canAttack` refuses every target. */
 export function aiWaveCanHit(u: Unit, target: Entity): boolean {
   return peaceActive() || canAttack(u, target);
 }
 
-/** Where an escort of a wave stops: short of the target, on the side from which it comes. */
+/** Where an escort of a wave stops: `ESCORT_DISTANCE` tiles before it reaches the target. */
 export function aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
   const dx = u.x - tgt.x;
   const dy = u.y - tgt.y;
@@ -48,19 +48,19 @@ export function aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
 
 // ---------------------------------------------------------------- units of one pass
 
-/** A ship with an interceptor battery that is no capital ship; only the escort pass orders it. */
+/** Whether the unit is a ship with interceptors, but not a capital ship. Only the escort pass gives it orders. */
 export function aiIsFleetEscort(u: { type: string }): boolean {
   const def = UDEF[u.type as UnitType];
   return Boolean(def?.interceptors && def.moveType === 'sea' && !def.dreadnought);
 }
 
-/** A land unit with an interceptor battery; only the battery pass orders it. */
+/** Whether the unit is a land unit with interceptors. Only the battery pass gives it orders. */
 export function aiIsLandBattery(u: { type: string }): boolean {
   const def = UDEF[u.type as UnitType];
   return Boolean(def?.interceptors && def.moveType === 'land');
 }
 
-/** An aircraft that gets its orders only from the carrier and bomber passes. */
+/** Whether the unit is an aircraft that gets orders only from the carrier and bomber passes. */
 export function aiCarrierHomed(u: Unit | null | undefined): boolean {
   if (!u) return false;
   const { carpetBomb, moab, awacs } = u.def;
@@ -78,7 +78,7 @@ export function aiAirReady(u: Unit): boolean {
   return home === null || (u.flight.fuel ?? 0) > airFuelNeed(u, home) + FUEL_TO_SPARE;
 }
 
-/** Damage a second of its main weapon. */
+/** Damage per second of the unit's main weapon. */
 export function firePower({ type }: Unit): number {
   return UDEF[type].attack * UDEF[type].attackRate;
 }

@@ -16,22 +16,25 @@ import { findTargets, noteTries, rankTargets, spreadProngs } from './wave-launch
 
 interface LaunchOptions {
   isEarlyRush?: boolean;
-  /** Lowers the least size of the wave; it never raises it. */
+  /** A wave of this size may leave, even if the usual minimum is larger. */
   waveFloor?: number;
   /** Skips the cooldown. */
   force?: boolean;
 }
 
-/** Factors by which the least wave grows with the phases, and the least wave and rush of a profile without its own. */
+/**
+ * Factors for the smallest wave in each phase. Then the smallest wave and the smallest rush for profiles without
+ * `minWaveSize`.
+ */
 const SIZE_BY_PHASE: Readonly<Record<Phase, number>> = { 1: 1, 2: 12 / 8, 3: 20 / 8 };
 const LEAST_WAVE = 8;
 const LEAST_RUSH = 4;
 
-/** Seconds between two launches, which the profile scales, and the shortest pause after scaling. */
+/** Seconds between two launches, before the profile scales them, and the least that remains after scaling. */
 const LAUNCH_PAUSE_S = 20;
 const LEAST_PAUSE_S = 8;
 
-/** Picks targets for a force and sends it off in prongs; true only when the wave left. */
+/** Picks targets for a force and sends a group at each; returns whether the wave left. */
 export function launchAttack(
   t: Turn,
   attackers: readonly Unit[],
@@ -97,7 +100,7 @@ function leastWave(t: Turn, waveFloor = Number.POSITIVE_INFINITY): number {
   return Math.min(Math.round(base * SIZE_BY_PHASE[sizePhase(t)]), override, waveFloor);
 }
 
-/** Only what can hurt a building counts: a few tanks among medics are no wave. */
+/** Counts only the units that can hurt buildings: a few tanks among many medics are no wave. */
 function isStrongEnough({ t, attackers }: Launch, minimum: number): boolean {
   const total = attackers.length;
   let hitters = 0;
@@ -115,7 +118,7 @@ function isStrongEnough({ t, attackers }: Launch, minimum: number): boolean {
   return false;
 }
 
-/** False until the pause since the last launch is over; then the next pause begins. */
+/** Returns false during the pause after the last launch. Otherwise starts the next pause. */
 function takeLaunchTurn({ t, force, punishSide }: Launch): boolean {
   const { now, military } = t;
   const pause = Math.max(LEAST_PAUSE_S, Math.round(LAUNCH_PAUSE_S * t.pDef.attackIntervalMult));

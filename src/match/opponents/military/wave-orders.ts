@@ -20,8 +20,8 @@ import {
 } from './unit-roles';
 
 /*
- * A wave is decided at once and carried out over many frames. Its orders wait in the opponent's queue and are
- * handed over a few at a time; a unit that got its order keeps to it for as long as the way should take.
+ * A wave is planned in one frame, but its units get their orders over many frames, from the opponent's queue. Each unit
+ * then stays committed to the wave for about as long as the march and the fight should take.
  */
 
 /** The shortest time for which a unit is committed to its wave, and the longest, in seconds. */
@@ -41,7 +41,7 @@ export function queueAttack({ military }: Turn, u: Unit, targetId: number): void
   military.pendingAttackOrders.push({ u, type: 'attack', targetId, x: 0, y: 0, flankTargetId: null, escortId: null });
 }
 
-/** Queues a march; `purpose` names the building that the unit attacks from there, or covers. */
+/** Queues a march. `purpose` names the building that the unit attacks afterwards, or to which it escorts the wave. */
 export function queueMove(
   { military }: Turn,
   u: Unit,
@@ -60,7 +60,7 @@ export function queueStrike(t: Turn, u: Unit, building: Entity): void {
 
 // ---------------------------------------------------------------- commitment
 
-/** How long a unit stays committed to its wave, in seconds, for a march of that length. */
+/** How many seconds a unit stays committed to its wave for a march of `distPx`. */
 export function aiWaveCommitFor(distPx: number, speed: number): number {
   if (!(speed > 0)) return AI_WAVE_COMMIT_CAP;
   const seconds = FIGHT_S + (DETOUR * distPx) / speed;
@@ -68,8 +68,8 @@ export function aiWaveCommitFor(distPx: number, speed: number): number {
 }
 
 /**
- * Whether a unit is still bound to its wave. One that marches without a target is bound until it arrives: if each new
- * wave could take its units, such a march would never see anything.
+ * Whether a unit is still committed to its wave. A unit that marches without a target is committed until it arrives.
+ * Otherwise each new wave would call it back before it finds an enemy.
  */
 export function isCommitted(u: Unit): boolean {
   if (notesOn(u).waveId === 0 || u.state === 'idle') return false;
@@ -93,7 +93,10 @@ export function isFreeForWaves(u: Unit): boolean {
 
 // ---------------------------------------------------------------- the departure
 
-/** Orders of a launched wave handed over in one frame; the rest waits, so that a large wave costs no long frame. */
+/**
+ * How many orders of a launched wave are given in one frame. The others wait, so that a large wave doesn't slow the
+ * game down.
+ */
 const AI_ATTACK_DRAIN_PER_FRAME = 10;
 
 export function handOverOrders({ military }: Turn): void {
@@ -112,7 +115,7 @@ function handOver(order: PendingAttackOrder, waveId: number): void {
   else if (getById(order.targetId)?.dead === false) issueAttack(unit, order.targetId!, true);
 }
 
-/** Notes which wave a unit belongs to, and for how long. */
+/** Records which wave a unit belongs to, and for how long. */
 function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
   notesOn(unit).flankTargetId = order.flankTargetId;
   notesOn(unit).flankTimer = 0;
@@ -125,7 +128,7 @@ function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
 
 // ---------------------------------------------------------------- on the way
 
-/** Counts how long units have been in their wave, and turns flanking units to their targets. Runs every turn. */
+/** Counts how long units have been in their wave, and sends flanking units to attack their targets. Runs every turn. */
 export function aiFlankTick({ units, dt }: Turn): void {
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];

@@ -10,20 +10,26 @@ import { stageWave } from './staged-waves';
 import { launchAttack } from './wave-launch';
 import { type CalmAnswer, calmAnswer, calmShare, launchCalmAnswer } from './wave-schedule/calm-answer';
 
-/** The fewest free units for a wave, and the fewest that leave after some stay home. */
+/** The fewest free units for a wave, and the fewest that leave while the others defend the base. */
 const LEAST_GATHERED = 3;
 const LEAST_FORCE = 2;
 /** A force of at least this many gathers at a rally point first. */
 const LEAST_STAGED = 8;
 
-/** Seconds between waves in each phase, the pause after a lost one, and its least; a profile scales the first two. */
+/**
+ * Seconds between waves in each phase, and the pause after a lost wave. Profiles scale both, but the pause never gets
+ * shorter than `LEAST_LOSS_PAUSE_S`.
+ */
 const WAVE_EVERY_S = { 1: 40, 2: 30, 3: 20 } as const;
 const LOSS_PAUSE_S = 20;
 const LEAST_LOSS_PAUSE_S = 8;
 
 // ---------------------------------------------------------------- the rush
 
-/** Sends the first units of a rushing side as soon as they make a wave. Runs every turn until its first attack. */
+/**
+ * Sends the first units of a rushing side as soon as there are enough for a wave. Runs every turn until its first
+ * attack.
+ */
 export function earlyRush(t: Turn): void {
   const { pDef, units, military } = t;
   if (!pDef.earlyRush || military.hasAttacked || units.length < LEAST_GATHERED) return;
@@ -35,7 +41,9 @@ export function earlyRush(t: Turn): void {
 
 // ---------------------------------------------------------------- the wave
 
-/** Sends the next wave when it is due, or one at once at a rival to punish. Runs every turn. */
+/**
+ * Sends the next wave when it is due, or at once if there is a rival to punish or an attack to answer. Runs every turn.
+ */
 export function scheduledWave(t: Turn): void {
   const held = isAttackHeld(t);
   logHold(t, held);
@@ -56,7 +64,7 @@ function sendWave(t: Turn, punishes: boolean, answer: CalmAnswer | null): void {
     military.attackTimer = Math.max(0, waveInterval(t) - 1);
     return;
   }
-  // The next wave waits its full time, whatever becomes of this one.
+  // The next wave waits the full interval, even if this one stays at home.
   military.attackTimer = 0;
   const wanted = pDef.calm ? 0 : aiWaveEscalation(military.waveHist, t.now, aiBuildingKills(t.side));
   let force = gathered.slice(countDefenders(t, gathered.length, wanted > 0));
@@ -102,7 +110,7 @@ function logHold({ side, directive, units, military }: Turn, held: boolean): voi
   military.loggedHold = held;
 }
 
-/** Whether a wave may go now at a rival whose army has just been destroyed. A turtle must be angry enough. */
+/** Whether a wave may leave at once to punish a rival that has just lost its army. A turtle also needs enough rage. */
 function mayPunish(t: Turn): boolean {
   const { pDef, military } = t;
   if (!punishedSide(t) || pDef.calm) return false;
@@ -111,7 +119,10 @@ function mayPunish(t: Turn): boolean {
 
 // ---------------------------------------------------------------- cover from the air
 
-/** With at least this force and more enemy aircraft than this, one anti-air unit goes with this many land units. */
+/**
+ * A force of at least `COVERED_FORCE` units gets anti-air units if the side sees more than `AIRCRAFT_SEEN` enemy
+ * aircraft: one for every `COVERED_BY_ONE` land units.
+ */
 const COVERED_FORCE = 6;
 const AIRCRAFT_SEEN = 2;
 const COVERED_BY_ONE = 5;

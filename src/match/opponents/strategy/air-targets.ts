@@ -11,7 +11,7 @@ import { aiTargetHpFrac, aiTargetScore } from '../military/target-choice';
 import type { Turn } from '../turn';
 import { aiShootsAir } from './carpet-bombers/doctrine';
 
-/* What carriers' wings and great bombers can strike, and what it is worth. */
+/* Which targets carrier aircraft and heavy bombers can attack, and how much each target is worth. */
 
 /** The finished enemy buildings that the side knows. Those of beaten rivals are included: their guns still fire. */
 export function knownBuildings(t: Turn): Building[] {
@@ -33,9 +33,9 @@ export function mayStrike({ side }: Turn, target: Readonly<Point & { side?: Side
   return !peaceStrikeRefusal(side, target.x, target.y);
 }
 
-/** Passed as the owner's number of buildings: so many that only a badly hurt Command Center counts double. */
+/** Used as the owner's number of buildings. It is so high that only a badly damaged Command Center counts double. */
 const MANY_BUILDINGS = 99;
-/** A unit is worth a point for this much of its price: a tank equals a derrick. */
+/** A unit is worth one point for this much oil of its price, so that a tank equals a derrick. */
 const OIL_PER_POINT = 40;
 const USUAL_COST = 100;
 

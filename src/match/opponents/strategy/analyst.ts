@@ -9,10 +9,13 @@ import type { StrategyBase } from './memory';
 import { type AnalystSnapshot, buildAnalystSnapshot } from './snapshot';
 import { AI_STRATEGIES } from './strategies';
 
-/** The least worth of a strategy that is played as the main plan, and of one that is played beside it. */
+/** The least score for the main strategy, and for a side strategy. */
 const LEAST_MAIN_SCORE = 20;
 const AI_SIDE_MIN_SCORE = 30;
-/** By how much another strategy must beat the running one, so that the plan doesn't change all the time. */
+/**
+ * Another strategy must score this much more than the running one to replace it, so that the plan doesn't change all
+ * the time.
+ */
 const AI_SWITCH_MARGIN = 8;
 
 /** Chooses the strategy and writes the directive. */
@@ -66,12 +69,12 @@ function pickSide(scores: readonly ScoredStrategy[]): ScoredStrategy | null {
   return highest(scores.filter(({ name, score }) => AI_STRATEGIES[name].slot && score >= AI_SIDE_MIN_SCORE));
 }
 
-/** The best one, and the first among equals. */
+/** The strategy with the highest score; of equal ones, the first. */
 function highest(scores: readonly ScoredStrategy[]): ScoredStrategy | null {
   return scores.toSorted((a, b) => b.score - a.score)[0] ?? null;
 }
 
-/** Counts the blitzes for which no launcher was ever finished. */
+/** Counts how many times in a row the side chose `missile_blitz` without having a finished launcher. */
 function countFruitlessBlitz(t: Turn, snap: AnalystSnapshot, main: StrategyKey): void {
   const entry = aiLedgerEntry(t, 'missile_blitz');
   if (snap.myMissileLaunchers.total > 0) entry.fruitless = 0;

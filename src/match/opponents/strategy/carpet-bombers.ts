@@ -23,7 +23,7 @@ import { aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/str
 
 // ---------------------------------------------------------------- purchases
 
-/** An airfield with this many orders in its queue gets no great bomber. */
+/** An airfield with this many orders in its queue gets no order for a large bomber. */
 const FIELD_QUEUE = 5;
 
 /** How many more B-120s the profile may order now. */
@@ -31,12 +31,12 @@ export function aiB120Want(pDef: Readonly<Personality>, now: number, owned: numb
   return stillPlanned(pDef.b120, now, owned);
 }
 
-/** The B-120s, live and queued at those airfields. */
+/** Counts the living B-120s and those queued at the airfields. */
 export function aiB120Count(aiUnits: readonly Unit[], fields: readonly Building[]): number {
   return countOwned(aiUnits, fields, (type) => aiIsB120({ type }));
 }
 
-/** The airfield that can take an order for a great aircraft now. */
+/** The airfield that can take an order for a large bomber now. */
 export function aiB120Field(fields: readonly Building[]): Building | null {
   return fields.find((field) => hasRoom(field) && carrierCanQueue(field)) ?? null;
 }
@@ -64,12 +64,12 @@ export function countOwned(
 
 // ---------------------------------------------------------------- strikes
 
-/** Seconds between two strikes of one side, and between two notes that its bombers wait. */
+/** Seconds between two strikes of one side, and between two log lines about waiting bombers. */
 const AI_B120_STRIKE_EVERY = 20;
 const HOLD_LOG_S = 60;
 /** A strike waits for this many bombers, unless the side has fewer. */
 const AI_B120_GROUP = 2;
-/** How much more a launcher counts while only high-value targets may be struck. */
+/** The factor for a launcher's worth while only high-value targets may be attacked. */
 const AI_B120_LAUNCHER_MULT = 3;
 
 /** Whether a unit is a carpet bomber. */
@@ -112,7 +112,7 @@ export function readyBombers(bombers: readonly Aircraft[]): Aircraft[] {
   return parked;
 }
 
-/** Where a great bomber comes from. */
+/** The base of a bomber, or the base point of its side if it has none. */
 export function homeOf({ bx, by }: Turn, bomber: Unit): Point {
   return carrierHomeFor(bomber) ?? { x: bx, y: by };
 }
@@ -151,7 +151,7 @@ function noteHold({ side, now, strategy }: Turn, ready: number, best: StripPick 
   hooks.aiLog?.(side, `B120 HOLD ${ready} ready: ${run}, ${antiAir} anti-air known`);
 }
 
-/** Orders the runs and returns how many bombers fly. When one can't, the next takes its strip. */
+/** Orders the runs and returns how many bombers fly. If a bomber can't fly, the next one takes its strip. */
 function flyStrip({ side }: Turn, ready: readonly Aircraft[], pick: StripPick, isFocused: boolean): number {
   const { cx, cy, ang, stack } = pick;
   let flying = 0;

@@ -22,25 +22,27 @@ import { scoreOf } from './air-targets';
 import { aiIsCarrierUnit } from './carrier-purchase';
 
 /*
- * A carrier stays behind the fleet, or at a dock while it is badly hit. Its wing first fights off what comes near;
- * else it strikes ships, aircraft over the side's own ships, and buildings on the coast or far inland.
+ * A carrier stays behind the fleet, or at a dock while it is badly damaged. Its aircraft first fight enemies near the
+ * carrier. If there are none, they attack ships, aircraft over the side's own ships, and buildings on the coast or far
+ * inland.
  */
 
-/** One look at the sea for all carriers of a side. */
+/** What all carriers of a side need to know in one pass. */
 interface CarrierPass {
   t: Turn;
-  /** The side's ships, and those of them with which the carriers sail. */
+  /** All ships of the side. */
   ships: readonly Unit[];
+  /** The ships that the carriers follow. */
   fleet: readonly Unit[];
-  /** All that the side may aim at and a fighter can attack. */
+  /** The enemies that the side may aim at and a fighter can attack. */
   prey: readonly Entity[];
   /** The known guns that fire at aircraft. */
   guns: readonly Building[];
-  /** Null while the side keeps its wings at home. */
+  /** Null while the aircraft may attack only near their carrier. */
   far: LongArm | null;
 }
 
-/** What the wings may strike far from their carrier. */
+/** How the aircraft choose targets far from their carrier. */
 interface LongArm {
   /** The rival on which the side concentrates. */
   focusSide: SideKey | null;
@@ -48,10 +50,10 @@ interface LongArm {
   wave: Entity | null;
 }
 
-/** Seconds between two strikes of one carrier, and the fighters it needs for one. */
+/** Seconds between two strikes of one carrier, and the fewest ready fighters for a strike. */
 const AI_CARRIER_STRIKE_EVERY = 20;
 const AI_CARRIER_STRIKE_MIN = 4;
-/** The shares of its health at which a carrier falls back, and follows the fleet again. */
+/** A carrier falls back below this share of its health, and follows the fleet again above this share. */
 const AI_CARRIER_FALLBACK = 0.4;
 const AI_CARRIER_RESUME = 0.6;
 /** How far from its station a carrier may be before it is sent back, in pixels. */
@@ -87,10 +89,10 @@ function lookAtSea(t: Turn): CarrierPass {
   };
 }
 
-/** For this many seconds after a wave has left, the wings may strike its target, too. */
+/** For this many seconds after a wave has left, carrier aircraft may attack its target, too. */
 const AI_CARRIER_WAVE_FRESH = 90;
 
-/** A turtle keeps its wings at home until it rages. */
+/** A turtle's aircraft attack far from their carrier only during its rage attack. */
 function longArmOf(t: Turn): LongArm | null {
   const { now, military } = t;
   if (t.pDef.turtle && military.rageCooldownUntil <= now) return null;
@@ -109,7 +111,10 @@ function decideFallback({ side, strategy }: Turn, { id, hp, maxHp }: Unit): bool
   return is;
 }
 
-/** On island maps a sound carrier stays at the rear of the fleet, any other at the dock nearest home. */
+/**
+ * On island maps, a carrier stays behind the fleet unless it has fallen back. Any other carrier stays at the dock
+ * nearest to the base.
+ */
 function keepStation({ t, fleet }: CarrierPass, carrier: Unit, isFallback: boolean): void {
   const escorted = match.islandMaps && !isFallback ? fleet : [];
   const station = aiEscortStation(escorted, getAllBuildings(t, 'NAVAL_DOCK'), t.bx, t.by);
@@ -128,7 +133,7 @@ function keepStation({ t, fleet }: CarrierPass, carrier: Unit, isFallback: boole
 
 // ---------------------------------------------------------------- the wing
 
-/** The share of its health below which an aircraft stays aboard. */
+/** An aircraft with less than this share of its health stays aboard. */
 const AI_CARRIER_SORTIE_HP = 0.6;
 
 function isIdleAloft({ dead, state, targetId, flight: { carrierReturn } }: Aircraft): boolean {
@@ -142,7 +147,7 @@ function aiCarrierReady(a: Aircraft): boolean {
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }
 
-/** All ready aircraft of a carrier attack an enemy aircraft or ship this near to it, px. */
+/** All ready aircraft defend their carrier against an enemy aircraft or ship within this many pixels of it. */
 const AI_CARRIER_DEFEND = 15 * TILE;
 
 /** The nearest aircraft or ship that threatens the carrier. */
@@ -186,13 +191,19 @@ function strike(pass: CarrierPass, carrier: Unit, ready: readonly Unit[]): void 
   aiChatEvent(side, 'carrier_strike', { n: ready.length, to: target.side });
 }
 
-/** The near strike radius, and how near to an own ship an enemy aircraft must come to be struck; in pixels. */
+/**
+ * Targets within this many pixels of the carrier are near. An enemy aircraft is attacked if it is within this many
+ * pixels of one of the side's ships.
+ */
 const AI_CARRIER_STRIKE_RANGE = 40 * TILE;
 const AI_CARRIER_AIR_COVER = 20 * TILE;
-/** The share of a fighter's fuel for the way out: it must also fight and get back. */
+/** A fighter may use this share of its fuel to reach a target. The rest is for the fight and the way back. */
 const FUEL_OUT = 0.35;
 
-/** What a wing strikes: a ship, else an aircraft over own ships, the wave's target, a coastal or a distant building. */
+/**
+ * Chooses a target, in this order: a ship, an aircraft over own ships, the wave's target, a coastal building, a distant
+ * one.
+ */
 function aiCarrierStrikeTarget({ ships, prey, guns, far }: CarrierPass, carrier: Unit): Entity | null {
   const { fuel = 150, speed } = UDEF.FIGHTER;
   const nearSq = AI_CARRIER_STRIKE_RANGE ** 2;
@@ -226,7 +237,7 @@ function noTarget(): Target {
   return { entity: null, worth: Number.NEGATIVE_INFINITY };
 }
 
-/** The first one found wins a tie. */
+/** Of equal targets, the first one stays. */
 function prefer(target: Target, entity: Entity, worth: number): void {
   if (worth <= target.worth) return;
   target.entity = entity;
@@ -237,12 +248,12 @@ function isOverShips(aircraft: Unit, ships: readonly Unit[]): boolean {
   return ships.some((ship) => isWithin(aircraft, ship, AI_CARRIER_AIR_COVER));
 }
 
-/** Added to the worth of the focused rival's buildings. */
+/** Buildings of the rival in `focusSide` are worth this much more. */
 const AI_CARRIER_FOCUS = 6;
-/** What safety from anti-air adds at most, and the distance to the nearest gun at which it adds that, in pixels. */
+/** A building far from anti-air guns is worth up to this much more: the full amount from this many pixels on. */
 const AI_CARRIER_AA_SAFE = 12;
 const AI_CARRIER_AA_FULL = 14 * TILE;
-/** The distance from the carrier that costs a target one point, in pixels. */
+/** This many pixels of distance from the carrier cost a target one point. */
 const PX_PER_POINT = 60 * TILE;
 
 function farScore(building: Building, { focusSide }: LongArm, fromGuns: number, dSq: number): number {
@@ -253,10 +264,10 @@ function farScore(building: Building, { focusSide }: LongArm, fromGuns: number, 
 
 // ---------------------------------------------------------------- places
 
-/** A building is coastal with water within this many tiles of its middle. */
+/** A building is coastal if there is water within this many tiles of its middle. */
 const AI_CARRIER_COAST = 6;
 
-/** Buildings don't move, so each is looked at once. */
+/** Buildings don't move, so each is checked only once. */
 const coastal = new WeakMap<Building, boolean>();
 
 /** Whether there is water near a building. */

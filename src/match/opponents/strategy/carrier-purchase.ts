@@ -10,8 +10,8 @@ import { aiCapCount, type CapCount } from '../economy/cap-counts';
 import type { Turn } from '../turn';
 
 /*
- * An aircraft carrier costs as much as an army. A side considers one only late in the match, with enough income and
- * open water; it saves for one that it needs, and buys any other only when rich.
+ * An aircraft carrier costs as much as an army. A side thinks of buying one only late in the match, with enough income
+ * and open water. It saves for a carrier that it needs. Otherwise it buys one only when it is rich.
  */
 
 // ---------------------------------------------------------------- when
@@ -23,7 +23,10 @@ export function aiCarrierRollAt({ carrierEarliest }: Readonly<Personality>, rand
   return earliest + (latest - earliest) * rand();
 }
 
-/** Draws that match second again when an evolving opponent changes its personality; it never becomes earlier. */
+/**
+ * Chooses the match second of `aiCarrierRollAt` anew when an evolving opponent changes its personality. It never
+ * becomes earlier than `prev`.
+ */
 export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand: () => number): number {
   const next = aiCarrierRollAt(pDef, rand);
   return Number.isFinite(prev) ? Math.max(prev, next) : next;
@@ -31,12 +34,12 @@ export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand:
 
 // ---------------------------------------------------------------- whether
 
-/** Enemy ships seen that make a carrier needed. */
+/** A side needs a carrier when it sees at least this many enemy ships. */
 const AI_CARRIER_NAVY = 3;
 /** The fewest extractors and tiles of water for a carrier. */
 const AI_CARRIER_MIN_DERRICKS = 4;
 const AI_CARRIER_MIN_WATER = 200;
-/** Oil that must be left after buying a carrier that isn't needed. */
+/** This much oil must remain after buying a carrier that isn't needed. */
 const AI_CARRIER_RICH_SPARE = 1500;
 
 /** What to do about a carrier now; `derricks` counts the working extractors, `seen` are the enemy's units in sight. */
@@ -55,7 +58,7 @@ export function aiCarrierPlan(
   if (dropped) economy.carrierDipAt = now;
   if (economy.carrierDipAt === now || owned >= cap) return 'none';
   const carriers = units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit));
-  // One at a time: the next is planned when the last has a full deck.
+  // The next carrier is planned only when the last one has a full deck.
   if (owned > carriers.length || carriers.some((carrier) => carrierCanQueue(carrier))) return 'none';
   const canBear = phase === 3 && derricks >= AI_CARRIER_MIN_DERRICKS && aiCarrierWater(docks) >= AI_CARRIER_MIN_WATER;
   if (!canBear) return 'none';
@@ -89,12 +92,11 @@ export function aiCarrierEnemyNavy(side: SideKey, list: readonly Unit[]): { ship
   return navy;
 }
 
-/** Whether a unit is a carrier. */
 export function aiIsCarrierUnit(u: { type: UnitType }): boolean {
   return UDEF[u.type].carrier !== undefined;
 }
 
-/** The carriers, live and queued at those docks. */
+/** Counts the living carriers and those queued at the docks. */
 export function aiCarrierCount(t: Turn, docks: readonly Building[]): CapCount {
   const live = t.units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit)).length;
   return aiCapCount(t, 'carrierOwnedLast', live, docks, aiIsCarrierUnit);
@@ -110,7 +112,7 @@ export function aiCarrierOilCount(buildings: readonly Building[]): number {
 /** A dock with this many orders in its queue takes no carrier. */
 const DOCK_QUEUE = 3;
 
-/** The dock to build a carrier at: of those that work, the one on the most water. */
+/** The working dock that can take an order for a carrier; of several, the one on the most water. */
 export function aiCarrierDock(docks: readonly Building[]): Building | null {
   let best: Building | null = null;
   let most = AI_CARRIER_MIN_WATER - 1;
@@ -123,7 +125,7 @@ export function aiCarrierDock(docks: readonly Building[]): Building | null {
   return best;
 }
 
-/** Orders fighters for the carriers' wings, one at a time for each; returns how many. */
+/** Orders one fighter for each carrier that has room and builds none yet; returns how many were ordered. */
 export function aiCarrierFill(
   carriers: readonly Unit[],
   canQueue: (carrier: Unit) => boolean,

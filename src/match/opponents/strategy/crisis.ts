@@ -9,14 +9,17 @@ import { aiValueStats } from './analyst/ledger';
 
 /** Losses are summed up over this many checks, 2 s apart. */
 const AI_CRISIS_WINDOW = 5;
-/** A crisis: more value lost than this and than this share of everything the side owns, or this many derricks. */
+/**
+ * Losses are a crisis if their value is above this and above this share of all that the side owns, or if this many
+ * derricks are lost.
+ */
 const AI_CRISIS_VALUE_MIN = 1500;
 const AI_CRISIS_VALUE_FRAC = 0.15;
 const AI_CRISIS_DERRICKS = 2;
 /** No crisis changes the plan for this many seconds after a run of the strategist. */
 const AI_CRISIS_COOLDOWN_S = 15;
 
-/** Whether heavy losses call for a new plan at once. */
+/** Whether heavy losses or a heavy attack call for a new plan at once. */
 export function aiAnalystEvents(t: Turn): boolean {
   const { side, buildings, units, strategy, military, now } = t;
   const ring = strategy.crisisRing;

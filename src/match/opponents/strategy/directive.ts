@@ -9,14 +9,14 @@ const AI_BUDGET_MULT_MAX = 3.0;
 
 const TIERS: readonly BudgetTier[] = ['econ', 'prod', 'def', 'spec'];
 
-/** The plan in force; one that has expired counts as none. */
+/** The current plan; null if there is none or it has expired. */
 export function liveDirective({ now, strategy }: Turn): Directive | null {
   return strategy.directive && now < strategy.directive.expires ? strategy.directive : null;
 }
 
 /**
- * Keeps a build target while the same strategy is chosen run after run. Worked out anew each time, it would grow with
- * every finished building and never be met.
+ * Keeps the number of buildings that a strategy asks for while that strategy is chosen again and again. If the number
+ * were calculated each time, it would grow with every finished building and never be reached.
  */
 export function aiOverrideLatch(t: Turn, strategy: string, key: BuildingType, target: number): number {
   const id = `${strategy}.${key}`;
@@ -25,7 +25,10 @@ export function aiOverrideLatch(t: Turn, strategy: string, key: BuildingType, ta
   return latched;
 }
 
-/** Adds a side strategy to the main plan. It never holds the army, sets aggression or forces a nuclear strike. */
+/**
+ * Adds a side strategy to the main plan. The side strategy never holds the army back, sets aggression or forces a
+ * nuclear strike.
+ */
 export function aiMergeDirective(main: Directive, extra: Directive | null): Directive {
   if (!extra) return main;
   const merged: Directive = {
@@ -48,7 +51,7 @@ export function aiMergeDirective(main: Directive, extra: Directive | null): Dire
   return merged;
 }
 
-/** A tier that is switched off stays off. */
+/** A multiplier of 0 switches a tier off, so it stays 0. */
 function clampBudget(mult: number): number {
   return mult === 0 ? 0 : Math.min(AI_BUDGET_MULT_MAX, Math.max(AI_BUDGET_MULT_MIN, mult));
 }

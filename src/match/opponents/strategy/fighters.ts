@@ -5,7 +5,7 @@ import { countOwned } from './carpet-bombers';
 
 /* The Rapier fights nothing but aircraft, so a side buys it only against enemy aircraft that it has seen. */
 
-/** Threat that one Rapier answers. */
+/** One Rapier is wanted for this much threat. */
 const THREAT_EACH = 3;
 /** A side saves for a Rapier from this match second on, against this much threat, and until it has this many. */
 const AI_RAPIER_SAVE_FROM = 300;
@@ -24,7 +24,7 @@ export function aiRapierSaveWant(pDef: Readonly<Personality>, threat: number, co
   return aiRapierWant(pDef, threat, count) > 0;
 }
 
-/** The side's Rapiers, live and queued. */
+/** Counts the side's living and queued Rapiers. */
 export function aiRapierCount(aiUnits: readonly Unit[], fields: readonly Building[]): number {
   return countOwned(aiUnits, fields, (type) => UDEF[type].a2a !== undefined);
 }

@@ -12,12 +12,15 @@ import type { AnalystSnapshot } from './snapshot';
 const AI_FOCUS_RANGE_TILES = 200;
 /** A new focus must be worth this many times the current one, so that waves don't wander between two bases. */
 const AI_FOCUS_STICKY = 1.25;
-/** What speaks for pressing a rival: it is near, it looks weak, it has hurt us lately. */
+/** How much each reason to attack a rival counts: it is near, it looks weak, it has hurt this side lately. */
 const AI_FOCUS_W = { prox: 0.35, weak: 0.3, hurt: 0.35 };
-/** Each other opponent that presses a rival takes this share off its worth; at least the second share is left. */
+/**
+ * For each other opponent that has the same focus, a rival's score falls by this share, but never below the second
+ * share.
+ */
 const AI_FOCUS_CROWD = 0.45;
 const AI_FOCUS_CROWD_FLOOR = 0.3;
-/** A known defence of a rival counts as this many units. */
+/** A known defensive building of a rival counts as this many units. */
 const AI_FOCUS_DEFENCE_UNITS = 0.5;
 
 const AI_FOCUS_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>([
@@ -35,7 +38,7 @@ interface KnownBase {
   defences: number;
 }
 
-/** The rival to press; null against a single one. */
+/** The rival to attack first; null if only one is left. */
 export function aiPickFocus(t: Turn, snap: AnalystSnapshot): SideKey | null {
   const { buildings, strategy } = t;
   const rivals = snap.liveSides;
@@ -67,7 +70,9 @@ export function aiPickFocus(t: Turn, snap: AnalystSnapshot): SideKey | null {
   return strategy.focusSide;
 }
 
-/** Updates how much each rival has hurt the side; earlier losses count half as much at each pick. Returns the sum. */
+/**
+ * Updates how much each rival has hurt the side, and returns the sum. Each update halves the weight of older losses.
+ */
 function updateHurt({ strategy }: Turn, rivals: readonly SeatKey[]): number {
   let total = 0;
   for (const rival of rivals) {
@@ -92,20 +97,20 @@ function knownBases({ knowledge }: Turn): Map<SideKey, KnownBase> {
   return bases;
 }
 
-/** How near a rival's base is, 0 to 1; 0.5 while it isn't found. */
+/** How near a rival's base is: 1 is nearest, 0 is far away, 0.5 is unknown. */
 function nearness(home: Point | undefined, rivalHome: Point | null | undefined): number {
   if (!home || !rivalHome) return 0.5;
   const distance = Math.hypot(rivalHome.x - home.x, rivalHome.y - home.y);
   return 1 - Math.min(1, distance / (AI_FOCUS_RANGE_TILES * TILE));
 }
 
-/** How weak a rival looks beside the side's own army, 0 to 1. */
+/** How weak a rival looks compared with the side's own army, 0 to 1. */
 function weakness(t: Turn, { myUnits }: AnalystSnapshot, rival: SideKey, defences: number): number {
   const strength = aiIntelSideArmy(t, rival, myUnits).est + defences * AI_FOCUS_DEFENCE_UNITS;
   return Math.min(1, Math.max(0, 1 - strength / Math.max(1, myUnits)));
 }
 
-/** How many other opponents press the rival now. Beaten ones don't count. */
+/** How many other opponents have the same focus now. Beaten ones don't count. */
 function aiFocusCrowd(t: Turn, rival: SideKey): number {
   let count = 0;
   for (const [side, other] of opponents.aiStates) {

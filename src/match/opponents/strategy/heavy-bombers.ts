@@ -26,7 +26,7 @@ export function aiB2Want(pDef: Readonly<Personality>, now: number, owned: number
   return stillPlanned(pDef.b2, now, owned);
 }
 
-/** The B-2s, live and queued at those airfields. */
+/** Counts the living B-2s and those queued at the airfields. */
 export function aiB2Count(aiUnits: readonly Unit[], fields: readonly Building[]): number {
   return countOwned(aiUnits, fields, (type) => aiIsB2({ type }));
 }
@@ -69,12 +69,12 @@ export function commandHeavyBombers(t: Turn): void {
   hooks.aiLog?.(side, `B2 MOAB -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}`);
 }
 
-/** No bomb reaches a boat that has dived. */
+/** Animals, civilians and dived submarines are not worth a bomb. */
 function isWorthABomb(unit: Unit): boolean {
   return !unit.def.critter && !unit.def.civilian && !isDived(unit);
 }
 
-/** Whether an entity is one of the side's friends that a bomb could hit. */
+/** Whether an entity is friendly and on the ground, where a bomb could hit it. */
 function isFriendBelow({ side }: Turn, entity: Entity): boolean {
   if (entity.dead || entity.side === 'neutral' || !areAllies(side, entity.side)) return false;
   return entity.isBuilding || entity.def.moveType !== 'air';
@@ -82,7 +82,7 @@ function isFriendBelow({ side }: Turn, entity: Entity): boolean {
 
 /** How many targets are tried as the point of impact. */
 const AI_B2_CANDIDATES = 40;
-/** A point worth less isn't worth the bomb: about two buildings. */
+/** The least value of a point for which a bomb is dropped: about two buildings. */
 const AI_B2_MIN_VALUE = 20;
 
 /** The best point, or null when none is worth a bomb. */
@@ -109,7 +109,7 @@ function aiB2Pick(
 
 // ---------------------------------------------------------------- what a point is worth
 
-/** What an anti-air site in sight of the route takes off a point's value. */
+/** Each anti-air site that can see the bomber on its way lowers a point's value by this much. */
 const AI_B2_AA_PENALTY = 6;
 /** The share of its damage that a bomb does to its own side. */
 const FRIENDLY_FIRE = 0.5;
@@ -130,7 +130,7 @@ function aiB2PointValue(
     if (share > 0) value += worthOf(target) * shareKilled(target, dmg * share);
   }
   for (const friend of friends) {
-    // For a building, its nearest tile counts.
+    // For a building, the distance to its nearest tile counts.
     const distanceSq = friend.isBuilding ? reachDSq({ x, y }, friend) : (friend.x - x) ** 2 + (friend.y - y) ** 2;
     const share = blastShare(distanceSq, aoe);
     if (share === 0) continue;

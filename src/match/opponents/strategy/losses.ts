@@ -14,7 +14,7 @@ import { opponentOf, opponents } from '../turn';
 /** Units lost within this many tiles of their Command Center were lost at home. */
 const AI_HURT_HOME_TILES = 45;
 
-/** Books a death with the opponents of both sides; (x, y) is where the victim stood. */
+/** Records a loss for the computer opponents of both sides; (x, y) is where the victim stood. */
 export function aiOnValueLost(
   victimSide: SideKey,
   killerSide: SideKey,
@@ -34,7 +34,7 @@ export function aiOnValueLost(
   if (killer && !isBuilding) add(killer.armyKilledOf, victimSide, value);
 }
 
-/** A unit lost farther out was attacking, and its killer only defended itself. */
+/** Whether a unit was lost near home. A unit lost farther away was attacking, and its killer only defended itself. */
 function aiLossAtHome(victimSide: SideKey, x: number, y: number): boolean {
   const home = getLivingBuilding(opponents.aiStates.get(victimSide)?.cmdCenter);
   return !home || (home.x - x) ** 2 + (home.y - y) ** 2 <= (AI_HURT_HOME_TILES * TILE) ** 2;
@@ -46,15 +46,20 @@ function add(sums: Map<SideKey, number>, side: SideKey, value: number): void {
 
 // ---------------------------------------------------------------- a rival without an army
 
-/** A rival's army must fall within this many checks, 2 s apart. */
+/** A rival's army must be destroyed within this many checks, 2 s apart. */
 const AI_PUNISH_WINDOW = 15;
-/** The share of the rival's army that must fall, and the least own army, as a share of the rival's. */
+/**
+ * This share of the rival's army must be destroyed, and the side's own army must have at least this share of the
+ * rival's size.
+ */
 const AI_PUNISH_KILL_FRAC = 0.5;
 const AI_PUNISH_ARMY_FRAC = 0.8;
 const AI_PUNISH_COOLDOWN_S = 60;
 const AI_PUNISH_OPEN_S = 25;
 
-/** Opens a window to punish a rival whose army has just been destroyed; returns the rival, or null. */
+/**
+ * Allows the side for a short time to punish a rival whose army has just been destroyed; returns the rival, or null.
+ */
 export function aiAnalystPunish(t: Turn, myUnits: number): SideKey | null {
   const { side, strategy, now } = t;
   const newest = new Map(strategy.armyKilledOf);
@@ -85,7 +90,7 @@ export function punishedSide({ now, strategy: { punishSide, punishUntil } }: Tur
 
 let aiUnitValueMedianCache: number | null = null;
 
-/** What a typical unit costs. The mean would be pulled up by a few experimental ones. */
+/** The price of a typical unit. It is the median, because a few expensive experimental units would raise the mean. */
 export function aiUnitValueMedian(): number {
   aiUnitValueMedianCache ??= medianPrice();
   return aiUnitValueMedianCache;

@@ -7,7 +7,7 @@ import type { UnitType } from '../../world/units';
 
 export type BudgetTier = 'econ' | 'prod' | 'def' | 'spec';
 
-/** What the strategist asks of the opponent for which it plans, until `expires`. */
+/** What the strategist asks of a computer opponent until `expires`. */
 export interface Directive {
   strategy: StrategyKey | 'survival';
   /** Multipliers of the spending tiers; 1 when absent. */
@@ -17,12 +17,12 @@ export interface Directive {
   /** Multipliers of production weights; 1 when absent. */
   unitWeightMult: { [type in UnitType]?: number };
   attackHold: boolean;
-  /** 0 to 1; null leaves aggression alone. */
+  /** 0 to 1; null doesn't change the aggression. */
   aggressionOverride: number | null;
   forceNuke: boolean;
   expires: number;
   huntLaunchers?: boolean;
-  /** An upper limit for the least size of a wave. */
+  /** A wave of this size may leave, even if the usual minimum is larger. */
   minWaveOverride?: number;
   sideStrategy?: StrategyKey;
   focusSide?: SideKey | null;
@@ -34,7 +34,7 @@ export interface LedgerEntry {
   fruitless: number;
 }
 
-/** The figures from which a running strategy is judged. */
+/** The figures at the start of a strategy. The strategy is judged by how they have changed. */
 export interface StrategyBase {
   name: StrategyKey;
   killed0: number;
@@ -53,13 +53,13 @@ export function freshStrategy() {
     analystFirstRun: false,
     lastAnalystRun: NEVER,
     analystLastBldCount: null as number | null,
-    /** Build targets worked out in the strategist's latest run, and in the one before it. */
+    /** The numbers of buildings that strategies asked for in the latest analysis, and in the one before it. */
     overrideLatch: new Map<string, number>(),
     overrideLatchPrev: null as Map<string, number> | null,
     stratLedger: new Map<StrategyKey, LedgerEntry>(),
     stratBase: null as StrategyBase | null,
 
-    // Signs that it is losing
+    // Signs that the side is losing
     survivalLastUnits: null as number | null,
     survivalCount: 0,
     peakDerricks: 0,
@@ -67,7 +67,7 @@ export function freshStrategy() {
     crisisRing: [] as { lost: number; derricks: number }[],
     crisisPrevThreat: 0,
 
-    // Which rival to press
+    // Which rival to attack
     valueLostTo: new Map<SideKey, number>(),
     lastLossBy: null as SideKey | null,
     lastLossAt: NEVER,
@@ -81,7 +81,7 @@ export function freshStrategy() {
     punishUntil: NEVER,
     lastPunishT: NEVER,
 
-    // Carriers and great bombers
+    // Carriers and large bombers
     carrierFallback: new Map<number, boolean>(),
     carrierStrikeAt: new Map<number, number>(),
     b120StrikeAt: NEVER,

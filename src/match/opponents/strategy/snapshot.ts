@@ -11,7 +11,7 @@ import type { KnownBuilding } from '../knowledge/memory';
 import { aiIntelBuildings, aiIntelSideArmy, aiIntelThreatProfile } from '../knowledge/rival-intel';
 import type { Phase, Turn } from '../turn';
 
-/** A building with two others this close, in pixels, makes a cluster, which one missile can hit. */
+/** A building with two others within this many pixels is a cluster, which one missile can hit. */
 const CLUSTER_PX = 400;
 
 /** Finished missile launchers, by their level. */
@@ -22,7 +22,7 @@ interface LauncherCount {
   total: number;
 }
 
-/** The side's own forces; of buildings only the finished ones count, except in `myBuildings`. */
+/** The side's own forces. Only finished buildings count, except in `myBuildings`. */
 interface OwnForces {
   myUnits: number;
   myBuildings: number;
@@ -54,19 +54,22 @@ interface EnemyPicture {
   enemyClustered: boolean;
   /** The enemies that still have units, in seat order. */
   liveSides: SeatKey[];
-  /** The believed armies of all enemies together. */
+  /** The estimated armies of all enemies together, in units. */
   enemyUnits: number;
   /** The enemy with the largest army. */
   enemyRivalSide?: SeatKey;
   enemyNavalUnits: number;
   /** The largest army of one team. */
   enemyUnitsMax: number;
-  /** The army with which the side compares its own: that of one team, as rivals also fight each other. */
+  /**
+   * The enemy army with which the side compares its own. With several enemies, it is that of the largest team, because
+   * enemies also fight each other.
+   */
   enemyUnitsRival: number;
   threatProfile: ReturnType<typeof aiIntelThreatProfile>;
 }
 
-/** All that the strategist decides by. */
+/** All that the strategist knows when it decides. */
 export interface AnalystSnapshot extends OwnForces, EnemyPicture {
   myOil: number;
   myPhase: Phase;

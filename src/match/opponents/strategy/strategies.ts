@@ -6,7 +6,7 @@ import type { AnalystSnapshot } from './snapshot';
 import * as plans from './strategies/directives';
 import * as scores from './strategies/scores';
 
-/** A way to play: when it is open at all, what it is worth now, and what it asks of the opponent. */
+/** A way to play: whether it is possible now, how good it is now, and what directive it gives. */
 interface StrategyDef {
   gate(snap: AnalystSnapshot): boolean;
   score(snap: AnalystSnapshot): number;
@@ -17,7 +17,7 @@ interface StrategyDef {
 
 const always = () => true;
 
-/** Every strategy between which an opponent chooses. Of equal ones the first wins. */
+/** All strategies from which an opponent chooses. Of equal ones, the first wins. */
 // biome-ignore format: a row reads as when, how good, what
 export const AI_STRATEGIES: Readonly<Record<StrategyKey, StrategyDef>> = {
   missile_blitz: { gate: scores.mayBlitz, score: scores.scoreMissileBlitz, directive: plans.directiveMissileBlitz },

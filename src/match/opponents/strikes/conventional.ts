@@ -13,16 +13,16 @@ import { aiBlastHitsFriends, aiMissilePriority } from './doctrine';
 import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type SiloPass } from './silo-targets';
 
 /*
- * The silos without a warhead. Each fires at the best building in its reach, else at the largest pack of units, else
- * blindly at the start of a rival that has attacked the side.
+ * Silos without a warhead. Each fires at the best building in its reach. If there is none, it fires at the largest
+ * group of units, or else blindly at the start position of a rival that has attacked the side.
  */
 
 /** Added to the rank of a building under missile defence, so that others come first. */
 const COVERED_RANK = 6;
-/** Units are a target when, within this distance in pixels, there are at least this many of them. */
+/** Units are a target if, within this radius in pixels, there are at least this many of them. */
 const PACK_RADIUS = 200;
 const LEAST_PACK = 3;
-/** Seconds before another missile is fired blindly at the same start. */
+/** Seconds before another missile is fired blindly at the same start position. */
 const AI_GUESS_MISSILE_REPEAT_S = 30;
 
 interface Ranked {
@@ -61,7 +61,7 @@ function reaches(gun: Gun, { x, y }: Point): boolean {
   return (gun.x - x) ** 2 + (gun.y - y) ** 2 <= gun.reach * gun.reach;
 }
 
-/** A calm side aims only at sides that have earned a missile. */
+/** A calm side fires only at sides that have given it a reason. */
 function mayStrike(t: Turn, rival: SideKey, { x, y }: Point): boolean {
   const { side, pDef } = t;
   return (!pDef.calm || aiCalmTargetOk(t, rival, 'missile')) && !peaceStrikeRefusal(side, x, y);
@@ -73,7 +73,7 @@ function spendGrudge({ pDef, calm }: Turn, rival: SideKey): void {
 
 // ---------------------------------------------------------------- intruders
 
-/** True when the silo is needed at home, whether it took the order or not. */
+/** True if the silo is needed at home, even if it refused to fire. */
 function defendHome(t: Turn, gun: Gun, bar: number): boolean {
   const { side, pDef, calm } = t;
   if (!pDef.calm || calm.calmIntruders.length === 0) return false;
@@ -103,7 +103,7 @@ function rankBuildings({ t, buildings, shields }: SiloPass): Ranked[] {
   return ranking.sort((a, b) => a.rank - b.rank);
 }
 
-/** True when there was a target, whether the silo took the order or not. */
+/** True if there was a target, even if the silo refused to fire. */
 function strikeBuilding(t: Turn, gun: Gun, ranking: readonly Ranked[]): boolean {
   for (const { building } of ranking) {
     const { type, side, x, y } = building;
@@ -124,8 +124,8 @@ function coordinates({ x, y }: Point): string {
 // ---------------------------------------------------------------- packs of units
 
 /**
- * True when there was a target, whether the silo took the order or not. Units at which another silo has just
- * aimed don't count: one missile is enough for a pack.
+ * True if there was a target, even if the silo refused to fire. Units at which another silo has just fired don't count:
+ * one missile is enough for a group.
  */
 function strikePack({ t, units }: SiloPass, gun: Gun, aimedAt: Set<Unit>): boolean {
   let middle: Unit | null = null;

@@ -7,15 +7,15 @@ import { field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 
 /*
- * What is worth a missile, and how a side protects itself against those of others. A counter-battery profile strikes
- * the enemy's launchers before anything else.
+ * Which buildings a side fires missiles at, and how it protects itself against enemy missiles. Profiles with
+ * `counterBattery` attack enemy launchers before anything else.
  */
 
 // ---------------------------------------------------------------- targets
 
 type Priorities = { readonly [type in BuildingType]?: number };
 
-/** The order of targets, the lowest first. */
+/** The order of targets; the lowest number comes first. */
 // biome-ignore format: a line reads as one rank
 const MISSILE_PRIORITY: Priorities = {
   POWER_PLANT: 0, NUCLEAR_PLANT: 0,
@@ -33,12 +33,12 @@ const DRONE_PRIORITY: Priorities = {
 };
 const BATTERIES: ReadonlySet<BuildingType> = new Set<BuildingType>(['MISSILE_LAUNCHER', 'TACTICAL_LAUNCHER']);
 
-/** How soon a building is hit by a silo missile, -1 to 5, the lowest first. */
+/** The rank of a building as a target for silo missiles, from -1 (first) to 5 (last). */
 export function aiMissilePriority(type: BuildingType, counterBattery: boolean): number {
   return counterBattery && BATTERIES.has(type) ? -1 : (MISSILE_PRIORITY[type] ?? 5);
 }
 
-/** How soon a building is hit by a Shadow Drone, -1 to 4, the lowest first. */
+/** The rank of a building as a target for Shadow Drones, from -1 (first) to 4 (last). */
 export function aiDronePriority(type: BuildingType, counterBattery: boolean): number {
   return counterBattery && BATTERIES.has(type) ? -1 : (DRONE_PRIORITY[type] ?? 4);
 }
@@ -46,7 +46,7 @@ export function aiDronePriority(type: BuildingType, counterBattery: boolean): nu
 /** The most own units that a blast may hit. */
 const ACCEPTED_UNITS = 2;
 
-/** Whether a blast would hit the side's friends: a building, or more units than a strike is worth. */
+/** Whether a blast would hit a friendly building, or more than `ACCEPTED_UNITS` friendly units. */
 export function aiBlastHitsFriends(side: SideKey, x: number, y: number, r: number): boolean {
   let units = 0;
   for (const entity of combatQuery(x, y, r)) {
@@ -58,8 +58,8 @@ export function aiBlastHitsFriends(side: SideKey, x: number, y: number, r: numbe
 }
 
 /**
- * Every building in the order of the entity list, some of them dead. It is this frame's list plus what
- * opponents have placed since, which is quicker than searching all entities.
+ * All buildings in the order of the entity list, including some dead ones. Adds the buildings that opponents have
+ * placed in this frame to the frame's list, which is quicker than searching all entities.
  */
 export function aiBuildingsInEntityOrder(): readonly Building[] {
   const listed = frame.frameBuildings;
@@ -74,22 +74,25 @@ export function aiBuildingsInEntityOrder(): readonly Building[] {
 
 // ---------------------------------------------------------------- shields
 
-/** The most missile shields of a counter-battery profile, of any other one, and of a calm one. */
+/** The most missile shields for a profile with `counterBattery`, for an ordinary one, and for a calm one. */
 export const AI_SHIELD_CAP = 16;
 export const AI_SHIELD_HIT_CAP = 6;
 export const AI_CALM_SHIELD_CAP = 8;
 const AI_LAUNCHERS_PER_SHIELD = 2;
 
-/** A plant is covered by a shield within this many tiles; a new one stands this far from its plant. */
+/** A shield covers a power plant within this many tiles. A new shield is placed this many tiles from its plant. */
 const COVERED_WITHIN = 8;
 const SHIELD_OFFSET = 2.5;
 
-/** The shields wanted, given the build check's own target and the enemy launchers known. */
+/** How many shields the side wants: at least `base`, and more if it knows many enemy launchers. */
 export function aiShieldsWanted(base: number, enemyLaunchers: number): number {
   return Math.max(base, Math.min(AI_SHIELD_CAP, Math.ceil(enemyLaunchers / AI_LAUNCHERS_PER_SHIELD)));
 }
 
-/** The tile beside the power plant with the least cover; all places in tiles, `jitter` in [0, 1). */
+/**
+ * The tile for a new shield, beside the power plant that has the fewest shields around it. All places are in tiles,
+ * `jitter` is in [0, 1).
+ */
 export function aiShieldSpot(plants: readonly Point[], shields: readonly Point[], jitter: number): Point | null {
   let barest: Point | null = null;
   let least = Number.POSITIVE_INFINITY;
@@ -102,7 +105,7 @@ export function aiShieldSpot(plants: readonly Point[], shields: readonly Point[]
   return barest && besideTile(barest, SHIELD_OFFSET, jitter);
 }
 
-/** The tile at a distance from a point, in a direction that `jitter` gives. */
+/** The tile `distance` tiles away from a point; `jitter` chooses the direction. */
 export function besideTile({ x, y }: Readonly<Point>, distance: number, jitter: number): Point {
   const angle = jitter * 2 * Math.PI;
   return { x: Math.round(x + Math.cos(angle) * distance), y: Math.round(y + Math.sin(angle) * distance) };
@@ -110,7 +113,10 @@ export function besideTile({ x, y }: Readonly<Point>, distance: number, jitter: 
 
 // ---------------------------------------------------------------- launchers
 
-/** Whether a new Missile Launcher may be started, given the levels of those the side has. */
+/**
+ * Whether the side may build another Missile Launcher. With `counterBattery`, it first upgrades the reach of those that
+ * it has.
+ */
 export function aiMayBuildLauncher(levels: readonly number[], counterBattery: boolean): boolean {
   return !counterBattery || levels.every((level) => level >= SILO_REACH_LEVEL);
 }

@@ -1,7 +1,10 @@
 import { randomBetween } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 
-/** A warhead that the side has fired: ground forces may follow it up, and for a while no other warhead goes there. */
+/**
+ * A warhead that the side has fired. Ground forces may attack after it, and no other warhead is fired there for a
+ * while.
+ */
 export interface NukeStrikeNote extends Point {
   time: number;
   followedUp: boolean;

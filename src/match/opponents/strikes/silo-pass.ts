@@ -12,7 +12,7 @@ import { aiBuildingsInEntityOrder } from './doctrine';
 import { isMissilePrey, type SiloPass, stockedShields } from './silo-targets';
 import { fireWarhead } from './warheads';
 
-/** Seconds between two looks for targets, in each phase. */
+/** Seconds between two searches for targets, in each phase. */
 const LOOK_S: Readonly<Record<Phase, number>> = { 1: 8, 2: 5, 3: 3 };
 
 /** Fires silo missiles, warheads and Splitters. Runs every turn, but looks for targets only every few seconds. */

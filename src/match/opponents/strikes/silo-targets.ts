@@ -11,17 +11,20 @@ import { isInMatch } from '../defeat';
 import { aiCanTarget, aiMayGuess } from '../knowledge/sight';
 import type { Turn } from '../turn';
 
-/** A stocked missile shield of the enemy; what it covers is a poor target. */
+/** An enemy missile shield that has interceptors. Targets that it covers are worth less. */
 export interface Cover extends Point {
   /** In pixels. */
   r: number;
   ammo: number;
 }
 
-/** What one look at the map gives all silos of a side. */
+/** What all silos of a side need to know in one pass. */
 export interface SiloPass {
   t: Turn;
-  /** Silos that could fire now: with a nuclear warhead, with a Splitter, and the others, the long-range ones first. */
+  /**
+   * Silos that could fire now: those with a nuclear warhead, those with a Splitter, and the others. Of the others,
+   * those with a long range come first.
+   */
   nuclear: readonly Building[];
   splitters: readonly Building[];
   conventional: readonly Building[];
@@ -38,19 +41,19 @@ export function isMissilePrey(unit: Unit): boolean {
   return unit.def.moveType !== 'air' && !isMissileProofSub(unit);
 }
 
-/** Whether a side may aim at an entity as part of a pack of units on the ground or at sea. */
+/** Whether an entity is a unit that a side may aim at as part of a group on the ground or at sea. */
 export function isPackMember(t: Turn, entity: Entity): entity is Unit {
   if (entity.dead || entity.isBuilding || areAllies(t.side, entity.side)) return false;
   return isMissilePrey(entity) && aiCanTarget(t, entity);
 }
 
-/** Whether the side may aim at a rival's start without seeing it; never when the rival has no building left. */
+/** Whether the side may fire blindly at a rival's start position; never if the rival has no building left. */
 export function mayGuess(t: Turn, rival: SideKey): boolean {
   if (rival === 'neutral' || !isInMatch(rival)) return false;
   return frame.frameSideBuildings[rival].length > 0 && aiMayGuess(t, rival);
 }
 
-/** The intruders at home that still live, where they stand now. */
+/** The living intruders near the base, with their current positions. */
 export function liveIntruders({ calm }: Turn): DefendTarget[] {
   const alive: DefendTarget[] = [];
   for (const { id, side, v } of calm.calmIntruders) {
@@ -84,7 +87,7 @@ export function countCover(shields: readonly Cover[], x: number, y: number): num
 
 // ---------------------------------------------------------------- the order
 
-/** Orders a silo to fire; false when it refused, as in peace time. */
+/** Orders a silo to fire; returns false if it refused, for example in peace. */
 export function orderSilo(silo: Building, x: number, y: number): boolean {
   return fireMissiles([silo], x, y) === null;
 }

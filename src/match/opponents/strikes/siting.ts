@@ -9,7 +9,7 @@ import { besideTile } from './doctrine';
 
 // ---------------------------------------------------------------- when
 
-/** The match seconds before which no launcher is started, none gets a warhead and none a Splitter. */
+/** The earliest match seconds for building a launcher, for giving one a warhead, and for giving one a Splitter. */
 const AI_MISSILE_LAUNCHER_EARLIEST = 360;
 const AI_NUKE_EARLIEST = 780;
 const AI_SPLITTER_EARLIEST = 1200;
@@ -28,7 +28,10 @@ export function aiSplitterAllowed(now: number): boolean {
 
 // ---------------------------------------------------------------- where
 
-/** How far in front of an own building a launcher may stand, in tiles, and the shares of that which are tried. */
+/**
+ * A launcher stands at most this many tiles from an own building, toward the enemy. These shares of that distance are
+ * tried.
+ */
 const AI_LAUNCHER_STEP = 10;
 const STEPS = [0, 0.5, 1] as const;
 /** No launcher stands this near to an enemy building, in tiles. */
@@ -42,8 +45,8 @@ interface Site extends Point {
 }
 
 /**
- * Where a launcher reaches the enemy from safe ground: the site nearest home that reaches at least half as many
- * targets as the best one. All places in tiles, `jitter` in [0, 1).
+ * Finds a site for a launcher that is not too close to the enemy: the one nearest home that reaches at least half as
+ * many targets as the best site. All places are in tiles, `jitter` is in [0, 1).
  */
 export function aiLauncherSpot(
   home: Point,
@@ -87,7 +90,7 @@ function nearestTo({ x, y }: Point, points: readonly Point[]): Point | null {
   return nearest;
 }
 
-/** The enemy points within reach; none when one of them is too near. */
+/** Counts the enemy points within reach; returns 0 if any of them is too near. */
 function countHits(x: number, y: number, foe: readonly Point[], reach: number): number {
   let hits = 0;
   for (const point of foe) {
@@ -98,7 +101,7 @@ function countHits(x: number, y: number, foe: readonly Point[], reach: number): 
   return hits;
 }
 
-/** Whether the side already has a Missile Launcher, so that it doesn't add one that reaches no enemy. */
+/** Whether the side already has a Missile Launcher. If so, it doesn't build another one that reaches no enemy. */
 export function aiLauncherOutOfReachFull(buildings: readonly Building[], side: SideKey): boolean {
   return buildings.some((building) => building.type === 'MISSILE_LAUNCHER' && building.side === side && !building.dead);
 }
@@ -108,7 +111,7 @@ export function aiLauncherOutOfReachFull(buildings: readonly Building[], side: S
 /** One Splitter is wanted for this many enemy missile defences. */
 const AI_SPLITTER_PER_DEFENCE = 3;
 
-/** How much enemy missile defence the side knows of. */
+/** Counts the enemy missile defences that the side knows. */
 export function aiEnemyMissileDefence(t: Turn): number {
   let count = 0;
   for (const entity of field.entities) {
@@ -120,7 +123,7 @@ export function aiEnemyMissileDefence(t: Turn): number {
   return count;
 }
 
-/** How many Splitters are wanted, for that many silos with warheads and enemy defences. */
+/** How many Splitters the side wants against the enemy's missile defences; at most one for each silo with a warhead. */
 export function aiSplittersWanted(silos: number, defences: number): number {
   return Math.min(silos, Math.ceil(defences / AI_SPLITTER_PER_DEFENCE));
 }

@@ -44,7 +44,7 @@ const ROUND_VALUE: { readonly [type in BuildingType]?: number } = {
 const OTHER_VALUE = 3;
 const UNIT_VALUE = 2;
 const CALM_LAUNCHER_VALUE = 12;
-/** The share of a target's worth that is left under missile defence. */
+/** A target under missile defence keeps only this share of its worth. */
 const COVERED_SHARE = 0.2;
 
 /** Loads and fires the Tactical Launchers. Runs every turn, but acts only every `LOOK_S` seconds. */
@@ -70,7 +70,10 @@ function isLoaded({ powered, upgrading, ammo, attackTimer }: Building): boolean 
 
 // ---------------------------------------------------------------- rounds
 
-/** Buys a missile for each launcher that lacks some. Under attack a calm side doesn't save. */
+/**
+ * Buys a missile for each launcher that needs more. A calm side with enemies near its base buys them even while it
+ * saves oil for other things.
+ */
 function restock(t: Turn, launchers: readonly Building[]): void {
   const { phase, pDef, calm, saving } = t;
   const isDefending = pDef.calm && calm.calmIntruders.length > 0;

@@ -13,7 +13,7 @@ const NUKE_VALUE: { readonly [type in BuildingType]?: number } = {
   SAM_TOWER: 12, GUN_TURRET: 10, AA_TURRET: 8,
 };
 const OTHER_VALUE = 5;
-/** A building that surely falls counts one and a half times. */
+/** A building that would lose more than this share of its hit points counts this many times its worth. */
 const SURE_KILL = 0.99;
 const KILL_BONUS = 1.5;
 /** Units count by their price: this much for each hundred oil. */
@@ -24,10 +24,10 @@ const { aoeRadius, attack, range } = UPGRADE_DATA.MISSILE_LAUNCHER ?? {};
 export const NUKE_REACH = (range?.[SILO_WARHEAD_LEVEL - 1] ?? 0) * TILE;
 export const NUKE_BLAST = aoeRadius?.[SILO_WARHEAD_LEVEL - 1] ?? 0;
 const NUKE_DAMAGE = attack?.[SILO_WARHEAD_LEVEL - 1] ?? 0;
-/** How far from its aim the warheads of a Splitter reach together, in pixels. */
+/** The radius of the whole area that the warheads of a Splitter hit, in pixels. */
 export const SPLITTER_BLAST = Math.max(SPLITTER.nukeRing + SPLITTER.nukeAoe, SPLITTER.convRing + SPLITTER.convAoe);
 
-/** What a warhead destroys at a point. */
+/** The value of what a warhead would destroy at (x, y). */
 export function warheadScore(x: number, y: number, buildings: readonly Building[], units: readonly Unit[]): number {
   let score = 0;
   for (const building of buildings) {
@@ -58,11 +58,14 @@ function unitScore({ type, hp }: Unit, damage: number): number {
 
 // ---------------------------------------------------------------- Splitters
 
-/** The share of a Splitter's effect that each shield over the target takes off, and the least that gets through. */
+/** Each shield over the target lowers a Splitter's score by this share, but at least this share remains. */
 const AI_SPLITTER_SHIELD_COST = 0.12;
 const LEAST_THROUGH = 0.3;
 
-/** What a Splitter from the silo at (lx, ly) destroys around (cx, cy). Its pattern turns with the line of flight. */
+/**
+ * The value of what a Splitter from the silo at (lx, ly) would destroy around (cx, cy). Its warheads land in a pattern
+ * that depends on the direction of flight.
+ */
 export function aiSplitterScore(
   lx: number,
   ly: number,

@@ -18,10 +18,11 @@ import { countCover, isPackMember, mayGuess, orderSilo, type SiloPass } from './
 import { aiSplitterScore, NUKE_BLAST, NUKE_REACH, SPLITTER_BLAST, warheadScore } from './warhead-score';
 
 /*
- * The great warheads: whether one may fly at all, what is worth it, and from which silo. One is ordered at a time.
+ * Warheads, nuclear ones and Splitters: whether the side may fire one, at what, and from which silo. Only one is fired
+ * at a time.
  */
 
-/** The score that a target needs, and the one it needs while the directive forces a strike. */
+/** The least score of a target, and the least score while the directive forces a strike. */
 const NUKE_SCORE = 50;
 const FORCED_NUKE_SCORE = 10;
 /** Seconds between two warheads. */
@@ -29,24 +30,27 @@ const NUKE_PAUSE_S = 12;
 /** Seconds before another warhead is aimed at the same place: what still stands there is well defended. */
 const SAME_AIM_REPEAT_S = 180;
 
-/** The least worth of a rival's start that the side doesn't see, and the seconds between two warheads at it. */
+/**
+ * A rival's start position that the side can't see scores at least this much. Then the seconds between two warheads at
+ * such a place.
+ */
 const AI_GUESS_NUKE_SCORE = 50;
 const AI_GUESS_NUKE_REPEAT_S = 180;
 
-/** Units are a target when, within this distance in pixels, there are at least this many of them. */
+/** Units are a target if, within this radius in pixels, there are at least this many of them. */
 const CLUSTER_RADIUS = 300;
 const LEAST_CLUSTER = 4;
 
 /** A target this near to a radiation cloud, in pixels, loses this much of its score. */
 const FALLOUT_RADIUS = 200;
 const FALLOUT_COST = 30;
-/** The share of a warhead's worth that is left under missile defence. */
+/** A target under missile defence keeps only this share of its score. */
 const COVERED_SHARE = 0.3;
 
 /** A point that might be worth a warhead. */
 interface Aim extends Point {
   side: SideKey;
-  /** The start of a rival at which the side aims without seeing it. */
+  /** Set if the side can't see the target and aims at a rival's start position. */
   guess: FoeSpawn | null;
 }
 
@@ -57,7 +61,7 @@ interface Strike {
   splits: boolean;
 }
 
-/** Fires the warhead with the best target, if there is one that is worth it. */
+/** Fires one warhead at the best target, if any target is worth it. */
 export function fireWarhead(pass: SiloPass): void {
   const { t, nuclear, splitters } = pass;
   if (nuclear.length + splitters.length === 0) return;
@@ -98,7 +102,10 @@ function scoreNeeded({ directive }: Turn, isReply: boolean): number {
 
 // ---------------------------------------------------------------- what is worth it
 
-/** The best strike of all; of equal ones the first, and a plain warhead before a Splitter. */
+/**
+ * The strike with the highest score. Of equal ones, the first target wins, and a nuclear warhead wins against a
+ * Splitter.
+ */
 function bestStrike(pass: SiloPass): Strike | null {
   const { t, buildings, units, shields, nuclear, splitters } = pass;
   const aims = listAims(pass).filter((aim) => !peaceStrikeRefusal(t.side, aim.x, aim.y) && !wasAimedAt(t, aim));
@@ -145,7 +152,7 @@ function isBetter({ side }: Turn, best: Strike | null, { x, y }: Point, score: n
 
 // ---------------------------------------------------------------- where it might go
 
-/** Every building, every pack of units, and every rival's start that may be struck without being seen. */
+/** Every building, every group of units, and every start position of a rival that the side may fire at blindly. */
 function listAims(pass: SiloPass): Aim[] {
   const { t, buildings, units } = pass;
   const aims: Aim[] = [];
@@ -203,7 +210,9 @@ function book(t: Turn, { aim, score, splits }: Strike, threshold: number, isRepl
   noteStrike(t, aim, { pause: isReply ? AI_CALM_NUKE_REPLY_CD : NUKE_PAUSE_S });
 }
 
-/** Starts the pause after a warhead and remembers where it went. `isFollowed`: a wave already follows it. */
+/**
+ * Starts the pause after a warhead and records its target. `isFollowed` means that a wave already attacks behind it.
+ */
 export function noteStrike(
   { now, strikes }: Turn,
   { x, y }: Point,

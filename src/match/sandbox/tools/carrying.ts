@@ -9,7 +9,7 @@ import { forgetPost } from '../units-ai';
 import { sbUnitFits } from './spawning';
 import { sbPick } from './touch';
 
-/** A unit in the player's hand. If the record is dropped, the unit stays where it was carried last. */
+/** A unit that the player is carrying with the pointer. If it is never put down, it stays where it was carried last. */
 export interface Carry {
   unitId: number;
   /** Where it was picked up, and whether it held its position there. */
@@ -34,7 +34,10 @@ export function sbGrabMove({ unitId }: Carry, wx: number, wy: number): boolean {
   return unit !== null;
 }
 
-/** Puts the unit down at a point, or back where it was picked up if it can't stand there; true when it was put down. */
+/**
+ * Puts the unit down at a point and returns true. If the unit can't stand there, it goes back to where it was picked
+ * up.
+ */
 export function sbGrabEnd(carry: Carry, wx: number, wy: number): boolean {
   const unit = getLivingUnit(carry.unitId);
   if (!unit || !sbUnitFits(unit.type, wx, wy)) {
@@ -55,11 +58,11 @@ export function sbGrabCancel({ unitId, from, wasHolding }: Carry): void {
 function putDown(unit: Unit, place: Readonly<Point>, hold: boolean): void {
   moveTo(unit, place);
   haltUnit(unit, hold);
-  // A deployed radar looks from its new place.
+  // A deployed radar now sees from its new place.
   invalidateRadarCache();
 }
 
-/** Moves a unit. Aircraft parked on a carrier go along at once, also while time stands still. */
+/** Moves a unit, and with it the aircraft parked on it: nothing else moves those while time stands still. */
 function moveTo(unit: Unit, { x, y }: Readonly<Point>): void {
   unit.x = x;
   unit.y = y;

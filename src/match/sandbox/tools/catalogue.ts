@@ -32,7 +32,7 @@ export function isBuildingType(type: SpawnType): type is BuildingType {
   return Object.hasOwn(BDEF, type);
 }
 
-/** By veterancy, from 0. */
+/** The names of the veterancy levels, from 0. */
 export const SB_VET_NAMES: readonly string[] = ['Rookie', 'Vet 1', 'Vet 2', 'Elite'];
 
 /** The highest level that a building can be placed at. */

@@ -7,7 +7,7 @@ import { markBuildingGrid } from '../../world/tiles';
 import { sbOn } from '../mode';
 import { sbPick } from './touch';
 
-/** Takes a unit or building out of the world without a death, with all that is inside. */
+/** Removes a unit or building and everything inside it, without the effects of a death. */
 export function sbRemove(entity: Entity): boolean {
   if (entity.dead) return false;
   if (entity.isBuilding) {
@@ -19,7 +19,7 @@ export function sbRemove(entity: Entity): boolean {
     const held = getById(id);
     if (held) sbRemove(held);
   }
-  // Aircraft in the air find another base.
+  // Parked aircraft are removed, too. Those in the air find another base.
   if (isAirBase(entity)) for (const jet of carrierWingScan(entity)) if (jet.state === 'docked') sbRemove(jet);
   selection.selectedIds.delete(entity.id);
   invalidateRadarCache();
@@ -27,13 +27,13 @@ export function sbRemove(entity: Entity): boolean {
   return true;
 }
 
-/** Removes what stands at a point, an animal too; false when nothing does. */
+/** Removes the unit, building or animal at a point; false when there is none. */
 export function sbDeleteAt(wx: number, wy: number): boolean {
   const entity = sbOn() ? sbPick(wx, wy) : null;
   return entity !== null && sbRemove(entity);
 }
 
-/** Removes every side's units and buildings between two corners, and tells how many. */
+/** Removes all sides' units and buildings between two corners, and returns their number. */
 export function sbDeleteBox(x0: number, y0: number, x1: number, y1: number): number {
   const [left, right] = [Math.min(x0, x1), Math.max(x0, x1)];
   const [top, bottom] = [Math.min(y0, y1), Math.max(y0, y1)];
@@ -41,8 +41,8 @@ export function sbDeleteBox(x0: number, y0: number, x1: number, y1: number): num
 }
 
 /**
- * Removes all that `isMeant` picks and tells how many. What is inside them is removed, too, but not counted. Animals
- * and civilians belong to the map and stay.
+ * Removes all units and buildings that `isMeant` accepts, and returns their number. Units inside them are removed, too,
+ * but not counted. Animals and civilians belong to the map and stay.
  */
 export function removeAll(isMeant: (entity: Entity) => boolean): number {
   if (!sbOn()) return 0;

@@ -20,8 +20,8 @@ interface SpawnRank {
 const MOST_AT_ONCE = 20;
 
 /**
- * Places up to `count` of a type around a point; returns how many found room. A single one is placed at the point
- * itself or not at all.
+ * Places up to `count` units or buildings of a type around a point, and returns how many found room. If `count` is 1,
+ * only the point itself is tried.
  */
 export function sbSpawn(
   type: SpawnType,
@@ -45,8 +45,8 @@ export function sbSpawn(
 // ---------------------------------------------------------------- where
 
 /**
- * The spots with room for a stamp, which is all that one click places. Each is searched for only after the last was
- * used.
+ * The free spots of a stamp, which is all that one click places. Each spot is searched for only after the caller has
+ * filled the previous one.
  */
 export function* sbRoom(type: SpawnType, side: SeatKey, wx: number, wy: number, count: number): Generator<Point> {
   const wanted = Math.max(1, Math.min(count, MOST_AT_ONCE));
@@ -62,7 +62,7 @@ export function* sbRoom(type: SpawnType, side: SeatKey, wx: number, wy: number, 
 
 const MIDDLE: Readonly<Point> = { x: 0, y: 0 };
 
-/** The places of a stamp in steps from its middle, nearest first; equally near ones in reading order. */
+/** The places of a stamp, in steps from its middle: nearest first, equally near ones in reading order. */
 const PLACES = squareAround(3).sort((a, b) => a.x ** 2 + a.y ** 2 - (b.x ** 2 + b.y ** 2));
 
 function squareAround(reach: number): Readonly<Point>[] {
@@ -70,7 +70,7 @@ function squareAround(reach: number): Readonly<Point>[] {
   return Array.from({ length: edge * edge }, (_, i) => ({ x: (i % edge) - reach, y: Math.floor(i / edge) - reach }));
 }
 
-/** Units keep at least this many px from each other, and more when they are large. */
+/** The spacing of units in a stamp: at least this many px, or this many times the unit's `ring` if that is more. */
 const LEAST_SPACING = 26;
 const SPACING_PER_RING = 2.2;
 
@@ -78,7 +78,7 @@ function spacingOf(type: UnitType): number {
   return Math.max(LEAST_SPACING, UDEF[type].ring * SPACING_PER_RING);
 }
 
-/** How far the pointer is dragged from one stamp to the next, in world pixels. */
+/** How far the pointer must be dragged before the next stamp is placed, in world pixels. */
 export function sbPaintStep(type: SpawnType): number {
   if (!isBuildingType(type)) return spacingOf(type);
   const { w, h } = BDEF[type];
@@ -86,8 +86,8 @@ export function sbPaintStep(type: SpawnType): number {
 }
 
 /**
- * Where a unit would stand, or the top-left corner of a building, which lies around the tile under the point. One free
- * tile stays between the buildings of a stamp.
+ * Where a unit would stand, or the top-left corner of a building. The building in the middle of a stamp lies around the
+ * tile under the point, and one tile stays free between buildings.
  */
 export function sbSpotAt(type: SpawnType, wx: number, wy: number, place = MIDDLE): Point {
   if (!isBuildingType(type)) return { x: wx + place.x * spacingOf(type), y: wy + place.y * spacingOf(type) };
@@ -103,10 +103,10 @@ function hasRoom(type: SpawnType, side: SeatKey, { x, y }: Readonly<Point>): boo
   return isBuildingType(type) ? sbCanPlaceBuilding(type, x / TILE, y / TILE, side) : sbUnitFits(type, x, y);
 }
 
-/** What a sandbox doesn't ask of a site: a friend nearby, no enemy nearby, and a base in reach. */
+/** Reasons against a site that a sandbox ignores: no friend nearby, an enemy nearby, or no base in reach. */
 const WAIVED: ReadonlySet<ReasonRecord['reason']> = new Set(['far', 'enemy', 'reach']);
 
-/** The game's rule for sites, without its distances from friends, enemies and the base. */
+/** Whether a building may stand here by the game's rules, apart from the distances to friends, enemies and the base. */
 export function sbCanPlaceBuilding(type: BuildingType, tx: number, ty: number, side: SeatKey): boolean {
   const why: ReasonRecord = {};
   return canPlaceBuildingForSide(type, tx, ty, side, false, null, why) || WAIVED.has(why.reason);
@@ -120,7 +120,7 @@ export function sbUnitFits(type: UnitType, wx: number, wy: number): boolean {
 
 // ---------------------------------------------------------------- what
 
-/** Makes a building that works at once, at a level that it can have. */
+/** Makes a building that works at once. A level above the type's highest is lowered to that. */
 export function sbBuild(type: BuildingType, tx: number, ty: number, side: SeatKey, level: number): Building {
   const building = makeBuilding(type, tx, ty, side);
   building.powered = true;
@@ -129,12 +129,12 @@ export function sbBuild(type: BuildingType, tx: number, ty: number, side: SeatKe
   return building;
 }
 
-/** How far units on a site look for ground beside it, in tiles. */
+/** How far units may be moved off a building site, in tiles. */
 const ASIDE_TILES = 12;
 
 /**
- * Moves units off the site: while time stands still, nothing else would. They keep their places within the tile, so
- * that two that stood side by side still do.
+ * Moves units off the site, since nothing else moves them while time stands still. Each keeps its position within its
+ * tile, so that units from one tile don't end up on the same point.
  */
 function clearSite({ x, y, w, h }: Building): void {
   for (const unit of field.entities) {
@@ -148,7 +148,7 @@ function clearSite({ x, y, w, h }: Building): void {
   }
 }
 
-/** Sets the level, and fills the magazine if that makes it larger. */
+/** Sets the level. If this changes the size of the magazine, the magazine is filled. */
 function sbApplyLevel(building: Building, level: number): void {
   const before = buildingMaxAmmo(building);
   building.upgradeLevel = Math.min(level, sbMaxLevel(building.type));
@@ -158,13 +158,13 @@ function sbApplyLevel(building: Building, level: number): void {
 
 function muster(type: UnitType, x: number, y: number, side: SeatKey, vet: number): void {
   const unit = makeUnit(type, x, y, side);
-  // A jet that belongs to an airfield comes back to it for fuel, bombs and repairs.
+  // Gives a jet an airfield, to which it returns for fuel, ammunition and repairs.
   if (isAircraft(unit) && UDEF[type].fixedWing) carrierRehome(unit, true);
-  // The side's research may have made it a veteran already.
+  // The side's research may have made the unit a veteran already.
   if (vet > unit.vetLevel) sbApplyVet(unit, vet);
 }
 
-/** Gives a new unit a veterancy, as if it had earned it. */
+/** Gives a new unit a veterancy level, and the kills that earn this level. */
 export function sbApplyVet(unit: Unit, vet: number): void {
   takeRank(unit, vet);
   unit.kills = RANK_KILLS[vet - 1] ?? 0;

@@ -27,15 +27,18 @@ interface Strike {
   label: string;
   /** How far the blast reaches, in world pixels. */
   radius: number;
-  /** Goes off in the name of a side, with all that is seen and heard of it. */
+  /** Strikes a point for a side: does the damage and shows the effects. */
   hit(at: Readonly<Point>, side: SeatKey): void;
-  /** Does no harm: it is only seen and heard. */
+  /** Only shows the effects, without any damage. */
   show(at: Readonly<Point>): void;
 }
 
 const SILO = UPGRADE_DATA.MISSILE_LAUNCHER!;
 
-/** What can be dropped on a point, in the order of its buttons. All but the plain blasts are the game's own. */
+/**
+ * The strikes that the sandbox offers, in the order of their buttons. All but the two plain blasts are weapons of the
+ * game.
+ */
 export const SB_STRIKES: Readonly<Record<StrikeKind, Readonly<Strike>>> = {
   small: plainBlast('Small blast', 40, 60, showSmallBlast),
   big: plainBlast('Big blast', 90, 250, showBigBlast),
@@ -70,7 +73,7 @@ export const SB_STRIKES: Readonly<Record<StrikeKind, Readonly<Strike>>> = {
   }),
 };
 
-/** Strikes a point at once, in the name of a side. Without `damage` it is only seen and heard. */
+/** Strikes a point at once for a side. Without `damage`, only the effects are seen and heard. */
 export function sbStrike(kind: StrikeKind, wx: number, wy: number, damage: boolean, side: SeatKey): boolean {
   if (!sbOn()) return false;
   const at = { x: wx, y: wy };
@@ -79,7 +82,7 @@ export function sbStrike(kind: StrikeKind, wx: number, wy: number, damage: boole
   return true;
 }
 
-/** A missile that goes off at once: nothing sees it coming, and nothing can stop it. */
+/** A missile that explodes at once, without a flight in which it could be seen or shot down. */
 function warhead(label: string, radius: number, damage: number, look: ImpactClass, marks: Partial<Missile>): Strike {
   return {
     label,
@@ -94,7 +97,7 @@ function warhead(label: string, radius: number, damage: number, look: ImpactClas
 /** Share of the damage at the rim. */
 const RIM_SHARE = 0.35;
 
-/** A blast that nobody fired: it hurts friend and foe alike, and nobody earns anything by it. */
+/** A blast without an attacker: it hurts friend and foe alike, and no side gets credit for its kills. */
 function plainBlast(label: string, radius: number, damage: number, show: Strike['show']): Strike {
   return {
     label,
@@ -109,7 +112,7 @@ function plainBlast(label: string, radius: number, damage: number, show: Strike[
 
 function hurtAround(at: Readonly<Point>, radius: number, damage: number, side: SeatKey): void {
   const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { ...at, power: blastPower(radius), attackerSide: side });
-  // A copy of the list, since a unit that dies may leave others on the field.
+  // Loops over a copy of the list, since a unit that dies may add others to the field.
   for (const target of [...field.entities]) {
     const distance = distBetween(at, target);
     if (distance > radius || isAirTarget(target) || target.state === 'garrisoned') continue;

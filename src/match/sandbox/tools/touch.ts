@@ -32,7 +32,7 @@ function covers({ x, y, w, h }: Building, wx: number, wy: number): boolean {
   return wx >= x - w / 2 && wx < x + w / 2 && wy >= y - h / 2 && wy < y + h / 2;
 }
 
-/** A unit inside a bunker, a hold or a hangar can't be seen, so a click there means what it is in. */
+/** A unit inside a bunker, a transport or a hangar can't be seen, so a click there picks the thing around it. */
 function isInside(unit: Unit): boolean {
   return unit.state === 'garrisoned' || carrierInHangar(unit);
 }
@@ -45,10 +45,10 @@ export function sbHealAt(wx: number, wy: number): boolean {
   return true;
 }
 
-/** More than any armour takes off. */
+/** Damage as a multiple of the hit points: enough to kill through any armour. */
 const OVERKILL = 100;
 
-/** Kills what stands at a point, with all that follows from a death; false when nothing does. */
+/** Kills the unit or building at a point, with all that follows from a death; false when there is none. */
 export function sbKillAt(wx: number, wy: number): boolean {
   const entity = sbOn() ? sbPick(wx, wy) : null;
   if (!entity) return false;

@@ -5,7 +5,9 @@ import type { Missile, Shell } from './strikes';
 export class MainGun {
   /** The target it turns toward. */
   wantedId: number | null = null;
-  /** The salvo under way: how many barrels are still to fire, the seconds until the next one does, and the target. */
+  /**
+   * The salvo under way: how many barrels still have to fire, the seconds until the next barrel fires, and the target.
+   */
   left = 0;
   timer = 0;
   targetId: number | null = null;
@@ -23,11 +25,11 @@ export class Contact {
   targetId: number | null = null;
   x = 0;
   y = 0;
-  /** When the launcher looks for another target. */
+  /** Before this time, the launcher doesn't search for another target. */
   scanAt = NEVER;
 }
 
-/** A heavy unit's other weapons: their ammunition and, in seconds, their reloads. */
+/** The weapons that a heavy unit has besides its main gun: their ammunition and, in seconds, their reloads. */
 export class Armament {
   // A second turret.
   turretAngle2 = 0;
@@ -53,7 +55,7 @@ export class Armament {
   cwCd: [number, number] = [0, 0];
   cwTgt: [Missile | Shell | null, Missile | Shell | null] = [null, null];
 
-  // A Battleship's cruise missiles; absent means full.
+  // A Battleship's cruise missiles. If `bsMissileAmmo` is undefined, all missiles are loaded.
   bsMissileAmmo: number | undefined = undefined;
   bsMissileReload = 0;
   bsSalvoCooldown = 0;

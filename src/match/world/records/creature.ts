@@ -1,4 +1,4 @@
-/** What moves a creature that nobody commands: a civilian's pastimes, an animal's fears. */
+/** What a civilian or an animal does by itself, since nobody commands it. */
 export class Creature {
   // Civilians.
   civName = '';

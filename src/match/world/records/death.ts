@@ -1,17 +1,17 @@
 import type { AircraftDeathOutcome, NavalDeathOutcome, VehicleDeathOutcome } from './effects';
 
-/** How something came to its end, and what is left of it. */
+/** How an entity died, and what is left of it. */
 export class Death {
   burning = false;
   burnTimer = 0;
-  /** It went down in water, and nothing of it is seen any more. */
+  /** It sank in water and can't be seen any more. */
   drowned = false;
   vehDeath: VehicleDeathOutcome | null = null;
   airDeath: AircraftDeathOutcome | null = null;
   navalDeath: NavalDeathOutcome | null = null;
   bwDeath: 'gib' | 'dis' | 'half' | 'whole' | null = null;
 
-  // A body, and its flight through the air.
+  // A corpse, and its flight through the air.
   corpseState: string | null = null;
   corpsePose = 0;
   /** Bits: head 1, arms 2 and 4, legs 8 and 16. */

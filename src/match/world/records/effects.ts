@@ -3,7 +3,7 @@ import type { SideKey } from '../match-setup';
 import type { UnitType } from '../units';
 import type { Missile } from './strikes';
 
-/** What killed an entity, or hurt it: it decides how the death looks. */
+/** The kinds of hits that hurt or kill an entity. The kind of the deadly hit decides how the death looks. */
 export const DEATH_KIND = {
   BULLET: 'bullet',
   HEAVY_BULLET: 'heavyBullet',
@@ -103,7 +103,7 @@ export interface Effect {
   type: EffectKind | '';
   x: number;
   y: number;
-  /** The far end of a tracer, beam or bolt; other kinds carry their own position here. */
+  /** The far end of a tracer, beam or bolt; an effect without a far end has its own position here. */
   tx: number;
   ty: number;
   /** The number that floats up from a `hit`; only shown above 0. */
@@ -124,7 +124,7 @@ export interface Effect {
   sparkTimer: number;
   smokeTimer: number;
   smokeTrail: boolean;
-  /** Made at the record's first spark burst and kept through reuse. */
+  /** Created when the record first shows a spark burst, and kept when the record is reused. */
   particles: SparkParticle[] | undefined;
 
   angle: number | undefined;
@@ -165,7 +165,7 @@ export interface Effect {
   partScale: number | undefined;
   /** The owner's slot-colour index. */
   teamColorIdx: number | undefined;
-  /** px/s² on `vz`; undefined means the fragments' common 160. */
+  /** Downward acceleration in px/s²; undefined means 160, the usual value for fragments. */
   gravity: number | undefined;
   trackLen: number | undefined;
   trackW: number | undefined;
@@ -181,13 +181,13 @@ export interface Effect {
   splatted: boolean | undefined;
   goreRot: number | undefined;
   goreRest: boolean | undefined;
-  /** On a guest's move marker: the marker's age at which the host took the order. */
+  /** For a guest's move marker: its age when the host accepted the order. */
   mpAck: number | undefined;
 }
 
 // ---------------------------------------------------------------- what lies on the ground
 
-/** A piece of a soldier; `bw:` pieces are a Bastion's, `bw:<piece>:<facing 0 to 15>`. */
+/** A piece of a soldier or, as `bw:<piece>:<facing from 0 to 15>`, of a Bastion. */
 export type GoreLimbType =
   'head' | 'helmet' | 'arm' | 'leg' | 'torso' | 'pelvis' | 'gear' | 'chunk' | `bw:${string}:${number}`;
 
@@ -197,7 +197,7 @@ export type DogLimbType = 'leg_front' | 'leg_rear' | 'head' | 'body';
 interface RemainsBase {
   /** Seconds it has lain there. */
   age: number;
-  /** Seconds after which it is dropped. */
+  /** Seconds after which it is removed. */
   life: number;
 }
 
@@ -217,7 +217,7 @@ export interface AshRemains extends RemainsBase {
   kind: 'ash';
   x: number;
   y: number;
-  /** Direction of the blast, along which the burnt shadow is thrown. */
+  /** Direction of the blast, in which the burnt shadow points. */
   ang: number;
   seed: number;
 }
@@ -260,7 +260,7 @@ export interface TrackMark {
   angle: number;
   age: number;
   utype: UnitType;
-  /** Laid where the local player could see it. */
+  /** True if the local player could see the place when the mark was made. */
   seen: boolean;
 }
 
@@ -298,9 +298,9 @@ export interface BlastGeometry {
   kind: DeathKind;
   /** At least 0.1. */
   power: number;
-  /** The random source of all further draws for the outcome. */
+  /** Returns the next random number for the outcome. */
   R: () => number;
-  /** Unit vector from the blast to the entity; (0, 0) without an origin. */
+  /** Direction from the blast to the entity, as a vector of length 1; (0, 0) if the hit has no origin. */
   ix: number;
   iy: number;
   /** 1 at the blast's origin, 0 at its reach and beyond. */
@@ -423,8 +423,8 @@ export interface NavalDeathOutcome {
 }
 
 /**
- * Stands for a firer that can no longer be found, so that its side still gets the credit. Being dead, it
- * draws no return fire and earns no rank.
+ * Stands for an attacker that has already been removed from the match, so that its side still gets the credit. Since it
+ * counts as dead, nobody fires back at it, and it earns no rank.
  */
 export interface ProxyAttacker {
   id: number;
@@ -434,7 +434,7 @@ export interface ProxyAttacker {
   dead: true;
 }
 
-/** Who dealt a hit. */
+/** The entity that dealt a hit, or its stand-in. */
 export type Attacker = Entity | ProxyAttacker;
 
 /** What an interceptor may chase. */

@@ -16,12 +16,12 @@ export class Flight {
   airOpHold = false;
 
   // Its way home, its fuel and its repairs.
-  /** Absent on aircraft that needn't land again. */
+  /** Seconds of flight left; undefined on aircraft that never have to land. */
   fuel: number | undefined = undefined;
   airBingo = false;
   carrierReturn = false;
   returnRetryTimer = 0;
-  /** Absent while it has a base. */
+  /** Seconds since it lost its base; undefined while it has one. */
   airNoBaseT: number | undefined = undefined;
   airfieldRepairTimer = 0;
   airfieldHealing = 0;
@@ -58,7 +58,10 @@ export class Flight {
   awacsAuto = false;
 }
 
-/** What makes an Airfield or a carrier a base: which aircraft wait to take off, and which one takes off or lands. */
+/**
+ * The take-offs and landings at an Airfield or a carrier: which aircraft wait to take off, and which one is taking off
+ * or landing now.
+ */
 export class AirDeck {
   launchQueue: number[] = [];
   airOp: Point | null = null;

@@ -1,4 +1,4 @@
-/** When and where a unit last left a trace behind it, only for drawing: seconds and world pixels. */
+/** Timers and places of the traces that a unit leaves behind, in seconds and world pixels; only for drawing. */
 export class GroundMarks {
   exhaustTimer = 0;
   trailTimer = 0;

@@ -10,7 +10,7 @@ export interface CritterSpawn extends Tile {
   type: CritterType;
 }
 
-/** A shoal that wanders under the surface; only decoration. */
+/** Fish that swim around together under the surface; only decoration. */
 export interface FishSchool extends Tile {
   /** The middle of its home tile, in world pixels. */
   x: number;
@@ -37,7 +37,7 @@ export interface MapRecipe {
 
 /** The top-left tile of a player's first Command Center. */
 export interface MapStart extends Point {
-  /** The number of the start position; on islands, that of the player's colour. */
+  /** The number of the start position; on island maps, the number of the player's colour. */
   position: number;
   team: number;
 }
@@ -53,7 +53,7 @@ export interface LoadedMap {
   seaOil?: number[];
   /** Absent when the map was drawn by hand, or saved before files had a recipe. */
   recipe?: MapRecipe;
-  /** A host sent it for one match, after which it is dropped. */
+  /** The host has sent this map for one match only. After the match, it is dropped. */
   fromHost?: boolean;
   /** A scene's own ground: water at the start positions stays water. */
   exact?: boolean;

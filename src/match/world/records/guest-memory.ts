@@ -1,28 +1,33 @@
 import type { EntityRecord, SentRecord } from './guest-records';
 
-/** What a guest remembers of something that its host tells it about. */
+/** What a guest remembers about an entity that its host reports. */
 export class GuestNotes {
-  /** The host's last record of the entity, and the hit points in it; absent until one has come. */
+  /**
+   * The host's last record of the entity, and the hit points in this record; both are empty until the first record
+   * comes.
+   */
   mpSe: SentRecord | null = null;
   mpWireHp: number | undefined = undefined;
   /** The host has reported its death, but the guest doesn't show it yet. */
   mpDying = false;
   mpMissCount = 0;
-  /** The number of the last order that this guest's player gave it. */
+  /** The number of the last order that this guest's player gave the entity. */
   mpOrder = 0;
-  /** Where its body comes to rest; absent until that has been told. */
+  /** Where its corpse comes to rest; undefined until the host has reported the place. */
   mpRestX: number | undefined = undefined;
   mpRestY: number | undefined = undefined;
 }
 
-/** What a host has told its guests of something. */
+/** What a host has told its guests about an entity. */
 export class ToldRecords {
-  /** Its record for guests in this tick, null if nothing has changed, and its record in the last full tick. */
+  /**
+   * The entity's record for guests in this tick (null if nothing has changed), and its record in the last full tick.
+   */
   mpRec: EntityRecord | null = null;
   mpFullRec: EntityRecord | null = null;
-  /** Its record for enemies, and the record for guests from which that was made. */
+  /** The entity's record for enemies, which lacks its plans, and the complete record from which it was made. */
   mpEnRec: EntityRecord | null = null;
   mpEnSrc: EntityRecord | null = null;
-  /** The state that guests were last told, as a number. */
+  /** A hash of the state that guests were last told. */
   mpToldState = 0;
 }

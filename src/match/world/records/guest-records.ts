@@ -8,17 +8,18 @@ import type { CrashMode, DeathKind, NavalDeathOutcome } from './effects';
 import type { Point } from './geometry';
 
 /*
- * What the host of a match tells its guests of what lives, shoots and bursts. The names are short because they travel
- * fifteen times a second.
+ * What the host of a match tells its guests about entities, shots and impacts. The names are short because they are
+ * sent fifteen times a second.
  */
 
 /**
- * What a guest learns of one entity: enough to draw it and to fill its player's panels. A record is always whole, so a
- * member that is absent stands for its value at rest and never for "unchanged". Once made it is never altered: all
- * guests of a team get the same object, and the same object as before means that nothing has changed.
+ * What a guest learns about one entity: enough to draw the entity and to fill the panels of the guest's player. A
+ * record is always complete: an absent member has its value at rest, and never means "unchanged". A finished record is
+ * never changed. All guests of a team get the same object, and as long as it is the same object as before, nothing has
+ * changed.
  *
- * Places and lengths are world pixels, angles radians, durations seconds; all are rounded to what the wire has room
- * for.
+ * Places and lengths are in world pixels, angles in radians, durations in seconds; all are rounded to the precision of
+ * the wire format.
  */
 export interface EntityRecord {
   id: number;
@@ -41,7 +42,7 @@ export interface EntityRecord {
   dvy?: number;
   dz?: number;
   dvz?: number;
-  /** The age of the corpse; only in the copy that tells a team of the death. */
+  /** The age of the corpse; only in the copy of the record that reports the death to a team. */
   deadTimer?: number;
 
   // An aircraft's fall: its kind, duration, drift, yaw rate and bank, and the seconds since it began.
@@ -95,14 +96,14 @@ export interface EntityRecord {
   lastAttackAngle?: number;
   /** A launcher's reload, rounded up. */
   attackTimer?: number;
-  /** The targets of a Tactical Launcher's queue, null for a strike on ground. */
+  /** The targets in a Tactical Launcher's queue; null stands for a strike on the ground. */
   sq?: readonly (number | null)[] | null;
-  /** Whether it picks targets by itself. */
+  /** Whether the launcher picks targets by itself. */
   ta?: 0 | 1;
 
   // Units.
   targetId?: number;
-  /** Queued legs still to run. */
+  /** How many waypoints are still queued. */
   wq?: number;
   /** The unit is on the way back of its patrol. */
   pb?: 1;
@@ -110,7 +111,10 @@ export interface EntityRecord {
   vetLevel?: number;
   /** A veteran's maximum hit points. */
   mh?: number;
-  /** Deployed: SCUD, HIMARS, Mobile Radar and Sentinel have a flag of their own, all others use the first. */
+  /**
+   * The unit is deployed. HIMARS, Mobile Radar, Sentinel and SCUD each have a flag of their own, all others use
+   * `deployed`.
+   */
   deployed?: true;
   himarsDeployed?: true;
   radarDeployed?: true;
@@ -121,10 +125,10 @@ export interface EntityRecord {
   deployProgress?: number;
   turretAngle?: number;
   turretAngle2?: number;
-  /** The second mount's reload and target. */
+  /** The second turret's reload and target. */
   attackTimer2?: number;
   targetId2?: number;
-  /** The size of an interceptor's battery network. */
+  /** How many launchers the unit's interceptor network has. */
   icNet?: number;
   samAmmo?: number;
   salvoLeft?: number;
@@ -136,9 +140,12 @@ export interface EntityRecord {
   /** A Dreadnought's tactical missiles and their reload. */
   dta?: number;
   dtr?: number;
-  /** Its close-in guns: both aims in hundredths of a radian, a bit for each that fires, and how far each reaches. */
+  /**
+   * A Dreadnought's close-in guns: both aims in hundredths of a radian, a bit for each gun that fires, and the distance
+   * to each gun's target.
+   */
   cw?: [aim0: number, aim1: number, firing: number, reach0: number, reach1: number];
-  /** The bursts that the close-in guns have left. */
+  /** How many bursts the close-in guns have left. */
   cwa?: number;
   /** A Prism Tank's charge, and whether it is still charging. */
   pc?: number;
@@ -152,7 +159,7 @@ export interface EntityRecord {
   subDivePhase?: NonNullable<EntityFields['subDivePhase']>;
   subDiveProgress?: number;
   subMissileLoaded?: false;
-  /** A Zeus Submarine's loaded silo tubes, the reload of the next and its torpedoes. */
+  /** A Zeus Submarine's loaded silo tubes, the reload of the next tube, and the loaded torpedoes. */
   zl?: number;
   zr?: number;
   tl?: number;
@@ -167,14 +174,14 @@ export interface EntityRecord {
   ds?: number;
   homeBaseId?: number | null;
   deckSlot?: number | null;
-  /** While it takes off or lands: the phase and, on an Airfield, the leg and the progress along it. */
+  /** While the aircraft takes off or lands: the phase and, on an Airfield, the leg and the progress along this leg. */
   al?: [phase: string] | [phase: string, leg: string, progress: number];
   /** Flares and chaff spent. */
   fl?: number;
   ch?: number;
   /** Fuel in percent. */
   fu?: number;
-  /** Whether it flies home, and whether it has no base left. */
+  /** Whether the aircraft flies home, and whether it has lost its base. */
   rb?: 1;
   nb?: 1;
   /** Seconds for which the repair cross is still shown. */
@@ -182,7 +189,7 @@ export interface EntityRecord {
   /** An early-warning aircraft's station, and whether it goes back there. */
   aw?: [x: number, y: number];
   awr?: 1;
-  /** Heat-seekers left. */
+  /** Heat-seeking missiles left. */
   a2?: number;
   /** A carpet run: its centre and heading. */
   cb?: [cx: number, cy: number, ang: number];
@@ -200,9 +207,11 @@ export interface ShotRecord {
   /** The target's place. */
   tx?: number;
   ty?: number;
-  /** Shots of a burst. */
+  /** How many shots the burst has. */
   n?: number;
-  /** Far ends of a beam, x and y in turn. */
+  /**
+   * Further places, x and y in turn: of the tanks that boost a prism beam, or of the targets to which lightning jumps.
+   */
   c?: number[];
   /** Bearing in radians. */
   a?: number;
@@ -211,7 +220,10 @@ export interface ShotRecord {
 /** A launch, which looks and sounds different from a shot. */
 export type LaunchTag = 'L_INT' | 'L_SHD' | 'L_NAV' | 'L_TAC' | 'L_BOMB' | 'L_MSL' | 'L_ZEUS' | 'L_SILO';
 
-/** The type of what fired, or of the shot. `SILO_LAUNCH` only warns the launcher's enemies and has no place. */
+/**
+ * The type of the unit or building that fired, or the kind of shot. `SILO_LAUNCH` only warns the enemies of the
+ * launching side; its event has no real position.
+ */
 export type ShotKind =
   | UnitType
   | BuildingType
@@ -229,11 +241,11 @@ export interface AttackEvent extends ShotRecord {
   /** Whole world pixels. */
   x: number;
   y: number;
-  /** Who launched; with `SILO_LAUNCH` only. */
+  /** The side that launched; only with `SILO_LAUNCH`. */
   s?: SideKey;
 }
 
-/** What can burst, or otherwise be seen, in mid-air or on the ground. */
+/** The kinds of impacts and other visible events, in mid-air or on the ground. */
 export type ImpactKind =
   | 'missile'
   /** A Splitter opens. */
@@ -280,8 +292,8 @@ export interface ImpactEvent {
   a?: number;
 
   /**
-   * The sides that a great bomb hurt: they are shown its blast even out of their sight. The host doesn't send this
-   * list.
+   * The sides that a huge bomb has hurt. They are shown its blast even where they see nothing else. The host doesn't
+   * send this list.
    */
   hit?: SideKey[];
 }

@@ -1,9 +1,9 @@
 import { NEVER } from '../entity-fields';
 import type { Point } from './geometry';
 
-/** A computer opponent's notes on a unit of its own. */
+/** A computer opponent's notes on one of its units. */
 export class OpponentNotes {
-  // Its wave.
+  // The attack wave that the unit belongs to.
   waveId = 0;
   waveAge = 0;
   waveCommit = 0;
@@ -11,7 +11,7 @@ export class OpponentNotes {
   flankTargetId: number | null = null;
   flankTimer = 0;
 
-  // Its other tasks.
+  // The unit's other tasks.
   aiRetreating = false;
   aiRetreatSince = NEVER;
   homeGuard = false;
@@ -25,7 +25,7 @@ export class OpponentNotes {
   thReady = false;
   thReadySince = NEVER;
 
-  // A Sentinel's place, in tiles, and how it gets there.
+  // The place in tiles where a Sentinel is to deploy, and its progress on the way there.
   aiSentinelSpot: Point | null = null;
   aiSentinelHp = 0;
   aiSentinelTries = 0;

@@ -2,22 +2,22 @@ import type { Unit } from '../entity';
 import type { MoveType } from '../units';
 import type { Point } from './geometry';
 
-/** A route: the world points still ahead, in driving order, with the search's notes on it. */
+/** A route: world points in the order of travel. The path search adds the fields below. */
 export interface Path extends Array<Point> {
-  /** Search steps it cost, charged to the frame's budget; absent counts as 0. */
+  /** The number of steps that the search took. They count toward the frame's limit; absent means 0. */
   iters?: number;
   /** The path ends short of its goal: it is the beginning of the best route found so far. */
   partial?: boolean;
-  /** The search ran out of steps with tiles still open. */
+  /** The search reached its step limit before it had looked at every tile within reach. */
   capped?: boolean;
 }
 
-/** 0 a player's order, 1 a computer's or an attack, 2 repaths and patrol legs; lower numbers go first. */
+/** 0: moves of a group, 1: other moves, 2: attacks, patrols and stuck units. Lower numbers go first. */
 export type PathPriority = 0 | 1 | 2;
 
 /** One search waiting in the path queue. */
 export interface PathRequest {
-  /** The unit that needs the path, by id: it may be purged before the search begins. */
+  /** The id of the unit that needs the path. The unit may be gone before the search begins. */
   unitId: number;
   /** The goal tile. */
   gx: number;
@@ -25,23 +25,23 @@ export interface PathRequest {
   moveType: MoveType;
   priority: PathPriority;
   callback: PathCallback | null;
-  /** The unit's request number when this was queued or last renewed. */
+  /** The unit's `pathReqId` when it made this request. Once the two differ, the request is out of date. */
   reqId: number;
-  /** The path is wanted tile centre by tile centre, without smoothing. */
+  /** The path isn't smoothed: it has a point for every tile. */
   raw: boolean;
 }
 
-/** What the queue calls with its answer; an empty path means that there is no way. */
+/** Receives the path that was found; an empty path means that there is no way. */
 export type PathCallback = (unit: Unit, path: Path) => void;
 
-/** A Shift-queued leg that goes to a point. */
+/** A leg queued with Shift: the unit moves to a point. */
 interface MoveLeg extends Point {
   type: 'move';
-  /** Drawn as an attack: the walk to a remembered building that is gone. */
+  /** The leg is drawn as an attack: the player clicked a remembered building that no longer stands. */
   atk?: boolean;
 }
 
-/** A Shift-queued leg that attacks an entity. */
+/** A leg queued with Shift: the unit attacks an entity. */
 interface AttackLeg {
   type: 'attack';
   targetId: number;
@@ -49,18 +49,18 @@ interface AttackLeg {
 
 export type WaypointLeg = MoveLeg | AttackLeg;
 
-/** A place in a formation: px to the right of the leg and behind it. */
+/** An aircraft's place in a formation: px to the right of the leader, and px behind it. */
 export interface FormationOffset {
   r: number;
   b: number;
 }
 
 interface LaunchOrderBase {
-  /** The aircraft counts as ordered by its player once it is airborne. */
+  /** A player gave the order. */
   playerOrder?: boolean;
 }
 
-/** The order that a parked aircraft flies once it is airborne. */
+/** The order that a parked aircraft carries out after take-off. */
 export type LaunchOrder = LaunchOrderBase &
   (
     | { kind: 'move'; x: number; y: number }
@@ -74,32 +74,32 @@ export type LaunchOrder = LaunchOrderBase &
         /** The route ends in a patrol. */
         patrol: boolean;
         fo: FormationOffset;
-        /** The base whose Air Operation sent it. */
+        /** The id of the base whose Air Operation sent the aircraft. */
         op?: number;
       }
     | { kind: 'carpet'; cx: number; cy: number; ang: number }
   );
 
-/** What an airborne jet's mission ends in: a patrol, or the circling of its base's Air Operation point. */
+/** How an airborne jet's mission ends: with a patrol, or with circling over its base's Air Operation point. */
 export type AirMission = { patrolTo: Point; from: Point; op?: undefined } | { op: number; patrolTo?: undefined };
 
-/** One point of an aircraft's way over the airfield, local to the base. */
+/** One point of an aircraft's path on the airfield, relative to the base's position. */
 export interface GroundPathPoint extends Point {
   /** Speed at this point, px/s. */
   v: number;
-  /** The leg that starts here is the accelerating part of a take-off. */
+  /** From this point to the next, the aircraft accelerates for take-off. */
   acc?: boolean;
 }
 
-/** A carpet run being flown. */
+/** A carpet-bombing run that has begun. */
 export interface CarpetRun {
   /** The run's centre, world px, and its heading in radians. */
   cx: number;
   cy: number;
   ang: number;
-  /** The next bomb to fall, from 0. */
+  /** The index of the next bomb to drop. */
   next: number;
-  /** 0 on the way to the run's start, 1 on the run itself; a guest doesn't know. */
+  /** 0 on the way to the run's start, 1 on the run itself; absent on a guest's machine. */
   leg?: 0 | 1;
 }
 
@@ -110,7 +110,7 @@ export interface DelayedRound {
   fn: () => void;
 }
 
-/** Why an order is refused, in the short words that cross the wire. */
+/** Why an order is refused, as a short code that is sent to guests. */
 export type RefusalCode =
   | 'ammo'
   | 'bingo'
@@ -142,9 +142,9 @@ export interface Saying {
 
 /** Why an order is refused. A refusal with neither a code nor a text isn't shown. */
 export interface Refusal extends Partial<Saying> {
-  /** For a player at another machine, which words the message itself. */
+  /** For a player at another machine: that machine turns the code into a message. */
   code?: RefusalCode;
-  /** The details for that message, named as they cross the wire. */
+  /** The details for that message, with the names that they have on the wire. */
   about?: {
     refusedReason?: string;
     refusedType?: string;

@@ -17,7 +17,7 @@ export interface InterceptorFlight {
   turnSpeed: number;
   boostAccel: number;
   boostMax: number;
-  /** Turn rate in the burn. */
+  /** Turn rate after the climb, while the motor burns. */
   homeRate: number;
   maxLife: number;
 }
@@ -30,7 +30,7 @@ export interface Missile {
   /** Position. */
   x: number;
   y: number;
-  /** Aim point. Homing missiles update it to their target's place, and lured ones to the decoy's. */
+  /** The aim point. It follows the target of a homing missile, or lies at the decoy that has fooled the missile. */
   tx: number;
   ty: number;
   /** Velocity. */
@@ -38,7 +38,7 @@ export interface Missile {
   vy: number;
   /** Heading. */
   angle: number;
-  /** Current speed of the kinds that accelerate. */
+  /** Current speed of missiles that accelerate. */
   speed: number | undefined;
   /** Speed cap. */
   maxSpeed: number | undefined;
@@ -54,7 +54,7 @@ export interface Missile {
   smokeTimer: number | undefined;
   /** Size of the impact effects (1 or unset: the usual size); damage and radius are not scaled by it. */
   fxScale: number | undefined;
-  /** Unset for the kinds that fly in one phase. */
+  /** Unset for missiles whose flight has only one phase. */
   phase: MissilePhase | undefined;
   /** A Missile Launcher missile or a Splitter warhead. */
   siloMissile: boolean | undefined;
@@ -74,11 +74,11 @@ export interface Missile {
   scudMissile: boolean | undefined;
   /** A HIMARS salvo rocket. */
   himarsRocket: boolean | undefined;
-  /** A surfaced submarine's missile (Submarine; Zeus warheads too). */
+  /** A missile from a surfaced Submarine or Zeus Submarine. */
   subMissile: boolean | undefined;
   /** A dived submarine's torpedo. */
   subTorpedo: boolean | undefined;
-  /** A ship's vertical launch (Battleship, Zeus). */
+  /** A missile that a ship launches vertically (Battleship, Zeus Submarine). */
   navalMissile: boolean | undefined;
   /** A Battleship's vertical-launch missile. */
   battleshipMissile: boolean | undefined;
@@ -88,7 +88,7 @@ export interface Missile {
   destroyerMissile: boolean | undefined;
   /** A Destroyer's missile at an aircraft. */
   destroyerAA: boolean | undefined;
-  /** A hunting torpedo. */
+  /** A hunting torpedo, which looks for its target itself. */
   torpedoMissile: boolean | undefined;
   /** A homing anti-air missile: fighters, Rapier, SAMs, Destroyer anti-air. */
   fighterMissile: boolean | undefined;
@@ -110,19 +110,19 @@ export interface Missile {
   a2aShort: boolean | undefined;
   /** Its blast harms aircraft only (Destroyer anti-air). */
   airOnly: boolean | undefined;
-  /** A SAM Tower missile still in its cold-launch drift. */
+  /** A SAM Tower missile that has left its tube but hasn't lit its motor yet. */
   coldLaunch: boolean | undefined;
-  /** The SAM Tower missile's motor has lit. */
+  /** The SAM Tower missile's motor has been lit. */
   ignited: boolean | undefined;
-  /** Id of the entity that fired it: kill credit, and the firer never takes its own blast. */
+  /** Id of the entity that fired the missile. It gets the credit for kills, and the blast doesn't hurt it. */
   attackerId: number | null | undefined;
-  /** Type key of the firer (dived-submarine torpedo). */
+  /** Type of the submarine that fired a torpedo while dived. */
   attackerType: UnitType | BuildingType | undefined;
   /** Id of the firing entity, preferred over `attackerId` for damage credit. */
   sourceId: number | null | undefined;
-  /** Id of the entity a homing kind chases; none once lost. */
+  /** Id of the entity that a homing missile chases; null once the missile has lost it. */
   targetId: number | null | undefined;
-  /** Id of the aircraft an infantry rocket steers after; 0 for none. */
+  /** Id of the aircraft that an infantry rocket chases; 0 for none. */
   homeAirId: number | null | undefined;
   /** Id of the sea target a hunting torpedo has chosen. */
   torpTargetId: number | null | undefined;
@@ -134,11 +134,11 @@ export interface Missile {
   targetMissileRef: Missile | undefined;
   /** The aircraft a battery interceptor chases. */
   targetEntityRef: Entity | undefined;
-  /** The claim key the interceptor holds on its target: its battery's id, or `SHIELD_CLAIM` for a Missile Shield's. */
+  /** The key with which an interceptor claims its target: its battery's id, or `SHIELD_CLAIM` from a Missile Shield. */
   claimKey: ClaimKey | null | undefined;
-  /** On a threat: the claim keys of the interceptors chasing it. */
+  /** The claim keys of the interceptors that chase this missile. */
   interceptClaims: ClaimKey[] | undefined;
-  /** What it homes with. */
+  /** Whether the missile homes in on heat (`ir`) or by radar. */
   seeker: 'ir' | 'radar' | undefined;
   /** This missile's chance to be decoyed by one flare. */
   flareChance: number | undefined;
@@ -153,25 +153,25 @@ export interface Missile {
   maxRange: number | undefined;
   /** Flight-time limit of an anti-air missile, s (unset: 3.0). */
   maxLife: number | undefined;
-  /** Seconds of run left to a hunting torpedo (8.0 at launch). */
+  /** Seconds until a hunting torpedo runs out (8.0 at launch). */
   torpedoLife: number | undefined;
   /** Bearing from the silo's centre to the aim point at launch. */
   targetAngle: number | undefined;
-  /** Squared distance still to go, px², at which a Splitter opens. */
+  /** A Splitter opens at this squared distance from its aim point, px². */
   splitR2: number | undefined;
-  /** A Splitter warhead's curve start (the split point). */
+  /** Where the curve of a Splitter's warhead starts: the point at which the Splitter opened. */
   p0x: number | undefined;
   p0y: number | undefined;
-  /** Its curve's control point. */
+  /** The control point of that curve. */
   pcx: number | undefined;
   pcy: number | undefined;
-  /** Its curve's duration, s. */
+  /** The time that the warhead takes along that curve, s. */
   dur: number | undefined;
   /** A battery interceptor's climb heading. */
   launchAngle: number | undefined;
   /** A battery interceptor's flight parameters. */
   flight: InterceptorFlight | undefined;
-  /** Set for tactical missiles, which rise, pitch over and burn as those of ships do. */
+  /** Set for tactical missiles, which climb, pitch over and cruise like the missiles of ships. */
   risingLaunch: boolean | undefined;
   /** Climb speed cap (unset: 120). */
   riseSpeed: number | undefined;
@@ -181,15 +181,15 @@ export interface Missile {
   riseDur: number | undefined;
   /** Pitch-over time, s (unset: 0.4). */
   turnDur: number | undefined;
-  /** No acceleration during the pitch-over. */
+  /** The speed stays the same during the pitch-over. */
   holdSpeedInTurn: boolean | undefined;
-  /** Number of smoke puffs when the burn starts (unset: none). */
+  /** Number of smoke puffs at the start of the cruise, when the motor is lit (unset: none). */
   burnPuffs: number | undefined;
   /** Acceleration in the pitch-over (unset: 300) and in cruise (unset: 250). */
   cruiseAccel: number | undefined;
   /** Trail interval, s (unset: 0.03). */
   smokeEvery: number | undefined;
-  /** Trail puff multiplier (unset: 1). */
+  /** Multiplies the number of smoke puffs in the trail (unset: 1). */
   smokeMul: number | undefined;
   /** Age at which the pitch-over began. */
   turnStart: number | undefined;
@@ -197,23 +197,23 @@ export interface Missile {
   turnFrom: number | undefined;
   /** Age at which a silo missile began to cruise. */
   cruiseStart: number | undefined;
-  /** A nuclear silo missile's launch effects have been made. */
+  /** The launch effects of a nuclear silo missile have been shown. */
   launchFx: boolean | undefined;
-  /** Game time of the last flare that was tried on this missile. */
+  /** Game time of the last flare that had a chance to fool this missile. */
   flareSeenT: number | undefined;
-  /** Game time of the last chaff that was tried on it. */
+  /** The same for chaff. */
   chaffSeenT: number | undefined;
-  /** Lured by a flare or chaff: it flies to the decoy and goes off there. */
+  /** Fooled by a flare or chaff: the missile flies to the decoy and burns out there. */
   flareDecoyed: boolean | undefined;
-  /** Age at which it was lured. */
+  /** Age at which the missile was fooled. */
   lureT: number | undefined;
-  /** A SAM missile that lost its target and wanders before it fizzles. */
+  /** A SAM missile that has lost its target and flies about until it burns out. */
   wandering: boolean | undefined;
-  /** Seconds of wandering. */
+  /** Seconds since `wandering` was set. */
   wanderAge: number | undefined;
-  /** Age before which an anti-air missile does not search for a new target again. */
+  /** Age from which an anti-air missile may search for a new target again. */
   retargetAt: number | undefined;
-  /** Seconds a Dreadnought's close-in gun has been firing on it; after the gun's `killTime`, it is shot down. */
+  /** Seconds for which Dreadnoughts' close-in guns have hit the missile. At the guns' `killTime`, it is shot down. */
   cwHit: number | undefined;
   /** Game time at which a guest last put a smoke puff behind this interceptor. */
   intSmokeT: number | undefined;
@@ -242,7 +242,7 @@ export interface Bomb {
   smokeTimer: number;
   moab: boolean;
   torpedoBomb: boolean;
-  /** The helicopter that dropped a torpedo bomb; handed on to the torpedo. */
+  /** Id of the helicopter that dropped a torpedo bomb; the torpedo takes it over. */
   sourceId: number | null;
 }
 
@@ -267,16 +267,16 @@ export interface Shell {
   arcH: number;
   smokeTimer: number;
   isGrenade: boolean | undefined;
-  /** Offset of the drawn arc at this step, px, negative upwards. */
+  /** How high the shell now is above (`x`, `y`), as a negative number of px. */
   arcOffset: number | undefined;
-  /** Fired flat by a gun at a target. */
+  /** Fired by a gun, in a flat arc. */
   tankShell: boolean | undefined;
-  /** A larger burst and splash. */
+  /** A gun's shell that is drawn larger and bursts with larger effects. */
   heavyTankShell: boolean | undefined;
   targetId: number | null | undefined;
   /** The blast spares the firer's allies. */
   noFriendlyFire: boolean | undefined;
-  /** Seconds for which a Dreadnought's close-in gun has fired on it. */
+  /** Seconds for which Dreadnoughts' close-in guns have hit the shell. */
   cwHit: number | undefined;
 }
 
@@ -285,20 +285,20 @@ export interface RadiationCloud {
   y: number;
   /** Reach of the damage, px. */
   radius: number;
-  /** Damage to each unit inside at every tick. */
+  /** Damage to each unit inside, every half second. */
   damage: number;
   /** Seconds. */
   duration: number;
   age: number;
-  /** Seconds since the last tick. */
+  /** Seconds since the last damage. */
   dotTimer: number;
-  /** Who fired the warhead, or owned the destroyed plant. */
+  /** The side that fired the warhead, or that owned the destroyed power plant. */
   side: SideKey;
-  /** Fallout of a warhead, not of a plant. */
+  /** True for a warhead's fallout, false for that of a destroyed power plant. */
   nuke: boolean;
   /** The launcher that fired the warhead; 0 for none. */
   attackerId: number;
-  /** Phase of the drawing, radians. */
+  /** A random angle that makes each cloud look different, radians. */
   seed: number;
 }
 
@@ -327,7 +327,7 @@ export interface StrikeOrder {
   wy: number;
 }
 
-/** The next target of a weapon that fires one strike and waits for it to land. */
+/** The next target of a weapon that fires one missile and waits until it has landed. */
 export interface StrikePick {
   x: number;
   y: number;

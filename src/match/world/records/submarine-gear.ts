@@ -1,17 +1,17 @@
 import { NEVER } from '../entity-fields';
 import type { Missile } from './strikes';
 
-/** What a submarine has that no other ship has. */
+/** Fields that only submarines have. */
 export class SubmarineGear {
   subDiveTimer = 0;
   /** 0 dived, 1 surfaced. */
   subDiveProgress = 1;
   subMissileLoaded = true;
-  /** Absent means full, as for `zeusLoaded`. */
+  /** Loaded torpedoes; undefined means a full magazine, also for `zeusLoaded`. */
   torpLoaded: number | undefined = undefined;
   torpReload = 0;
 
-  // A Zeus Submarine's silos and their engagement.
+  // A Zeus Submarine's silos and their present salvo.
   weaponsHold = false;
   zeusLoaded: number | undefined = undefined;
   zeusReload = 0;

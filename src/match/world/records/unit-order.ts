@@ -1,36 +1,36 @@
 import type { Point } from './geometry';
 import type { WaypointLeg } from './orders';
 
-/** What a transport has aboard, or is to take: never both. */
+/** What a transport carries or fetches: infantry or vehicles, never both. */
 export type CargoType = 'infantry' | 'vehicle';
 
-/** What a unit has been told to do. Its `state` says what it is doing about it. */
+/** What a unit has been told to do. Its `state` says what it is doing right now. */
 export class UnitOrder {
   /** The order came from the player: until it is done, the unit doesn't attack what it meets. */
   playerOrder = false;
-  /** The unit leaves a fight, boards or fetches: on the way, it doesn't even fight back. */
+  /** The unit is on its way out of a fight, into a transport or to its passengers, and doesn't even fight back. */
   pressesOn = false;
 
-  // Fields that every step reads of every unit, side by side in memory.
-  /** The legs that come after this one. */
+  // Every step reads these three fields of every unit, so they lie side by side in memory.
+  /** The legs that follow the present one. */
   waypoints: WaypointLeg[] | null = null;
-  /** The place that it holds. */
+  /** The position that the unit holds. */
   holdPos: Point | null = null;
   /** The units that a transport fetches. */
   loadTargets: number[] | null = null;
 
-  // Where it goes, in tiles.
+  // The tile that the unit moves to.
   pathGoalX: number | null = null;
   pathGoalY: number | null = null;
 
-  // The ordered target, and where it was last seen: one that flees too far from there is given up.
+  // The ordered target, and where it was last seen. If it flees too far from there, the unit gives it up.
   orderedTargetId: number | null = null;
   orderTX: number | null = null;
   orderTY: number | null = null;
-  /** Where its way to the target was blocked, and since when, in game time. */
+  /** Where the unit's way to the target was blocked, and since when, in game time. */
   blocked: (Point & { since: number }) | null = null;
 
-  // The place that it fires at, or patrols to and fro.
+  // The point on the ground that the unit fires at, and its patrol: toward `patrolB` while `patrolDir` is 1.
   attackGroundX: number | null = null;
   attackGroundY: number | null = null;
   patrolA: Point | null = null;
@@ -40,9 +40,9 @@ export class UnitOrder {
   patrolNoPath: Point | null = null;
   patrolStuckLeg: Point | null = null;
 
-  // What it gets into, and what a transport fetches.
+  // The bunker or transport that the unit is to enter, and what a transport is to fetch.
   garrisonTarget: number | null = null;
   loadType: CargoType | null = null;
-  /** The transport that it waits for at `holdPos`. */
+  /** The transport that the unit waits for at `holdPos`. */
   waitsFor: number | null = null;
 }

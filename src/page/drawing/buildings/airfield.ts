@@ -5,7 +5,10 @@ import { box, disc, fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 
-/* Places are units of `AIR_FIELD_ART`, from the middle of the field; rubble, grass and fence use world pixels. */
+/*
+ * Positions are measured from the middle of the field, in units of `AIR_FIELD_ART`; for rubble, grass and fence, in
+ * world pixels.
+ */
 
 const { rw0, rw1, rwY, rwH, txY, laneY, laneW, laneE, touchdown, spots, hangars, tower, fuel } = AIR_FIELD_ART;
 
@@ -126,7 +129,7 @@ function drawRunway(ctx: Surface2D): void {
 
 const EDGE_LIGHTS = 20;
 
-/** Three lit lights run along each edge, from west to east. */
+/** Along each edge of the runway, three lit lights move from west to east. */
 function drawEdgeLights(ctx: Surface2D, t: number): void {
   const step = Math.floor(9 * t);
   for (let i = 0; i < EDGE_LIGHTS; i++) {

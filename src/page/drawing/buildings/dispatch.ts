@@ -46,13 +46,16 @@ export const BUILDING_PAINTERS: Record<BuildingType, BuildingPainter> = {
   WALL: drawBuilding_WALL,
 };
 
-/** How much farther out bars and selection marks are drawn where the art is larger than the footprint, px. */
+/**
+ * How far outside the footprint a building's bars and selection are drawn, px. Art larger than the footprint needs
+ * more.
+ */
 export interface ArtMargins {
-  /** Bars: to either side, and above or below the footprint. */
+  /** How far the bars reach to either side, the health bar's distance above, and the training bar's distance below. */
   barSide: number;
   barAbove: number;
   pipBelow: number;
-  /** The selection's rectangle. */
+  /** The selection's rectangle: its distance to either side and above, and how much higher than the footprint it is. */
   side: number;
   above: number;
   height: number;
@@ -60,8 +63,8 @@ export interface ArtMargins {
 
 interface BuildingArt {
   /**
-   * `slab`: a plain slab under the art, and the common outline. `outlined`: the painter's own ground and the common
-   * outline. `own`: the painter's own ground alone.
+   * `slab`: the pipeline draws a plain slab under the art and an outline around it. `outlined`: it draws only the
+   * outline, and the painter draws the ground. `own`: the painter draws everything.
    */
   ground: 'slab' | 'own' | 'outlined';
   /** Where the barrel points before its first shot, in radians; absent for 0. */

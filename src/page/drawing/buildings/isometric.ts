@@ -7,9 +7,10 @@ import { gfxShade, tracePolygon, type XY } from './primitives';
 import { drawPuffs, nextStone, type PuffStyle, type Puffs, rigLine } from './rig';
 
 /*
- * Parts of the power plant, on a ground of 2 × 2 tiles seen from above at an angle. A place on it is (a, b), each 0 to
- * 1: `a` runs to the right-hand corner, `b` to the left-hand one. Heights are screen pixels. Light comes from the upper
- * left, so the face towards +b is lit.
+ * Parts of the power plant. They stand on a square piece of ground that is seen from above at an angle. A place on it
+ * is (a, b), counted from the upper corner: `a` goes from 0 to 1 toward the right corner, `b` toward the left one.
+ * Heights are screen pixels. Light comes from the upper left, so the wall that faces the lower left is the brighter
+ * one.
  */
 
 const ISO_AX = 30;
@@ -53,7 +54,7 @@ function isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: numb
   isoPoly(shadow, 'rgba(0,0,0,0.2)');
 }
 
-/** A lit block; walls without a colour of their own get shades of the roof's. */
+/** A block with one bright and one dark wall; a wall without its own colour gets a darker shade of the roof's. */
 export function isoBox(
   a0: number,
   b0: number,
@@ -118,7 +119,7 @@ export function isoCyl(
   return [x, y - h, rx, ry];
 }
 
-/** A paved rectangle of ground; the seed scatters its stones. */
+/** A paved rectangle of ground; `seed` decides where its stones lie. */
 export function isoGround(a0: number, b0: number, a1: number, b1: number, seed: number, colr: string): void {
   const { ctx } = surface;
   isoPoly(quad(a0, b0, a1, b1), colr, 'rgba(0,0,0,0.35)', 0.5);
@@ -202,7 +203,7 @@ export function isoTransformer(a: number, b: number): void {
   }
 }
 
-/** A site cabin on the isometric ground. */
+/** A workers' cabin on the isometric ground. */
 export function isoCabin(a0: number, b0: number, a1: number, b1: number, h: number): void {
   const { ctx } = surface;
   isoBox(a0, b0, a1, b1, h, '#e6e4dc', '#cfcdc5', '#9f9d96');

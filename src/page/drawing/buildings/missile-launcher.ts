@@ -10,8 +10,8 @@ import type { BuildingLook, Surface2D } from '../types';
 import { gfxPoly, type XY } from './primitives';
 
 /*
- * The strike silo from straight above: a collar round its mouth, a lid hinged in the east, and a control box in the
- * west that shows the silo's state. Places are pixels from the footprint's middle.
+ * The missile silo, seen from straight above. It has a collar around its mouth, a lid with its hinge in the east, and
+ * in the west a control box that shows the silo's state. Places are pixels from the footprint's middle.
  */
 
 const G_BASE = '#4d5f3a';
@@ -25,7 +25,7 @@ const GLOW_SECONDS = 1.1;
 /** A lid open less than this counts as shut. */
 const AJAR = 0.02;
 
-/** What a drawing shows of the silo, worked out from its timers. */
+/** The state in which the silo is drawn, computed from its timers. */
 interface SiloState {
   level: number;
   /** How far the lid is open, 0 to 1. */

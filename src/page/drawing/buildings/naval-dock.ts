@@ -8,11 +8,14 @@ import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { gfxPoly, type XY } from './primitives';
 
 /*
- * A shipyard at the water's edge. Places are design units: x runs to the screen's lower right, y to its lower left, z
- * straight up.
+ * A shipyard at the water's edge. Places are given in design units: x runs to the screen's lower right, y to its lower
+ * left, z straight up.
  */
 
-/** How the design lies on the screen: its slope, px for each unit, and the extent of all that is drawn. */
+/**
+ * How the design lies on the screen: the slope of its x and y axes, the px for each unit, and the bounds of the whole
+ * drawing.
+ */
 const ND = { iso: 0.364, s: 1.45, x0: -18, x1: 46, y0: -18.36, y1: 22.384 };
 
 /** The colours of a wreck, the same for every side. */
@@ -74,7 +77,7 @@ export function drawBuilding_NAVAL_DOCK(
   ctx.restore();
 }
 
-/** Draws the whole yard with its design origin at a point and a scale; `t` is the clock in seconds. */
+/** Draws the whole yard. Its design origin lies at (cx, cy), `s` is the px for each unit, `t` the clock in seconds. */
 function drawNavalDock(
   ctx: Surface2D,
   cx: number,
@@ -141,7 +144,10 @@ function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
   seg(ctx, 'rgba(255,255,255,0.06)', 0.4, ...left, ...right);
 }
 
-/** The ship being built: start and length along x, middle line, deck height, and segments of its outline. */
+/**
+ * The ship being built: its start and length along x, the y of its middle line, its deck's height, and the number of
+ * segments in its outline.
+ */
 const HULL = { x0: 13, length: 20, y: 6, deck: 5.5, stations: 8 };
 
 /** Half the hull's width at `u`, 0 to 1 along the ship; both ends are pointed. */
@@ -175,7 +181,10 @@ function drawHull(ctx: Surface2D, C: DockPalette, t: number, frames: boolean, mo
   disc(ctx, 'rgba(255,200,90,0.35)', ...spark, 3.6);
 }
 
-/** The crane over the ship: its span along x, middle line, near and far legs, and height. */
+/**
+ * The crane over the ship: its two ends along x, the y of its middle line, of its near legs and of its far legs, and
+ * its height.
+ */
 const CRANE = { x0: 11, x1: 35, y: 6, near: 13, far: -1, height: 20 };
 
 function drawCrane(ctx: Surface2D, C: BuildingPalette, t: number, moves: boolean): void {
@@ -211,7 +220,7 @@ function drawCarriage(ctx: Surface2D, [x, y]: XY, hang: number): void {
   box(ctx, '#8b939c', x - 1.4, y + hang - 0.6, 2.8, 2.2);
 }
 
-/** What is left of the crane's legs: their place, how much of their height still stands, and how far they lean. */
+/** What is left of the crane's legs: x and y, the share of their height that still stands, and how far they lean. */
 const STUMPS = [
   [11, -1, 0.58, 1.6],
   [11, 13, 0.3, -1.1],
@@ -234,7 +243,7 @@ function drawBollards(ctx: Surface2D): void {
   }
 }
 
-/** Burn marks, always in the same places of a dock. */
+/** Burn marks; `seed` keeps them in the same places in every frame. */
 function drawScorch(ctx: Surface2D, seed: number, count: number, strength: number): void {
   ctx.fillStyle = `rgba(20,16,12,${strength.toFixed(2)})`;
   for (let i = 0; i < count; i++) {

@@ -155,7 +155,7 @@ function drawScaffold(ctx: Surface2D, e: Building, sx: number, sy: number, wash:
   ctx.stroke();
 }
 
-/** A bolt of lightning around the building's middle. */
+/** The outline of a lightning bolt, relative to the building's middle. */
 const BOLT: readonly (readonly [x: number, y: number])[] = [
   [-3, -10],
   [4, -10],

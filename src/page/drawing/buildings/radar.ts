@@ -8,7 +8,9 @@ import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { drawPlantPicture } from './power/picture';
 import { gfxGlow, gfxIsoBox, gfxLine, gfxPoly, gfxShade, tracePolygon, type XY } from './primitives';
 
-/** The radar station: its antenna turns inside a closed dome, on which its bearing shows as light. */
+/**
+ * The radar station. Its antenna turns inside a closed dome, and a light on the dome shows where the antenna points.
+ */
 export function drawBuilding_RADAR(
   e: Building,
   sx: number,
@@ -161,7 +163,7 @@ function strokeSeams(ctx: Surface2D, x: number, y: number, r: number): void {
   }
 }
 
-/** An arc between two angles in half turns. */
+/** An arc between two angles, given in half turns: 1 stands for π. */
 function strokeArc(
   ctx: Surface2D,
   x: number,

@@ -5,8 +5,8 @@ import type { Surface2D } from '../types';
 
 /*
  * Parts of oil platforms and derricks, seen from above; towers lean towards the top of the screen. Places are world
- * pixels from the middle of the footprint, to which the caller has moved the origin. `t` is the clock in seconds, `a`
- * the opacity to set again after a part.
+ * pixels from the middle of the footprint, to which the caller has moved the origin. `t` is the clock in seconds. `a`
+ * is the opacity that a part restores after it is drawn.
  */
 
 type Spot = readonly [x: number, y: number];
@@ -23,7 +23,7 @@ export function rigLerp(p: Spot, q: Spot, u: number): Spot {
   return [p[0] + (q[0] - p[0]) * u, p[1] + (q[1] - p[1]) * u];
 }
 
-/** A lit rectangle. */
+/** A rectangle with light edges at the top and left, and dark ones at the bottom and right. */
 export function rigBox(
   x: number,
   y: number,
@@ -62,7 +62,7 @@ export function rigQuarters(x: number, y: number, w: number, h: number, rows: nu
     for (let c = 0; c < columns; c++) ctx.fillRect(x + 1 + 1.5 * c, y + 1 + 1.7 * r, 0.7, 0.7);
 }
 
-/** A site cabin. */
+/** A workers' cabin. */
 export function rigCabin(x: number, y: number, w: number, h: number): void {
   rigBox(x, y, w, h, '#dedcd4', 'rgba(255,255,255,0.6)', 'rgba(0,0,0,0.4)');
   const { ctx } = surface;
@@ -144,7 +144,7 @@ export function rigWash(
   ctx.globalAlpha = a;
 }
 
-/** A lattice tower on four legs that lean together. */
+/** A lattice tower on four legs, which come closer together toward the top. */
 interface Lattice {
   bays: number;
   taper: number;
@@ -203,7 +203,7 @@ function strokeLegs(ctx: Surface2D, legs: Legs, colour: string, width: number): 
   ctx.stroke();
 }
 
-/** One cross in every bay, and on the near side a strut under each. */
+/** A cross in each of the `bays`; with `struts`, also a bar under each cross. */
 function strokeBracing(
   ctx: Surface2D,
   [left, right]: Legs,
@@ -317,8 +317,8 @@ export function rigNav(x: number, y: number, t: number, phase: number, colr: str
 }
 
 /**
- * How puffs change: cycles a second, the share of their opacity lost by the end, their sway and its speed, and their
- * growth.
+ * How puffs change: their cycles a second, the share of their opacity that they lose, how far and how fast they sway,
+ * and how much they grow.
  */
 export interface PuffStyle {
   rate: number;
@@ -328,7 +328,10 @@ export interface PuffStyle {
   growth: number;
 }
 
-/** The arguments of `drawPuffs`: `n` is how many puffs, `alpha` their opacity, and `a` the opacity to go back to. */
+/**
+ * The arguments of `drawPuffs`: `n` is how many puffs, `alpha` their opacity, and `a` the opacity to restore
+ * afterwards.
+ */
 export type Puffs = [
   x: number,
   y: number,

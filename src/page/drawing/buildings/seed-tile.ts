@@ -1,7 +1,10 @@
 import type { Building } from '../../../match/world/entity';
 import type { Tile } from '../../../match/world/records/geometry';
 
-/** A cached picture is seeded with one of these tiles, chosen so that the animations are well out of step. */
+/**
+ * The tiles that can seed a cached picture, chosen so that the animations of the four pictures differ clearly in
+ * timing.
+ */
 export const LOD_SEED_TILES: readonly Tile[] = [
   { tx: 1, ty: 0 },
   { tx: 2, ty: 1 },

@@ -24,7 +24,7 @@ function drawLamp(ctx: Surface2D, x: number, y: number, r: number, colour: strin
 
 const RESTOCK = BDEF.SHADOW_LAUNCHER.ammoReloadTime ?? 20;
 
-/** The drone pit; the next drone grows in it. */
+/** The drone pit, in which the next drone can be seen growing. */
 export function drawBuilding_SHADOW_LAUNCHER(
   e: Building,
   sx: number,
@@ -204,7 +204,7 @@ function drawLeaf(
   ctx.strokeRect(x, y, w, h);
 }
 
-/** Green cells for missiles that are ready, brown ones for those still being put together. */
+/** Green cells for missiles that are ready, brown ones for those still being built. */
 function drawStockBar(ctx: Surface2D, x: number, y: number, w: number, ready: number, queued: number): void {
   const room = BDEF.TACTICAL_LAUNCHER.maxAmmo ?? 10;
   const cell = w / room;

@@ -7,12 +7,12 @@ import { gfxGlow, gfxIsoBox, gfxLine, gfxPoly, gfxShade, type XY } from './primi
 
 const EDGE = 'rgba(255,255,255,0.10)';
 
-/** Most of the building is concrete; the side's colour is only trim. */
+/** A shade of concrete, of which most of the building is made; a higher `k` is lighter. */
 function concrete(k: number): string {
   return gfxShade('#5b5f63', k);
 }
 
-/** Middles, ground lines and half sizes of the three tiers, in px. */
+/** Where the three tiers stand, and half their widths and depths, in px. */
 interface Tiers {
   cx: number;
   gy: number;
@@ -26,7 +26,7 @@ interface Tiers {
   deckY: number;
 }
 
-/** Three tiers of concrete under a laboratory dome, which lights up with research. */
+/** Three tiers of concrete under a laboratory dome, whose lamp glows during research. */
 export function drawBuilding_TECH_CENTER(
   e: Building,
   sx: number,
@@ -44,7 +44,7 @@ export function drawBuilding_TECH_CENTER(
   drawAntennas(ctx, tiers, powered, alpha);
   drawServiceBay(ctx, tiers, powered, C);
   drawLabWindows(ctx, tiers, powered, C, alpha);
-  // The power lamp, at the foot of the right front.
+  // The power lamp, at the foot of the right-hand front wall.
   disc(ctx, powered ? '#00dd66' : '#cc2222', sx + 0.73 * W, tiers.gy + 0.115 * W - 1.8, 1.5);
   ctx.lineCap = 'butt';
 }
@@ -89,7 +89,7 @@ function drawSeams(ctx: Surface2D, cx: number, foot: number, hw: number, hd: num
   ctx.stroke();
 }
 
-/** A rim in the side's colour round the main roof. */
+/** A rim in the side's colour around the main roof. */
 function drawTrim(ctx: Surface2D, cx: number, y: number, hw: number, hd: number, C: BuildingPalette): void {
   const rim: XY[] = [
     [cx, y - hd - 0.5],
@@ -150,7 +150,7 @@ function drawDome(ctx: Surface2D, tiers: Tiers, researching: boolean, C: Buildin
   ctx.globalAlpha = alpha;
 }
 
-/** Condensers, a cooling stack and the conduit between them, where the deck leaves room. */
+/** Condensers on the main roof, a cooling stack, and the pipe between them. */
 function drawRoofPlant(ctx: Surface2D, { cx, hw1, hd1, hw2, foot2, dkx, deckY }: Tiers, C: BuildingPalette): void {
   const x = cx + 0.46 * hw1;
   const y = foot2 + 0.26 * hd1;

@@ -14,7 +14,7 @@ import { gfxPoly, gfxRR } from './primitives';
  * from the footprint's middle; on the turning part x runs along the barrels.
  */
 
-/** Where a weapon points before its first shot. */
+/** Where the gun turret and the two anti-air towers point before their first shot, in radians. */
 export const GUN_REST = Math.PI / 2;
 export const SKY_REST = -Math.PI / 4;
 
@@ -30,7 +30,7 @@ function shade(ctx: Surface2D, key: string, x0: number, y0: number, x1: number, 
 
 // ---------------------------------------------------------------- the gun turret
 
-/** Barrels by level: their places across, and their thickness. */
+/** The barrels by level: the y of each, and their thickness. */
 const GUN_BARRELS = [
   { at: [0], thickness: 2.6 },
   { at: [-2.6, 2.6], thickness: 2.2 },
@@ -229,7 +229,10 @@ function drawCanister(ctx: Surface2D, y: number, isLoaded: boolean): void {
   box(ctx, '#8e959c', -7, y - 2.5, 1.2, 5);
 }
 
-/** A dot for each missile that fits, lit if the missile is loaded; the first at the top, then clockwise. */
+/**
+ * A ring of dots, one for each missile that the building can hold. The dots of loaded missiles are lit, clockwise from
+ * the top.
+ */
 export function drawStockRing(ctx: Surface2D, stock: number, room: number, r: number): void {
   for (let i = 0; i < room; i++) {
     const angle = (TAU * i) / room - Math.PI / 2;

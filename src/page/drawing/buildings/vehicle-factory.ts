@@ -143,7 +143,7 @@ function drawBay(ctx: Surface2D, wall: Face, e: Building, powered: boolean, C: B
   gfxWallHazard(ctx, wall, 0.11, 0.89, 0, 0.07, 10);
 }
 
-/** The shutter opens by sinking into the sill, its slats moving together. */
+/** The shutter opens downwards, and its slats move closer together. */
 function drawShutter(ctx: Surface2D, wall: Face, open: number, C: BuildingPalette): void {
   const { u0, u1, v0, v1 } = BAY;
   const top = v0 + (v1 - v0) * (1 - open);
@@ -155,7 +155,7 @@ function drawShutter(ctx: Surface2D, wall: Face, open: number, C: BuildingPalett
   }
 }
 
-/** A small tracked vehicle; `y` is its track line. */
+/** A small tracked vehicle; `y` is the upper edge of its tracks. */
 function vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s: number): void {
   const trapeze = (top: number, bottom: number, y0: number, y1: number, fill: string) => {
     const corners: XY[] = [
@@ -173,7 +173,7 @@ function vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s: 
   seg(ctx, '#7f868e', 1.4 * s, x + 2 * s, y - 4.8 * s, x + 11 * s, y - 5.4 * s);
 }
 
-/** Vehicle tracks on the apron. */
+/** Vehicle tracks in front of the bay. */
 function vfTracks(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number): void {
   for (const d of [-2.2, 2.2]) seg(ctx, 'rgba(0,0,0,0.20)', 1.6, x0 + d, y0, x1 + d, y1);
 }

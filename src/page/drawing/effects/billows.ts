@@ -4,7 +4,7 @@ import type { Picture, Surface2D } from '../types';
 import { bhash } from './blast-art';
 import { FAINT, stamp } from './soft-discs';
 
-/* Rolling smoke, for clouds that are too great for plain soft discs. A few puffs are baked for each kind of smoke. */
+/* Rolling smoke, for clouds that are too large for plain soft discs. A few puffs are baked for each kind of smoke. */
 
 /** Smoke of one kind: red, green and blue of its lit, middle and shaded parts. */
 interface Smoke {
@@ -26,8 +26,8 @@ whenPicturesAreLost(() => {
 const KINDS = 5;
 
 /**
- * Draws the puff of particle `i` around a point; neighbours get different pictures. An invisible puff isn't baked: a
- * cloud's puffs appear one after the other, which spreads the baking over several frames.
+ * Draws the puff of particle `i` around a point; neighbours get different pictures. A puff isn't baked before it can be
+ * seen: a cloud's puffs appear one after the other, so the baking is spread over several frames.
  */
 export function drawBillow(
   ctx: Surface2D,

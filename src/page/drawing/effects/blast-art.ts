@@ -6,11 +6,11 @@ import type { Picture } from '../types';
 
 /** Lengths in px, times in seconds, speeds in px/s. Names that end in 0 and 1 are the two ends of a range. */
 export interface BlastShape {
-  /** Radius of the flash, which also says how long it lasts. */
+  /** Radius of the flash; a larger flash also lasts longer. */
   fr: number;
-  /** The light thrown on the ground. */
+  /** Radius of the light on the ground. */
   glow: number;
-  /** Lumps of the fireball, their sizes and lives. */
+  /** The fireball's lumps: their number, and the ranges of their radii and of their lives. */
   blobs: number;
   br0: number;
   br1: number;
@@ -19,9 +19,9 @@ export interface BlastShape {
   sparks: number;
   sp0: number;
   sp1: number;
-  /** Where the shock ring ends. */
+  /** The shock ring's final radius. */
   ring: number;
-  /** Whether a ring of dust runs over the ground. */
+  /** Whether a ring of dust spreads over the ground. */
   dust: boolean;
   puffs: number;
   pr0: number;

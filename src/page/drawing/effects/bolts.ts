@@ -28,7 +28,9 @@ export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   disc(ctx, ef.isEnemy ? 'rgb(255,180,80)' : 'rgb(180,220,255)', ex, ey, 8 * (1 - p / 0.3));
 };
 
-/** Folds the straight line four times: each pass sets a shifted point between every two neighbours. */
+/**
+ * Bends the straight line in four passes: each pass puts a new, shifted point between every two neighbouring points.
+ */
 function foldBolt(seed: number, sx: number, sy: number, ex: number, ey: number): void {
   boltBuf[0] = sx;
   boltBuf[1] = sy;
@@ -37,7 +39,7 @@ function foldBolt(seed: number, sx: number, sy: number, ex: number, ey: number):
   boltLen = 2;
   let roughness = 0.22 * Math.hypot(ex - sx, ey - sy);
   for (let d = 4; d >= 1; d--) {
-    // From the last point down, so that none is overwritten before it has moved.
+    // From the last point back to the first, so that no point is overwritten before it has moved.
     for (let i = boltLen - 1; i > 0; i--) {
       boltBuf[4 * i] = boltBuf[2 * i];
       boltBuf[4 * i + 1] = boltBuf[2 * i + 1];

@@ -8,7 +8,7 @@ import type { EffectPainter } from './painter';
 
 /** How one kind of flying piece shows its height. */
 export interface Flight {
-  /** The share of the height by which the piece is lifted up the screen. */
+  /** How far up the screen the piece is drawn, as a share of its height above the ground. */
   lift: number;
   /** Opacity above the height `airAbove`, px, and below it. */
   air: number;
@@ -22,7 +22,10 @@ export interface Flight {
 const SMALL: Flight = { lift: 0.28, air: 0.95, low: 0.5, airAbove: 3, shadowAbove: 8, shadow: 0.15 };
 const CHUNK: Flight = { lift: 0.28, air: 0.9, low: 0.4, airAbove: 3, shadowAbove: 8, shadow: 0.12 };
 
-/** Draws a piece around the origin, lifted by its height and turned, and its shadow on the ground beneath. */
+/**
+ * Draws a flying piece, lifted by its height and turned, and its shadow on the ground. `paint` draws the piece around
+ * the origin.
+ */
 export function drawPiece(
   ctx: Surface2D,
   ef: Effect,
@@ -52,7 +55,7 @@ export const drawDebris: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   drawPiece(ctx, ef, sx, sy, q, SMALL, 9 * ef.age + ef.seed, 0.8 * size, 0.3 * size, paintDebris);
 };
 
-/** Dark brown to yellow, by its seed. */
+/** The seed decides the colour, from dark brown to yellow. */
 function paintDebris(ctx: Surface2D, { seed, size = 3 }: Effect): void {
   const red = Math.floor(100 + 60 * seed);
   const green = Math.floor(45 + 35 * seed);
@@ -84,7 +87,7 @@ function paintChunk(ctx: Surface2D, { chunkType = 0, chunkW: w = 8, chunkH: h = 
   else shape(ctx, '#2a3040', 0, -h / 2, -w / 2, h / 2, w / 2, h / 2);
 }
 
-/** A piece that has landed is drawn with the remains. */
+/** A piece that has landed is drawn by `drawRemains` instead. */
 export const drawFlyingGore: EffectPainter = (ctx, ef, sx, sy) => {
   if (!ef.goreRest) drawGore(ctx, ef, sx, sy);
 };

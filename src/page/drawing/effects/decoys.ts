@@ -3,11 +3,11 @@ import type { Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
 
-/* Flares and chaff. Everything follows from the effect's age, so that nothing need be moved or stored. */
+/* Flares and chaff. Every position is computed from the effect's age, so nothing has to be moved or stored. */
 
 // ---------------------------------------------------------------- flares
 
-/** How fast the air slows a pellet, per second, and how far it has sagged after one second, px. */
+/** How fast the air slows a pellet, per second, and how far the pellet has fallen after one second, px. */
 const FLARE_DRAG = 1.4;
 const FLARE_SAG = 9;
 /** The smoke covers this many seconds of a pellet's path. */
@@ -61,7 +61,7 @@ function drawFlareSmoke(ctx: Surface2D, ef: Effect, sx: number, sy: number, q: n
 const CHAFF_DRAG = 1.6;
 const CHAFF_SAG = 6;
 const GLINTS = 24;
-/** Steps of brightness while a strip turns from its edge to its face. */
+/** Steps of brightness that a strip of chaff goes through while it turns. */
 const TWINKLES = 32;
 
 const HAZE: SoftDisc = { rgb: '190,196,205' };

@@ -11,8 +11,8 @@ import { scaleKeptPictures } from './kept-pictures';
 import { stamp } from './soft-discs';
 
 /*
- * An explosion is one record. Each lump, puff and spark follows from the record's seed and the particle's own number,
- * and every soft shape is the stamp of a picture baked once.
+ * An explosion is one record. Each lump, puff and spark is computed from the record's seed and the particle's own
+ * number. All soft shapes are drawn from pictures that are baked once.
  */
 
 /** When the largest lump is smaller than this on the screen, px, only the fire is drawn. */
@@ -103,9 +103,9 @@ const SOOT = 0.5;
 const VEIL = 0.3;
 
 /**
- * Soot and veil are stamped as one picture, because large soft pictures are most of what an explosion costs. The veil
- * thins out faster than the soot, so there is a picture for each of this many ratios between them: enough that the
- * steps don't show.
+ * Soot and veil are drawn as one picture, because large soft pictures take most of an explosion's drawing time. The
+ * veil fades faster than the soot, so a picture is baked for each of this many ratios between the two: enough that no
+ * steps can be seen.
  */
 const VEIL_STEPS = 16;
 const veiled: Picture[] = [];

@@ -9,7 +9,7 @@ import { drawBillow, FALLOUT_SMOKE } from './billows';
 import { beginKeptPictures, endKeptPictures } from './kept-pictures';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
 
-/** Seconds over which a cloud comes and goes. */
+/** Seconds that a cloud takes to appear, and to disappear. */
 const FADE_IN = 0.5;
 const FADE_OUT = 2;
 

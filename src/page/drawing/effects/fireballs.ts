@@ -7,8 +7,8 @@ import { drawSoftRing, type SoftRing } from './soft-rings';
 /* The bright part of an explosion, which adds light to what it covers. */
 
 /**
- * How many different fireballs there are, and how many moments of each are kept as pictures. A fireball bursts open
- * fast, so the power `SLOWING` puts the first moments closer together.
+ * How many different fireballs there are, and how many moments of each are kept as pictures. A fireball grows fastest
+ * at first, so the exponent `SLOWING` puts the first moments closer together.
  */
 const FIREBALLS = 8;
 const MOMENTS = 28;
@@ -17,7 +17,10 @@ const SLOWING = 1.4;
 /** Half a picture's side, and how far its middle lies above the explosion's, both in radii of the largest lump. */
 const REACH = 2.15;
 const LIFT = 0.15;
-/** The largest half side of a kept picture, in screen pixels: larger ones would fill the store, and few are in view. */
+/**
+ * Half the side of the largest picture that is kept, in screen pixels. Larger ones would take too much memory, and few
+ * are in view.
+ */
 const MOST_REACH = 100;
 
 /** The flash, its light on the ground, the pressure ring and the fireball, in a mode that adds light. */
@@ -111,12 +114,12 @@ function drawShockRing(ctx: Surface2D, x: number, y: number, age: number, { ring
   drawSoftRing(ctx, WAVE, Math.max(0.7, 3.2 * (1 - f)), (1 - f) ** 2 * 0.25, x, y, r, 0.82 * r);
 }
 
-/** Seconds until the last lump shows. */
+/** Seconds until the last lump appears. */
 const LATEST_LUMP = 0.13;
 
 /**
- * Lumps around the first one, which sits in the middle. Each goes from white-hot over orange to soot; the opacities
- * stay low enough that four lumps over each other don't burn out into one white disc.
+ * Lumps around the first one, which sits in the middle. Each turns from white-hot to orange and then to soot. The
+ * opacities are low enough that four overlapping lumps don't become one white disc.
  */
 function drawLumps(
   ctx: Surface2D,

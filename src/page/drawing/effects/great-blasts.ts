@@ -8,8 +8,8 @@ import { bakePrim, bhash, type PrimArt } from './blast-art';
 import { stamp } from './soft-discs';
 
 /*
- * A nuclear blast is one record that carries the whole sequence: every shape follows from its seed and its age.
- * Hundreds of single effects would push all other effects out of the pool.
+ * A nuclear blast is one record: all its shapes are computed from the record's seed and age. As hundreds of single
+ * effects, the blast would push all other effects out of the pool.
  */
 
 /** The nuclear blast's proportions: px, seconds and px/s. */
@@ -27,7 +27,7 @@ export const NQ = {
   fireLife: 2.6,
   ringR: 1000,
   ringLife: 2.2,
-  /** The dust on the ground runs farthest of all. */
+  /** The dust on the ground spreads farther than anything else. */
   dustR: 1150,
   dustLife: 4.2,
   embers: 70,
@@ -117,7 +117,7 @@ const CAP_RINGS = [
   { ring: 0.12, from: 0.85, to: 1 },
 ] as const;
 
-/** A flat, wide disc whose rim hangs lower than its middle. The light falls on its far edge, the shade lies below. */
+/** A flat, wide disc whose rim hangs lower than its middle. Its upper edge is lit, and its underside is dark. */
 function drawCap(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
   const { embers, fire, core, lit, shade } = nukePrims();
   const t = age - CAP_STARTS;
@@ -172,7 +172,10 @@ function drawFlash(ctx: Surface2D, x: number, y: number, age: number): void {
   stamp(ctx, flash, x, y, inner, inner, 1 - p / 0.35);
 }
 
-/** Lumps around the first one, which sits in the middle. Each goes from white-hot over fire to smoke, rising fast. */
+/**
+ * Lumps around the first one, which sits in the middle. Each turns from white-hot to fire and then to smoke, and rises
+ * fast.
+ */
 function drawFireball(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
   const { core, fire, mid } = nukePrims();
   for (let i = 0; i < NQ.blobs; i++) {

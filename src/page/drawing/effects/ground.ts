@@ -27,7 +27,7 @@ export function drawFightMarks(onBridges: boolean): void {
   ctx.restore();
 }
 
-/** A pool grows to 7 px over the first fifth of its life and fades over the last third. */
+/** A pool grows to 7 px over the first fifth of its life, and fades over the last 30 %. */
 function drawBlood(ctx: Surface2D, onBridges: boolean): void {
   for (const ef of field.effects) {
     if (ef.type !== 'bloodpool' && ef.type !== 'bloodsplat') continue;
@@ -58,9 +58,9 @@ export function drawAirTrails(): void {
 }
 
 /**
- * A puff thins out evenly from its middle, so that a row of puffs makes one ribbon. Fresh puffs are small, with gaps
- * between them, so they are stretched along the flight. There is a picture for each shade and each of `LIES`
- * directions.
+ * A puff gets fainter evenly from its middle outwards, so that a row of puffs looks like one ribbon. Fresh puffs are
+ * small and have gaps between them, so they are stretched along the flight. Smoke has `GREYS` shades and fire has
+ * `HEATS`; each shade has a picture for each of `LIES` directions.
  */
 const GREYS = 8;
 const HEATS = 6;
@@ -69,8 +69,8 @@ const SIDE = 64;
 /** The share of its life for which a puff is hot. */
 const FRESH = 0.25;
 /**
- * How far a puff reaches, in radii; how far a fresh one reaches at least along the flight, in px; and its width as a
- * share of that length.
+ * How far a puff reaches, in radii; the least reach of a fresh puff along the flight, in px; and the width of a fresh
+ * puff as a share of its length.
  */
 const REACH = 1.5;
 const FRESH_REACH = 9;
@@ -106,7 +106,7 @@ function drawPuff(ctx: Surface2D, { dx, dy, age, maxLife, shadowTrail }: TrailPo
     stampPuff(ctx, smoke, shade, LIES, x, y, r, q * (shadowTrail ? 0.55 : 0.42));
     return;
   }
-  // A puff drifts back along the flight, so `dx` and `dy` tell how it lies.
+  // A puff drifts back along the flight, so `dx` and `dy` give the direction in which to stretch it.
   const lie = Math.round((Math.atan2(dy, dx) / Math.PI + 1) * LIES) % LIES;
   const reach = Math.max(FRESH_REACH, r);
   stampPuff(ctx, smoke, shade, lie, x, y, reach, q * (shadowTrail ? 0.38 : 0.28));

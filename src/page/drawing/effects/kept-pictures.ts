@@ -3,21 +3,21 @@ import { whenPicturesAreLost } from '../pictures/lost';
 import type { Surface2D } from '../types';
 
 /*
- * Without a graphics card, a picture drawn at its own size costs a quarter of one that is stretched. Smoke and fire are
- * drawn by the hundred and at every size, so pictures of the sizes in use are kept.
+ * Without a graphics card, drawing a picture at its own size takes a quarter of the time that stretching it takes.
+ * Smoke and fire are drawn hundreds of times in a frame, at many sizes, so a picture is kept for each size in use.
  */
 
 /** When the kept pictures take up more bytes than this, all are thrown away and made anew as they are needed. */
 const MOST_BYTES = 64e6;
-/** A picture is made once it has been asked for this many times: a rarer one would cost more than it saves. */
+/** A picture is made only after this many requests: one that is rarely needed would cost more than it saves. */
 const WORTH_IT = 6;
 /**
- * Once this many pixels have been painted in a frame, further pictures have to wait. Each picture counts as `EACH`
- * pixels more than it has.
+ * After this many painted pixels in a frame, further pictures have to wait. Each picture counts as `EACH` extra pixels,
+ * for the fixed cost of making one.
  */
 const MOST_MADE = 50_000;
 const EACH = 4000;
-/** The longest side, in the screen's pixels. Larger ones are rare and would fill the store. */
+/** The longest side of a kept picture, in screen pixels. Larger ones are rare and would take too much memory. */
 const LARGEST = 288;
 
 /** Scales are rounded to multiples of 1 / `SCALES`, so that the same zoom finds its pictures again. */
@@ -37,7 +37,7 @@ const kept = {
   density: 0,
 };
 
-/** Allows kept pictures until `endKeptPictures`. The surface must be the playfield as the camera shows it. */
+/** Allows kept pictures until `endKeptPictures`. The surface must be the playfield, scaled only by the camera. */
 export function beginKeptPictures(): void {
   if (kept.bytes > MOST_BYTES) throwAllAway();
   kept.made = 0;
@@ -55,7 +55,7 @@ export function endKeptPictures(): void {
   kept.density = 0;
 }
 
-/** Call this when you scale the surface, and with the inverse factor when you restore it. */
+/** Call this with the factor when you scale the surface, and with its inverse when you restore the surface. */
 export function scaleKeptPictures(by: number): void {
   kept.density *= by;
 }
@@ -83,7 +83,7 @@ export function askForPicture(owner: object, id: number, w: number, h: number): 
   return asked >= WORTH_IT && kept.made <= MOST_MADE;
 }
 
-/** Makes a picture and keeps it; undefined when memory is short, and then it is never tried again. */
+/** Makes a picture and keeps it. If that fails, returns undefined, and this picture isn't tried again. */
 export function keepPicture(
   owner: object,
   id: number,
@@ -117,7 +117,7 @@ function paintPicture(w: number, h: number, paint: (ctx: Surface2D) => void): Im
     paint(workbench as unknown as Surface2D);
     return workbench.canvas.transferToImageBitmap();
   } catch {
-    // The caller then draws without a kept picture, so an error that persists shows there.
+    // The caller then draws without a kept picture. If the error persists, it is thrown there.
     return null;
   } finally {
     kept.density = density;

@@ -8,7 +8,7 @@ import { ring } from './strokes';
 
 /* Feedback for the player: order markers and the badges that rise over units. */
 
-/** A red sight that closes on the point and fades. */
+/** A red crosshair that shrinks around the point and fades. */
 export const drawAttackMarker: EffectPainter = (ctx, ef, sx, sy, p) => {
   const c = p < 0.35 ? 1 - (0.45 * p) / 0.35 : 0.55;
   const fade = p > 0.72 ? 1 - (p - 0.72) / 0.28 : 1;
@@ -59,7 +59,7 @@ function dashedRing(ctx: Surface2D, r: number, dash: number[], width: number, co
 
 const GREEN = '#44ff88';
 
-/** Two green rings run out from the point; a guest also sees whether the host has taken the order. */
+/** Two green rings spread from the point. A guest also sees whether the host has accepted the order. */
 export const drawMoveMarker: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   for (let i = 0; i < 2; i++) {
     const r = Math.max(0, p - 0.25 * i);

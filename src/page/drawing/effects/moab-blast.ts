@@ -8,7 +8,7 @@ import { bakePrim, blastPrims, type PrimArt } from './blast-art';
 import { drawSoftDisc, type SoftDisc, stamp } from './soft-discs';
 import { drawSoftRing, type SoftRing } from './soft-rings';
 
-/** The radius of the great conventional bomb's blast, px. All its shapes are measured by it. */
+/** The radius of the great conventional bomb's blast, px. The sizes of all its shapes depend on this. */
 export const MOAB_FX_R = 200;
 
 /** The blast of the great conventional bomb, its fires and its smoke. */
@@ -27,7 +27,10 @@ export function drawMoabBlast(ef: Effect, x: number, y: number): void {
   if (t < FLASH_SECONDS) drawFlash(ctx, x, y, t);
 }
 
-/** A number in [0, 1), fixed for each blast, particle and property; `quality` numbers the property. */
+/**
+ * A number in [0, 1), always the same for one property of one particle in one blast. `quality` is the property's
+ * number.
+ */
 function scatter(seed: number, i: number, quality: number): number {
   const v = Math.sin(127.1 * i + 311.7 * quality + seed) * 43758.5453;
   return v - Math.floor(v);
@@ -40,7 +43,7 @@ function easeOut(v: number): number {
 
 type Stop = readonly [at: number, rgb: string, alpha: number];
 
-/** A disc that is filled from the middle outwards; `lift` raises the middle of its colours. */
+/** A disc with a gradient from its middle outwards; `lift` moves the gradient's middle up, px. */
 function glowingDisc(ctx: Surface2D, x: number, y: number, r: number, lift: number, ...stops: readonly Stop[]): void {
   const paint = ctx.createRadialGradient(x, y - lift, 0, x, y, r);
   for (const [at, rgb, alpha] of stops) paint.addColorStop(at, `rgba(${rgb},${alpha})`);
@@ -61,7 +64,7 @@ function drawBurn(ctx: Surface2D, x: number, y: number, t: number): void {
 
 const SKIRT_SECONDS = 3.2;
 
-/** A ring of dust with soft flanks; what is inside has been swept clean. */
+/** A ring of dust with soft edges; the blast has swept the ground inside it clean. */
 const DUST: PrimArt = {
   side: 256,
   stops: [
@@ -112,7 +115,7 @@ function drawFireball(ctx: Surface2D, x: number, y: number, t: number, seed: num
 
 const LUMPS = 18;
 
-/** A fire of this size boils: lumps rise all over it and break its edge. */
+/** Lumps rise all over the fireball, so that it seems to boil and its edge isn't smooth. */
 function drawLumps(
   ctx: Surface2D,
   x: number,

@@ -38,8 +38,8 @@ import { drawSpark } from './sparks';
 import { drawBlood, drawBloodMist, drawSplash, drawTorpedoPlume, drawTorpedoWake } from './water';
 
 /**
- * Turns `shadowBlur` off for effects: it would cost as much as all other drawing, since a great fight has hundreds of
- * them in view.
+ * Turns `shadowBlur` off for effects. A large fight has hundreds of effects in view, and their blur would take as long
+ * as all other drawing.
  */
 const NO_BLUR: PropertyDescriptor = { configurable: true, get: () => 0, set: () => {} };
 
@@ -137,8 +137,8 @@ const SEGMENT_KINDS: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
 ]);
 
 /**
- * How far large effects reach, in px. They are drawn while part of that circle is on screen and part is outside the
- * fog.
+ * The radius of large effects, in px. They are drawn while any part of that circle is on the screen, and any part of it
+ * is outside the fog.
  */
 const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
   nukeblast: (ef) => NQ.dustR * (ef.fxScale ?? 1),
@@ -150,7 +150,7 @@ const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
 const MARGIN = 100;
 const DECOY_MARGIN = 200;
 
-/** Where the effect at hand is drawn; one record for all of them. */
+/** Where the current effect is drawn; all effects share this record. */
 const place = { x: 0, y: 0, isSourceCut: false };
 
 function drawEffect(ctx: Surface2D, ef: Effect): void {

@@ -13,8 +13,8 @@ import { isOnBridge } from '../terrain/bridges';
 import type { Picture, Surface2D } from '../types';
 
 /*
- * Burnt ground. There are twelve pictures, each baked when it is first drawn. Every scorch is a stamp of one of them,
- * turned and sized by its own seed and severity.
+ * Burnt ground. There are twelve pictures, each baked when it is first drawn. Every scorch is drawn from one of them,
+ * turned by the scorch's seed and sized by its severity.
  */
 
 /** A picture shows a scorch of this radius in world px, at twice the resolution, to stay sharp at full zoom. */
@@ -28,7 +28,10 @@ const SCORCH_VARIANTS = 4;
 /** A scorch is painted at half its severity radius. */
 const SCORCH_DRAW_SCALE = 0.5;
 
-/** By severity: the chance of a crater, the range of its bowl in radii, and the range of streaks. */
+/**
+ * By severity: the chance of a crater, the least and greatest radius of its bowl as shares of the scorch's, and the
+ * fewest and most streaks.
+ */
 const SCORCH_BANDS = [
   { maxR: 20, crater: 0.3, c0: 0.25, c1: 0.32, s0: 8, s1: 16 },
   { maxR: 45, crater: 0.8, c0: 0.3, c1: 0.45, s0: 4, s1: 16 },
@@ -100,14 +103,17 @@ interface TurnedScorch {
   picture: Picture;
   seed: number;
   r: number;
-  /** Screen pixels to a world pixel. */
+  /** Screen pixels for each world pixel. */
   scale: number;
 }
 
 const MOST_TURNED = 256;
 const TURNED_PER_FRAME = 2;
 
-/** Copies by effect record (another effect may reuse a record), and how many may still be made in this frame. */
+/**
+ * The copies by effect record, and how many more may be made in this frame. Records are reused, so a copy may belong to
+ * an earlier effect.
+ */
 const turned = { copies: new Map<Effect, TurnedScorch>(), left: 0 };
 
 whenPicturesAreLost(() => {
@@ -189,7 +195,7 @@ function scorchRecipe(band: number, rng: Draw): ScorchRecipe {
   };
 }
 
-/** Lays a closed ragged outline as the current path. */
+/** Makes a closed, ragged outline the current path. */
 function scorchBlob(g: Surface2D, rng: Draw, cx: number, cy: number, r: number, wobble: number, n: number): void {
   const [a, b, c, d] = [TAU * rng(), TAU * rng(), TAU * rng(), TAU * rng()] as const;
   g.beginPath();

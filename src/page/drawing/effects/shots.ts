@@ -123,7 +123,7 @@ const BARREL_SMOKE: SoftDisc = { rgb: '150,150,150' };
 let muzzlePicture: Picture | null = null;
 whenPicturesAreLost(() => void (muzzlePicture = null));
 
-/** The flash shrinks as it fades, so that one picture is enough for all of it. */
+/** One picture is enough, since the flash only shrinks and fades. */
 export const drawMuzzle: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const aim = ef.angle ?? ef.seed;
   muzzlePicture ??= bakeMuzzle();
@@ -136,7 +136,10 @@ export const drawMuzzle: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   if (p > 0.4) drawBarrelSmoke(ctx, ef, sx, sy, aim, (p - 0.4) / 0.6);
 };
 
-/** The picture's reach in px behind the muzzle and to either side, its whole length, and its own pixels for each px. */
+/**
+ * The picture's reach in px behind the muzzle and to either side, its whole length in px, and its resolution in pixels
+ * per px.
+ */
 const MUZZLE_BACK = 4;
 const MUZZLE_SIDE = 12;
 const MUZZLE_LENGTH = 26;

@@ -9,7 +9,10 @@ import type { EffectPainter } from './painter';
 import { addSoftDisc, DISC_R, DISC_SIDE, drawSoftDisc, type SoftDisc, stampDisc } from './soft-discs';
 import { drawSoftRing, type SoftRing } from './soft-rings';
 
-/* Smoke, flames and the bursts of two special weapons. A puff is one stamp of a picture baked once for its shade. */
+/*
+ * Smoke, flames and the bursts of two special weapons. Puffs are drawn from pictures that are baked once for each
+ * shade.
+ */
 
 // ---------------------------------------------------------------- puffs
 
@@ -18,7 +21,10 @@ interface PuffArt {
   grey: number;
   paling: number;
   alpha: number;
-  /** The paler disc: how much lighter, and its opacity, radius and shift up and right as shares of the puff. */
+  /**
+   * The paler disc: how much lighter it is, its opacity, its radius, and its shift up and right. The last two are in
+   * radii of the puff.
+   */
   lit?: { lighter: number; alpha: number; size: number; shift: number };
   /** Baked pictures by shade, made when first needed. */
   shades: Picture[];
@@ -101,7 +107,7 @@ export const drawDustCloud: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 
 /** How many pictures a flame goes through while it reddens. */
 const FLAMES = 24;
-/** Two flames that mirror each other, so that a fire of several doesn't repeat itself. */
+/** Two flames that mirror each other, so that several flames in one fire don't all look the same. */
 const flames: [Picture[], Picture[]] = [[], []];
 whenPicturesAreLost(() => {
   for (const pictures of flames) pictures.length = 0;
@@ -120,7 +126,7 @@ export const drawFire: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   stampDisc(ctx, picture, sx + ef.dx * ef.age, sy + ef.dy * ef.age, Math.max(0.5, r), (q / baked) ** 2);
 };
 
-/** A flame's disc is ragged and licks upwards: lumps as x, y and radius, in shares of the disc's. */
+/** The lumps that make up a flame's ragged, pointed shape: x, y and radius of each, in radii of the flame's disc. */
 const LICKS = [
   [0, 0.28, 0.62],
   [-0.4, 0.42, 0.36],
@@ -188,7 +194,7 @@ function drawBloom(ctx: Surface2D, sx: number, sy: number, r: number, b: number)
 /** Where the warheads of a splitting missile go, in radians off its course: nuclear ones red, the others amber. */
 const NUCLEAR_STREAKS = [-0.42, 0, 0.42] as const;
 const PLAIN_STREAKS = [-0.95, -0.65, -0.35, 0.35, 0.65, 0.95] as const;
-/** Seconds of the flash and of the streaks. */
+/** How long the flash and the streaks last, in seconds. */
 const SPLIT_FLASH = 0.28;
 const SPLIT_STREAKS = 0.7;
 const SPLIT_WAVE: SoftRing = { rgb: '150,235,255' };

@@ -5,11 +5,11 @@ import type { Picture, Surface2D } from '../types';
 import { askForPicture, drawKept, keepPicture, keptDensity, keptPicture } from './kept-pictures';
 
 /*
- * Neither smoke nor light has an edge. A soft disc is baked once and stamped at any size, which costs no more than
- * filling a hard one.
+ * Smoke and light have no sharp edges, so they are drawn with soft discs. A soft disc is baked once and drawn at any
+ * size, which costs no more than filling a plain circle.
  */
 
-/** Side of a baked picture, and how far beyond its radius a disc fades out. */
+/** Side of a baked picture in px, and how far from its middle a disc has faded out, in radii. */
 export const DISC_SIDE = 64;
 const RIM = 1.25;
 /** A disc's radius in its picture. */
@@ -44,18 +44,18 @@ export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number
   stamp(ctx, picture, x, y, r * RIM, r * RIM, alpha);
 }
 
-/** Up to this many screen pixels per world pixel, smoke and fire are stretched so little that no steps show. */
+/** Up to this many screen pixels per world pixel, pictures are stretched so little that they need no smoothing. */
 const SHARP_ENOUGH = 1.25;
-/** Great blasts are stretched more: beyond this many px for each pixel of a picture, the steps show. */
+/** Pictures that are stretched by more than this factor, as in great blasts, always need smoothing. */
 const MOST_STRETCH = 3.5;
 
 /** Below this opacity nothing can be seen. */
 export const FAINT = 0.01;
 
 /**
- * Draws a soft picture around a point; `rx` and `ry` are half its size. While no copy of that size is kept, it is
- * stretched without smoothing: neighbouring pixels are nearly the same, so that this doesn't show, and it costs less
- * than half. `isFine` is for thin lines, whose steps would show.
+ * Draws a soft picture around a point; `rx` and `ry` are half its width and height. If no copy of that size is kept,
+ * the picture is stretched, where possible without smoothing: that takes less than half the time, and can't be seen,
+ * because neighbouring pixels have nearly the same colour. `isFine` is for thin lines, which always need smoothing.
  */
 export function stamp(
   ctx: Surface2D,
@@ -80,7 +80,7 @@ export function stamp(
   if (isPlain) ctx.imageSmoothingEnabled = true;
 }
 
-/** The kept copy in the size asked for, made now if it is due. */
+/** The kept copy of this size; made now if it has been asked for often enough. */
 function sizedCopy(picture: Picture, width: number, height: number, isFine: boolean): ImageBitmap | undefined {
   const density = keptDensity();
   if (density === 0) return undefined;
@@ -96,7 +96,7 @@ function keepCopy(picture: Picture, id: number, w: number, h: number, isFine: bo
   return keepPicture(picture, id, w, h, (ctx) => stamp(ctx, picture, w / 2, h / 2, w / 2, h / 2, 1, isFine));
 }
 
-/** Rounds to even sizes, so that a growing disc stays in its place; a soft rim hides the steps. */
+/** Rounds to even sizes, so that a growing disc doesn't shift by half a pixel. Its soft rim hides the steps in size. */
 function roundSize(size: number): number {
   const step = size <= 64 ? 2 : size <= 128 ? 4 : 8;
   return Math.max(step, Math.round(size / step) * step);

@@ -19,7 +19,10 @@ whenPicturesAreLost(() => {
 });
 
 const SIDE = 128;
-/** The greatest reach of a ring, in widths. A larger ring is drawn thicker, or it would look like a hoop of wire. */
+/**
+ * The outer radius of a ring is at most this many widths. A larger ring is drawn thicker, or it would look like thin
+ * wire.
+ */
 const THINNEST = 7;
 /** Pictures per halving of the thickness. */
 const STEPS = 2;
@@ -49,13 +52,13 @@ function picturesOf(art: SoftRing): Picture[] {
   return (art.pictures ??= []);
 }
 
-/** A ring thicker than this share of its picture's half is a disc. */
+/** The largest `share` for `bakeRing`: a thicker ring would look like a disc. */
 const MOST_SHARE = 0.6;
 
-/** How strong a ring is from its inner side over its middle to its outer side. */
+/** A ring's opacity from its inner edge through its middle to its outer edge. */
 const PROFILE = [0, 0.15, 0.5, 0.85, 1, 0.85, 0.5, 0.15, 0] as const;
 
-/** `share` is half the ring's thickness, as a share of the picture's half. */
+/** `share` is half the ring's thickness, as a share of half the picture's side. */
 function bakeRing(rgb: string, share: number): Picture {
   const { picture, ctx } = makePicture(SIDE, SIDE);
   const half = SIDE / 2;

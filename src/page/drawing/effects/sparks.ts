@@ -5,9 +5,9 @@ import type { Surface2D } from '../types';
 import { askForPicture, drawKept, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
 import type { EffectPainter } from './painter';
 
-/* Bursts of hot sparks. A fight strikes hundreds at once. */
+/* Bursts of hot sparks. A fight has hundreds at once, so most of them share the pictures of a few models. */
 
-/** A spark effect, or one of the models that others look like. */
+/** A spark effect, or one of the models whose pictures the effects share. */
 type Burst = Pick<Effect, 'particles' | 'seed' | 'age' | 'fxScale'>;
 
 /** How many bursts are models for all others, and how many moments of each are kept as pictures. */
@@ -75,21 +75,23 @@ function keepModel(
 
 // ---------------------------------------------------------------- grain by grain
 
-/** px/s² down, and how far below the burst the ground lies. */
+/** Gravity in px/s², and how far below the burst the ground lies, in px. */
 const SPARK_GRAVITY = 120;
 const SPARK_DROP = 30;
-/** Seconds of flight that the streak of a grain covers, and its fainter tail behind it. */
+/** Seconds of flight that a grain's streak covers, and that the fainter tail behind the streak covers. */
 const GRAIN_SECONDS = 0.028;
 const TAIL_SECONDS = 0.026;
 const TAIL_ALPHA = 0.2;
 const GRAIN_ALPHA = 1.35;
 const GLOW_ALPHA = 0.42;
-/** Fainter lines aren't drawn: they can't be seen on the ground, and tails cost as much as the grains. */
+/**
+ * Fainter tails and glows aren't drawn: they can't be seen on the ground, and tails take as long to draw as the grains.
+ */
 const FAINT = 0.04;
 
 /**
- * All twelve grains are equally hot, so that one path is enough for them, which is cheap. Each grain is a bright streak
- * in a fainter glow.
+ * All grains of a burst are equally hot, so they are drawn together as one path, which is fast. Each grain is a bright
+ * streak in a fainter glow.
  */
 function drawBurst(ctx: Surface2D, burst: Burst, sx: number, sy: number, q: number): void {
   const { age } = burst;
@@ -106,7 +108,7 @@ function drawBurst(ctx: Surface2D, burst: Burst, sx: number, sy: number, q: numb
     ctx.globalAlpha = GLOW_ALPHA * q;
     drawGlow(ctx, burst, sx, sy, fall, floor, width / 2);
   }
-  // A line one pixel wide is much faster to draw; it is brighter to make up for its width.
+  // A line one pixel wide is much faster to draw. Its opacity makes up for the difference in width.
   const grainWidth = 0.45 * width;
   const drawnWidth = view.camZoom > 1 ? grainWidth : 1;
   ctx.globalAlpha = Math.min(1, (GRAIN_ALPHA * q * grainWidth) / drawnWidth);
@@ -114,7 +116,7 @@ function drawBurst(ctx: Surface2D, burst: Burst, sx: number, sy: number, q: numb
   if (q > 0.4) drawLandings(ctx, burst, sx, sy, q, fall, floor);
 }
 
-/** The way of every grain between two moments of its flight. */
+/** Draws the path of every grain between two moments of its flight. */
 function strokeFlights(
   ctx: Surface2D,
   burst: Burst,
@@ -136,7 +138,7 @@ function strokeFlights(
   ctx.stroke();
 }
 
-/** A grain that meets the ground leaps up again, slower. */
+/** A grain that hits the ground bounces up again, slower than before. */
 function aboveFloor(y: number, floor: number): number {
   return y > floor ? floor - 0.3 * (y - floor) : y;
 }
@@ -174,7 +176,7 @@ function drawLandings(
   }
 }
 
-/** 1 for a spark just struck, 0 for one gone cold. */
+/** 1 for a new spark, 0 for a cold one. */
 function heatAt(age: number): number {
   return Math.max(0, Math.min(1, 1 - 1.8 * age));
 }

@@ -1,6 +1,6 @@
 import type { Surface2D } from '../types';
 
-/* What many effects are made of, beside the strokes that all art shares. */
+/* Strokes for effects, in addition to those in `brush.ts`, which all art shares. */
 
 /** A stroked circle. */
 export function ring(
@@ -21,8 +21,8 @@ export function ring(
 }
 
 /**
- * One more dot in the current path, to be stroked with round caps: a seventh of the cost of filled circles. The dot has
- * a tiny length because a surface may skip lines of length 0.
+ * Adds a dot to the current path. Stroke the path with round caps: that takes a seventh of the time that filled circles
+ * take. The dot has a tiny length because a surface may skip lines of length 0.
  */
 export function addDot(ctx: Surface2D, x: number, y: number): void {
   ctx.moveTo(x, y);

@@ -9,7 +9,7 @@ import { drawSoftRing, type SoftRing } from './soft-rings';
 
 /* Splashes, torpedoes in the water, and blood in the air. */
 
-/** From this size on a splash throws a third ring, a higher column and mist. */
+/** Splashes of at least this size have a third ring, a higher column and mist. */
 const BIG_SPLASH = 1.6;
 
 const TROUGH: SoftRing = { rgb: '15,50,90' };
@@ -18,7 +18,7 @@ const CROWN: SoftRing = { rgb: '250,253,255' };
 const CHURNED: SoftDisc = { rgb: '232,245,255' };
 const MIST: SoftDisc = { rgb: '225,238,250' };
 
-/** Something has hit the water: rings run out, a column rises and falls back, drops fly. */
+/** A splash in the water: rings spread, a column rises and falls back, and drops fly. */
 export const drawSplash: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const S = ef.size ?? 1;
   const big = S >= BIG_SPLASH;
@@ -54,12 +54,15 @@ function drawColumn(ctx: Surface2D, sx: number, sy: number, p: number, S: number
 let spray: Picture | null = null;
 whenPicturesAreLost(() => void (spray = null));
 
-/** A column of water that stands on a point; `half` is half its width. */
+/** Draws a column of water with its foot at (`x`, `y`); `half` is half its width. */
 function drawSpray(ctx: Surface2D, x: number, y: number, half: number, height: number, alpha: number): void {
   stamp(ctx, (spray ??= bakeSpray()), x, y - 0.45 * height, half, 0.6 * height, alpha);
 }
 
-/** The column's lumps from the foot up: x, y and radius in halves of the picture; the top breaks up. */
+/**
+ * The soft discs that form the column, from its foot up: x and radius as shares of half the picture's width, y of half
+ * its height.
+ */
 const SPRAY = [
   [0, 0.72, 0.56],
   [-0.06, 0.5, 0.44],
@@ -82,7 +85,10 @@ function bakeSpray(): Picture {
   return picture;
 }
 
-/** Each drop flies its own arc and is gone when it falls back; the view from above shows a fraction of its height. */
+/**
+ * Each drop flies in an arc and vanishes when it is back at the water. Its height is drawn shortened, since the view is
+ * from above.
+ */
 function drawDrops(
   ctx: Surface2D,
   seed: number,
@@ -105,7 +111,7 @@ function drawDrops(
   }
 }
 
-/** A patch of foam along a torpedo's run. */
+/** A patch of foam on a torpedo's path. */
 export const drawTorpedoWake: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const r = (ef.size ?? 1.5) * (1 + 1.4 * p);
   ctx.globalAlpha = 0.5 * q;
@@ -120,7 +126,7 @@ export const drawTorpedoWake: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 const DEPTH: SoftDisc = { rgb: '20,52,72' };
 const FLASH: SoftDisc = { rgb: '255,236,190' };
 
-/** A torpedo has gone off under water. */
+/** A torpedo's explosion under water. */
 export const drawTorpedoPlume: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const S = ef.size ?? 1;
   drawSoftOval(ctx, DEPTH, sx, sy, (6 + 12 * p) * S, (4 + 8 * p) * S, 0.45 * q);

@@ -13,22 +13,22 @@ import { notesOfEach } from '../memory';
 import { drawBuildingOverlays } from '../overlays/building-marks';
 import { surface } from '../surface';
 
-/** World pixels of art that a building may draw outside its footprint. */
+/** How far a building's art may reach beyond its footprint, in world pixels. */
 const BLDG_CULL_PAD = 20;
 
 /** Seconds that a destroyed building takes to fade. */
 const DEATH_FADE = 2;
 
-/** Opacity of the player's own buildings on ground out of sight. */
+/** Opacity of a building that stands on ground out of sight. Enemy buildings are never dimmed. */
 const FOG_DIM = 0.65;
 
-/** Draws one building in its place, as a blip, from its cached picture or in full, with its overlays. */
+/** Draws one building: as a blip in the map view, otherwise from its cached picture or in full. */
 export function drawBuilding(e: Building): void {
   if (isEnemySide(e.side) && !isEntityVisible(e)) return;
   if (bldgCulled(e)) return;
   const sight = sightOf(e);
   if (drawBlip(e, e.x - view.camX, e.y - view.camY, sight)) return;
-  // A cached picture is never dimmed.
+  // A cached picture can't be dimmed.
   if (sight !== FOG_SEEN && lodTryDraw(e)) return;
 
   const { ctx } = surface;
@@ -39,7 +39,10 @@ export function drawBuilding(e: Building): void {
   ctx.globalAlpha = 1;
 }
 
-/** How well the building's middle is seen. An enemy that is drawn at all is in sight, even if fog covers its middle. */
+/**
+ * The fog at the building's middle. An enemy building is only drawn while it is in sight, so it counts as visible even
+ * if fog covers its middle.
+ */
 function sightOf(e: Building): number {
   if (isEnemySide(e.side)) return FOG_VISIBLE;
   return fog.fogMap?.[Math.floor(e.y / TILE) * ground.MAP_W + Math.floor(e.x / TILE)] ?? FOG_VISIBLE;
@@ -51,7 +54,7 @@ export function bldgCulled(e: Building): boolean {
   return !isBoxInView(e.x - e.w / 2, e.y - e.h / 2, e.x + e.w / 2, e.y + e.h / 2, BLDG_CULL_PAD);
 }
 
-/** Whether the player sees the building now, and undimmed. */
+/** Whether the player sees the building now, and not dimmed. */
 export function isSeenClearly(e: Building): boolean {
   return isEnemySide(e.side) ? isEntityVisible(e) : sightOf(e) === FOG_VISIBLE;
 }
@@ -59,7 +62,7 @@ export function isSeenClearly(e: Building): boolean {
 /** The map never changes during a match, so `isNearBridge` is worked out once for each building. */
 const groundOf = notesOfEach(() => ({ isNearBridge: null as boolean | null }));
 
-/** Whether a bridge touches the footprint. Such a building is drawn after the decks. */
+/** Whether a bridge touches the footprint. Such a building is drawn after the bridge. */
 export function isNearBridge(building: Building): boolean {
   if (surface.bridgeTiles.length === 0) return false;
   const ground = groundOf(building);

@@ -11,13 +11,13 @@ import { drawUnit } from './units';
 
 /*
  * In the air an aircraft is drawn far larger than its parking place, and would hide the apron or the deck. So it is
- * small on the ground, and grows and shrinks while it lifts off and touches down.
+ * drawn small on the ground, grows while it takes off and shrinks while it lands.
  */
 
 const CARRIER_DECK_SCALE: { readonly [type in UnitType]?: number } = { FIGHTER: 0.62, RAPIER: 0.5 };
 const OTHER_SCALE = 0.6;
 
-/** An aircraft parked on its base, at its parking size; nothing for one in a hangar. */
+/** Draws an aircraft that is parked on its base, at its parking size. Aircraft in a carrier's hangar aren't drawn. */
 export function drawDockedAircraft(e: Aircraft): void {
   if (carrierInHangar(e)) return;
   const { ctx } = surface;
@@ -47,7 +47,8 @@ function parkScale(e: Unit): number {
 }
 
 /**
- * 0 on the ground, 1 in the air. Aircraft rise on the second leg of their roll and sink on the first of their landing.
+ * 0 on the ground, 1 in the air. An aircraft rises on the second part of its take-off run and sinks on the first part
+ * of its landing.
  */
 function heightShare({ flight: { airLeg, airPathT } }: Aircraft): number {
   if (airLeg === 'roll') return clamp01(airPathT - 1);

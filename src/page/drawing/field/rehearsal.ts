@@ -17,14 +17,14 @@ import { drawDockedAircraft } from './docked-aircraft';
 import { drawUnit } from './units';
 
 /*
- * Things that come into view for the first time have their pictures taken. Where the camera jumps, that is a whole base
- * at once. So things out of view are drawn beforehand on a hidden surface, whenever a frame leaves time for it.
+ * A picture is taken of each thing that comes into view for the first time. When the camera jumps, that may be a whole
+ * base at once. So things out of view are drawn beforehand on a hidden surface, whenever a frame leaves time for it.
  */
 
 /** Seconds from the start of one pass through all entities to the next: by then some are new or look different. */
 const ROUND = 8;
 
-/** Another thing is drawn while more than this is left of the frame, ms: enough for most new pictures. */
+/** Another thing is drawn only while the frame has more than this many ms left: enough for most new pictures. */
 const SPARE_MS = 2;
 
 const round = perMatch(() => ({
@@ -39,10 +39,10 @@ const round = perMatch(() => ({
 /** After this many frames without spare time, one thing is drawn anyway. */
 const BUSY_FRAMES = 4;
 
-/** Asks the browser for the time that this frame leaves over. */
+/** Draws things out of view as soon as the browser has time left in this frame. */
 export function rehearseWhenIdle(): void {
   const { animTick } = clock;
-  // The map view shows no art. Players mostly return from it to their last zoom, so things are drawn for that.
+  // The map view shows no art. Players mostly return from it to their last zoom, so things are drawn for that zoom.
   const zoom = isMapView() ? round.zoom : view.camZoom;
   const isDue = round.isOver && Math.abs(animTick - round.began) >= ROUND;
   if (isDue || zoom !== round.zoom) Object.assign(round, { began: animTick, next: 0, isOver: false, zoom });
@@ -62,7 +62,7 @@ function rehearse(time: IdleDeadline): void {
   }
 }
 
-/** Draws the next thing if it is out of view; false when all have had their turn. */
+/** Draws the next thing if it is out of view. Returns false when none is left. */
 function rehearseNext(): boolean {
   const { entities, remains } = field;
   const at = round.next++;
@@ -87,7 +87,7 @@ function drawEntity(entity: Entity): void {
 let unseen: Surface2D | null = null;
 whenPicturesAreLost(() => void (unseen = null));
 
-/** Draws something on a hidden surface, as a frame would if the camera were there. */
+/** Runs `draw` on a hidden surface, with the camera moved to the given point. */
 function drawUnseen({ x, y }: Readonly<Point>, draw: () => void): void {
   const screen = surface.ctx;
   const { camX, camY, camZoom, renderDpr } = view;

@@ -18,13 +18,13 @@ import { drawVehicleWreck } from '../remains/wrecks';
 import { surface } from '../surface';
 import { drawUnitArt } from '../units/pipeline';
 
-/** World pixels outside the view within which any unit's art may still reach into it. */
+/** Units up to this many world pixels outside the view are drawn, since their art may reach into it. */
 const CULL_PAD = 80;
 
-/** Where the unit at hand stands in the view. */
+/** Position of the unit that is being drawn, relative to the camera. */
 const point: Point = { x: 0, y: 0 };
 
-/** Draws one unit in its place, alive, dying or dead: as a blip, from its cached picture or in full. */
+/** Draws one unit, alive, dying or dead: as a blip, from its cached picture or in full. */
 export function drawUnit(e: Unit): void {
   if (isHidden(e) || !isInView(e.x, e.y, Math.max(CULL_PAD, 1.5 * e.def.ring))) return;
   point.x = e.x - view.camX;
@@ -51,21 +51,24 @@ function isHidden(e: Unit): boolean {
   return !stealthVisible(e);
 }
 
-/** Seconds that a dead unit is drawn: as long as combat keeps it, so that no body stays unseen or vanishes early. */
+/** Seconds for which a dead unit is drawn: exactly as long as the match keeps it. */
 function drawnLife(e: Unit): number {
   const plain = FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.death?.wreckState ? WRECK_LINGER : 1;
   return plain + (e.death?.crashLinger ?? 0) + (e.death?.sinkLinger ?? 0);
 }
 
-/** A body on the ground wears no badges. */
+/** A soldier's body on the ground has no overlays. */
 function isCorpse(e: Unit): boolean {
   return e.dead && FOOT_SOLDIERS.has(e.type);
 }
 
-/** Share of its sinking after which a ship fades. */
+/** A ship begins to fade after this share of its sinking time. */
 const SINK_FADE_AT = 0.4;
 
-/** Bodies and wrecks don't fade: the remains pass draws the same picture afterwards, and they would seem to blink. */
+/**
+ * Bodies and wrecks don't fade. The remains that replace them are drawn at full opacity, so a fade would look like a
+ * blink.
+ */
 function deathAlpha(e: Unit): number {
   if (!e.dead) return 1;
   const { death } = fallen(e);

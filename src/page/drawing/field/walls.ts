@@ -17,12 +17,15 @@ import type { Surface2D } from '../types';
 import { bldgCulled, drawBuilding, isNearBridge, isSeenClearly } from './buildings';
 
 /*
- * Bases of a late match have hundreds of walls that look the same for minutes, and to draw them one by one takes as
- * long as all their other buildings. So walls to which nothing happens are kept in pictures, one for each square of the
- * ground.
+ * Late in a match, bases have hundreds of walls that look the same for minutes, and drawing them one by one takes as
+ * long as drawing all other buildings. So walls to which nothing happens are kept in pictures, one for each square of
+ * the ground.
  */
 
-/** A square's side in tiles and in px, and the columns that its key has room for: more than the largest map has. */
+/**
+ * A square's side, in tiles and in px. A row may have up to `COLUMNS` squares, each with its own key: more than any map
+ * needs.
+ */
 const TILES = 8;
 const SIDE = TILES * TILE;
 const COLUMNS = 4096;
@@ -33,8 +36,8 @@ const AT_REST = 3;
 const PAINTED_PER_FRAME = 3;
 
 /**
- * No pictures above this many screen pixels per world pixel: few walls are in view then, and the pictures would be
- * large.
+ * Above this many screen pixels per world pixel, walls are drawn one by one: few of them are in view then, and the
+ * pictures would be large.
  */
 const MOST_DENSE = 2;
 
@@ -44,10 +47,10 @@ interface Square {
   /** The walls in the square, and a number for the look of each. */
   walls: Building[];
   looks: number[];
-  /** How many of the walls this frame has found so far, and for how many frames they have looked the same. */
+  /** How many of the walls were found in this frame so far, and for how many frames all have looked the same. */
   found: number;
   rest: number;
-  /** The square's picture, and its pixels for each world pixel; 0 while it is out of date. */
+  /** The square's picture, and its pixels per world pixel: 0 while the picture is out of date. */
   pen: Surface2D;
   scale: number;
 }
@@ -56,7 +59,7 @@ const kept = perMatch(() => ({ painted: 0, squares: new Map<number, Square>() })
 
 whenPicturesAreLost(() => kept.squares.clear());
 
-/** The walls in view, except those beside a bridge. */
+/** Draws the walls in view, except those beside a bridge. */
 export function drawWalls(): void {
   const isPlainView = debug.lodEnabled && !isMapView() && !options.alwaysHpBars;
   const isKept = isPlainView && grid.scale > 0 && grid.scale <= MOST_DENSE;
@@ -79,7 +82,7 @@ function drop(key: number, { pen }: Square): void {
   kept.squares.delete(key);
 }
 
-/** A wall's marks reach a little beyond its tile. */
+/** Squares up to this far outside the view are drawn, px, since a wall's marks reach a little beyond its tile. */
 const RIM = TILE;
 
 function isSquareInView({ tx, ty }: Building): boolean {
@@ -106,7 +109,7 @@ function isPlain(wall: Building): boolean {
   return isSeenClearly(wall) && !selection.selectedIds.has(wall.id) && !ctlGroupOf(wall.id);
 }
 
-/** A number for all that changes the art of a wall on the same tile. */
+/** A number that changes whenever the wall's art changes. */
 function lookOf(wall: Building): number {
   const side = SLOT_SIDES.indexOf(wall.side as (typeof SLOT_SIDES)[number]);
   return ((wallMask(wall) * 4 + wallMaterialLevel(wall.side)) * 16 + side + 1) * 16 + wall.upgradeLevel;
@@ -141,8 +144,8 @@ function drawSquare(square: Square): void {
 }
 
 /**
- * Where a square begins, on a whole screen pixel, so that walls fall on the same pixels in the picture and on the
- * screen.
+ * The left or top edge of a square. It lies on a whole screen pixel, so that walls fall on the same pixels in the
+ * picture and on the screen.
  */
 function cornerOf(at: number, scale: number): number {
   return Math.floor(at * SIDE * scale) / scale;

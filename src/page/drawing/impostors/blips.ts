@@ -7,7 +7,7 @@ import { disc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
-/** The least radius or half extent of a mark, in screen pixels. */
+/** The smallest radius of a unit's mark, and half the smallest side of a building's, in screen pixels. */
 export const BLIP_MIN_PX = 2.2;
 
 /** Screen pixels between an aircraft and its shadow. */
@@ -17,8 +17,8 @@ const NOBODYS_COLOUR = '#888';
 const REMEMBERED_ALPHA = 0.55;
 
 /**
- * In the map view, draws an entity as a mark in its side's minimap colour, large enough to be seen; false when it is to
- * be drawn another way. `cx`, `cy` is its middle relative to the camera.
+ * In the map view, draws an entity as a mark in its side's minimap colour, large enough to be seen. Returns false when
+ * the entity's art must be drawn instead. `cx` and `cy` are its middle, relative to the camera.
  */
 export function drawBlip(e: Entity, cx: number, cy: number, fog?: number): boolean {
   if (!isMapView() || !debug.lodEnabled) return false;
@@ -53,7 +53,7 @@ function drawFootprint(ctx: Surface2D, e: Building, cx: number, cy: number): voi
 function drawDisc(ctx: Surface2D, e: Unit, cx: number, cy: number): void {
   const px = 1 / view.camZoom;
   const r = Math.max(BLIP_MIN_PX * px, e.def.ring * 0.5);
-  // The shadow is the only sign left that the unit flies.
+  // Only the shadow shows that the unit flies.
   if (e.def.moveType === 'air') disc(ctx, 'rgba(0,0,0,0.35)', cx, cy + BLIP_AIR_LIFT_PX * px, 0.8 * r);
   const slot = getSlot(e.side);
   disc(ctx, slot ? SLOT_COLORS[slot.colorIdx].minimapUnit : NOBODYS_COLOUR, cx, cy, r);

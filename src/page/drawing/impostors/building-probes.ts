@@ -12,10 +12,10 @@ import { sectorOf } from '../pictures/sectors';
 import type { BuildingImpostorProfile } from '../types';
 import { isAnimated, lodProbeBudget, looksDiffer } from './probe-pictures';
 
-/** Which changes show in the art of each type. */
+/** By type, which of a building's fields change its art. */
 export const lodBuildingProfile = new Map<BuildingType, BuildingImpostorProfile>();
 
-/** The profile of the building's art; null when it has to wait for its measurement. */
+/** The profile of the building's art; null when it can't be measured in this frame. */
 export function lodProbeBuilding(e: Building): BuildingImpostorProfile | null {
   const known = lodBuildingProfile.get(e.type);
   if (known) return known;
@@ -41,7 +41,7 @@ function measure(e: Building): BuildingImpostorProfile {
     queue: Boolean(paidAmmo) && shows({ ammo: 0, ammoQueue: 0 }, { ammo: 0, ammoQueue: 2 }),
     research: shows({ researchKey: null }, { researchKey: firstResearch(), researchTimer: 0 }),
     ammo: Boolean(maxAmmo) && shows({ ammo: 0 }, { ammo: maxAmmo }),
-    // Both looks are without missiles: a launcher that still has some shows no rearming.
+    // Both looks have no missiles, since a launcher with missiles left doesn't show that it reloads.
     ammoReload:
       Boolean(ammoReloadTime) &&
       shows({ ammo: 0, ammoReloadTimer: 0 }, { ammo: 0, ammoReloadTimer: ammoReloadTime! / 2 }),
@@ -58,14 +58,14 @@ function firstResearch(): ResearchKey {
   return Object.keys(TECH_RESEARCH)[0] as ResearchKey;
 }
 
-/** The building's art moves at this moment. The warning of missing power pulses on every type. */
+/** Whether the building's art moves now. On buildings without the power that they need, a warning pulses. */
 export function movesByItself(e: Building, prof: BuildingImpostorProfile): boolean {
   return prof.anim || (!e.powered && Boolean(BDEF[e.type].needsPower));
 }
 
 // ---------------------------------------------------------------- the state in the key
 
-/** The part of the key that tells a building's state. */
+/** The part of a picture's key that tells the building's state. */
 export function lodBuildingState(e: Building, prof: BuildingImpostorProfile): string {
   const def = BDEF[e.type];
   let text = '';
@@ -94,7 +94,7 @@ function reloadSeconds(e: Building): number {
 
 const LOD_RELOAD_BUCKETS = 6;
 
-/** Sixths of a reload that are left, rounded up; 0 is ready. */
+/** How many sixths of a reload are left, rounded up; 0 when ready. */
 function lodChargeBucket(left: number, full: number): number {
   if (!(full > 0) || !(left > 0)) return 0;
   return Math.min(LOD_RELOAD_BUCKETS, Math.ceil((left / full) * LOD_RELOAD_BUCKETS));
@@ -108,10 +108,13 @@ function thirds(share: number): number {
 
 const EIGHTHS = 8;
 
-/** Turrets are seen at full size, where steps of an eighth of a turn would show: each eighth is divided again. */
+/**
+ * Steps of aim in a full turn. Turrets are also seen at full size, where steps of an eighth would look jerky, so each
+ * eighth is divided again.
+ */
 const AIM_STEPS = 64;
 
-/** The aim as text: the nearest eighth of a turn, then the step within its eighth unless that is 0. */
+/** The aim as text: the nearest eighth of a turn, then the step between two eighths unless it is 0. */
 function aimText(e: Building): string {
   const step = aimStep(e);
   const eighth = sectorOf((step * 2 * Math.PI) / AIM_STEPS, EIGHTHS);
@@ -123,7 +126,7 @@ function aimStep(e: Building): number {
   return sectorOf(e.lastAttackAngle ?? BUILDING_ART[e.type].restAim ?? 0, AIM_STEPS);
 }
 
-/** The middle of the building's aim step. */
+/** The aim that the building's picture shows, in radians: the middle of its aim step. */
 export function aimOfPicture(e: Building): number {
   return (aimStep(e) * 2 * Math.PI) / AIM_STEPS;
 }
@@ -135,8 +138,11 @@ function lodWallShape(e: Building): string {
   return `${wallMask(e)}_${wallHash(e) & 3}`;
 }
 
-/** Which of the four seed tiles replaces the building's own; −1 when the tile doesn't change its art. */
+/**
+ * Which of the four seed tiles is used for the building's picture in place of its own tile; −1 when the tile doesn't
+ * change its art.
+ */
 export function lodTileVariant(e: Building): number {
-  // The lowest bits would be the same for all of a base laid out on every fourth tile.
+  // The lowest bits of the hash are the same for buildings that stand four tiles apart.
   return BUILDING_ART[e.type].isTileSeeded ? (wallHash(e) >>> 16) & 3 : -1;
 }

@@ -14,11 +14,14 @@ import { LOD_ANIM_BUCKETS, LOD_TURRET_BUCKETS, lodAnimates, lodTurretBucket, lod
 /** At most this many keys are kept, failed ones included. */
 const LOD_IMPOSTOR_MAX = 4096;
 
-/** The most bytes that the pictures of units and of buildings may take up; neither can push the other out. */
+/**
+ * The most bytes for the pictures of units and for those of buildings. With a limit for each kind, neither can push out
+ * the other.
+ */
 const LOD_IMPOSTOR_BYTES = 100 * 1024 * 1024;
 const LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
 
-/** Pictures by key, the longest unused first; null marks a key that can't be drawn into a picture. */
+/** Pictures by key, the longest unused first; null when the key's picture can't be taken. */
 const lodImpostors = new Map<string, ImpostorEntry | null>();
 whenPicturesAreLost(() => lodClearImpostors(true));
 whenSpritesCome(lodClearImpostors);
@@ -26,7 +29,7 @@ whenSpritesCome(lodClearImpostors);
 /** Bytes of all pictures, and of the buildings' pictures alone. */
 const held = { lodImpostorBytes: 0, lodImpostorBldgBytes: 0 };
 
-/** Seconds after which a picture whose art moves is taken again. */
+/** Pictures of moving art are taken again after this many seconds. */
 const LOD_BLDG_ANIM_REFRESH = 1 / 12;
 
 /** The picture under a key; null when none can be taken, undefined when none was taken yet. */
@@ -37,8 +40,8 @@ export function cachedPicture(key: string): ImpostorEntry | null | undefined {
 }
 
 /**
- * Whether a picture of moving art has to be taken again. In a fast match, game time alone would ask for that in every
- * frame.
+ * Whether a picture of moving art has to be taken again. In a fast match, real time counts as well: game time alone
+ * would demand a new picture in every frame.
  */
 export function isOutOfDate({ bakedAt, bakedWall }: ImpostorEntry): boolean {
   const age = clock.gameTime - bakedAt;
@@ -80,7 +83,7 @@ export function isTooCoarse({ bldg, dpr }: ImpostorEntry): boolean {
 
 /**
  * Animated buildings need new pictures all the time. From afar, these are taken in the size that they have on the
- * screen, which saves resized copies.
+ * screen, so that no resized copies are needed.
  */
 function movingDensity(): number {
   return grid.scale > 0 ? Math.min(grid.scale, fullDensity()) : fullDensity();
@@ -99,7 +102,10 @@ function buildingPin(e: Building, prof: BuildingImpostorProfile): Look {
   return prof.turret ? { lastAttackAngle: aimOfPicture(e) } : {};
 }
 
-/** Draws the entity with its look pinned, into the key's old picture where there is one. */
+/**
+ * Takes a picture of the entity with the fields of `pin` in place of its own. If the key has an old picture, its canvas
+ * is used again.
+ */
 export function takePicture(
   e: Entity,
   key: string,
@@ -147,7 +153,7 @@ function keep(
   return entry;
 }
 
-/** Keeps a key from being tried again every frame. */
+/** Remembers that a key's picture can't be taken, so that it isn't tried again every frame. */
 function markFailed(key: string): void {
   lodTouchFlush();
   moveToBack(key, null);
@@ -163,7 +169,7 @@ function discard({ cv }: ImpostorEntry): void {
   cv.width = cv.height = 0;
 }
 
-/** Empties the cache, and the measured profiles too unless they are kept. */
+/** Empties the cache. Also forgets the measured profiles unless `keepProfiles` is true. */
 export function lodClearImpostors(keepProfiles = false): void {
   lodImpostors.clear();
   held.lodImpostorBytes = held.lodImpostorBldgBytes = 0;
@@ -174,7 +180,7 @@ export function lodClearImpostors(keepProfiles = false): void {
 
 // ---------------------------------------------------------------- making room
 
-/** Throws out what was used longest ago until everything fits again, but never the newest. */
+/** Removes the pictures that were unused for longest until no limit is exceeded. The newest picture always stays. */
 function evict(newest: string): void {
   let isOrdered = false;
   for (;;) {
@@ -207,12 +213,12 @@ function findVictim(newest: string, tooMany: boolean, buildings: boolean, units:
 const MOST_STAMPS = 0x3fffff00;
 const MOST_NOTES = 16_384;
 
-/** The number of stamps since the last sorting, and the keys that still have to move to the back. */
+/** How often `lodTouch` was called since the last flush, and the keys that still have to move to the back. */
 const notes = { n: 0, keys: [] as string[] };
 
 /**
  * Notes that an entry was used. Moving its key to the back at once would cost more than drawing the picture, and the
- * order matters only when something has to go.
+ * order matters only when `evict` has to remove something.
  */
 export function lodTouch(imp: ImpostorEntry, key: string): void {
   imp.u = ++notes.n;
@@ -223,7 +229,7 @@ export function lodTouch(imp: ImpostorEntry, key: string): void {
   if (notes.n > MOST_STAMPS || notes.keys.length > MOST_NOTES) lodTouchFlush();
 }
 
-/** Moves the keys used since the last time to the back, the latest last. */
+/** Moves the keys used since the last flush to the back, in the order of their last use. */
 function lodTouchFlush(): void {
   const used: [key: string, entry: ImpostorEntry][] = [];
   for (const key of notes.keys) {

@@ -17,17 +17,18 @@ import { drawTankLayers, hasLayers } from './tank-layers';
 import { noteWish } from './wishes';
 
 /*
- * Land vehicles at their full size. Their art turns as one piece, so a single sharp picture, turned to the exact
- * heading, can't be told from the art itself. Even hundreds of vehicles then cost only one call each.
+ * Near their full size, land vehicles are drawn from pictures, too. Their art turns as one piece, so a single sharp
+ * picture, turned to the exact heading, looks just like the art. Each vehicle then takes only one drawing call, which
+ * matters when there are hundreds.
  */
 
-/** Steps of the turret on its hull: half a step is less than half a pixel at the muzzle. */
+/** Turret directions for which pictures are taken. Half a step moves the muzzle by less than half a pixel. */
 const AIM_STEPS = 128;
 
-/** New pictures per frame. Many swinging turrets would need one for every step; the rest is drawn in full. */
+/** New pictures per frame. Many turning turrets would need more; vehicles without a picture are drawn in full. */
 const CLOSE_UPS_PER_FRAME = 4;
 
-/** Types that do nothing at rest but blink: two pictures are enough for them. */
+/** Types whose art at rest only blinks, so two pictures are enough. The function tells whether the light is on. */
 const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HEAVY_TANK: isSightLit };
 
 /** The speed that all moving units have in their pictures, px/s. */
@@ -35,22 +36,26 @@ const CRUISE = 60;
 
 const claimPicture = allowance(CLOSE_UPS_PER_FRAME);
 
-/** Up to this ring radius, vehicles are numerous enough to be worth a picture, and small enough to keep it. */
+/**
+ * Only vehicles with at most this ring radius, px, have close-ups: there are many of them, and their pictures are
+ * small.
+ */
 const LARGEST_RING = 24;
 
-/** Whether units of this kind have close-ups, if their art allows. */
+/** Whether units of this kind may have close-ups; `drawCloseUp` also checks their art. */
 export function hasCloseUps(e: Unit): boolean {
   return e.moveType === 'land' && e.def.ring <= LARGEST_RING;
 }
 
 /** Draws a vehicle from its picture; false when it needs its full art. */
 export function drawCloseUp(e: Unit, prof: UnitImpostorProfile): boolean {
-  // In pictures, a turning dish would stutter.
+  // `live` marks art such as a turning dish, which would stutter in pictures.
   if (!hasCloseUps(e) || !prof.turns || prof.live) return false;
   const state = stateAtAnySpeed(e, prof);
-  // Pictures show a second turret in eight directions only.
+  // A 'u' in the state is the aim of a second turret. Pictures show it in eight directions only, too few for a
+  // close-up.
   if (state === null || state.includes('u')) return false;
-  // A tank under way or in recoil would need a picture for every step at every aim.
+  // A tank that drives or recoils would need a whole picture for every step at every aim, so it is drawn in layers.
   const isWhole = !hasLayers(e.type) || (e.recoil === 0 && !unitMoving(e));
   return (isWhole && drawWhole(e, prof, state)) || (hasLayers(e.type) && drawInLayers(e, e.type, prof, state));
 }
@@ -76,14 +81,14 @@ function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof:
   return hull !== null;
 }
 
-/** The key of a picture, to which its density is added. */
+/** The key of a picture, without the density that `findCloseUp` adds. */
 function keyOf(e: Unit, state: string, name: string): string {
   return `${e.type}|${e.side}|${e.upgradeLevel}|${name}|${lodPose(e)}|${state}|x`;
 }
 
 /**
- * The picture under a key, taken now if it is missing or out of date; null when it has to wait. Until a missing one is
- * taken, the picture for the other zooms is used if there is one.
+ * The picture under a key, taken now if it is missing or out of date. If a missing picture has to wait, the one for the
+ * other zooms is returned, or null when that is missing, too.
  */
 function findCloseUp(
   e: Unit,
@@ -96,7 +101,8 @@ function findCloseUp(
   const density = unitDensity();
   let key = name + density;
   let picture = cachedPicture(key);
-  // Waits a moment with a new aim: a swinging turret has left it before its picture would be used again.
+  // A new aim has to wait a moment for its picture: a turning turret would leave the aim before the picture could be
+  // used again.
   const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || noteWish(key));
   if (isDue && claimPicture()) {
     picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), density, prof.half);
@@ -120,10 +126,16 @@ export function recoilStep(e: Unit): number {
   return hasRecoilSteps(e.type) ? Math.ceil(Math.min(1, e.recoil) * RECOIL_STEPS) : 0;
 }
 
-/** The heading at which a hull's edges lie along the pixels, which makes them sharp and several times as cheap. */
+/**
+ * The heading that vehicles have in their pictures. The edges of a hull then lie along the pixels, so that they are
+ * sharp and drawn several times faster.
+ */
 const NOSE_UP = -Math.PI / 2;
 
-/** The look for a picture: one speed for all, and `driven` px past the last mark of the tracks. */
+/**
+ * The look of a vehicle in its picture. All moving ones have the same speed; `driven` is the distance since the last
+ * track mark, px.
+ */
 function pinnedLook(e: Unit, aim: number, isMoving: boolean, driven: number): Look {
   return {
     lastTrackX: e.x - driven,

@@ -22,13 +22,13 @@ import { drawOwnPicture } from './own-pictures';
 import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState } from './probes';
 import { takeTurns } from './turns';
 
-/** Size on screen, in pixels, from which an entity is drawn in full. */
+/** Below this size on the screen, in pixels, an entity counts as small: a cached picture is good enough for it. */
 const LOD_MIN_PX = 26;
 
 /** Above this zoom nothing comes from the cache. */
 const LOD_MAX_ZOOM = 1.6;
 
-/** Hit points, as a share, below which a building's art shows damage. */
+/** Below this share of its hit points, a building's art shows damage. */
 const DAMAGE_SHOWS = 0.6;
 
 /** Aircraft whose painters keep pictures of their own. */
@@ -46,7 +46,7 @@ const OWN_PICTURES: ReadonlySet<UnitType> = new Set<UnitType>([
 /** The density that the pictures in the cache were taken for. */
 let cacheDpr = 1;
 
-/** Draws a small entity from its cached picture, overlays included; false when it needs its full art. */
+/** Draws an entity from a cached picture, overlays included; false when it needs its full art. */
 export function lodTryDraw(e: Entity): boolean {
   if (!debug.lodEnabled) return false;
   followDensity();
@@ -60,7 +60,7 @@ function drawSharedPicture(e: Entity): boolean {
   return e.isBuilding ? isSmall(e) && drawBuildingPicture(e) : drawUnitPicture(e);
 }
 
-/** Where the unit at hand stands in the view. */
+/** Position of the unit that is being drawn, relative to the camera. */
 const point: Point = { x: 0, y: 0 };
 
 function drawOverlays(e: Entity): void {
@@ -73,7 +73,7 @@ function drawOverlays(e: Entity): void {
   drawUnitOverlays(e, point);
 }
 
-/** Whether the entity is dead, knocked over, or a civilian busy with something: no shared picture shows that. */
+/** Whether the entity is dead, knocked over, or a civilian busy with something. Cached pictures don't show these. */
 function isStruck(e: Entity): boolean {
   return e.dead || e.knockdown > 0 || Boolean(e.creature?.civAct);
 }
@@ -163,8 +163,8 @@ function drawBuildingPicture(e: Building): boolean {
 }
 
 /**
- * The state of each building when its keys were last put together. Most buildings look the same for minutes, and making
- * and looking up new keys for a whole base would take as long as drawing its pictures.
+ * The keys of each building's picture, and the state for which they were made. Most buildings look the same for
+ * minutes, and making and looking up new keys for a whole base would take as long as drawing its pictures.
  */
 const keysOf = notesOfEach(() => ({ side: '', level: 0, state: '', kind: '', key: '' }));
 
@@ -180,7 +180,7 @@ function findKeys(e: Building, prof: BuildingImpostorProfile): ReturnType<typeof
   return keys;
 }
 
-/** The picture that was last shown of each type, side and level. */
+/** The key of the picture that was last shown for each type, side and level. */
 const lastShown = new Map<string, string>();
 
 /**
@@ -210,7 +210,10 @@ function drawUnitPicture(e: Unit): boolean {
   return prof !== null && (drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)));
 }
 
-/** A standing soldier may be drawn from the cached pictures at any zoom: only a walk would show how few there are. */
+/**
+ * Standing soldiers are drawn from cached pictures even when they aren't small. A walking soldier of that size would
+ * show how few pictures a stride has.
+ */
 function isStandingSoldier(e: Unit): boolean {
   return isArmed(e.type) && !unitMoving(e);
 }
@@ -232,8 +235,8 @@ function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
 }
 
 /**
- * A soldier's weapon jolts with each shot, and a sniper is shoved back. While walking, the jolt can't be seen, and it
- * would need a picture for every step of the stride.
+ * A soldier's weapon jolts with each shot, and a sniper is shoved back. The jolt is left out while a soldier walks: it
+ * can't be seen then, and it would need a picture for every step of the stride.
  */
 function drawSoldierPicture(e: Unit, key: string, oct: number, anim: number, prof: UnitImpostorProfile): boolean {
   const jolt = unitMoving(e) ? 0 : joltStep(e, clock.gameTime);

@@ -9,17 +9,17 @@ import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { BLIP_MIN_PX } from './blips';
 
-/** Once all ghosts together take up this many bytes, new ones are taken at plain density. */
+/** Once the pictures of all remembered buildings take up this many bytes, new ones are taken at density 1. */
 const SHARP_BYTES = 48 * 1024 * 1024;
 
-/** Grey, darker and flatter, so that nobody takes a memory for a building that stands there now. */
+/** Makes the pictures grey, darker and flatter, so that nobody takes a remembered building for one in sight. */
 const FADED = 'grayscale(1) brightness(0.78) contrast(0.85)';
 const SLATE = 'rgba(96,120,150,0.34)';
 const NOBODYS_COLOUR = '#7f8b9c';
 
 let bytesOfAll = 0;
 
-/** Photographs an enemy building for the fog's memory; null when no picture could be made. */
+/** Takes a picture of an enemy building, to be shown when it is out of sight; null when that fails. */
 export function bakeBuildingGhost(e: Building, key: number): RememberedBuilding | null {
   const dpr = view.renderDpr > 1 && bytesOfAll < SHARP_BYTES ? view.renderDpr : 1;
   const raw = lodRenderToCanvas(e, 0, null, dpr, false, null);
@@ -34,8 +34,9 @@ export function bakeBuildingGhost(e: Building, key: number): RememberedBuilding 
 }
 
 /**
- * Null when this fails, because the plain picture would look like a building in sight. The result can't be taken again
- * while the building is out of sight, so it is kept where no graphics card can lose it.
+ * Returns the picture in faded colours, or null when this fails: the plain picture would look like a building in sight.
+ * The faded one can't be taken again while the building is out of sight, so it is kept where a reset of the graphics
+ * card can't clear it.
  */
 function fade(raw: Picture): ImageBitmap | null {
   try {
@@ -63,7 +64,7 @@ export function releaseBuildingGhost(g: RememberedBuilding): void {
   g.cv = null;
 }
 
-/** The enemy buildings that the player remembers but doesn't see. */
+/** Draws the enemy buildings that the player remembers but doesn't see. */
 export function drawRememberedBuildings(): void {
   if (bldgMemory.size === 0) return;
   const { ctx } = surface;
@@ -97,7 +98,8 @@ function drawMark(ctx: Surface2D, record: RememberedBuilding, colour: string): v
 const dashes = [0, 0];
 
 /**
- * The silhouette says that something is there; the dashes say that it is only remembered, and whose building it was.
+ * The faded building shows what stood there. The dashes around it show that it is only remembered, and their colour
+ * tells whose it was.
  */
 function drawGhost(ctx: Surface2D, record: RememberedBuilding, colour: string): void {
   const { x, y, w, h, half } = record;

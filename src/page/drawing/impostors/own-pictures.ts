@@ -14,17 +14,19 @@ import { noteWish } from './wishes';
 
 /*
  * A launcher that reloads, a tank that fires or a building under repair looks like no other, so it can't share a
- * picture. From afar it still needs its full art only a few times a second: in between, its last picture moves and
- * turns with it.
+ * picture. From afar, its art is drawn only a few times a second: in between, its last picture moves and turns with it.
  */
 
 /** Up to this many screen pixels per world pixel, nobody sees that the art changes only a few times a second. */
 const AFAR = 0.5;
 
-/** At most this many new pictures in a frame, and as many taken again. */
+/** Per frame, at most this many new pictures are taken, and as many old ones are taken again. */
 const PICTURES_PER_FRAME = 2;
 
-/** Radians that an entity may turn before its picture is turned: half a pixel at its ends. */
+/**
+ * Until its entity has turned by this many radians, a picture is drawn unturned: its ends are off by half a pixel at
+ * most.
+ */
 const STRAIGHT_ON = 0.025;
 
 /** A picture not used for this many seconds may be out of date: it may show a building site that is finished by now. */
@@ -33,7 +35,7 @@ const SAME_STATE = 0.5;
 const claimPicture = allowance(PICTURES_PER_FRAME);
 const claimRetake = takeTurns(PICTURES_PER_FRAME);
 
-/** The next key's number. An entity's id wouldn't do as a key: the next match uses it again. */
+/** The number in the next key. Entity ids can't be used as keys, since the next match uses the same ids again. */
 let keys = 0;
 
 const notesOf = notesOfEach(() => ({
@@ -46,7 +48,7 @@ const notesOf = notesOfEach(() => ({
 }));
 
 /**
- * Draws a building, a land unit or a parked aircraft from a picture of its own; false when it is near, or when its
+ * Draws a building, a land unit or a parked aircraft from a picture of its own; false when the view is too close or the
  * picture has to wait.
  */
 export function drawOwnPicture(e: Entity): boolean {
@@ -64,7 +66,7 @@ export function drawOwnPicture(e: Entity): boolean {
   if (picture ? claimUpdate(e, picture, notes.isFromBefore) : noteWish(notes.key) && claimPicture()) {
     const half = e.isBuilding ? halfSide(e) : lodProbeType(e)?.half;
     if (half === undefined) return false;
-    // The copies of the last picture were turned for its old heading.
+    // Drops the copies of the old picture, since they were turned for its old heading.
     if (picture && notes.heading !== e.facingAngle) picture.copies = new Map();
     notes.heading = e.facingAngle;
     picture = takePicture(e, notes.key, 0, { facingAngle: notes.heading }, scale, half);
@@ -78,8 +80,8 @@ export function drawOwnPicture(e: Entity): boolean {
 }
 
 /**
- * A number that changes when an order changes the look at once, as a repair does. While a sandbox's time stands still,
- * pictures don't age, and only this number tells that a new one is due.
+ * A number that changes when an order changes a building's look at once, for example an order to repair it. While the
+ * time of a sandbox stands still, pictures don't age, so only this number tells that a new one is due.
  */
 function stateOf(e: Entity): number {
   if (!e.isBuilding) return 0;
@@ -87,7 +89,10 @@ function stateOf(e: Entity): number {
   return 16 * e.upgradeLevel + 8 * +e.constructing + 4 * +e.upgrading + 2 * +e.repairing + +isWhole;
 }
 
-/** A wall is drawn as quickly as its picture, and in the air even a short lag shows. */
+/**
+ * Whether the entity gains from a picture of its own. A wall's art is drawn as quickly as a picture, and in the air
+ * even a short lag shows.
+ */
 function isWorthIt(e: Entity): boolean {
   return e.isBuilding ? !e.def.wall : e.moveType === 'land' || isParked(e);
 }
@@ -96,7 +101,7 @@ function isParked(e: Entity): boolean {
   return e.state === 'docked' && liftOff.height === 0;
 }
 
-/** Seconds between two pictures of a parked aircraft, on which there is little to see. */
+/** Seconds between two pictures of a parked aircraft, whose look hardly changes. */
 const PARKED_SECONDS = 1;
 
 function claimUpdate(e: Entity, picture: ImpostorEntry, isFromBefore: boolean): boolean {

@@ -8,7 +8,7 @@ const LOD_PROBES_PER_FRAME = 1;
 
 const budget = { frame: Number.NaN, left: 0 };
 
-/** Takes one of this frame's measurements; false when none is left. */
+/** Claims one of the measurements allowed in this frame; false when none is left. */
 export function lodProbeBudget(): boolean {
   if (spareTime.isNow) return false;
   if (budget.frame !== clock.animTick) {
@@ -20,13 +20,13 @@ export function lodProbeBudget(): boolean {
   return true;
 }
 
-/** One number a pixel; null when there is no picture. */
+/** One number per pixel; null when there is no picture. */
 export type Pixels = Uint32Array | null;
 
 /** How far the art has reached from its middle since this was last set to 0, in world pixels. */
 export const painted = { reach: 0 };
 
-/** The entity's art with a few of its fields changed. */
+/** The pixels of the entity's art, drawn with the fields of `look` in place of its own. */
 export function takeProbe(e: Entity, look: Look): Pixels {
   const picture = lodRenderToCanvas(e, 0, () => wear(e, look), 1, true, null);
   if (!picture) return null;
@@ -67,7 +67,10 @@ export function looksDiffer(e: Entity, first: Look, others: readonly Look[]): bo
   return others.some((look) => differ(picture, takeProbe(e, look)));
 }
 
-/** Unevenly spaced, so that no regular pulse is caught in the same place each time. */
+/**
+ * Moments at which art is compared, in seconds. They are unevenly spaced, so that a regular pulse isn't always caught
+ * at the same point.
+ */
 const MOMENTS = [10, 10.13, 10.41, 10.87, 11.6] as const;
 
 /** Whether the art moves by itself. */
@@ -79,7 +82,7 @@ export function isAnimated(e: Entity, look: Look): boolean {
 /** Share of the painted pixels that may come out differently at the edges of a turned shape. */
 const ROUGH_EDGES = 0.1;
 
-/** Above this a channel's difference can be seen. */
+/** A colour difference above this, out of 255, can be seen. */
 const VISIBLE = 32;
 
 /** Whether the second picture is the first one after a quarter turn clockwise. */
@@ -99,7 +102,7 @@ export function isQuarterTurn(a: Pixels, b: Pixels): boolean {
   return off <= painted * ROUGH_EDGES;
 }
 
-/** Compares what the pixels add to the ground below them. */
+/** Whether two pixels look different on the ground: the more transparent a pixel is, the less its colour counts. */
 function isVisiblyOff(p: number, q: number): boolean {
   const alphaP = p >>> 24;
   const alphaQ = q >>> 24;

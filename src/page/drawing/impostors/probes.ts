@@ -26,10 +26,10 @@ export const LOD_ANIM_BUCKETS = 6;
 
 export const LOD_TURRET_BUCKETS = 8;
 
-/** Which changes show in a unit's art, by type and resting pose. */
+/** By type and pose, which of a unit's fields change its art. */
 export const lodTypeProfile = new Map<string, UnitImpostorProfile>();
 
-/** The profile of the unit's art; null when it has to wait for its measurement. */
+/** The profile of the unit's art; null when it can't be measured in this frame. */
 export function lodProbeType(e: Unit): UnitImpostorProfile | null {
   const pose = lodPose(e);
   const key = pose ? `${e.type}|${pose}` : e.type;
@@ -37,7 +37,8 @@ export function lodProbeType(e: Unit): UnitImpostorProfile | null {
   if (known) return known;
   if (!lodProbeBudget()) return null;
   const { simDt } = clock;
-  // `vx` is the distance of one step, which has to mean the same speed at any frame rate.
+  // `vx` is the distance moved in one simulation step. With steps of a fixed length, it means the same speed at any
+  // frame rate.
   clock.simDt = 1 / 60;
   try {
     const profile = measure(e, pose !== '');
@@ -94,7 +95,10 @@ function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
   };
 }
 
-/** Compares the art at quarters of the stride: swinging legs pass the same place at its start and its half. */
+/**
+ * Compares the art at all quarters of the stride. Its start and its middle alone aren't enough, because swinging legs
+ * look the same at both.
+ */
 function changesAlongStride(e: Unit, look: Look): boolean {
   const at = (share: number) => ({ ...look, lodProbeTime: LOD_ANIM_PERIOD * share });
   return looksDiffer(e, at(0), [at(0.25), at(0.5), at(0.75)]);
@@ -105,12 +109,15 @@ function turnsAsOne(e: Unit): boolean {
   return isQuarterTurn(takeProbe(e, at(0)), takeProbe(e, at(Math.PI / 2)));
 }
 
-/** Extra room, px, for what the probes miss: a turret's shadow beside its ring, and a hull that a shot rocks. */
+/**
+ * Extra room, px, for what the probes miss: a turret's shadow beside its ring, and the rocking of a hull after a shot.
+ */
 const SPARE = 4;
 
 /**
- * Half the side of a picture that just holds the art: a soldier fills a tenth of a picture of the usual size, and empty
- * pixels cost as much to draw as painted ones. Called last, when all other probes have shown how far the art reaches.
+ * Half the side of the smallest picture that holds the art. A soldier fills only a tenth of a picture of the usual
+ * size, and empty pixels cost as much to draw as painted ones. Called last, when all other probes have shown how far
+ * the art reaches.
  */
 function trimmedHalf(e: Unit): number {
   const room = halfSide(e);
@@ -137,7 +144,7 @@ interface UnitState {
 const YES_NO = [0, 1] as const;
 const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7] as const;
 
-/** By the letter that stands for them in a picture's key. */
+/** The states in which units of a type can differ, by the letter that stands for each in a picture's key. */
 const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   /** The SCUD's missile lies on its rail. */
   m: {
@@ -157,7 +164,7 @@ const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
     read: (e) => sectorOf(e.armament?.turretAngle2 ?? 0, DIRECTIONS.length),
     look: (sector) => ({ turretAngle2: (sector * TAU) / DIRECTIONS.length }),
   },
-  /** Under way. */
+  /** Moving. */
   g: {
     values: () => YES_NO,
     read: (e) => (unitMoving(e) ? 1 : 0),
@@ -181,7 +188,8 @@ const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
 const MID_STRIDE = 2.25 * LOD_ANIM_PERIOD;
 
 /**
- * The picture's number for each value of a state; null when the art doesn't show it. Values that look alike share one.
+ * The number of the picture for each value of a state; values that look alike share a picture. Null when the art
+ * doesn't show the state.
  */
 function measureState(e: Unit, state: UnitState): Map<number, number> | null {
   const values = state.values(e);
@@ -202,14 +210,14 @@ function measureState(e: Unit, state: UnitState): Map<number, number> | null {
   return buckets;
 }
 
-/** The part of the key that tells a unit's state; null when no picture was measured for it. */
+/** The part of a picture's key that tells the unit's state; null when no picture can show that state. */
 export function lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null {
   return prof.speedArt && (e.vx !== 0 || e.vy !== 0) ? null : stateAtAnySpeed(e, prof);
 }
 
 /** `lodUnitState` for pictures in which all moving units have the same speed. */
 export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | null {
-  // A soldier's fight shows in his jolting weapon only, which has pictures of its own.
+  // Only the jolting weapon of a soldier shows that he fights, and it has pictures of its own.
   if (prof.hotArt && unitHot(e) && !isArmed(e.type)) return null;
   let text = '';
   for (const { id, buckets } of prof.states) {
@@ -231,12 +239,12 @@ function unitOnWater(e: Unit): boolean {
 
 // ---------------------------------------------------------------- stride and aim
 
-/** Whether the unit's art follows the walk clock at this moment. */
+/** Whether the unit's art moves in the rhythm of a stride at this moment. */
 export function lodAnimates(e: Unit, prof: UnitImpostorProfile): boolean {
   return prof.anim === prof.animIdle || unitMoving(e) ? prof.anim : prof.animIdle;
 }
 
-/** The unit's walk phase, 0 to 5. All of a type are in step. */
+/** Which sixth of the stride the unit is in, 0 to 5. All units of a type are in step. */
 export function lodAnimBucket(e: Unit, prof: UnitImpostorProfile): number {
   if (!lodAnimates(e, prof)) return 0;
   const turn = (clock.gameTime / LOD_ANIM_PERIOD) % 1;

@@ -14,7 +14,7 @@ import { isSightLit } from '../units/turrets';
 
 /*
  * A tank whose gun swings or recoils looks different every few frames, too often to take a picture each time. Its hull
- * and its gun are then drawn from one picture each, which serve for every aim.
+ * and its gun are then drawn from separate pictures, which can be used for every aim.
  */
 
 /** Whether units of this type are drawn as hull and gun. */
@@ -32,7 +32,7 @@ export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, hull: Impo
   const aim = e.turretAngle + NOSE_UP;
   const cos = Math.cos(turn);
   const sin = Math.sin(turn);
-  // Hull and gun move together by whole pixels, or the gun would slip about on the hull.
+  // Hull and gun move together by whole pixels. Otherwise, the gun would slide about on the hull.
   const x = snap(e.x - view.camX - Math.cos(e.turretAngle) * rock * recoil);
   const y = snap(e.y - view.camY - Math.sin(e.turretAngle) * rock * recoil);
   ctx.globalAlpha = 1;
@@ -42,12 +42,13 @@ export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, hull: Impo
   place(gunPicture(e, type, step), x - ringY * sin, y + ringY * cos, aim);
 }
 
-/** Pictures have their nose up, headings count from the right. */
+/** Vehicles point up in pictures, while a heading of 0 points right. */
 const NOSE_UP = Math.PI / 2;
 
 /**
- * How far a gun's picture reaches from its ring, in world pixels, and its own pixels per world pixel. It is cut close
- * because empty pixels cost as much to turn as painted ones.
+ * How far a gun's picture reaches from the turret ring to the sides, to the front and to the back, in world pixels, and
+ * the picture's pixels per world pixel. It has hardly any margin, because empty pixels cost as much to turn as painted
+ * ones.
  */
 const GUN_SIDE = 13;
 const GUN_FRONT = 30;
@@ -57,7 +58,10 @@ const GUN_DENSITY = 2;
 /** Steps in which a gun returns from its recoil: half a pixel each at the muzzle. */
 const SLIDE_STEPS = 8;
 
-/** By type, colour, step and blink: few enough to be kept for as long as the game runs. */
+/**
+ * Pictures of guns and of their shadows, by type, colour, recoil step and blink: few enough to be kept for as long as
+ * the game runs.
+ */
 const parts = new Map<string, Original>();
 whenPicturesAreLost(() => parts.clear());
 

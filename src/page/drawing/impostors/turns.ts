@@ -2,12 +2,12 @@ import { clock } from '../../../match/world/state';
 import { spareTime } from '../pictures/spare-time';
 import type { ImpostorEntry } from '../types';
 
-/** Seconds by which the pictures that share a turn may differ in age. */
+/** Pictures share a turn when their ages differ by at most this many seconds. */
 const SAME_TURN = 1 / 12;
 
 /**
- * Returns a function that says whether a picture may be taken again in this frame; `perFrame` of them may. The oldest
- * go first: otherwise the art at the end of a large base would stand still.
+ * Returns a function that says whether a picture may be taken again in this frame. At most `perFrame` pictures may, the
+ * oldest first: otherwise the art at the end of a large base would stand still.
  */
 export function takeTurns(perFrame: number): (picture: ImpostorEntry) => boolean {
   let frame = Number.NaN;

@@ -13,9 +13,8 @@ import { lodProbeType } from './probes';
 const PAUSE_MS = 60;
 
 /**
- * Measures the art of every type while the player is in the menu, and bakes what every battle leaves behind and the art
- * of the greatest blast. In a match, each would cause a hitch when it first comes into view. What isn't done before a
- * match begins will still cause one.
+ * While the player is in the menu, measures the art of every type and bakes the art of great blasts, puffs and scorch
+ * marks. Whatever isn't done when a match begins causes a hitch when it first comes into view.
  */
 export function measureArtWhileIdle(): void {
   const stocks = Array.from({ length: STOCKS }, () => stockSome);
@@ -34,7 +33,7 @@ export function measureArtWhileIdle(): void {
   }
 }
 
-/** Surfaces for the ground of the first view: how many at a time, and how many times. */
+/** Surfaces that are made ahead for the ground of the first view: how many at a time, and how many times. */
 const STOCK = 12;
 const STOCKS = 4;
 

@@ -4,11 +4,14 @@ import { gfxLine, gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import { SOL_HL, SOL_P, solLight } from './constants';
 
-/* The parts of a standing figure. The origin is the soldier's anchor; his soles stand `GROUND` px below it. */
+/* The parts of a standing figure. The origin is the soldier's position; his soles are `GROUND` px below it. */
 
 export const GROUND = 8.4;
 
-/** A leg from the hip; `fxx` mirrors, `ang` is the swing in pixels, `back` the darker far leg. */
+/**
+ * Draws a leg from the hip down. `fxx` is −1 for a mirrored view, `ang` is how far the foot swings, px, and `back`
+ * marks the far leg, which is darker.
+ */
 export function solLeg(ctx: Surface2D, hx: number, hy: number, fxx: number, ang: number, back: boolean): void {
   const swing = fxx * ang;
   const kneeX = hx + 0.55 * swing;
@@ -22,7 +25,7 @@ export function solLeg(ctx: Surface2D, hx: number, hy: number, fxx: number, ang:
   oval(ctx, 'rgba(0,0,0,0.3)', footX, GROUND + 1.5, 2.1, 0.5);
 }
 
-/** A straight arm from shoulder to hand; `band` adds the team's patch. */
+/** A straight arm from shoulder to hand; `band` adds an armband in the side's colours. */
 export function solArm(
   ctx: Surface2D,
   col: string,
@@ -40,7 +43,7 @@ export function solArm(
   drawArmband(ctx, lcol, 0.16, 0.44, sx, sy, ex, ey);
 }
 
-/** A band around the sleeve; `from` and `to` are shares of the way from the shoulder. */
+/** A band around the sleeve. `from` and `to` are its edges, as shares of the way from the shoulder to the hand. */
 function drawArmband(
   ctx: Surface2D,
   paint: string,
@@ -67,7 +70,7 @@ export function solTorso(ctx: Surface2D, col: string, lcol: string, view: Soldie
 const TOP = -5.2;
 const HEIGHT = 9.5;
 
-/** Drawn over every torso: the lit top edge, and light and shade over its box. */
+/** Finishes a torso with a lit top edge, and with light and shade. */
 function finishTorso(ctx: Surface2D, half: number): void {
   box(ctx, SOL_HL, -half + 0.8, TOP, 2 * half - 1.6, 0.8);
   ctx.save();
@@ -217,7 +220,7 @@ function drawHelmet(ctx: Surface2D, col: string, lcol: string, view: SoldierView
   box(ctx, '#9fd6ee', mount - 0.8, CROWN - 0.2, 1.6, 0.4);
 }
 
-/** A jogger's bent arms, pumping against his stride `sw`. */
+/** A jogger's bent arms, which swing in the opposite direction to his legs; `sw` is his stride. */
 export function solJogArms(ctx: Surface2D, view: SoldierView, fx: number, sw: number): void {
   if (view === 'side') {
     for (const [swing, cloth] of [

@@ -9,7 +9,10 @@ const HAIR = '#4a3a2c';
 const EYE = '#20211c';
 const SHADOW = 'rgba(0,0,0,0.26)';
 
-/** An idle civilian's pastime, around the current origin. The id shifts its phase: two civilians don't move in step. */
+/**
+ * What an idle civilian does to pass the time, drawn around the current origin. The movement depends on the id, too, so
+ * that two civilians don't move in step.
+ */
 export function drawCivAct(ctx: Surface2D, e: Unit, col: string, lcol: string, t: number): void {
   if (e.creature?.civAct === 'pushups') drawPushUps(ctx, e, col, lcol, t);
   else drawLaptop(ctx, e, col, lcol, t);
@@ -44,7 +47,7 @@ function drawPushUps(ctx: Surface2D, e: Unit, col: string, lcol: string, t: numb
   ctx.restore();
 }
 
-/** A hand flat on the ground under the shoulder; the elbow bends as he goes down. */
+/** An arm whose hand lies flat on the ground under the shoulder; the elbow bends as he goes down. */
 function drawPropArm(ctx: Surface2D, shoulderY: number, shift: number, cloth: string): void {
   const hand = 3.9 + shift;
   const d = Math.max(0.5, GROUND - shoulderY);
@@ -95,7 +98,7 @@ function drawLaptop(ctx: Surface2D, e: Unit, col: string, lcol: string, t: numbe
   if (typing) drawGlyphs(ctx, e.id, t);
 }
 
-/** What he types drifts off and fades. */
+/** The characters that he types float up and fade. */
 function drawGlyphs(ctx: Surface2D, id: number, t: number): void {
   ctx.font = 'bold 3.6px monospace';
   ctx.textAlign = 'center';

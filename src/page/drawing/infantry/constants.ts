@@ -7,8 +7,8 @@ import type { Surface2D } from '../types';
 export type Limb = readonly [upper: number, lower: number];
 
 /**
- * How a fallen soldier lies; x runs up the body with the head at +x, his right side is at +y. Angles are those of the
- * right side and mirrored on the left.
+ * How a fallen soldier lies. In these coordinates, his head is at +x and his right side at +y. Angles are written for
+ * the right side and mirrored for left limbs.
  */
 export interface CorpsePose {
   armR: Limb;
@@ -21,7 +21,7 @@ export interface CorpsePose {
   prone?: boolean;
 }
 
-/** The materials that every side's soldiers share. */
+/** Colours of cloth, skin and gear, the same for the soldiers of all sides. */
 export const SOL_P = {
   cloth: '#5d6349',
   clothD: '#42472f',
@@ -74,10 +74,10 @@ export const CORPSE_POSE: readonly CorpsePose[] = [
 /** The limbs of a body in the air flail around this pose. */
 export const CORPSE_FLAIL: CorpsePose = { armR: [1.2, 0.8], armL: [1.5, 1], legR: [2.5, 2.9], legL: [2.7, 3.3] };
 
-/** Seconds in which a shot soldier goes from upright to lying. */
+/** Seconds that a shot soldier takes to fall. */
 export const CORPSE_FALL_TIME = 0.42;
 
-/** A number in [0, 1) that stays the same for a casualty and a key. */
+/** A random-looking number in [0, 1) that is always the same for one soldier and one `k`. */
 export function corpseRnd(e: Pick<Unit, 'id'>, k: number): number {
   const v = Math.sin((e.id || 1) * 12.9898 + k * 78.233) * 43758.5453;
   return v - Math.floor(v);

@@ -19,11 +19,11 @@ import {
 } from './constants';
 
 /*
- * A body has a frame of its own: x points from the hips to the head, +y to the right side. Its look depends only on its
- * death and its age, so it stays the same when `remains/` takes over the drawing.
+ * A body has its own coordinates: +x points from the hips to the head, +y to the right side. Its look depends only on
+ * how the soldier died and how long ago, so it stays the same when `remains/` takes over the drawing.
  */
 
-/** Where the boots are in the body's frame, in px behind the hips. */
+/** Distance from the hips to the boots, px. */
 const FEET = 8.5;
 
 /** The colours of a burnt body, the same for every side. */
@@ -45,7 +45,7 @@ type BodyColours = typeof CHARRED;
 /** All that decides how a body looks; the remains keep the same fields. */
 type Casualty = Pick<Fallen, 'id' | 'type' | 'facingAngle' | 'deadTimer' | 'death'>;
 
-/** The body of a dead soldier around the current origin; the caller saves and restores. */
+/** The body of a dead soldier around the current origin; the caller saves and restores `ctx`. */
 export function drawSoldierCorpse(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
   if (e.death.corpseState === 'gibbed') return;
   if (e.death.corpseState === 'ashed') drawAshFigure(ctx, e, col, lcol);
@@ -94,7 +94,7 @@ function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): v
   ctx.restore();
 }
 
-/** Only a man who was shot folds up; one who was thrown lies as he came down. */
+/** A soldier who was shot is shown falling over. One who was thrown through the air already lies as he landed. */
 function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
   const t = e.deadTimer;
   const folds = e.death.corpseState === 'intact' && !e.death.corpseRot;
@@ -117,7 +117,7 @@ function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string)
   ctx.restore();
 }
 
-/** The pool of blood spreads for some seconds, and wider where a limb is gone. */
+/** The pool of blood spreads for some seconds, and is wider when a limb is missing. */
 function drawPool(ctx: Surface2D, e: Casualty, lies: number): void {
   const p = Math.max(0, Math.min(1, (e.deadTimer - 0.25) / 2.6));
   if (p <= 0) return;
@@ -133,7 +133,7 @@ function drawPool(ctx: Surface2D, e: Casualty, lies: number): void {
 
 // ---------------------------------------------------------------- the figure
 
-/** The body in a pose, without the limbs of the mask `lost`. */
+/** The body in a pose, without the limbs in the bit mask `lost`. */
 function corpseFigure(
   ctx: Surface2D,
   e: Pick<Casualty, 'id' | 'type' | 'death'>,
@@ -161,7 +161,7 @@ function corpseFigure(
   else drawHead(ctx, e, colours, pose.prone ?? false);
 }
 
-/** What the body at hand wears; one record serves all bodies. */
+/** Colours of the body that is being drawn; one record is reused for all bodies. */
 const worn: BodyColours = {
   cloth: SOL_P.cloth,
   clothD: SOL_P.clothD,
@@ -257,7 +257,7 @@ function drawTorso(
   box(ctx, '#c02020', 0.9, -0.35, 2, 0.7);
 }
 
-/** Whether he lost his helmet on the way down. */
+/** Whether the soldier lost his helmet in the fall. */
 function isBareheaded(e: Pick<Casualty, 'id' | 'type' | 'death'>): boolean {
   return corpseRnd(e, 3) < (e.death.corpseState === 'intact' ? 0.25 : 0.6);
 }
@@ -279,7 +279,7 @@ function drawHead(
   disc(ctx, 'rgba(255,252,230,0.16)', 7.9, -0.8, 1);
 }
 
-/** His rifle slides out from under him as he falls, and a helmet rolls the other way. */
+/** The soldier's rifle slides away to one side while he falls, and a lost helmet rolls to the other. */
 function corpseKit(ctx: Surface2D, e: Casualty, lcol: string, k: number): void {
   const side = corpseRnd(e, 6) < 0.5 ? -1 : 1;
   const y = side * (5.5 + 2.5 * corpseRnd(e, 7));

@@ -7,10 +7,10 @@ import type { Surface2D } from '../types';
 import { SOL_P } from './constants';
 import { corpseStump, drawDroppedHelmet, drawDroppedRifle } from './corpses';
 
-/** Pieces are drawn a little larger than life, to tell a leg from an arm. */
+/** Body parts are drawn a little enlarged, so that a leg can be told from an arm. */
 export const GORE_SCALE = 1.15;
 
-/** A piece in flight over its ground point; the higher, the larger. */
+/** Draws a body part in flight, with its shadow on the ground. The higher it flies, the larger it looks. */
 export function drawGore(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
   const height = ef.sz || 0;
   if (height > 1) {

@@ -4,8 +4,8 @@ import type { Point } from '../../../match/world/records/geometry';
 const kneeResult: Point = { x: 0, y: 0 };
 
 /**
- * Where the knee of a two-bone leg goes between hip and foot; `bendSide` is +1 or -1. A foot out of reach gets the
- * knee of a nearly straight leg that points at it.
+ * Finds the knee of a leg from its hip and its foot; `bendSide` is +1 or -1 and says to which side the knee bends. If
+ * the foot is out of reach, the leg is nearly straight and points at it.
  */
 export function solveKnee(
   hx: number,

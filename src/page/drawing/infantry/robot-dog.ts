@@ -3,7 +3,7 @@ import { artRand } from '../art-noise';
 import { box, disc, oval, seg, shape } from '../brush';
 import type { Surface2D } from '../types';
 
-/* The dog in its own space: the origin on the ground under it, +x forward in the side view. */
+/* In the dog's own coordinates, the origin is on the ground under it, and +x is forward in the side view. */
 
 /** The dog's proportions, in px or as shares; the parts into which it breaks use them too. */
 export const DOG = {
@@ -26,7 +26,7 @@ export const DOG = {
   splay: 0.13,
 };
 
-/** Shades of near and far limbs: limb, its dark liner, knee, hip pod and its highlight. */
+/** Colours of the near and of the far legs: the limb and its dark outline, the knee, the hip pod and its highlight. */
 const NEAR = { limb: '#767c85', liner: '#33383e', knee: '#5c636b', pod: '#4d535b', shine: '#61686f' };
 const FAR = { limb: '#4b5057', liner: '#282c31', knee: '#41464d', pod: '#3a3f46', shine: '#464b52' };
 const FOOT = '#22252a';
@@ -60,7 +60,7 @@ export function drawRobotDog(
   ctx.restore();
 }
 
-/** The shadow follows the footprint, narrower head-on. */
+/** The shadow is narrower when the dog is seen from the front or behind. */
 function dogShadow(ctx: Surface2D, endOn: boolean): void {
   const { bodyW, frontW, hip } = DOG;
   if (endOn) oval(ctx, 'rgba(0,0,0,0.30)', 0, 1.5, bodyW * frontW + 1.6 * hip, 2.9);
@@ -90,7 +90,7 @@ function drawFromSide(
   for (const side of [1, -1]) dogHipPod(ctx, x * side, y, hip, true);
 }
 
-/** From the front or behind; the far pair of legs stands further in. */
+/** Draws the dog from the front or behind; the far legs stand closer together. */
 function drawEndOn(
   ctx: Surface2D,
   isFront: boolean,
@@ -137,7 +137,7 @@ function dogLegSide(ctx: Surface2D, hx: number, hy: number, phase: number, near:
   strokeLeg(ctx, hx, hy, kx, hy + 0.5 * reach, hx + 0.8 * w, footY, near);
 }
 
-/** From the front or behind, the knee's zigzag can't be seen, only that the leg splays outward. */
+/** Seen from the front or behind, a leg doesn't zigzag: it only spreads outward. */
 function dogLegFront(ctx: Surface2D, lx: number, hy: number, phase: number, near: boolean, side: number): void {
   const { reach, splay, swing, lift } = DOG;
   const out = side * reach * splay;

@@ -11,7 +11,9 @@ import { knockLean } from './constants';
 import { drawSoldierCorpse } from './corpses';
 import { solWeapon } from './weapons';
 
-/** Walking and jogging: radians a second, the stride as a factor, and how far the body bobs, px. */
+/**
+ * Walking and jogging: radians per second of the legs' swing, stride length as a factor, and how far the body bobs, px.
+ */
 const WALK = { rate: WALK_RATE, stride: 1, bob: 0.5 };
 const JOG = { rate: 15, stride: 1.3, bob: 1.2 };
 
@@ -24,10 +26,10 @@ const JOLT = { rate: 22, px: 1.5 };
 /** Steps of a jolt, half a pixel each; each step has its own cached picture. */
 const JOLT_STEPS = 3;
 
-/** The step of the jolt that is held while a picture for many soldiers is taken; null at any other time. */
+/** The jolt step to draw while a picture for many soldiers is taken; null at any other time. */
 export const heldJolt = { step: null as number | null };
 
-/** One soldier or civilian, alive or fallen, standing on a point of the view. All walk in step. */
+/** Draws a soldier or civilian, alive or dead, at a point of the view. All of them walk in step. */
 export function drawSoldier(
   ctx: Surface2D,
   e: Unit,
@@ -117,7 +119,7 @@ function groundShadow(ctx: Surface2D): CanvasGradient {
   });
 }
 
-/** The far leg first. From the front and behind, the feet step apart and together. */
+/** Draws the far leg first. Seen from the front or behind, the feet move apart and together. */
 function drawLegs(ctx: Surface2D, view: SoldierView, fx: number, stride: number): void {
   if (view === 'side') {
     solLeg(ctx, -0.3, 3.4, fx, -3.4 * stride, true);

@@ -6,7 +6,9 @@ import type { Surface2D } from '../types';
 import { solArm } from './body';
 import { SOL_P, solGlove } from './constants';
 
-/** Both arms with the weapon between them, pushed back `rec` px along its bore; `fx` −1 mirrors them. */
+/**
+ * Both arms with the weapon between them. A recoil pushes the weapon back by `rec` px; `fx` is −1 for a mirrored view.
+ */
 export function solWeapon(
   ctx: Surface2D,
   col: string,
@@ -54,7 +56,7 @@ export function isArmed(type: UnitType): boolean {
   return type in GUNS;
 }
 
-/** One weapon in its own frame: the firing hand at the origin, the barrel along +x. */
+/** One weapon, with the firing hand at the origin and the barrel along +x. */
 function solGun(ctx: Surface2D, type: UnitType, acol: string): void {
   GUNS[type]?.(ctx, acol);
 }

@@ -12,13 +12,13 @@ import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 
 /*
- * All entities on the minimap, as small squares. Late in a match there are some two thousand, so they are written into
- * the pixels of a picture of their own: that costs a tenth of filling them one by one on a drawing surface.
+ * All entities on the minimap, as small squares. Late in a match there are about two thousand, so they are written
+ * directly into the pixels of a picture. Filling them one by one on a drawing surface would take ten times as long.
  */
 
 /**
- * A picture is painted over this many frames, so that no frame goes through all entities. Units take longer than that
- * to move by a pixel.
+ * The work on each new picture is spread over this many frames, so that no frame has to go through all entities. Units
+ * take longer than that to move by a pixel.
  */
 const FRAMES = 6;
 
@@ -37,11 +37,11 @@ interface BlipPicture {
 let kept: BlipPicture | null = null;
 whenPicturesAreLost(() => void (kept = null));
 
-/** The latest picture of all blips in that size; `unit` is the side of the smallest in pixels. */
+/** The latest picture of all blips, in the given size; `unit` is the side of the smallest blip, in pixels. */
 export function paintBlips(width: number, height: number, unit: number): Picture {
   const isOfSize = kept?.width === width && kept.height === height;
   if (!kept || !isOfSize) kept = makeBlips(width, height);
-  // A new match must not show the entities of the last one.
+  // `mmFogDirty` is also set when a match begins: the entities of the last match must not be shown then.
   const isWhole = !isOfSize || fog.mmFogDirty;
   if (isWhole || kept.marked >= kept.crowd.length) begin(kept, 4 * unit);
   const share = isWhole ? kept.crowd.length : Math.ceil(kept.crowd.length / FRAMES);

@@ -8,18 +8,18 @@ import { makePicture } from '../pictures/make';
 import type { Picture, Surface2D } from '../types';
 
 /*
- * The minimap's ground with its fog, kept as a picture. The map is sampled at every second tile of every second row; a
- * sample's cell is painted a little larger than its place, so that no seam shows between neighbours. Since the edges of
- * cells blend, a repaint of some has to give the very same pixels as a repaint of all.
+ * The minimap's ground with its fog, kept as a picture. Each cell of the picture stands for two by two tiles. Cells are
+ * painted a little too large, so that no seam shows between neighbours. Since their edges therefore blend, repainting
+ * some cells has to give exactly the same pixels as repainting all.
  */
 
 interface GroundPicture {
   ctx: Surface2D;
-  /** Changed cells are repainted here before their rectangles are copied over. */
+  /** Changed cells are repainted here, and their rectangles are then copied to `ctx`. */
   scratch: Surface2D;
   /** The colour that each cell was last painted in. */
   mmPainted: Uint8Array;
-  /** 1 on the cells that a repaint has still to paint. */
+  /** 1 for cells that the current repaint still has to paint. */
   mmMark: Uint8Array;
 }
 
@@ -31,7 +31,7 @@ export function dropMinimapGround(): void {
   kept = null;
 }
 
-/** The ground as a picture of that size, up to date. */
+/** The up-to-date picture of the ground, in the given size. */
 export function paintMinimapGround(width: number, height: number): Picture {
   if (!kept) {
     kept = makeGround(width, height);
@@ -66,7 +66,7 @@ function measureCells(width: number, height: number): void {
   cells.rows = Math.ceil(ground.MAP_H / 2);
   cells.tileW = (TILE * width) / ground.WORLD_W;
   cells.tileH = (TILE * height) / ground.WORLD_H;
-  // Rounded up, and a pixel more: where two edges share a pixel, the background would show through.
+  // Rounded up, plus a pixel: otherwise, the background would show where the edges of two cells share a pixel.
   cells.w = Math.ceil(2 * cells.tileW) + 1;
   cells.h = Math.ceil(2 * cells.tileH) + 1;
   cells.pictureW = width;
@@ -159,7 +159,10 @@ function newRegion(): Region {
   return { x0: 0, y0: 0, x1: 0, y1: 0, left: 0, top: 0, right: 0, bottom: 0 };
 }
 
-/** Changes are gathered in squares of this many tiles: two armies far apart don't repaint the land between them. */
+/**
+ * Changes are gathered in squares with a side of this many tiles, so that two fights far apart don't cause a repaint of
+ * all the land between them.
+ */
 const CHUNK = 8;
 
 const chunks: Region[] = [];
@@ -170,8 +173,8 @@ const wholeOnly = [wholeRegion];
 const scan: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
 /**
- * Every cell that reaches a region is painted anew on the scratch, in the order of a whole repaint, and the region's
- * pixels are copied back. Nothing is clipped: a cell that was cut would blend differently at its edge.
+ * Paints every cell that reaches into a region anew on `scratch`, in the order of a whole repaint, and copies the
+ * region's pixels back. Cells aren't clipped, since a clipped cell would blend differently at its edge.
  */
 function repaintChanges(picture: GroundPicture, box: TileBox): void {
   const chunkCount = gatherChunks(picture.mmPainted, box);
@@ -199,7 +202,8 @@ function repaintChanges(picture: GroundPicture, box: TileBox): void {
 }
 
 /**
- * Finds the boxes around changed cells: tight ones in `chunks`, one for all in `wholeRegion`. Returns how many chunks.
+ * Finds the boxes around changed cells: a tight one for each chunk in `chunks`, and one around all of them in
+ * `wholeRegion`. Returns the number of chunks.
  */
 function gatherChunks(painted: Uint8Array, box: TileBox): number {
   let count = 0;

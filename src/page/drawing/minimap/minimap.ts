@@ -7,11 +7,11 @@ import type { Surface2D } from '../types';
 import { paintBlips } from './blips';
 import { dropMinimapGround, paintMinimapGround } from './ground';
 
-/** The picture's size in device pixels, until it is first fitted to its panel. */
+/** The picture's size in device pixels. These values hold until it is first fitted to its panel. */
 let mmW = 150;
 let mmH = 108;
 
-/** The width of the picture for which dots and lines were sized. */
+/** Sizes of dots and lines are given for a minimap of this width. */
 const DESIGN_W = 150;
 
 // ---------------------------------------------------------------- drawing
@@ -43,7 +43,7 @@ export function renderMinimap(): void {
 
 const PING_COLOUR = 'rgb(255,255,50)';
 
-/** A ring that grows, a dot that throbs and a diamond round both. */
+/** A growing ring, a pulsing dot and a diamond around the dot. */
 function drawPing(ctx: Surface2D, ping: MapPing, scaleX: number, scaleY: number, unit: number): void {
   const x = ping.wx * scaleX;
   const y = ping.wy * scaleY;
@@ -73,14 +73,17 @@ function drawPing(ctx: Surface2D, ping: MapPing, scaleX: number, scaleY: number,
 
 // ---------------------------------------------------------------- fitting
 
-/** Beyond this density nobody sees a difference. */
+/** The most device pixels per CSS pixel: more would make no visible difference. */
 const FINEST = 3;
 
-/** The room left free where the panel has no header, and the gap below a header, px. */
+/** Height left free above the picture in a panel without a header, and the gap below a header, px. */
 const BARE_HEADER_H = 16;
 const HEADER_GAP = 2;
 
-/** Fits the panel and the picture to each other, with the proportions of the map and never over the build menu. */
+/**
+ * Fits the panel and the picture to each other. The picture has the proportions of the map, and the panel never covers
+ * the build menu unless the player has moved it.
+ */
 export function syncMinimapSize(): void {
   const picture = surface.minimapCanvas;
   const panel = document.getElementById('minimap-area');
@@ -115,14 +118,17 @@ function paddingOf(panel: HTMLElement): { padX: number; padY: number } {
   };
 }
 
-/** The tallest picture that fits between top bar and build menu; 0 for a panel that the player has put elsewhere. */
+/**
+ * The greatest height of a picture that fits between the top bar and the build menu; 0 when the player has moved the
+ * panel.
+ */
 function roomAboveMenu(aroundPicture: number): number {
   const menu = document.getElementById('action-area');
   if (!menu || minimapPanel.mmUserMoved) return 0;
   return menu.getBoundingClientRect().top - HUD_H - aroundPicture;
 }
 
-/** Shrinks a panel that the player has made too large for the room there is. */
+/** Shrinks a panel that the player has made too large for the free space. */
 function capPulledPanel(panel: HTMLElement, room: number, roomH: number, roomW: number): void {
   let maxH = window.innerHeight > HUD_H ? window.innerHeight - HUD_H : Number.POSITIVE_INFINITY;
   let maxW = window.innerWidth || Number.POSITIVE_INFINITY;
@@ -135,7 +141,9 @@ function capPulledPanel(panel: HTMLElement, room: number, roomH: number, roomW: 
   if (panel.style.width && panel.offsetWidth > maxW) writeLength(panel, 'width', maxW);
 }
 
-/** The observer of the panel's size calls this, so an unchanged length isn't written again. */
+/**
+ * Doesn't write an unchanged length: the observer of the panel's size calls this, and writing would trigger it again.
+ */
 function writeLength(element: HTMLElement, axis: 'width' | 'height', px: number): void {
   if (Math.abs(Number.parseFloat(element.style[axis]) - px) < 0.01) return;
   element.style[axis] = `${px}px`;

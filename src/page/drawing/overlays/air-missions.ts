@@ -68,7 +68,7 @@ const AXES = [
 
 // ---------------------------------------------------------------- the mission being planned
 
-/** The route of the air mission being planned. It goes on to the cursor as long as there may be more waypoints. */
+/** The route of the air mission being planned. It goes on to the cursor as long as more waypoints can be added. */
 export function drawAirPlan({ baseId, waypoints, patrol }: Armed<'mission'>): void {
   const base = getById(baseId);
   if (!base) return;
@@ -83,7 +83,7 @@ export function drawAirPlan({ baseId, waypoints, patrol }: Armed<'mission'>): vo
   ctx.restore();
 }
 
-/** The way to the point that the next click sets. */
+/** Draws the route from the base to the cursor, where the next click sets the operation point. */
 export function drawOperationPlan({ baseId }: Armed<'airOperation'>): void {
   drawAirPlan(newMission(baseId));
 }

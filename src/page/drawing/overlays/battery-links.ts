@@ -7,8 +7,8 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
 /*
- * The networks of linked launchers, worked out here from what every machine knows: where they stand and what their
- * batteries can do.
+ * The networks of linked launchers. Each player's machine works them out here, from what all machines know: where the
+ * launchers stand and what their batteries can do.
  */
 
 const SLINK_COLOR = 'rgb(110,235,255)';
@@ -41,7 +41,7 @@ function isRoot(unit: Unit): boolean {
   return (interceptorSpec(unit)?.linkRange ?? 0) > 0 && interceptorOnline(unit);
 }
 
-/** Adds all launchers linked to the first, directly or through others. A launcher that stands alone is no network. */
+/** Adds all launchers that are linked to `root`, directly or through others. A single launcher is no network. */
 function gatherNetwork(root: Unit, batteries: readonly Unit[]): void {
   const first = slinkNet.length;
   const firstEdge = slinkEdges.length;
@@ -108,7 +108,7 @@ function strokeMembers(ctx: Surface2D): void {
   ctx.stroke();
 }
 
-/** A small light runs along each link. */
+/** A small light moves along each link. */
 function fillPulses(ctx: Surface2D): void {
   ctx.beginPath();
   for (let i = 0; i < slinkEdges.length; i += 2) {

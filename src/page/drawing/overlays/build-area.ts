@@ -12,8 +12,9 @@ import { keepToMap } from '../terrain/fog';
 import type { Picture, Surface2D } from '../types';
 
 /*
- * Where the building in hand may go: one faint area with one edge, however many buildings it grows from. It is drawn
- * into a picture of its own, which is made anew only when the camera or the base changes.
+ * The area in which the chosen building may be placed. Although it extends around many buildings, it is drawn as one
+ * faint shape with a single edge. It is kept as a picture, which is painted again only when the camera or the base
+ * changes.
  */
 
 const NEAR_BASE = '#ff9933';
@@ -25,7 +26,7 @@ let brCtx: Surface2D | null = null;
 let brKey = '';
 whenPicturesAreLost(() => void (brCtx = null));
 
-/** Draws the area under the building in hand. */
+/** Draws the area in which a building of this type may be placed. */
 export function drawBuildRadiusRings(type: BuildingType): void {
   const def = BDEF[type];
   const forOil = Boolean(def.onOil || def.onSeaOil);
@@ -52,7 +53,10 @@ function layerOf(density: number): Surface2D {
   return brCtx;
 }
 
-/** `stamp` changes even when one building replaces another and `count` stays the same. */
+/**
+ * A key that changes with the camera and the base. `stamp` changes even when one building replaces another and `count`
+ * stays the same.
+ */
 function keyOf(radius: number, forOil: boolean): string {
   let count = 0;
   let stamp = 0;
@@ -65,7 +69,7 @@ function keyOf(radius: number, forOil: boolean): string {
   return `${Math.round(camX)},${Math.round(camY)},${camZoom.toFixed(3)},${count},${stamp},${radius}`;
 }
 
-/** Whether the area grows from this building. */
+/** Whether buildings may be placed around this one. */
 function isAnchor(building: Building, forOil: boolean): boolean {
   if (building.dead || building.constructing || !areAllies(building.side, match.localSide)) return false;
   return !forOil || isBaseBuilding(building);
@@ -100,7 +104,10 @@ function paintTraced(layer: Surface2D, radius: number, line: number, colour: str
   layer.globalAlpha = 1;
 }
 
-/** Traces the footprints, grown by `grow`; true when any of them, grown by `reach`, lies in the view. */
+/**
+ * Traces the footprint, enlarged by `grow` px on each side, of every building that is in view or at most `reach` px
+ * outside it. Returns false when there is none.
+ */
 function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boolean): boolean {
   let any = false;
   layer.beginPath();
@@ -118,7 +125,10 @@ function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boo
   return any;
 }
 
-/** Adds a rectangle grown by `grow` on every side, with corners of the same radius, clockwise from its top edge. */
+/**
+ * Adds a rectangle enlarged by `grow` on every side, with corners of the same radius. All rectangles are traced
+ * clockwise, so that overlapping ones are filled as one area.
+ */
 function brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
   b.moveTo(x, y - grow);
   b.lineTo(x + w, y - grow);

@@ -19,7 +19,7 @@ export function drawBuildGhost({ type }: Armed<'building' | 'wall'>): void {
   drawFootprint(surface.ctx, type);
 }
 
-/** The line of walls that is being dragged out, or the wall that it would begin with. */
+/** Draws the line of walls that the player is dragging, or a single wall before the drag. */
 export function drawWallGhost(walls: Armed<'wall'>): void {
   if (walls.drag) drawWallLine(surface.ctx, wallLine(walls.drag), BDEF[walls.type].cost);
   else drawBuildGhost(walls);
@@ -36,7 +36,7 @@ function drawFootprint(ctx: Surface2D, type: BuildingType): void {
   writeOnMap(ctx, name, x, (ty + h / 2) * TILE - view.camY, colour, { baseline: 'middle' });
 }
 
-/** The ground that a building takes, by its top-left tile. */
+/** Marks the ground that a building would occupy; `tx` and `ty` are its top-left tile. */
 export function drawSite(ctx: Surface2D, type: BuildingType, tx: number, ty: number, colour: string): void {
   const x = tx * TILE - view.camX;
   const y = ty * TILE - view.camY;

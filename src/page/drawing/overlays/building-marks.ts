@@ -33,7 +33,7 @@ export function drawBuildingOverlays(e: Building): void {
   if (rally) drawRally(ctx, e, rally);
 }
 
-/** Training time of a type that has none, in seconds. */
+/** Training time of types without a `trainTime`, in seconds. */
 const PLAIN_TRAIN_TIME = 10;
 
 function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margins: ArtMargins): void {
@@ -49,14 +49,14 @@ function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margi
   write(ctx, `+${e.trainQueue.length - 1}`, x + width - 8, y + 6, 'bold 8px monospace', YELLOW);
 }
 
-/** Drawn here and not in the Tech Center's art: from afar, a side's Tech Centers share one picture. */
+/** The progress isn't part of the Tech Center's art, because from afar all Tech Centers of a side share one picture. */
 function drawResearch(ctx: Surface2D, e: Building, sx: number, sy: number, time: number): void {
   const y = sy + e.h - 5;
   box(ctx, 'rgba(0,0,0,0.45)', sx + 4, y, e.w - 8, 3);
   box(ctx, 'rgba(0,220,255,0.85)', sx + 4, y, (e.w - 8) * Math.min(1, e.researchTimer / time), 3);
 }
 
-/** For a guest, the health of a growing building may lag by this share. */
+/** On a guest's machine, the health of a building under construction may lag behind by this share. */
 const GROWTH_LAG = 0.02;
 
 function isDamaged(e: Building): boolean {
@@ -77,7 +77,7 @@ function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins
 
 function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): void {
   const group = ctlGroupOf(e.id);
-  // The table may be a frame old, and the building may have left the group since.
+  // The table of groups may be a frame old, and the building may have left the group since then.
   const shown = group && lowestGroupFrom(group, e.id);
   if (!shown) return;
   box(ctx, 'rgba(0,0,0,0.75)', sx + 1, sy + 1, 11, 11);
@@ -97,7 +97,7 @@ function drawSelection(ctx: Surface2D, e: Building, sx: number, sy: number, marg
 
 const RALLY_DASH = [6, 5];
 
-/** The way that new units take: numbered legs, and a flag at its end. */
+/** The way that new units take from the building, with numbered waypoints and a flag at its end. */
 function drawRally(ctx: Surface2D, e: Building, rally: readonly Point[]): void {
   const { camX, camY } = view;
   ctx.save();

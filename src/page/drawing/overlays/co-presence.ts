@@ -11,13 +11,13 @@ import type { Surface2D } from '../types';
 import { strokeRingAround } from './orders-under-way';
 
 /*
- * Where the other player of a shared side looks and what they order, in the colour of their own seat. Lines and the
- * pointer have the same size at every zoom.
+ * Shows where the other player of a shared side is looking and what they order, in the colour of their own seat. Lines
+ * and the pointer have the same size at every zoom.
  */
 
 const SOLID: number[] = [];
 
-/** Rings around what the partner of a shared seat has selected, under the units. */
+/** Draws rings around what the partner has selected, under the units. */
 export function drawCoPresence(): void {
   const partner = coPresLive();
   if (!partner) return;
@@ -38,7 +38,7 @@ function slotOf({ side }: CoPresence): { colour: string; name: string } {
   return { colour: SLOT_COLORS[colorIdx].hud, name: name || side };
 }
 
-/** The partner's order lines and pointer, above everything of the world. */
+/** The partner's order lines and pointer, above everything in the world. */
 export function drawCoPresenceTop(): void {
   const partner = coPresLive();
   if (!partner) return;

@@ -12,7 +12,7 @@ export function ctlGroupOf(id: number): number {
   return groupTable.tab.get(id) ?? 0;
 }
 
-/** From the highest group down, so that the lowest stays. */
+/** Goes from the highest group down, so that an entity in several groups gets the lowest. */
 function fillGroupTable(): void {
   groupTable.tab.clear();
   for (let group = 9; group >= 1; group--) {

@@ -24,7 +24,7 @@ export function drawHoverPlate(): void {
   else writePlate(entity.def.name, entity.side, entity.x, entity.y - 14, topOfMarks(entity));
 }
 
-/** Orders whose preview takes the place at the pointer where a name would stand. */
+/** Orders whose preview covers the place at the pointer where a name would be written. */
 const NAMELESS: ReadonlySet<ArmedKind> = new Set(['building', 'wall', 'silo', 'drone', 'tactical', 'carpet']);
 
 function isBusy(): boolean {

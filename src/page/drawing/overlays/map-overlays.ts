@@ -14,7 +14,7 @@ import { screenPixel, writeOnMap } from './screen-size';
 const SOLID: number[] = [];
 const DRAG_DASH = [4, 4];
 
-/** The selection box being dragged. Its corners are screen pixels, drawn where the mouse is at any zoom. */
+/** The selection box that the player drags. Its corners are in screen pixels, so they are divided by the zoom. */
 export function drawDragRect(): void {
   const { isDragging, dragStart, dragEnd } = pointer;
   if (!isDragging || !dragStart || !dragEnd) return;
@@ -120,17 +120,20 @@ function markStation(ctx: Surface2D, x: number, y: number, k: number, label: str
 
 // ---------------------------------------------------------------- peace time
 
-/** Seconds over which the border fades at the end. */
+/** The border fades out during this many seconds before peace time ends. */
 const PEACE_FADE = 10;
 
-/** A glow, a body and a bright core, laid over each other; a dashed line this long would cost far more. */
+/**
+ * The border's three strokes, drawn over each other: a glow, a body and a bright core. A dashed line this long would
+ * take far longer to draw.
+ */
 const PEACE_STROKES = [
   { colour: '#ffcc55', width: 9, alpha: 0.16, pulses: true },
   { colour: '#ffdd88', width: 3.5, alpha: 0.34, pulses: true },
   { colour: '#fff3d0', width: 1.1, alpha: 0.85, pulses: false },
 ] as const;
 
-/** The border that holds during peace time. */
+/** The border between the sides' ground during peace time. */
 export function drawPeaceBoundary(): void {
   const borders = ground.peaceBorders;
   if (!borders || borders.length === 0 || !peaceActive()) return;

@@ -7,7 +7,7 @@ import { writeOnMap } from './screen-size';
 
 const YELLOW = 'rgb(255,255,50)';
 
-/** The spots that players have marked, the same size at every zoom. */
+/** The places that players have marked, the same size at every zoom. */
 export function drawMapPings(): void {
   const { minimapPings } = pings;
   if (minimapPings.length === 0) return;

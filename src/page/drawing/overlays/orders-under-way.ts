@@ -8,7 +8,7 @@ import { drawSite } from './build-ghost';
 
 /*
  * Only the host can put up a building, fire a missile or blow something up, so a guest sees the result of such an order
- * late. Until then, marks show that it is on its way.
+ * late. Until then, marks show that the order is on its way.
  */
 
 const WAITING: ReadonlySet<string> = new Set<Order['action']>([

@@ -6,7 +6,7 @@ import { drawPickPreview, drawSpawnPreview, drawStrikePreview } from './sandbox-
 import { drawCarpetPreview, drawMoabStrikePreview } from './strike-previews';
 import { drawDroneAim, drawSiloAim, drawTacticalAim } from './targeting-marks';
 
-/** Where in the picture a preview lies: under the units, over them and their fire, or over all. */
+/** Where a preview is drawn: under the units, over units and effects, or over everything in the world. */
 type Layer = 'under units' | 'over units' | 'on top';
 
 type Preview<K extends ArmedKind> = readonly [layer: Layer, draw: (armed: Armed<K>) => void];
@@ -33,7 +33,7 @@ const PREVIEWS: { readonly [K in ArmedKind]: Preview<K> | null } = {
   kill: ['on top', drawPickPreview],
 };
 
-/** Previews at the mouse only. They are hidden while the mouse is over a panel. */
+/** Orders whose preview is drawn only at the mouse. It is hidden while the mouse is over a panel. */
 const UNDER_MOUSE: ReadonlySet<ArmedKind> = new Set([
   'building',
   'salvo',
@@ -49,7 +49,7 @@ function previewOf<K extends ArmedKind>({ kind }: Armed<K>): Preview<K> | null {
   return PREVIEWS[kind];
 }
 
-/** Draws the preview of the next click if it belongs to the layer `now`. */
+/** Draws the preview of the armed order if it belongs to the layer `now`. */
 export function drawPreview(now: Layer): void {
   const { armed } = hand;
   if (!armed || (!pointer.mouseOnCanvas && UNDER_MOUSE.has(armed.kind))) return;

@@ -76,7 +76,7 @@ function drawMinimumRange(unit: Unit): void {
 
 // ---------------------------------------------------------------- selection rings
 
-/** The rings queued by the unit passes of this frame; null while no batch is open. */
+/** The selection rings that units have queued in this frame; null while no batch is open. */
 export const selRingBatch = { selRingGroups: null as RingGroups | null };
 
 /** Reused in every frame, with its lists. */
@@ -100,7 +100,7 @@ export function flushSelRings(): void {
   }
 }
 
-/** Draws what is left and closes the batch. */
+/** Draws the rings that are still queued, and closes the batch. */
 export function selRingsEnd(): void {
   flushSelRings();
   selRingBatch.selRingGroups = null;

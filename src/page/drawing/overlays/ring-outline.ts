@@ -2,11 +2,11 @@ import { TILE } from '../../../match/world/match-setup';
 import type { RingCircle } from '../types';
 
 /*
- * The outline of what several circles cover together. Where two of them meet, a small arc that touches both from
- * outside rounds the notch. Nothing here draws.
+ * Calculates the outline of the area that several circles cover together. Where two circles cross, the outline has a
+ * notch; a small arc that touches both circles from outside rounds it.
  */
 
-/** A piece of an outline; `ccw` runs against growing angles, as the arcs in the notches do. */
+/** A piece of an outline. `ccw` is true for the arcs that round notches: they run from larger to smaller angles. */
 export interface RingArc {
   cx: number;
   cy: number;
@@ -21,7 +21,7 @@ type Fillet = (ra: number, rb: number) => number;
 
 const FULL = 2 * Math.PI;
 const EPS = 1e-9;
-/** Ends closer than this count as meeting, in px. */
+/** Ends of arcs closer than this, in px, count as one point. */
 const TOL = 0.5;
 
 const FILLET_SHARE = 0.35;
@@ -32,9 +32,9 @@ export function ringFillet(ra: number, rb: number): number {
   return Math.min(FILLET_SHARE * Math.min(ra, rb), FILLET_MAX);
 }
 
-/** Part of a circle that no other one covers. */
+/** Part of a circle that no other circle covers. */
 interface ExposedArc {
-  /** Indices of the circles that it lies on, that it starts from and that it ends at; -1 on a full circle. */
+  /** Indices of the circles that the arc lies on, starts from and ends at. A full circle has -1 for the last two. */
   on: number;
   from: number;
   to: number;
@@ -46,8 +46,8 @@ interface ExposedArc {
 }
 
 /**
- * The edges of the covered area, one loop each; holes run the other way round than outer edges, so that a fill leaves
- * them empty. Null when a loop can't be closed.
+ * The edges of the covered area, each as a loop. Holes run in the opposite direction to outer edges, so that a fill
+ * leaves them empty. Null when a loop can't be closed.
  */
 export function mergedRingPath(circles: readonly RingCircle[], fillet?: Fillet): RingArc[][] | null {
   const rings = withoutNested(circles);
@@ -140,7 +140,10 @@ function extend(cover: Cover, end: number, last: number): void {
 
 // ---------------------------------------------------------------- how the pieces join
 
-/** The next piece lies on the circle at which this one ends. Two circles cross twice, so the nearest start is taken. */
+/**
+ * Finds the arc that continues `arc`: it lies on the circle at which `arc` ends. Two circles cross at two points, so
+ * the nearest start is taken.
+ */
 function successorOf(arc: ExposedArc, arcs: readonly ExposedArc[], rings: readonly RingCircle[]): ExposedArc | null {
   if (arc.to < 0) return null;
   return nearestStart(arc, arcs, rings, (other) => other.on === arc.to && other.from === arc.on);
@@ -166,7 +169,7 @@ function nearestStart(
   return best;
 }
 
-/** Puts an arc into the notch between `x` and `y` and trims both back to where it touches them. */
+/** Rounds the notch between `x` and `y` with an arc, and shortens both to the points where it touches them. */
 function roundCorner(x: ExposedArc, y: ExposedArc, rings: readonly RingCircle[], fillet: Fillet): void {
   const a = rings[x.on];
   const b = rings[y.on];
@@ -192,7 +195,10 @@ function roundCorner(x: ExposedArc, y: ExposedArc, rings: readonly RingCircle[],
 
 type Place = [x: number, y: number];
 
-/** The circle of radius `k` that touches both from outside, on the corner's side of the line between their centres. */
+/**
+ * The centre of a circle with radius `k` that touches both circles from outside. Two circles do; the one on the side of
+ * the corner at (`px`, `py`) is taken.
+ */
 function filletCentre([xa, ya, ra]: RingCircle, [xb, yb, rb]: RingCircle, k: number, [px, py]: Place): Place | null {
   const d = Math.hypot(xb - xa, yb - ya);
   const ux = (xb - xa) / d;

@@ -13,8 +13,8 @@ import type { RingCircle, RingGroups, RingStyle, Surface2D } from '../types';
 import { mergedRingPath, type RingArc, ringFillet } from './ring-outline';
 
 /*
- * Rings of one kind are drawn as one figure: the outline of all they cover, filled and stroked once. A selected group
- * would otherwise be a tangle of dashes that grows darker with every member.
+ * Rings of one kind are drawn as one figure: the outline of the area that they cover together, filled and stroked once.
+ * Otherwise, a selected group would show many crossing dashes and a colour that grows darker with every member.
  */
 
 export type RingStyleName =
@@ -34,7 +34,7 @@ export const RING_STYLES: Record<RingStyleName, RingStyle> = {
   select: { fill: '#44aaff', stroke: '#44aaff', fillA: 0, strokeA: 1, lw: 1.5, dash: [3, 3], mod: 8, rate: 8 },
 };
 
-/** Queues one ring, if any of what it surrounds is in view. */
+/** Queues a ring if any part of the area inside it is in view. */
 export function pushRing(
   groups: RingGroups,
   style: RingStyleName,
@@ -53,7 +53,7 @@ export function pushRing(
 /** Default reach of Radar and Missile Shield, in tiles. */
 const PLAIN_RADAR = 8;
 const PLAIN_SHIELD = 20;
-/** From this reach on, in tiles, a launcher covers every map and needs no ring. */
+/** A launcher with at least this reach, in tiles, covers every map and needs no ring. */
 const EVERYWHERE = 100;
 
 /** The range ring of a building, or null. */
@@ -75,15 +75,15 @@ export function ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName;
 
 // ---------------------------------------------------------------- drawing
 
-/** Larger groups aren't merged: the time for it grows with the square of their size. */
+/** Groups with more rings than this aren't merged: the time for merging grows with the square of their number. */
 const RING_MERGE_MAX = 64;
 
-/** Pixels a second at which the dashes march, unless their style has a `rate`. */
+/** Speed of the moving dashes, px/s, unless their style has a `rate`. */
 const MARCH = 30;
 
 const SOLID: number[] = [];
 
-/** Draws circles as one merged outline; the key names it in the cache. */
+/** Draws circles as one merged outline, which is cached under `key`. */
 export function drawMergedRings(st: RingStyle, circles: RingCircle[], key = ''): void {
   if (circles.length === 0 || isOffView(circles)) return;
   const { ctx } = surface;
@@ -95,7 +95,7 @@ export function drawMergedRings(st: RingStyle, circles: RingCircle[], key = ''):
 
 /**
  * Draws groups of rings, each with an outline of its own. The area that rings of one style cover is filled only once:
- * otherwise an army of many types would drown the field in colour.
+ * otherwise, the colours of an army of many types would add up and hide the ground.
  */
 export function drawRingGroups(groups: RingGroups): void {
   const { ctx } = surface;
@@ -144,7 +144,10 @@ function strokeRings(ctx: Surface2D, st: RingStyle): void {
   ctx.globalAlpha = 1;
 }
 
-/** Whether the whole group lies off the view. Single circles stay: the kept outline is that of all. */
+/**
+ * Whether all circles are out of view. Single circles out of view are still drawn, because the cached outline is that
+ * of the whole group.
+ */
 function isOffView(circles: readonly RingCircle[]): boolean {
   let left = Number.POSITIVE_INFINITY;
   let top = Number.POSITIVE_INFINITY;

@@ -75,7 +75,7 @@ function isRouteOffView(unit: Unit): boolean {
   return !isBoxInView(left, top, right, bottom, ROUTE_PAD);
 }
 
-/** The orders queued behind the present one, numbered; the dashes march along them. */
+/** Draws the orders that are queued after the present one, with their numbers. */
 function drawLegs(ctx: Surface2D, unit: Unit, legs: WaypointLeg[], k: number): void {
   let from = startOfLegs(unit);
   ctx.lineWidth = 1.2 * k;
@@ -100,7 +100,7 @@ function startOfLegs(unit: Unit): Point {
   return (unit.targetId !== null && shownTarget(unit.targetId)) || unit;
 }
 
-/** Where the player may believe a target to be; null when it was never seen. */
+/** Where the player last knew a target to be; null when it was never seen. */
 function shownTarget(id: number): Point | null {
   const target = getById(id);
   return target ? wpSeenPos(target) : wpSeenById(id);

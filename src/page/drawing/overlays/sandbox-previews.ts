@@ -14,7 +14,7 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { screenPixel } from './screen-size';
 
-/* What the sandbox's tools will do, worked out by the same functions that do it. */
+/* What the sandbox's tools would do, worked out by the functions that the tools themselves use. */
 
 const FITS = '80,255,120';
 const REFUSED = '255,70,50';
@@ -24,7 +24,7 @@ const LEAST_RING = 10;
 
 // ---------------------------------------------------------------- placing
 
-/** Every spot that a click would fill, or the one under the mouse when there is no room at all. */
+/** Marks each place that a click would fill, or the place under the mouse in red when nothing fits. */
 export function drawSpawnPreview({ entityType }: Armed<'spawn'>): void {
   const { x, y } = pointer.mouseWorld;
   let hasRoom = false;
@@ -71,7 +71,10 @@ export function drawStrikePreview({ strike }: Armed<'strike'>): void {
 
 const PICKED = { grab: '170,200,255', delete: REFUSED, heal: FITS, kill: REFUSED };
 
-/** The box that is being drawn, or what a click would hit. What is being carried needs no mark. */
+/**
+ * Draws the box that the player drags to delete things, or marks what a click would hit. An entity that is being
+ * carried needs no mark.
+ */
 export function drawPickPreview(armed: Armed<keyof typeof PICKED>): void {
   const colour = PICKED[armed.kind];
   if (armed.kind === 'delete' && armed.drag) drawBox(surface.ctx, armed.drag, pointer.mouseWorld, colour);

@@ -4,12 +4,12 @@ import type { Surface2D } from '../types';
 
 /* Marks and words on the map that have the same size on the screen at every zoom. */
 
-/** World pixels that are one pixel on the screen. */
+/** How many world pixels make one pixel on the screen. */
 export function screenPixel(): number {
   return 1 / view.camZoom;
 }
 
-/** Height of the letters in screen pixels, on a small screen. */
+/** Height of the letters in screen pixels, before it is multiplied by `interfaceSize()`. */
 const LETTERS = 12;
 
 /** Sets the font of the interface for the next text, and returns its height in world pixels. */
@@ -26,7 +26,7 @@ interface Words {
 
 const SOLID: number[] = [];
 
-/** Writes with a dark rim, which sets the letters off from grass, water and fire. */
+/** Writes text with a dark rim, so that it can be read on grass, water and fire. */
 export function writeOnMap(
   ctx: Surface2D,
   text: string,

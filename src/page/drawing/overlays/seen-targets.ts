@@ -8,14 +8,15 @@ import { fog } from '../../../match/world/state';
 import { isEnemySide } from '../../../match/world/teams';
 
 /*
- * Where the player last saw each enemy that queued orders aim at: their markers must not follow it through the fog.
- * The page alone keeps this, so that no snapshot and no check of the match ever reads it.
+ * Where the player last saw each enemy at which queued orders aim. The markers of these orders stay there, so that they
+ * don't show where the enemy moves in the fog. Only the page keeps these places: neither the match nor its snapshots
+ * contain them.
  */
 
 interface SeenTarget extends Point {
   /** The target itself: its id may be used again by another entity. */
   e: Entity;
-  /** The spot has been out of sight since the target was last seen there. */
+  /** Whether the place has been out of sight since the target was last seen there. */
   dark: boolean;
 }
 
@@ -24,7 +25,10 @@ const WP_SEEN_MAX = 256;
 /** By id, the oldest first. */
 const targets = perMatch(() => ({ seen: new Map<number, SeenTarget>() }));
 
-/** Where a target is shown: in its place while that is known, then where it was last seen; null if it never was. */
+/**
+ * Where a target's marker is drawn: at the target while the player knows its place, otherwise where it was last seen;
+ * null if it was never seen.
+ */
 export function wpSeenPos(at: Entity): Point | null {
   const { seen } = targets;
   const record = seen.get(at.id);
@@ -47,7 +51,7 @@ function remember(at: Entity, own: SeenTarget | null): void {
   seen.set(at.id, { e: at, x: at.x, y: at.y, dark: false });
 }
 
-/** The last place of a target that is gone from this machine's world, or null. */
+/** Where a target that no longer exists on this machine was last seen, or null. */
 export function wpSeenById(id: number): Point | null {
   return targets.seen.get(id) ?? null;
 }
@@ -57,7 +61,7 @@ function wpSeenDead(e: Entity): boolean {
   return e.dead && (!e.isBuilding || fog.noFog || isEntityVisible(e));
 }
 
-/** Refreshes the memory of where targets were seen; once a frame. */
+/** Refreshes the memory of where targets were seen; called once a frame. */
 export function wpSeenTrack(): void {
   const { seen } = targets;
   for (const [id, record] of seen) {
@@ -66,7 +70,10 @@ export function wpSeenTrack(): void {
   }
 }
 
-/** False once the player can see that the record is wrong. Out of sight, neither death nor absence counts. */
+/**
+ * Updates a record; false once the player can see that it is wrong. While its place is out of sight, the record stays,
+ * even if the target is dead or gone.
+ */
 function refresh(record: SeenTarget, now: Entity | null | undefined): boolean {
   if (now && isEntityKnown(now)) {
     record.x = now.x;

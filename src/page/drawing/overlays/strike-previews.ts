@@ -11,11 +11,11 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { screenPixel, writeOnMap } from './screen-size';
 
-/* What a bomber strike will hit, from the very aircraft and places that the order will use. */
+/* What a bomber strike would hit, worked out for the same aircraft and places that the order would use. */
 
 // ---------------------------------------------------------------- carpet runs
 
-/** Runs under way are fainter than the one being aimed. */
+/** Opacity of the strips that bombers already fly to: fainter than the strip being aimed. */
 const IN_FLIGHT = 0.55;
 
 /** The strips that bombers fly to now. */
@@ -29,7 +29,7 @@ export function drawCarpetRuns(): void {
   }
 }
 
-/** The strips that the armed bombers would fly. */
+/** The strips that the chosen bombers would bomb. */
 export function drawCarpetPreview(armed: Armed<'carpet'>): void {
   const aim = carpetAim(armed);
   if (!aim) return;
@@ -60,7 +60,7 @@ function drawApproach(ctx: Surface2D, bomber: Unit, to: Point, colour: string): 
   ctx.stroke();
 }
 
-/** The strip, the way over it with an arrow, and a cross for each bomb. */
+/** The strip, the flight path over it with an arrow, and a cross for each bomb. */
 function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number, label = ''): void {
   const { cx, cy, ang, len, hw, ip, drops } = run;
   const k = screenPixel();

@@ -17,9 +17,9 @@ const SOLID: number[] = [];
 
 // ---------------------------------------------------------------- the armed crosshairs
 
-/** How a crosshair looks. Lengths are px. */
+/** How a crosshair looks; lengths are in px. */
 interface Crosshair {
-  /** Opacity of the blast's area: the middle of its pulse and how far that swings. */
+  /** Opacity of the blast's area: its mean, and how far it pulses up and down. */
   area: number;
   pulse: number;
   /** Opacity of the area's rim and of the cross. */
@@ -85,7 +85,9 @@ function drawReach(aimed: readonly Building[], style: RingStyleName, reachOf: (l
   return isInReach;
 }
 
-/** Below this zoom the marks no longer shrink with the map: far strikes are aimed at such zooms. */
+/**
+ * Below this zoom the marks no longer shrink with the map, because players zoom out that far to aim at distant places.
+ */
 const SMALLEST_ZOOM = 0.5;
 
 function markScale(): number {

@@ -16,7 +16,10 @@ import { pushRing } from './rings';
 const BAR_WIDTH = 22;
 const HEALTH_HEIGHT = 4;
 
-/** From this ring radius on, a health bar sits just above the ring and not across the hull. */
+/**
+ * On units with at least this ring radius, px, the health bar is just above the ring: it would otherwise lie across the
+ * hull.
+ */
 const HP_BAR_RING_MIN = 36;
 
 /** Seconds for which a wrench marks a unit that has healed or repaired another. */
@@ -25,7 +28,7 @@ const WRENCH_TIME = 1.5;
 const SELECT_DASH = [3, 3];
 const NO_DASH: number[] = [];
 
-/** How high the health bar sits above units that are taller than others, px. */
+/** How far the health bar is above the middle of units that are taller than most, px. */
 const HP_BAR_LIFT: Partial<Record<Unit['type'], number>> = { ROCKET_LAUNCHER: 21, INFANTRY: 21, BASTION: 46 };
 
 /** All marks over a unit, the same over its full art and its cached picture. */
@@ -73,12 +76,12 @@ function fuelColour(e: Unit, share: number): string {
   return e.returningToBase ? '#e0a32e' : '#3fc6d8';
 }
 
-/** Where the bars, stars and badges over a living unit end, in world pixels. */
+/** The y of the upper edge of all bars, stars and badges over a living unit, in world pixels. */
 export function topOfMarks(e: Unit): number {
   return healthBarTop(e, e.y) - (e.vetLevel > 0 ? STAR_LIFT + 4 : BADGE_SIDE / 2);
 }
 
-/** Draws on whole pixels, where a fill costs a third of what it costs between them. */
+/** Draws on whole pixels: a bar that lies between them takes three times as long to fill. */
 function drawBar(ctx: Surface2D, x: number, y: number, height: number, share: number, colour: string): void {
   const left = snap(x - BAR_WIDTH / 2);
   const top = snap(y);
@@ -88,7 +91,7 @@ function drawBar(ctx: Surface2D, x: number, y: number, height: number, share: nu
   ctx.fillRect(left, top, width, tall);
   ctx.fillStyle = colour;
   ctx.fillRect(left, top, snap(BAR_WIDTH * share), tall);
-  // Nobody sees a rim of less than half a pixel.
+  // A rim of half a pixel or less can't be seen.
   if (view.camZoom <= 1) return;
   ctx.strokeStyle = 'rgba(255,255,255,0.2)';
   ctx.lineWidth = 0.5;
@@ -123,7 +126,7 @@ function drawWrench(ctx: Surface2D, s: Point): void {
   ctx.globalAlpha = 1;
 }
 
-/** While units are drawn, rings are only queued, so that each pass draws one merged outline for each type. */
+/** While units are drawn, their rings are only queued. Afterwards, one merged outline is drawn for each type. */
 function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
   const r = e.def.ring;
   const batch = selRingBatch.selRingGroups;
@@ -167,10 +170,13 @@ function drawBadge(ctx: Surface2D, e: Unit, s: Point, side: -1 | 1, letter: stri
 }
 
 const STAR_SIZE = 16;
-/** From the health bar up to the stars' middles. */
+/** Distance from the health bar up to the stars' middles, px. */
 const STAR_LIFT = 5;
 
-/** Silver, gold and red; the glow is baked in, so that no frame pays for its blur. */
+/**
+ * The stars' colours for the veteran levels 1 to 3. The glow is baked into the pictures, since blurring it in every
+ * frame would take too long.
+ */
 const STAR_COLOURS = [
   { colour: '#c0c0c0', glow: '#ffaa00' },
   { colour: '#ffd700', glow: '#ffaa00' },

@@ -5,8 +5,8 @@ import { grid, isOnPixel, snap } from './pixel-grid';
 import { drawCopy, screenCopy } from './screen-copies';
 
 /**
- * Draws a picture with its pivot on a point of the world, at full opacity and turned by `turn` radians. A picture that
- * joins its neighbours isn't moved to whole pixels, or the joints would show.
+ * Draws a picture with its pivot on a point of the world, at full opacity and turned by `turn` radians. `isJoined` is
+ * for pictures that continue their neighbours: they aren't moved to whole pixels, since the joints would show.
  */
 export function blit(picture: Original, x: number, y: number, turn: number, isJoined = false): void {
   const { ctx } = surface;

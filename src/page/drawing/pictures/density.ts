@@ -4,8 +4,8 @@ import { view } from '../../../match/world/state';
 const PLAIN_ZOOM = 0.75;
 
 /**
- * A unit's picture has this many pixels for each world pixel. Near its full size it is turned and drawn between the
- * screen's pixels, which blurs a plain picture.
+ * How many pixels a unit's picture has for each world pixel. Near its full size, a picture needs more of them: it is
+ * turned and drawn between the screen's pixels, which would blur a plain picture.
  */
 export function unitDensity(): number {
   return view.camZoom > PLAIN_ZOOM ? sharpDensity() : 1;

@@ -11,7 +11,10 @@ export function whenPicturesAreLost(forget: () => void): void {
   forgetters.push(forget);
 }
 
-/** The playfield, which is drawn in every frame, tells when canvases can be painted on again. */
+/**
+ * Has all kept pictures forgotten when canvases can be painted on again. The playfield's canvas reports that, since it
+ * is drawn in every frame.
+ */
 export function watchForLostPictures(): void {
   surface.canvas.addEventListener('contextrestored', () => {
     for (const forget of forgetters) forget();

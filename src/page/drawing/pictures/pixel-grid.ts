@@ -1,7 +1,7 @@
 /**
  * `scale` is screen pixels per world pixel while the world is drawn; 0 at other times, and while a strong shake turns
- * the view. Above 0, pictures are drawn on whole pixels, which costs a fraction. `lean` is how far such a shake turns
- * the view to either side, in radians.
+ * the view. Above 0, pictures are drawn on whole pixels, which is several times faster. `lean` is how far a strong
+ * shake turns the view to either side, in radians.
  */
 export const grid = { scale: 0, lean: 0 };
 
@@ -11,7 +11,7 @@ export function snap(at: number): number {
   return scale > 0 ? Math.round(at * scale) / scale : at;
 }
 
-/** Smaller differences are rounding errors, in screen pixels. */
+/** Differences below this are rounding errors, in screen pixels. */
 const ROUNDING = 0.001;
 
 /** Whether a coordinate relative to the camera is on a whole screen pixel. */

@@ -8,26 +8,26 @@ import { grid } from './pixel-grid';
 import { sectorOf } from './sectors';
 
 /*
- * A picture that is turned or scaled while it is drawn costs up to ten times as much as one that goes pixel by pixel.
- * So each picture gets copies as the screen shows it: at the present zoom, and turned to every heading that units keep
- * for a while. Most vehicles in a fight do: they stand, or drive straight on.
+ * Drawing a picture turned or scaled takes up to ten times as long as copying it pixel by pixel. So each picture gets
+ * copies as the screen shows it: at the present zoom, and turned to every heading that units keep for a while. Most
+ * vehicles in a fight keep their heading: they stand, or drive straight on.
  */
 
 /**
- * How many headings have copies, and how many do up to the scale `AFAR`. The nearest copy is off by less than a third
- * of a pixel at a vehicle's ends.
+ * The number of headings for which copies are made, and the smaller number up to the scale `AFAR`. At a vehicle's ends,
+ * the nearest copy is off by less than a third of a pixel.
  */
 const HEADINGS = 256;
 const HEADINGS_AFAR = 128;
 const AFAR = 0.5;
 
 /**
- * A heading gets a copy after this many drawings: making it costs as much, and a turning unit has left the heading by
- * then.
+ * A picture that was drawn this many times at one heading gets a copy for it. Making the copy takes as long as these
+ * drawings, and a turning unit leaves the heading earlier.
  */
 const WORTH_IT = 10;
 
-/** A copy drawn within this many seconds belongs to a unit that still keeps its heading. */
+/** If a copy was drawn less than this many seconds ago, its unit still keeps the heading. */
 const STILL_THERE = 0.05;
 
 const COPIES_PER_FRAME = 4;
@@ -53,10 +53,15 @@ export function screenCopy(original: Original, turn: number): ScreenCopy | null 
   return copy;
 }
 
-/** Out of memory: the copy stays marked as being made, and the picture itself is drawn from now on. */
+/**
+ * When memory runs out, the copy stays marked as being made, so that it isn't tried again. The picture itself is drawn
+ * from then on.
+ */
 function doWithout(): void {}
 
-/** A copy in use is renewed at once, since animated art changes all the time. */
+/**
+ * Whether a copy should be made now. One that is in use is renewed at once, since animated art changes all the time.
+ */
 function countWish(copy: ScreenCopy, sector: number): boolean {
   if (copy.wishes < 0) return false;
   const isKept = copy.bitmap !== null && clock.animTick - copy.used < STILL_THERE;
@@ -70,7 +75,7 @@ async function takeCopy(copy: ScreenCopy, { cv, dpr, pivotX, pivotY, version }: 
   const sin = Math.sin(turn) * zoom;
   const right = cv.width - pivotX;
   const below = cv.height - pivotY;
-  // A square picture leaves room to turn, so its corners are empty. Any other was cut to what is painted.
+  // A square picture has room to turn its art, so its corners are empty. Other pictures end where their art ends.
   const reach = cv.width === cv.height ? Math.max(pivotX, pivotY, right, below) * zoom : Number.POSITIVE_INFINITY;
   const minX = Math.min(-pivotX * cos, right * cos) + Math.min(pivotY * sin, -below * sin);
   const maxX = Math.max(-pivotX * cos, right * cos) + Math.max(pivotY * sin, -below * sin);
@@ -91,7 +96,7 @@ async function takeCopy(copy: ScreenCopy, { cv, dpr, pivotX, pivotY, version }: 
   keep(copy);
 }
 
-/** All copies are drawn on one surface: a new one costs more than the drawing. */
+/** All copies are drawn on this surface, because making a new one takes longer than the drawing. */
 let bench: Surface2D | null = null;
 whenPicturesAreLost(() => void (bench = null));
 
@@ -114,7 +119,7 @@ export function drawCopy({ bitmap, x, y }: ScreenCopy, atX: number, atY: number)
 
 // ---------------------------------------------------------------- making room
 
-/** Bytes of all copies. */
+/** The most bytes that all copies together may take up. */
 const MOST_BYTES = 64 * 1024 * 1024;
 
 const held = { bytes: 0, copies: new Set<ScreenCopy>() };
@@ -125,7 +130,9 @@ function keep(copy: ScreenCopy): void {
   if (held.bytes > MOST_BYTES) dropOld();
 }
 
-/** Drops copies that weren't used for a second. If that isn't enough, all that this frame hasn't used go, too. */
+/**
+ * Drops copies that weren't used for a second. If that isn't enough, it also drops all that weren't used in this frame.
+ */
 function dropOld(): void {
   for (const age of [1, 0]) {
     for (const copy of held.copies) if (clock.animTick - copy.used > age) release(copy);

@@ -8,7 +8,7 @@ import { makePicture } from './make';
 const spare: Surface2D[] = [];
 whenPicturesAreLost(() => void (spare.length = 0));
 
-/** An empty surface of any size. Its old settings are reset: an opacity left behind would hide what is drawn next. */
+/** An empty surface of any size. Its old settings are reset, since an old opacity could hide what is drawn next. */
 export function takeSurface(): Surface2D {
   const old = spare.pop();
   old?.reset();

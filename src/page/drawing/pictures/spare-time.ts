@@ -1,5 +1,5 @@
 /**
- * `isNow` while pictures of things out of view are prepared, in time that no frame needs. Any number of new ones may be
- * taken then, but none is renewed for its animation.
+ * `isNow` is true while pictures of things out of view are prepared, in time that no frame needs. Any number of new
+ * pictures may be taken then, but moving art isn't taken again.
  */
 export const spareTime = { isNow: false };

@@ -45,12 +45,14 @@ function headingOf(bomb: Bomb): number {
 
 // ---------------------------------------------------------------- the great bomb
 
-/** Seconds until the bomb is fully visible, seconds until its chute begins to open, and how long the opening takes. */
+/**
+ * Seconds until the bomb is fully visible, seconds until its parachute begins to open, and how long the opening takes.
+ */
 const FADE_IN = 0.2;
 const CHUTE_AT = 0.25;
 const CHUTE_OPENS = 0.3;
 
-/** The great bomb at a point of the playfield, under its chute. */
+/** The great bomb with its parachute, at a point of the playfield. */
 function drawMoabFall(b: Bomb, sx: number, sy: number): void {
   const { ctx } = surface;
   const height = Math.max(0, 1 - b.life / b.travel);
@@ -72,7 +74,7 @@ function drawMoabFall(b: Bomb, sx: number, sy: number): void {
 
 const SECTORS = 8;
 
-/** A canopy of orange and white behind the tail; `open` runs from 0 to 1. */
+/** The orange and white parachute behind the tail; `open` runs from 0 to 1. */
 function drawChute(ctx: Surface2D, tail: number, open: number): void {
   const x = tail - (6 + 4 * open);
   const radius = 2 + 6 * open;

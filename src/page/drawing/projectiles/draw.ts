@@ -10,7 +10,9 @@ import type { Surface2D } from '../types';
 import { drawMissileBody, drawTorpedoWake } from './missiles';
 import { drawShellBody } from './shells';
 
-/** How far outside the view a projectile may still show, px; a silo's missile drags a long plume. */
+/**
+ * How far outside the view missiles, silo missiles and shells can still be seen, px. Silo missiles have a long plume.
+ */
 const MISSILE_MARGIN = 30;
 const SILO_MARGIN = 90;
 const SHELL_MARGIN = 20;

@@ -9,8 +9,8 @@ import type { Surface2D } from '../types';
 import { drawSiloMissileBody } from './silo-missile';
 
 /*
- * Missiles are drawn side-on in a frame of their own: nose toward +x, the lit top toward −y. They carry no side's
- * colour. Every flicker follows the missile's age, so it stands still with the match.
+ * Missiles are drawn from the side, in their own coordinates: nose toward +x, the lit top toward −y. They look the same
+ * for all sides of the match. Every flicker follows the missile's age, so it stops when the match is paused.
  */
 
 type Painter = (ctx: Surface2D, m: Missile) => void;
@@ -82,7 +82,7 @@ function blockFins(ctx: Surface2D, colour: string, x0: number, x1: number, y0: n
   block(ctx, colour, x0, x1, y0, y1);
 }
 
-/** Fins swept back from the tail to `backX`, `out` px off the axis. */
+/** A pair of fins. Each is attached from `x0` to `x1`, and its tip is at `backX`, `out` px off the axis. */
 function sweptFins(ctx: Surface2D, x0: number, x1: number, y: number, backX: number, out: number): void {
   shape(ctx, GREY, x0, -y, backX, -out, x1, -y);
   shape(ctx, GREY, x0, y, backX, out, x1, y);
@@ -108,7 +108,7 @@ function drawPlainMissile(ctx: Surface2D, m: Missile): void {
   sweptFins(ctx, -5, -3, 3, -10, 8);
 }
 
-/** Only ships' missiles have a green tip, so that they can be told from missiles from land. */
+/** Only ships' missiles have a green tip, which sets them apart from missiles fired on land. */
 function drawNavalMissile(ctx: Surface2D, m: Missile): void {
   const scale = m.tacticalMissile ? 0.45 : m.battleshipMissile ? 0.5 : 0.7;
   ctx.scale(scale, scale);
@@ -165,7 +165,10 @@ function rocketBody(ctx: Surface2D, colour: string): void {
 
 // ---------------------------------------------------------------- interceptors
 
-/** Slim and white with a blue band, so that it looks neither like a shield's black dart nor like an attacker. */
+/**
+ * Slim and white with a blue band, so that it can't be taken for a shield's black interceptor or for an attacking
+ * missile.
+ */
 function drawBatteryInterceptor(ctx: Surface2D, m: Missile): void {
   const k = flicker(m, 55, 0.25);
   if (m.phase === 'rising' || m.phase === undefined) {
@@ -196,10 +199,13 @@ function drawShieldInterceptor(ctx: Surface2D, m: Missile): void {
   if (match.isMultiplayer && !match.isHost) layGuestTrail(m);
 }
 
-/** Seconds of match time between two puffs, less what rounding may cost. */
+/** Seconds of match time between two puffs of smoke, minus a margin for rounding errors. */
 const PUFF_GAP = 0.05 - 1e-9;
 
-/** A guest doesn't simulate interceptors, so their smoke is laid here, as they are drawn, at the pace of the match. */
+/**
+ * A guest doesn't simulate interceptors, so their smoke is created here, while they are drawn, at the pace of the
+ * match.
+ */
 function layGuestTrail(m: Missile): void {
   const since = clock.gameTime - (m.intSmokeT ?? -Infinity);
   if (since >= 0 && since < PUFF_GAP) return;
@@ -236,7 +242,7 @@ export function drawTorpedoWake(ctx: Surface2D, m: Missile, x: number, y: number
   ctx.globalAlpha = 1;
 }
 
-/** By far the smallest missile on the map. It runs just under the surface. */
+/** By far the smallest missile on the map. It moves just under the surface. */
 function drawSubTorpedoBody(ctx: Surface2D, m: Missile): void {
   ctx.globalAlpha = 0.35;
   oval(ctx, '#bcdce6', 0, 0, 4.5, 1.8);

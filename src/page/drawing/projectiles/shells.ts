@@ -2,7 +2,10 @@ import type { Shell } from '../../../match/world/records/strikes';
 import { box, disc, oval, shape } from '../brush';
 import type { Surface2D } from '../types';
 
-/** A shell at its place in the air, its nose up at first and down at the end; `t` runs from 0 to 1 over its flight. */
+/**
+ * Draws a shell around the current origin. It points up at first and down at the end; `t` runs from 0 to 1 during its
+ * flight.
+ */
 export function drawShellBody(ctx: Surface2D, shell: Shell, t: number): void {
   if (shell.isGrenade) {
     drawGrenade(ctx);

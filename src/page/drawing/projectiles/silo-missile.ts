@@ -8,10 +8,10 @@ import type { Surface2D } from '../types';
 
 /*
  * The strategic missiles, one airframe for each level, and the warheads of the highest level. Their animation depends
- * on their age alone: a guest knows nothing else of their flight.
+ * only on their phase and their age, which guests know as well.
  */
 
-/** A silo's missile in its own frame, nose toward +x. */
+/** A silo's missile in its own coordinates, nose toward +x. */
 export function drawSiloMissileBody(m: Missile): void {
   const { ctx } = surface;
   if (m.phase === 'split') {
@@ -22,7 +22,7 @@ export function drawSiloMissileBody(m: Missile): void {
   const mouth = siloRiseDist(m) - siloRoundGeo(m).nose;
   ctx.save();
   if (isRising) clipAtMouth(ctx, m.angle, mouth);
-  // The splitter has no shadow, since its width alone would betray that it is about to split.
+  // The splitter has no shadow, since the shadow's width alone would show that the missile is about to split.
   if (!m.siloSplitter) drawShadow(ctx, m);
   airframeOf(m)(ctx, m.age);
   ctx.restore();
@@ -44,7 +44,7 @@ const TURN_SECONDS = 1;
 /** Half the side of the clip area: far more than any missile with its plume, px. */
 const CLIP = 400;
 
-/** Hides what is still in the tube: all below the silo's middle, which lies `mouth` px below the missile's. */
+/** Hides what is still in the tube: all below the silo's middle, which is `mouth` px below the missile's middle. */
 function clipAtMouth(ctx: Surface2D, angle: number, mouth: number): void {
   ctx.rotate(-angle);
   ctx.beginPath();
@@ -77,7 +77,7 @@ const CABLE_SECONDS = 0.4;
 const CABLE_OFF = 0.14;
 const CABLE_FADES = 0.25;
 
-/** Two cables from the silo's collar hold on for a moment, then swing back and fall into its mouth. */
+/** Two cables from the silo's collar hold the missile for a moment, then swing back and fall into the silo. */
 function drawCables(ctx: Surface2D, m: Missile, mouth: number): void {
   const k = m.age / CABLE_SECONDS;
   const isLoose = m.age > CABLE_OFF;
@@ -155,7 +155,7 @@ function drawNuclear(ctx: Surface2D, age: number): void {
   roundedNose(ctx, '#272b31', 18, 5.2, 27.9, { light: 0.22, lightTo: -2.3, shade: 0.28, shadeFrom: 1.8 });
 }
 
-/** The nuclear airframe with a fat white fairing: a hammerhead that no other missile has. */
+/** The nuclear airframe with a white nose that is wider than the body, as on no other missile. */
 function drawSplitter(ctx: Surface2D, age: number): void {
   drawAftSection(ctx, age);
   tube(ctx, DARK, -32, -2, 5.8);
@@ -279,7 +279,10 @@ function nozzle(ctx: Surface2D, x: number, r: number, length: number): void {
   shape(ctx, '#0d0e10', x, -0.55 * r, x - length, -0.85 * r, x - length, 0.85 * r, x, 0.55 * r);
 }
 
-/** How strong the light above and the shade below are, and the y at which the light ends and the shade begins. */
+/**
+ * The opacity of the light on the upper half and the y where it ends, then the opacity of the shade on the lower half
+ * and the y where it begins.
+ */
 interface NoseLight {
   light: number;
   lightTo: number;

@@ -26,10 +26,13 @@ const AC_PART_ART: Readonly<Record<string, PiecePainter>> = {
   sbtail: drawAirPart_sbtail,
 };
 
-/** Aircraft whose art is drawn at a scale. Their pieces need the same scale to keep their size. */
+/** Aircraft whose art is enlarged by this factor. Their pieces need the same factor. */
 const AC_PART_SCALE: { readonly [type in UnitType]?: number } = { DEATHRAY: 1.4 };
 
-/** A piece shed by an aircraft, around the current origin; an unknown one is a torn piece of skin. */
+/**
+ * A piece that broke off an aircraft, around the current origin. An unknown piece is drawn as a torn bit of the
+ * aircraft's skin.
+ */
 export function drawAirPartArt(ctx: Surface2D, partId: string, acType: UnitType, sc: SlotColor): void {
   const scale = AC_PART_SCALE[acType];
   if (scale) ctx.scale(scale, scale);
@@ -54,7 +57,7 @@ function drawAirPart_shard(ctx: Surface2D, { col, dcol }: SlotColor): void {
   tornEdge(ctx, 4.8, -0.6, 3.6, 1.6, 2.2, 1, 1, 3.6, -0.8, 2, -2.4, 4, -4, 1.6);
 }
 
-/** A stub wing with the wire that fed its weapons. */
+/** A short wing with the torn wire that led to its weapons. */
 function drawAirPart_stubwing(ctx: Surface2D): void {
   shape(ctx, '#6a7078', -7, -2, 5.6, -0.9, 7, 1.2, 5.8, 2, -7, 1.8);
   shape(ctx, 'rgba(255,255,255,0.2)', -7, -2, 5.6, -0.9, 6.2, 0, -7, -1);
@@ -109,7 +112,7 @@ function drawAirPart_chingun(ctx: Surface2D, { dcol }: SlotColor): void {
   disc(ctx, STUB, -3.6, 0.2, 0.9);
 }
 
-/** An arm with its rotor stopped. */
+/** A rotor arm whose rotor has stopped. */
 function drawAirPart_rotorquad(ctx: Surface2D, { lcol, rgbBr, rgbSat }: SlotColor): void {
   disc(ctx, `rgba(${rgbSat},0.4)`, 1.6, 0, 3);
   box(ctx, lcol, -3.4, -0.6, 5.5, 1.2);
@@ -201,7 +204,7 @@ function drawAirPart_sbtail(ctx: Surface2D): void {
   seg(ctx, 'rgba(255,255,255,0.16)', 0.8, -1.8, 22, -13.6, 28.9);
 }
 
-/** A fin lies flat along the tail, with its rudder's stripe and the tail light. */
+/** A tail fin that lies flat, with its rudder's stripe and the tail light. */
 function drawFin(ctx: Surface2D, skin: string, from: number, to: number, stripe: string, light: string): void {
   box(ctx, skin, -1.3, from, 2.6, to - from);
   box(ctx, stripe, -0.5, from + 6, 1, to - from - 7.5);

@@ -11,21 +11,24 @@ import { drawRemain } from './painters';
 import { NOBODYS_COLOUR } from './wrecks';
 
 /*
- * A body or a wreck that lies still is painted once into a picture of its own, at the very scale and sub-pixel place
- * at which it is seen, and copied pixel by pixel from then on. Whatever moves, changes or fades is painted each frame.
+ * A body or a wreck that lies still is painted once into a picture of its own, at exactly the scale and sub-pixel
+ * position that it has on the screen. From then on, the picture is copied pixel by pixel. Whatever moves, changes or
+ * fades is painted each frame.
  */
 
-/** The most memory that these pictures may take, and how many may be made in a frame. */
+/** The most bytes that these pictures may take up, and how many may be made in a frame. */
 const REMAINS_CACHE_BYTES = 32 * 1024 * 1024;
 const REMAINS_CACHE_BAKES = 24;
 
-/** Half a body's picture in world pixels: room for his blood, his rifle and a helmet that rolled off. */
+/**
+ * Half the side of a body's picture in world pixels: it has room for blood, the rifle and a helmet that rolled away.
+ */
 const REMAINS_CORPSE_R = 26;
 
 /** Above this scale a picture would cost more than it saves. */
 const MOST_SCALE = 4;
 
-/** Smaller differences are rounding errors, not movement; in device pixels. */
+/** Differences below this are rounding errors, not movement; in device pixels. */
 const SAME_PHASE = 0.0001;
 
 /**
@@ -35,11 +38,11 @@ const SAME_PHASE = 0.0001;
 interface ArtInputs {
   x: number;
   y: number;
-  /** The owner's colour row. */
+  /** The index of the owner's colours. */
   ci: number;
-  /** A body's seconds since death: its blood spreads. */
+  /** Seconds since a body's death, which decide how large its pool of blood is. */
   t: number;
-  /** Which way it faces or fell, and how it was turned since. */
+  /** The direction in which it faces or fell, and how far it was turned since then. */
   fa: number;
   rot: number;
   /** `wreckState` or `corpseState`. */
@@ -60,9 +63,9 @@ interface RemainsPicture extends ArtInputs {
   bytes: number;
   /** Half the picture's side in device pixels. */
   half: number;
-  /** The picture shows the remain as it looks now. */
+  /** Whether the picture shows the remain as it looks now. */
   ok: boolean;
-  /** Marks what is still there while `releaseGone` runs. */
+  /** Set by `releaseGone` on the pictures of remains that still exist. */
   live: boolean;
   /** Scale and sub-pixel place at the last call, and those that the picture was made for. */
   s: number;
@@ -81,14 +84,14 @@ const REMAINS_BAKES = {
   len: -1,
   first: null as Remains | null,
   last: null as Remains | null,
-  /** Pictures may be copied in this frame. */
+  /** Whether pictures may be copied in this frame. */
   on: false,
   /** The frame's transform and its scale, in device pixels per world pixel. */
   m: null as DOMMatrix | null,
   s: 1,
-  /** Copying has left the surface without its transform. */
+  /** Whether copying has reset the surface's transform. */
   ident: false,
-  /** Pictures that may still be made in this frame. */
+  /** How many pictures may still be made in this frame. */
   budget: 0,
 };
 
@@ -163,7 +166,7 @@ export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx:
   if (isNeverCopied(r)) return false;
   const px = sx * st.s + st.m!.e;
   const py = sy * st.s + st.m!.f;
-  // What lies exactly between two pixels must not jump to and fro while the view moves.
+  // Without this margin, a remain on the border of two pixels would jump to and fro while the view moves.
   const ix = Math.floor(px + SAME_PHASE);
   const iy = Math.floor(py + SAME_PHASE);
   const fx = px - ix;
@@ -194,7 +197,7 @@ export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx:
   return true;
 }
 
-/** Sprite sheets are pictures already, and torn or burnt soldiers leave no body. */
+/** Wrecks with a sprite sheet are drawn from pictures already, and torn or burnt soldiers leave no body. */
 function isNeverCopied(r: BodyRemains | WreckRemains): boolean {
   if (r.kind === 'wreck') return vsReady(r.e.type);
   return r.e.death.corpseState === 'gibbed' || r.e.death.corpseState === 'ashed';
@@ -217,7 +220,7 @@ function newPicture(): RemainsPicture {
     bs: 0,
     bfx: 0,
     bfy: 0,
-    // NaN equals nothing, so that the first comparison always finds a change.
+    // NaN differs from every number, so the first comparison always finds a change.
     x: Number.NaN,
     y: Number.NaN,
     ci: -1,
@@ -233,7 +236,7 @@ function newPicture(): RemainsPicture {
   };
 }
 
-/** What the remain at hand looks like now; one record for all of them. */
+/** The present look of the remain that is being checked; one record is reused for all of them. */
 const seen: ArtInputs = { x: 0, y: 0, ci: 0, t: 0, fa: 0, rot: 0, st: null, a: 0, b: 0, z: 0, tur: null, burn: false };
 
 /** Whether the remain looks different from the last call. Stores its new look. */
@@ -318,14 +321,14 @@ function bake(st: RemainsBakes, c: RemainsPicture, r: BodyRemains | WreckRemains
   return true;
 }
 
-/** How far the remain paints from its point, in world pixels. */
+/** How far the remain's art reaches from its position, in world pixels. */
 function reachOf(r: BodyRemains | WreckRemains): number {
   if (r.kind === 'corpse') return REMAINS_CORPSE_R;
   const { hw, hh } = WRECK_GEO[r.e.type]!;
   return Math.max(halfSide(r.e), hw + 7, hh + 5) + 3;
 }
 
-/** Some painters don't set every style, so the picture starts with those of the field. */
+/** Some painters don't set every style, so the picture starts with the styles of the playfield. */
 function takeStyles(ctx: Surface2D, from: Surface2D): void {
   ctx.lineCap = from.lineCap;
   ctx.lineJoin = from.lineJoin;

@@ -13,13 +13,13 @@ import { sootyColours } from './wreck-pictures';
 /** A piece in the air or on the ground: both keep the same values, under different names. */
 type Fragment = Effect | VehiclePartRemains;
 
-/** Pieces are drawn a little larger than life, to tell a wheel from a hatch. */
+/** Pieces are drawn a little enlarged, so that a wheel can be told from a hatch. */
 const PART_SCALE = 1.1;
 
 /** The ring's radius for a turret of unknown size, px. */
 const PLAIN_RING = 6;
 
-/** A vehicle's fragment around the current origin; the caller saves and restores. */
+/** A vehicle's fragment around the current origin; the caller saves and restores `ctx`. */
 export function drawVehFragment(ctx: Surface2D, f: Fragment, kind: string, rot: number, scale: number): void {
   const lies = 'ci' in f;
   const sc = SLOT_COLORS[(lies ? f.ci : f.teamColorIdx) ?? 0] ?? SLOT_COLORS[0];
@@ -36,7 +36,7 @@ export function drawVehFragment(ctx: Surface2D, f: Fragment, kind: string, rot: 
   }
 }
 
-/** The turret is as sooty as one still on its wreck, and trails torn wires. */
+/** A turret that was blown off: as sooty as one on a wreck, with torn wires. */
 function drawThrownTurret(ctx: Surface2D, f: Fragment, sc: SlotColor): void {
   const type = f.vehType ?? 'TANK';
   const r = WRECK_GEO[type]?.tr ?? PLAIN_RING;
@@ -52,7 +52,7 @@ const TRACK_LENGTH = 14;
 const TRACK_WIDTH = 5;
 const LINK_PITCH = 2.8;
 
-/** A torn length of track, curled up a little. */
+/** A torn piece of a vehicle's track, slightly curved. */
 function drawTrackRun(ctx: Surface2D, length: number, width: number): void {
   const links = Math.max(4, Math.round(length / LINK_PITCH));
   ctx.strokeStyle = '#151515';
@@ -89,10 +89,10 @@ function linkY(i: number, links: number, length: number): number {
 /** A piece higher than this casts a shadow, px. */
 const SHADOW_FROM = 3;
 
-/** Share of its height by which a flying piece is drawn above its ground point. */
+/** A flying piece is drawn above its place on the ground by this share of its height. */
 const LIFT = 0.3;
 
-/** A fragment in flight over its ground point. It doesn't fade: it comes down and lies there. */
+/** Draws a fragment in flight. It doesn't fade, because it stays on the ground where it lands. */
 export function drawVehFlying(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
   const height = ef.sz || 0;
   const isAloft = height > SHADOW_FROM;
@@ -114,7 +114,7 @@ function drawShadow(ctx: Surface2D, ef: Effect, sx: number, sy: number, height: 
   oval(ctx, '#000', sx, sy + 1, size * k, 0.36 * size * k);
 }
 
-/** What is left of the ammunition explodes under the turret. */
+/** The remaining ammunition explodes under the turret. */
 function drawCookOffSpark(ctx: Surface2D, seed: number): void {
   disc(ctx, 'rgba(255,220,80,0.9)', 2.5 * Math.cos(3 * seed), 2 + 2 * Math.sin(5 * seed), 1.3);
 }

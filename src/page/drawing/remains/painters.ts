@@ -8,12 +8,12 @@ import type { Surface2D } from '../types';
 import { drawAshPile, drawVehFragment } from './fragments';
 import { drawVehicleWreck } from './wrecks';
 
-/** Pieces of bodies are flattened to this share, because the ground is seen a little from the side. */
+/** Pieces of bodies are drawn at this share of their height, because the ground is seen a little from the side. */
 const GROUND_SQUASH = 0.85;
 
 const wreckPoint: Point = { x: 0, y: 0 };
 
-/** Draws one thing that lies on the ground with its point at (x, y) of the surface. */
+/** Draws one wreck, body or piece that lies at (x, y) of the surface. */
 export function drawRemain(ctx: Surface2D, r: Remains, x: number, y: number): void {
   if (r.kind === 'wreck') {
     wreckPoint.x = x;

@@ -11,12 +11,13 @@ import { isOnBridge } from '../terrain/bridges';
 import { type RemainsBakes, remainsBlit, remainsCacheBegin, remainsCacheLive } from './cache';
 import { drawRemain } from './painters';
 
-/** How far outside the view a wreck or a body can still be seen, in world pixels. */
+/** Remains up to this many world pixels outside the view are still drawn, because part of them can reach into it. */
 const CULL_PAD = 60;
 
 /**
- * Draws what lies on the ground after a fight, or on the bridges, the oldest first. Pieces lie under bodies and wrecks,
- * as they did while those were still drawn as units: otherwise the pieces would suddenly be on top.
+ * Draws the remains that lie on the ground or, with `onBridges`, those on bridges; the oldest first. Loose pieces
+ * always lie below bodies and wrecks, as they do while a body or a wreck is still drawn as a unit. Otherwise the pieces
+ * would suddenly jump to the top.
  */
 export function drawRemains(onBridges: boolean): void {
   const cache = remainsCacheBegin();
@@ -30,9 +31,9 @@ export function drawRemains(onBridges: boolean): void {
 }
 
 /**
- * For its first seconds, a body or a wreck is still drawn as a unit; so is a unit that was revived. A guest learns of a
- * death a little late, so the unit may be removed before those seconds are over: then this pass draws its remains at
- * once.
+ * For its first seconds, a body or a wreck is still drawn as a unit; so is a unit that was revived. On a guest's
+ * computer, the unit may be removed earlier, because news of a death arrives a little late. Then its remains are drawn
+ * at once.
  */
 function isDrawnAsUnit({ kind, age, e }: BodyRemains | WreckRemains): boolean {
   return !e.dead || (getById(e.id) === e && age < (kind === 'wreck' ? WRECK_LINGER : CORPSE_HANDOVER));

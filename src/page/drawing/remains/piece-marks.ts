@@ -2,9 +2,10 @@ import { box, line } from '../brush';
 import type { Surface2D } from '../types';
 
 /*
- * What the pieces torn off vehicles, ships and aircraft have in common. A piece is drawn around the current origin in
- * world pixels; it may change any style and the transform, since its caller saves and restores. Whatever was painted
- * on the living machine wears its owner's colours; bare metal, rubber, glass and earth are the same for everybody.
+ * Drawing helpers for the pieces torn off vehicles, ships and aircraft. Each kind of piece has a painter, which draws
+ * around the current origin in world pixels. A painter may change styles and the transform, since its caller saves and
+ * restores them. Painted parts have the owner's colours; bare metal, rubber, glass and earth look the same for
+ * everybody.
  */
 
 export const STUB = '#4a4a4a';
@@ -24,12 +25,11 @@ export function litSector(ctx: Surface2D, r: number): void {
   ctx.fill();
 }
 
-/** The ragged side of a panel, corner after corner; drawn last. */
+/** The torn edge of a panel: a dark line through the given corners. Draw it last. */
 export function tornEdge(ctx: Surface2D, ...corners: readonly number[]): void {
   line(ctx, '#241f1b', 0.7, ...corners);
 }
 
-/** A torn cable. */
 export function tornWire(ctx: Surface2D, ...corners: readonly number[]): void {
   line(ctx, '#d44', 0.5, ...corners);
 }
@@ -39,7 +39,7 @@ export function bolts(ctx: Surface2D, ...points: readonly number[]): void {
   dots(ctx, 'rgba(0,0,0,0.35)', 0.62, points);
 }
 
-/** Equal discs in one path. */
+/** Discs of radius `r` around the given points, filled as one path. */
 export function dots(ctx: Surface2D, colour: string, r: number, points: readonly number[]): void {
   ctx.fillStyle = colour;
   ctx.beginPath();

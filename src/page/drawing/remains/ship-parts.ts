@@ -5,7 +5,7 @@ import { litLip, STUB, tornEdge, tornWire } from './piece-marks';
 
 type PiecePainter = (ctx: Surface2D, sc: SlotColor) => void;
 
-/** Every piece at the size it has on the hull that it was drawn for. */
+/** The painter of each piece. It draws the piece as large as on the type of ship that the piece belongs to. */
 const SHIP_PART_ART: Readonly<Record<string, PiecePainter>> = {
   plate: drawShipPart_plate,
   mast: drawShipPart_mast,
@@ -20,7 +20,7 @@ const SHIP_PART_ART: Readonly<Record<string, PiecePainter>> = {
   ductedfan: drawShipPart_ductedfan,
 };
 
-/** A piece shed by a vessel, around the current origin; an unknown one is torn plating. */
+/** Draws a piece torn off a ship, around the current origin. An unknown `partId` is drawn as torn plating. */
 export function drawShipPartArt(ctx: Surface2D, partId: string, sc: SlotColor): void {
   const painter = Object.hasOwn(SHIP_PART_ART, partId) ? SHIP_PART_ART[partId] : drawShipPart_plate;
   painter(ctx, sc);
@@ -83,7 +83,7 @@ function drawShipPart_vls(ctx: Surface2D): void {
   }
 }
 
-/** The bridge, the only piece of the deck in its owner's colours. */
+/** The ship's command bridge, in the owner's colours. */
 function drawShipPart_bridge(ctx: Surface2D, { acol, lcol }: SlotColor): void {
   shape(ctx, '#1b1e21', -9, 7, 9, 7, 9.4, 10.4, 5, 9.4, 1, 10.8, -4, 9.4, -9.2, 10.6);
   box(ctx, acol, -9, -9, 18, 18);

@@ -4,9 +4,9 @@ import { gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import { litLip, STUB, tornEdge, tornWire } from './piece-marks';
 
-/* The fittings that tell which vehicle was destroyed; they have the same size on every hull. */
+/* Fittings by which a destroyed vehicle can be recognised. They have the same size on every hull. */
 
-/** The search dish on what is left of its mast. */
+/** A radar dish on the stump of its mast. */
 export function drawVehPart_radardish(ctx: Surface2D): void {
   box(ctx, STUB, -0.9, 3.2, 1.8, 3);
   oval(ctx, '#7d848c', 0, 0, 6.2, 4.4);
@@ -21,7 +21,7 @@ export function drawVehPart_radardish(ctx: Surface2D): void {
   ctx.stroke();
 }
 
-/** A section of a launcher: the mouths of its tubes tell what it is. */
+/** A piece of a rocket launcher with six open tubes. */
 export function drawVehPart_rocketpod(ctx: Surface2D): void {
   box(ctx, '#343a40', -5, -6, 10, 12);
   litLip(ctx, -5, -6, 10, 0.9);
@@ -39,7 +39,7 @@ export function drawVehPart_rocketpod(ctx: Surface2D): void {
   ctx.stroke();
 }
 
-/** Twin guns, sheared off at the cradle. */
+/** Two gun barrels, torn off at their mount. */
 export function drawVehPart_aabarrel(ctx: Surface2D): void {
   for (const x of [-2, 0.4]) {
     box(ctx, '#7f868d', x, -6, 1.6, 12);
@@ -50,7 +50,7 @@ export function drawVehPart_aabarrel(ctx: Surface2D): void {
   tornWire(ctx, 2.4, 4.6, 4, 4, 4.4, 6.2);
 }
 
-/** The optic crystal, still lit, on the arm that it tore from. */
+/** The prism tank's crystal, still glowing, on a piece of its arm. */
 export function drawVehPart_prismhead(ctx: Surface2D, { lcol }: SlotColor): void {
   box(ctx, lcol, -1, 3.2, 2, 3);
   shape(ctx, 'rgba(150,215,255,0.75)', 0, -4.8, 3.2, -1.6, 2.1, 4.8, -2.1, 4.8, -3.2, -1.6);
@@ -60,7 +60,7 @@ export function drawVehPart_prismhead(ctx: Surface2D, { lcol }: SlotColor): void
   shape(ctx, 'rgba(240,252,255,0.9)', 0, -4.8, 0.3, 0.6, -1.5, 3.6, -3.2, -1.6);
 }
 
-/** A lit optic on its collar. */
+/** A sensor dome whose lens still glows. */
 export function drawVehPart_sensordome(ctx: Surface2D): void {
   box(ctx, STUB, -1.8, 1.8, 3.6, 2.2);
   disc(ctx, '#23272b', 0, 0, 3);
@@ -81,7 +81,7 @@ export function drawVehPart_rocket(ctx: Surface2D, { glowRgba }: SlotColor): voi
   disc(ctx, `${glowRgba}0.4)`, 0, -5.2, 1.3);
 }
 
-/** A coil's prong with its insulators, its cap still charged. */
+/** One prong of a Tesla coil, with insulators and a cap that still glows. */
 export function drawVehPart_teslacoil(ctx: Surface2D, { glow }: SlotColor): void {
   box(ctx, '#6f767d', -1.5, -5.5, 3, 11);
   box(ctx, 'rgba(255,255,255,0.25)', -1.5, -5.5, 0.9, 11);
@@ -127,7 +127,7 @@ export function drawVehPart_sparewheel(ctx: Surface2D): void {
   oval(ctx, 'rgba(255,255,255,0.16)', -1, -0.9, 2.2, 0.4);
 }
 
-/** The blade that a gun braces itself with, earth still on its edge. */
+/** The spade that keeps a gun in place when it fires, with earth on its edge. */
 export function drawVehPart_spade(ctx: Surface2D): void {
   box(ctx, STUB, -1, -4.4, 2, 2.4);
   shape(ctx, '#747b82', -3.4, -2.6, 3.4, -2.6, 4.5, 2.2, -4.5, 2.2);
@@ -135,7 +135,7 @@ export function drawVehPart_spade(ctx: Surface2D): void {
   shape(ctx, '#5b4630', -4.5, 1.7, -2.2, 1.2, 0.2, 1.9, 2.4, 1.3, 4.5, 1.8, 3.6, 3, 1.2, 2.7, -1, 3.1, -3.4, 2.7);
 }
 
-/** A ribbed drum with a burst seam. */
+/** A fuel drum with ribs and a split seam. */
 export function drawVehPart_fueldrum(ctx: Surface2D): void {
   oval(ctx, '#5c6039', 0, 0, 2.6, 4.6);
   oval(ctx, 'rgba(255,255,255,0.18)', -1.2, 0, 0.8, 3.6);
@@ -146,7 +146,7 @@ export function drawVehPart_fueldrum(ctx: Surface2D): void {
   shape(ctx, '#14130d', 0.8, -2.9, 1.5, -1, 1, 0.9, 1.5, 2.7, 0.5, 1.2, 0.7, -1);
 }
 
-/** The crew's belongings, on painted armour. */
+/** A box for the crew's belongings, in the owner's colours. */
 export function drawVehPart_stowagebin(ctx: Surface2D, { col, dcol }: SlotColor): void {
   box(ctx, dcol, -4, -2.8, 8, 5.6);
   box(ctx, col, -4, -2.8, 8, 3.1);

@@ -20,7 +20,7 @@ import {
 
 type PiecePainter = (ctx: Surface2D, sc: SlotColor) => void;
 
-/** Every piece at the size it has on a main battle tank. */
+/** The painter of each piece. It draws the piece as large as on a main battle tank. */
 const VEH_PART_ART: Readonly<Record<string, PiecePainter>> = {
   tyre: drawVehPart_tyre,
   sprocket: drawVehPart_sprocket,
@@ -49,7 +49,7 @@ const VEH_PART_ART: Readonly<Record<string, PiecePainter>> = {
   stowagebin: drawVehPart_stowagebin,
 };
 
-/** A piece of a vehicle around the current origin; an unknown one is a torn plate. */
+/** Draws a piece of a vehicle around the current origin. An unknown `partId` is drawn as a torn plate. */
 export function drawVehPartArt(ctx: Surface2D, partId: string, sc: SlotColor): void {
   const painter = Object.hasOwn(VEH_PART_ART, partId) ? VEH_PART_ART[partId] : drawVehPart_plate;
   painter(ctx, sc);
@@ -102,7 +102,7 @@ function drawVehPart_sprocket(ctx: Surface2D): void {
 
 const HUB_BOLTS = around(5, 1.5);
 
-/** One of the wheels that a track ran on. */
+/** One of the wheels inside a track. */
 function drawVehPart_roadwheel(ctx: Surface2D): void {
   disc(ctx, '#181818', 0, 0, 3.6);
   litSector(ctx, 3.6);
@@ -113,7 +113,7 @@ function drawVehPart_roadwheel(ctx: Surface2D): void {
 
 // ---------------------------------------------------------------- skin
 
-/** A length of side skirt, bent where it tore. */
+/** A piece of side skirt, torn at one end and bent at the other. */
 function drawVehPart_skirt(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -8.5, -2, 4.6, -2, 8.5, -0.9, 8, 3, 4.4, 2, -7.9, 2, -7.2, 1, -8.2, 0.1, -7.4, -0.9);
   litLip(ctx, -8, -2, 12.6, 1);
@@ -144,7 +144,7 @@ function drawVehPart_fender(ctx: Surface2D, { col, dcol }: SlotColor): void {
   tornEdge(ctx, -5, -2.5, -4.7, -1, -3.7, 0, -4.5, 1.1);
 }
 
-/** The thick nose plate with the hole that killed the tank. */
+/** The thick front plate, with the hole of the shot that destroyed the tank. */
 function drawVehPart_glacis(ctx: Surface2D, { col, lcol, dcol }: SlotColor): void {
   shape(ctx, col, -6.1, -3.5, 6.1, -3.5, 7.5, 1.8, 7.5, 3.5, -7.5, 3.5, -7.5, 1.8);
   const alpha = ctx.globalAlpha;
@@ -187,7 +187,7 @@ function drawVehPart_bumper(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -1.5, -0.4, 0, -0.1, 1.5, -0.4, 1.5, 1.2, 0, 1.5, -1.5, 1.2);
 }
 
-/** A torn piece of skin. The weld stays a thin line: anything broader would look like a gap. */
+/** A torn piece of the hull's skin. The weld across it is a thin line: anything broader would look like a gap. */
 function drawVehPart_plate(ctx: Surface2D, { col, dcol }: SlotColor): void {
   shape(
     ctx,

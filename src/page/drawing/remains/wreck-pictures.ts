@@ -11,19 +11,25 @@ import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { drawTurretArt } from '../units/turrets';
 
-/** A picture of a wreck's hull or turret, nose up, and half its side in world pixels. */
+/** A square picture of a wreck's hull or turret, nose up. `half` is half its side length in world pixels. */
 export interface WreckBake {
   cv: Picture;
   half: number;
 }
 
-/** By type, colour and lost tracks; at most 448. Null marks a failure, so that it isn't tried again in each frame. */
+/**
+ * Pictures of hulls by type, colour and lost tracks; there are at most 448. Null means that making the picture failed,
+ * so that it isn't tried again in each frame.
+ */
 const WRECK_BAKES = new Map<string, WreckBake | null>();
 
 /** The number of the heading at which the nose points up. */
 const NOSE_UP = 6;
 
-/** The burnt hull that all wrecks of the type, colour and lost tracks share; null where none can be made. */
+/**
+ * The picture of a burnt hull, shared by all wrecks with the same type, colour and lost tracks; null if it can't be
+ * made.
+ */
 export function wreckHullBake(e: Fallen, colorIdx: number): WreckBake | null {
   const mask = e.death.wreckTrackMask & 3;
   const key = `${e.type}|${colorIdx}|${mask}`;
@@ -47,7 +53,7 @@ function bakeHull(e: Unit, mask: number): WreckBake | null {
   return { cv, half };
 }
 
-/** The vehicle as its own painter draws it, whole and at rest, without the turret. */
+/** Draws the undamaged vehicle at rest, with its usual painter but without the turret. */
 function photographHull(e: Unit): Picture | null {
   const { def } = e;
   const whole = new EntityFields() as Unit;
@@ -68,7 +74,7 @@ function photographHull(e: Unit): Picture | null {
   }
 }
 
-/** A lost track leaves its road wheels bare. */
+/** Where a track is lost, only its bare road wheels are shown. */
 function bareWheels(ctx: Surface2D, { tw, hh }: WreckGeo, middle: number): void {
   ctx.globalCompositeOperation = 'destination-out';
   box(ctx, '#000', middle - tw / 2 - 1.2, -hh - 3, tw + 2.4, 2 * hh + 6);
@@ -82,7 +88,7 @@ function bareWheels(ctx: Surface2D, { tw, hh }: WreckGeo, middle: number): void 
   }
 }
 
-/** Fire darkens the whole hull, blackens patches of it and bares a strip of rust. */
+/** Darkens the whole hull, and adds black patches and a strip of rust. */
 function char(ctx: Surface2D, type: UnitType, { hw, hh }: WreckGeo, half: number): void {
   ctx.globalCompositeOperation = 'source-atop';
   box(ctx, 'rgba(22,17,14,0.66)', -half, -half, 2 * half, 2 * half);
@@ -104,13 +110,13 @@ function seedOf(name: string): number {
 
 // ---------------------------------------------------------------- turrets
 
-/** Picture pixels per world pixel: enough for a sharp screen and for zooming in. */
+/** Picture pixels per world pixel: enough for high-resolution screens and for zooming in. */
 const WRECK_TURRET_SS = 2;
 
-/** Pictures held at most; the oldest go first. */
+/** At most this many pictures of turrets are kept. The oldest are dropped first. */
 const WRECK_TURRET_MAX = 96;
 
-/** Half the side of a turret's picture, px: the land cruiser's tubes reach 29 px from the ring. */
+/** Half the side length of a turret's picture, px. The land cruiser's tubes reach 29 px from the ring's middle. */
 const TURRET_HALF = 32;
 
 const WRECK_TURRET_BAKES = new Map<string, WreckBake>();
@@ -120,7 +126,7 @@ whenPicturesAreLost(() => {
   WRECK_TURRET_BAKES.clear();
 });
 
-/** The burnt turret of the type in the owner's colours, as it sits on its ring; null where no picture can be made. */
+/** The picture of a burnt turret of the unit's type, in the owner's colours; null if it can't be made. */
 export function wreckTurretBake(e: Unit, colorIdx: number, sc: SlotColor, geo: WreckGeo): WreckBake | null {
   const key = `${e.type}|${colorIdx}`;
   const held = WRECK_TURRET_BAKES.get(key);
@@ -153,7 +159,10 @@ function dropOldestTurret(): void {
   }
 }
 
-/** The soot reaches past the ring: it covers the turret's bright rim, too, but not the barrel. */
+/**
+ * Draws a turret and the soot on it. The soot is slightly wider than the ring: it covers the turret's bright rim, too,
+ * but not the barrel.
+ */
 export function drawBurntTurret(ctx: Surface2D, e: Unit, sc: SlotColor, { tr }: WreckGeo): void {
   ctx.save();
   drawTurretArt(ctx, e.type, sootyColours(sc), tr, 1);
@@ -168,7 +177,7 @@ export function drawBurntTurret(ctx: Surface2D, e: Unit, sc: SlotColor, { tr }: 
 
 const sooty = new Map<SlotColor, SlotColor>();
 
-/** The colours of a burnt turret: its rim and its coils don't shine, not even where they reach out of the soot. */
+/** The colours of a burnt turret. Its rim and its coils no longer shine, even where no soot covers them. */
 export function sootyColours(sc: SlotColor): SlotColor {
   const dim = sc.glowDk;
   let row = sooty.get(sc);

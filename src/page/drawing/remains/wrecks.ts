@@ -12,13 +12,13 @@ import { drawBurntTurret, type WreckBake, wreckHullBake, wreckTurretBake } from 
 
 export { WRECK_GEO };
 
-/** The colour row of a side without a seat. */
+/** The row of `SLOT_COLORS` for a side without a slot. */
 export const NOBODYS_COLOUR = 2;
 
-/** A wreck is turned by this share of its `wreckSpin`: a blast pushes a vehicle askew, but doesn't spin it round. */
+/** A wreck is turned by only this share of its `wreckSpin`, because a blast turns a heavy vehicle just a little. */
 const SLEW_SHOWN = 0.25;
 
-/** A burnt-out vehicle with its ground point at `s`: its charred hull, and the damage from its death. */
+/** Draws a burnt-out vehicle at `s`: its charred hull, with the damage from its death. */
 export function drawVehicleWreck(ctx: Surface2D, e: Fallen, s: Point): void {
   const geo = WRECK_GEO[e.type]!;
   const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
@@ -37,7 +37,7 @@ export function drawVehicleWreck(ctx: Surface2D, e: Fallen, s: Point): void {
   if (hull) drawHull(ctx, hull, e, geo);
   else drawPlainHull(ctx, e, geo, sc);
   if (e.death.wreckState === 'gutted') drawOpenDeck(ctx, geo);
-  // Types without a turret painter show their superstructure in the hull's picture.
+  // Types without a turret painter already have their superstructure in the hull's picture.
   if (geo.tr > 0 && (!hull || TURRET_HELPERS[e.type])) {
     if (e.death.wreckTurret === 'blown') drawShearedRing(ctx, 0, geo.ty, geo.tr, e.death.burning);
     else drawTurret(ctx, e, geo, sc, hull && !isFaded ? colorIdx : null);
@@ -54,7 +54,7 @@ function drawHull(ctx: Surface2D, { cv, half }: WreckBake, e: Fallen, { hw, hh }
   if (e.death.burning) oval(ctx, 'rgba(200,84,18,0.30)', 0, hh / 4, 0.7 * hw, 0.45 * hh);
 }
 
-/** A hole where a plate was torn off, its edge still bright. Its place follows from the id, so that wrecks differ. */
+/** A hole with a bright edge, where a plate was torn off. Its place depends on the unit's id, so that wrecks differ. */
 function drawHole(ctx: Surface2D, seed: number, i: number, hw: number, hh: number): void {
   const x = (((seed * 5 + 17 * i) % 13) / 12 - 0.5) * 1.5 * hw;
   const y = (((seed * 3 + 23 * i) % 19) / 18 - 0.5) * 1.6 * hh;
@@ -108,7 +108,7 @@ function drawRuns(ctx: Surface2D, e: Fallen, { tw, to, hh }: WreckGeo): void {
   }
 }
 
-/** What an ammunition fire leaves of the deck. */
+/** The deck after an ammunition fire: a black hole with a lighter edge. */
 function drawOpenDeck(ctx: Surface2D, { hw, hh }: WreckGeo): void {
   box(ctx, 'rgba(8,7,6,0.85)', -0.85 * hw, -0.45 * hh, 1.7 * hw, 0.6 * hh);
   box(ctx, 'rgba(150,110,70,0.35)', -0.85 * hw, -0.45 * hh, 1.7 * hw, 1.1);
@@ -116,7 +116,7 @@ function drawOpenDeck(ctx: Surface2D, { hw, hh }: WreckGeo): void {
 
 // ---------------------------------------------------------------- the turret
 
-/** The turret sits on its ring, or was shifted off it and turned aside. */
+/** Draws the turret on its ring. A shifted turret lies a little beside the ring, and is turned. */
 function drawTurret(ctx: Surface2D, e: Fallen, geo: WreckGeo, sc: SlotColor, pictureColour: number | null): void {
   ctx.translate(0, geo.ty);
   if (e.death.wreckTurret === 'shifted') {

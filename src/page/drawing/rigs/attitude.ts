@@ -7,12 +7,12 @@ import type { UnitType } from '../../../match/world/units';
 import { notesOfEach } from '../memory';
 
 /*
- * How far an aircraft banks and pitches in its picture, from how it turns and moves. Each player's computer works it
- * out for itself; the match never reads it. All of it runs on the game's clock: a pause holds every attitude, and two
- * drawings of one moment are alike.
+ * Computes how far an aircraft banks and pitches in its picture, from how it turns and moves. Each player's computer
+ * does this for itself, and the match never reads the result. Everything here runs on the game's clock: in a pause,
+ * aircraft keep their attitude, and drawing one moment twice gives the same picture.
  */
 
-/** The steepest bank, in radians, and how fast the picture follows a turn, in shares per second. */
+/** `max` is the steepest bank, in radians. `ease` is how fast the picture follows a turn: a higher value is faster. */
 interface Banking {
   max: number;
   ease: number;
@@ -35,7 +35,7 @@ const attitudeOf = notesOfEach(() => ({
   dome: 0,
   lastHeading: 0,
   lastSeenAt: NEVER,
-  /** A rotorcraft's last place, and when that was; null on the ground. */
+  /** When a rotorcraft was at (`lastX`, `lastY`); null while it is on the ground. */
   measuredAt: null as number | null,
   lastX: 0,
   lastY: 0,
@@ -62,7 +62,10 @@ export function jetBankTick(e: Unit): number {
 
 export { jetBankTick as rapierBankTick };
 
-/** Eases the bank toward the one that fits the turn since the heading `before`; a turn at full rate gives `max`. */
+/**
+ * Returns `bank`, moved toward the bank that fits the current turn. `before` is the heading `dt` seconds ago. A turn at
+ * full rate fits a bank of `max`.
+ */
 function banked(e: Unit, bank: number, before: number, dt: number, { max, ease }: Banking): number {
   const turn = turnBetween(before, e.facingAngle) / dt / e.def.turnRate;
   return follow(bank, clamp(turn, -1, 1) * max, dt * ease);
@@ -82,14 +85,17 @@ interface HeliAttitude {
   tilt: number;
 }
 
-/** Nose-down pitch at top speed, what full acceleration adds and full braking takes away, and its easing. */
+/**
+ * `HELI_PITCH_CRUISE` is the nose-down pitch at top speed. Full acceleration adds `HELI_PITCH_ACC`, full braking
+ * subtracts it. Both are in radians. `HELI_PITCH_EASE` is how fast the picture follows, like `ease` in `Banking`.
+ */
 const HELI_PITCH_CRUISE = 0.1;
 const HELI_PITCH_ACC = 0.1;
 const HELI_PITCH_EASE = 3;
 /** Seconds in which full acceleration reaches top speed. */
 const FULL_ACCELERATION_S = 1.2;
 const SPEED_EASE = 4;
-/** Shares of top speed: the nacelles begin to tilt at the first and lie fully forward at the sum of both. */
+/** Shares of top speed: the nacelles begin to tilt at `TILT_FROM`, and are fully forward at `TILT_FROM + TILT_OVER`. */
 const TILT_FROM = 0.3;
 const TILT_OVER = 0.45;
 /** Share of the full tilt per second. */

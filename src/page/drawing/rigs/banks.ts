@@ -10,19 +10,19 @@ import { type BakedPicture, isShelfFull, type Pictures, shelve } from './shelf';
  * other pictures are taken in advance.
  */
 
-/** x0, y0, x1, y1 around the unit's point, in world pixels. */
+/** A box as x0, y0, x1, y1, relative to the unit's point, in world pixels. */
 export type Box = readonly [number, number, number, number];
 
 /** A team's pictures by attitude and heading. */
 interface TeamPictures {
   team: SlotColor;
   pictures: Pictures;
-  /** How many pictures were checked in advance, and taken where missing; null until the team comes into view. */
+  /** How many pictures have been prepared in advance; null until the team comes into view. */
   done: number | null;
 }
 
 export interface PictureBank {
-  /** Draws the model with its point at the surface's origin and returns the box around it. */
+  /** Draws the model with the unit's point at the surface's origin. Returns the box around the model. */
   draw(ctx: Surface2D, team: SlotColor, heading: number, attitude: number): Box;
   /** The attitudes in the order in which they are needed; the first is level flight. */
   attitudes: readonly number[];
@@ -35,13 +35,13 @@ const waiting: { bank: PictureBank; own: TeamPictures }[] = [];
 const FACINGS = 32;
 const FACING_STEP = (2 * Math.PI) / FACINGS;
 
-/** Picture pixels per world pixel, so that the pictures stay sharp zoomed in. */
+/** Picture pixels per world pixel, so that the pictures stay sharp when zoomed in. */
 const DENSITY = 2;
 
 /** Free space around the model, for its smoothed edges. */
 const MARGIN = 2;
 
-/** How many missing pictures may be taken in a frame for aircraft that are being drawn, of all types together. */
+/** How many missing pictures may be taken per frame while aircraft are drawn. All types share this number. */
 const RUSHED_PER_FRAME = 2;
 const rush = { frame: Number.NaN, left: 0 };
 
@@ -49,7 +49,7 @@ export function makeBank(draw: PictureBank['draw'], attitudes: readonly number[]
   return { draw, attitudes, teams: new Map() };
 }
 
-/** The picture to show in this frame, or null when the model must be drawn itself. */
+/** The picture to show in this frame; null when there is none and the model itself must be drawn. */
 export function pictureFor(
   bank: PictureBank,
   team: SlotColor,
@@ -78,7 +78,7 @@ function claimRush(frameId: number): boolean {
   return rush.left-- > 0;
 }
 
-/** Draws a picture for a unit at a point, turned by the difference between its heading and the picture's. */
+/** Draws the picture at (x, y), turned from its own heading to `heading`. */
 export function blitPicture(ctx: Surface2D, picture: BakedPicture, x: number, y: number, heading: number): void {
   ctx.save();
   ctx.translate(x, y);
@@ -114,8 +114,8 @@ function nearestFacing(heading: number): number {
 }
 
 /**
- * The level picture with the nearest heading: its light may be wrong for a moment, but drawing many aircraft as models
- * would stall the frame.
+ * The picture of level flight with the nearest heading. It is shown when no more pictures may be taken in this frame.
+ * Its light may be wrong for a moment, but drawing many aircraft as models would stall the frame.
  */
 function nearestLevel({ pictures }: TeamPictures, level: number, facing: number): BakedPicture | null {
   for (let off = 0; off <= FACINGS / 2; off++) {
@@ -142,7 +142,7 @@ function take(
   return picture;
 }
 
-/** Side of the surface that pictures are drawn on before they are cut out, in pixels. */
+/** Side length, in pixels, of the surface on which pictures are drawn before they are cut out. */
 const BENCH = 256;
 let bench: Surface2D | null = null;
 
@@ -152,7 +152,7 @@ export function takePicture(draw: (ctx: Surface2D) => Box, density: number, head
     bench ??= makeBench();
     return bench && cutPicture(bench, draw, density, heading);
   } catch {
-    // Out of memory. The caller draws the model itself, where any other fault shows.
+    // Probably out of memory. The caller then draws the model itself; any other error shows up there.
     return null;
   }
 }
@@ -179,7 +179,7 @@ function cutPicture(
   return { bitmap, heading, x: x / density, y: y / density, w: w / density, h: h / density, used: 0 };
 }
 
-/** Pictures are cut faster from this canvas than from one that the graphics card keeps. */
+/** `willReadFrequently` keeps the canvas out of the graphics card's memory, so that pictures are cut from it faster. */
 function makeBench(): Surface2D | null {
   const canvas = document.createElement('canvas');
   canvas.width = canvas.height = BENCH;

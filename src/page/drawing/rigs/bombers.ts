@@ -62,12 +62,12 @@ export const FLYING_WING: Rig = {
 const B1 = makeJet(HEAVY_BOMBER, STEEPEST_BANK);
 const B2 = makeJet(FLYING_WING, STEEPEST_BANK);
 
-/** The heavy bomber's airframe; the mask names the parts it has shed. */
+/** Draws the heavy bomber's airframe, without the lost parts in `mask`. */
 export function b1Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   drawJet(ctx, B1, s, e, sc, jetBankTick(e), mask);
 }
 
-/** The flying wing's airframe; the mask names the parts it has shed. */
+/** Draws the flying wing's airframe, without the lost parts in `mask`. */
 export function b2Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   drawJet(ctx, B2, s, e, sc, jetBankTick(e), mask);
 }
@@ -100,10 +100,13 @@ function addTube(mesh: Mesh, rings: readonly Ring[], look: TubeLook = {}): void 
   if (aftCap) addFace(mesh, aftCap, part, ...rows.at(-1)!.slice(1));
 }
 
-/** A wing at one distance from the centreline. */
+/** The wing's cross-section at the distance `x` from the centreline. */
 type Station = readonly [x: number, front: number, back: number, base: number, thickness: number];
 
-/** The wing's cross-section: share of the chord from the front, and share of the thickness there. */
+/**
+ * The wing's profile. Each row holds how far back the point is (0 is the front edge, 1 the back edge) and its share of
+ * the wing's thickness.
+ */
 const WING_PROFILE = [
   [0, 0.05],
   [0.12, 0.75],
@@ -111,7 +114,9 @@ const WING_PROFILE = [
   [1, 0.12],
 ] as const;
 
-/** A wing from root to tip; `materialOf` is given the span and the strip, counted from the front. */
+/**
+ * A wing from root to tip. `materialOf` gets the index of the span (0 at the root) and of the strip (0 at the front).
+ */
 function addPanel(
   mesh: Mesh,
   side: number,
@@ -133,7 +138,7 @@ function addPanel(
 
 // ---------------------------------------------------------------- the heavy bomber
 
-/** At a distance from the centreline: the leading edge, the underside, and the whole station. */
+/** The wing at the distance `x` from the centreline: its front edge, its underside, and its whole `Station`. */
 const frontAt = (x: number) => 15.5 + (x - 1.2) * 0.72;
 const baseAt = (x: number) => 1.55 - (x - 1.2) * 0.012;
 const wingAt = (x: number): Station => [x, frontAt(x), 26.5 + (x - 1.2) * 0.45, baseAt(x), 0.9 - (x - 1.2) * 0.022];
@@ -189,7 +194,7 @@ function addPods(mesh: Mesh, side: number, x: number, part: string | null): void
   addSided(mesh, side, 'metal', part, [x0, fore, 0.95], [x1, fore, 0.95], [x1, aft, up], [x0, aft, up]);
 }
 
-/** The fin stands upright: from above it is a line, and only a bank shows its side. */
+/** The fin stands upright. From above it is only a line, and its side shows only when the bomber banks. */
 function addTailFin(mesh: Mesh): void {
   const at = (share: number, lift: number): [Vertex, Vertex] => [
     [0.5 - 0.3 * share, 32 + 9.2 * share, 1.95 + 9.15 * share + lift],
@@ -212,7 +217,10 @@ const SWEEP = Math.tan((33 * Math.PI) / 180);
 const TRAILING_EDGE = [0, 21, 5.5, 14.2, 10, 17.3, 17, 13.6, 26.2, 18.6];
 const THICKNESS = [0, 2, 3.5, 1.5, 5.5, 1.2, 10, 0.8, 17, 0.5, 26.2, 0.12];
 
-/** Distances from the centreline at which the team's colour on the leading edge begins, and the wing can come off. */
+/**
+ * Distances from the centreline. Beyond `TEAM_EDGE_FROM`, the front edge has the team's colour. Beyond `TIP_FROM`, the
+ * wing can break off.
+ */
 const TEAM_EDGE_FROM = 10;
 const TIP_FROM = 17;
 
@@ -254,7 +262,7 @@ function addElevon(mesh: Mesh, side: number, part: string, inner: number, outer:
   addSided(mesh, side, 'camo', part, corner(inner, 1.5), corner(outer, 1.5), corner(outer, 0), corner(inner, 0));
 }
 
-/** An engine under its hump, with the trough behind it that hides the exhaust from below. */
+/** An engine under its hump, and the open channel behind it, which hides the exhaust from below. */
 function addEngineHump(mesh: Mesh, side: number): void {
   const x = 4.6;
   const part = partOn(side, 'b2eng');

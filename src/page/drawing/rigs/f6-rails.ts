@@ -6,18 +6,18 @@ import { type Box, blitPicture, takePicture } from './banks';
 import type { BakedPicture } from './shelf';
 
 /*
- * The missiles on the multi-role jet's four rails. They show that it is armed, not how many it has left: a rail that
- * fired is empty for a moment, then the next missile slides on.
+ * The missiles on the multi-role jet's four rails. After a shot, the missile's rail is empty for a moment, then the
+ * next missile slides on. So the rails show whether the jet has missiles, but not how many.
  */
 
-/** Seconds from a shot until its rail is full again, and the share of them in which it is empty. */
+/** A rail is full again `RELOAD_S` seconds after its shot. For the first `EMPTY_SHARE` of that time it is empty. */
 const RELOAD_S = 0.8;
 const EMPTY_SHARE = 0.7;
 
 /** World pixels that a missile slides forward onto its rail. */
 const SLIDE = 3.5;
 
-/** Height of the rails below the jet's middle. */
+/** Height of the rails relative to the jet's middle, in world pixels; negative is below. */
 const RAIL_UP = -1.4;
 
 /** How full each rail is, 0 to 1. The result of `railFills`, overwritten by every call. */
@@ -40,8 +40,8 @@ function reload(rail: number, sinceShot: number): void {
 // ---------------------------------------------------------------- drawing
 
 /**
- * The missiles, to be drawn before the airframe, which covers most of them. Those of a lost wing are gone with it.
- * While all rails are full, the four missiles are drawn as one picture.
+ * Draws the missiles. Call this before drawing the airframe, which covers most of them. A lost wing has no missiles.
+ * While no part is lost and all rails are full, the four missiles are drawn as one picture.
  */
 export function drawRails(
   ctx: Surface2D,

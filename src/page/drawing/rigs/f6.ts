@@ -40,10 +40,10 @@ export const F6: Rig = {
 
 const FIGHTER = makeJet(F6, 0.6);
 
-/** The fighter's airframe over the missiles on its rails; the mask names the parts it has shed. */
+/** Draws the fighter's missiles and, over them, its airframe without the lost parts in `mask`. */
 export function f6Draw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mask: number): void {
   const bank = jetBankTick(e);
-  // The missiles follow the bank of the airframe's picture, not the jet's exact one.
+  // The missiles need the bank of the picture that is shown, which differs a little from the jet's exact bank.
   drawRails(ctx, s.x, s.y, e.facingAngle, picturedBank(FIGHTER, bank), railFills(e, clock.gameTime), mask);
   drawJet(ctx, FIGHTER, s, e, sc, bank, mask);
 }
@@ -96,7 +96,10 @@ const WING_STATIONS = [3.5, 6, 9.5, 12, 13.6, 16.5];
 const BAND_SPAN = 3;
 const WING_FRONT = [3.5, -5, 6, -3.5, 16.5, 6.5];
 const WING_BACK = [3.5, 9.5, 9.5, 11.5, 16.5, 9.5];
-/** The wing's cross-section: share of the chord from the front, and the height there at the root and at the tip. */
+/**
+ * The wing's profile. Each row holds how far back the point is (0 is the front edge, 1 the back edge), then its height
+ * at the wing's root and at its tip.
+ */
 const WING_PROFILE = [
   [0, 0.35, 0.25],
   [0.14, 0.95, 0.5],

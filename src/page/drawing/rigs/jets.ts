@@ -6,7 +6,10 @@ import type { Surface2D } from '../types';
 import { type Box, blitPicture, makeBank, type PictureBank, pictureFor } from './banks';
 import { type LitFace, litAirframe, paintFaces, paintWreck, type Rig } from './mesh';
 
-/* Jets and heavy bombers are drawn from pictures of their models at five banks, and as the model itself when dead. */
+/*
+ * Living jets and heavy bombers are drawn from pictures of their models, taken at five banks. Dead ones are drawn from
+ * the model itself.
+ */
 
 interface Jet {
   rig: Rig;
@@ -25,7 +28,7 @@ export function makeJet(rig: Rig, steepestBank: number): Jet {
   return { rig, steepestBank, pictures: makeBank(draw, BANK_ORDER) };
 }
 
-/** The airframe in the air, falling or on the ground; `mask` names the parts that a dead one has shed. */
+/** Draws the airframe, in the air or on the ground. `mask` holds the parts that a dead aircraft has lost. */
 export function drawJet(
   ctx: Surface2D,
   { rig, steepestBank, pictures }: Jet,
@@ -51,7 +54,7 @@ export function drawJet(
 const BANK_ORDER = [2, 1, 3, 0, 4];
 const LEVEL = 2;
 
-/** The bank in the picture that shows a jet at `bank`, in radians. */
+/** The bank, in radians, that is seen in the picture chosen for a jet at `bank`. */
 export function picturedBank({ steepestBank }: Jet, bank: number): number {
   return bankOf(bankStep(bank, steepestBank), steepestBank);
 }

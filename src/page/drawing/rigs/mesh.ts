@@ -3,11 +3,11 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import type { Surface2D } from '../types';
 
 /*
- * Aircraft as small polygon models seen from straight above. The light comes from the upper left of the screen
- * wherever the nose points, so that a turning, banking airframe catches it on other faces.
+ * Aircraft as small polygon models seen from straight above. The light always comes from the upper left of the screen,
+ * so other faces of an aircraft are lit when it turns or banks.
  */
 
-/** To starboard, aft and up, in the rig's own unit. */
+/** Distances to the right (`x`), to the back (`aft`) and up, in the rig's own unit. */
 export type Vertex = readonly [x: number, aft: number, up: number];
 
 type Rgb = readonly [red: number, green: number, blue: number];
@@ -26,7 +26,7 @@ export interface Material {
 interface Face {
   corners: number[];
   material: string;
-  /** The piece that the face breaks off with; null on what never comes off. */
+  /** The part that the face belongs to; null if it can't break off. */
   part: string | null;
 }
 
@@ -41,9 +41,9 @@ export interface Rig {
   /** How far aft the unit's own point lies. */
   mid: number;
   materials: Readonly<Record<string, Material>>;
-  /** Share of their colour that the team's shades lose on this airframe. */
+  /** How grey the team's colours are on this airframe: 0 is their full colour, 1 is plain grey. */
   greying: number;
-  /** The pieces that the aircraft can shed, in the order of the bits in a mask of lost parts. */
+  /** The parts that the aircraft can lose, in the order of the bits in a mask of lost parts. */
   parts: readonly string[];
   build(mesh: Mesh): void;
   /** Built when it is first drawn. */
@@ -79,7 +79,7 @@ export function addFace(mesh: Mesh, material: string, part: string | null, ...co
   faces.push({ corners: indices, material, part });
 }
 
-/** Joins rows of points, one after the other, by quads; `materialOf` is given the quad's row and column. */
+/** Connects each row of points to the next with four-cornered faces. `materialOf` gets a face's row and column. */
 export function addSkin(
   mesh: Mesh,
   part: string | null,
@@ -105,7 +105,7 @@ function meshOf(rig: Rig): Mesh {
 
 // ---------------------------------------------------------------- drawing
 
-/** The airframe around the unit's point, for pictures and for aircraft that have none yet. */
+/** The lit faces of the airframe, for taking a picture or for drawing an aircraft that has no picture yet. */
 export function litAirframe(rig: Rig, pose: Pose): LitFace[] {
   return litFaces(rig, meshOf(rig), pose);
 }
@@ -148,7 +148,9 @@ interface WreckFaces extends Pose {
 
 const wreckFaces = new WeakMap<Unit, WreckFaces>();
 
-/** A dead airframe without what it has shed. Its faces are lit anew only when it turns or loses one more part. */
+/**
+ * Draws a dead airframe without its lost parts. Its faces are computed again only when it turns or loses another part.
+ */
 export function paintWreck(ctx: Surface2D, rig: Rig, x: number, y: number, wreck: Unit, pose: Pose): void {
   let kept = wreckFaces.get(wreck);
   if (!kept || kept.heading !== pose.heading || kept.mask !== pose.mask || kept.team !== pose.team) {
@@ -219,7 +221,7 @@ function lightFace(
   }
   const length = Math.hypot(nx, ny, nz);
   if (length < 1e-6) return null;
-  // A face is always seen from above, whichever way round its corners go.
+  // The visible side of a face always points up, whatever the order of its corners.
   const toUnit = (nz < 0 ? -1 : 1) / length;
   const diffuse = Math.max(0, (nx * LIGHT.x + ny * LIGHT.y + nz * LIGHT.z) * toUnit);
   const mirrored = Math.max(0, (nx * HALFWAY.x + ny * HALFWAY.y + nz * HALFWAY.z) * toUnit);

@@ -15,7 +15,9 @@ const RIGS: { readonly [type in UnitType]?: Rig } = {
   THUNDERHAWK: CRUISING_TILTROTOR,
 };
 
-/** A piece as it was on the airframe that shed it, around the surface's origin; false when it belongs to no model. */
+/**
+ * Draws a piece around the surface's origin, as it looked on its aircraft. Returns false when no model has this piece.
+ */
 export function drawRigPiece(ctx: Surface2D, type: UnitType, piece: string, team: SlotColor): boolean {
   const rig = RIGS[type];
   if (!rig?.parts.includes(piece)) return false;

@@ -39,7 +39,7 @@ export const RAPIER: Rig = {
 
 const JET = makeJet(RAPIER, 0.6);
 
-/** The Rapier's airframe over its open weapon bays; the mask names the parts it has shed. */
+/** Draws the Rapier's open weapon bays and, over them, its airframe without the lost parts in `mask`. */
 export function rpDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   const bank = jetBankTick(e);
   if (e.flight?.rapBay && !e.dead)
@@ -58,11 +58,11 @@ interface DoorTimes {
 const SIDE_DOOR: DoorTimes = { open: 0.15, shutting: 0.62, shut: 0.85 };
 const BELLY_DOORS: DoorTimes = { open: 0.12, shutting: 0.32, shut: 0.7 };
 
-/** How far they swing, in radians: the side door from straight down, the belly doors from level. */
+/** How far the doors swing open, in radians: the side door from straight down, the belly doors from level. */
 const SIDE_SWING = 0.95;
 const BELLY_SWING = 1.45;
 
-/** Drawn before the airframe, which covers all but the parts that stick out. */
+/** Draws the open doors. Call this before drawing the airframe, which covers all but the parts that stick out. */
 function drawBayDoors(ctx: Surface2D, s: Point, { kind, t0, sg }: NonNullable<Flight['rapBay']>, pose: Pose): void {
   const open = openShare(clock.gameTime - t0, kind === 'S' ? SIDE_DOOR : BELLY_DOORS);
   if (open <= 0) return;
@@ -88,7 +88,7 @@ function addBellyDoor(mesh: Mesh, side: number, swing: number): void {
   addPlate(mesh, side, 'belly', [1.25, 8.2, -0.5], [1.25 + 0.15 * Math.cos(swing), 13.2, -0.5 - Math.sin(swing)]);
 }
 
-/** A flat plate between opposite corners, level along the airframe. */
+/** A flat plate between two opposite corners. Two of its edges run straight from front to back. */
 function addPlate(mesh: Mesh, side: number, material: string, from: Vertex, to: Vertex): void {
   const [x0, front, up0] = from;
   const [x1, back, up1] = to;
@@ -143,7 +143,10 @@ const NOZZLE = {
 const WING_STATIONS = [2.1, 5.95, 6.8];
 const WING_FRONT = [2.1, 7.6, 6.8, 11.7];
 const WING_BACK = [2.1, 15.2, 6.8, 13.7];
-/** The wing's cross-section: share of the chord from the front, and the height there at the root and at the tip. */
+/**
+ * The wing's profile. Each row holds how far back the point is (0 is the front edge, 1 the back edge), then its height
+ * at the wing's root and at its tip.
+ */
 const WING_PROFILE = [
   [0, 0.12, 0.1],
   [0.12, 0.27, 0.15],

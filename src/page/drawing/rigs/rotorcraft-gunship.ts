@@ -6,7 +6,9 @@ import { SIDES } from './shapes';
 
 const ROTOR = makeRotor('main', 20, 4, 1.9);
 
-/** The heavy gunship: two seats in steps, a gun under the chin, and stub wings with rockets and missiles. */
+/**
+ * The heavy gunship: a rear seat above the front seat, a gun under the nose, and stub wings with rockets and missiles.
+ */
 export const GUNSHIP: Airframe = {
   mid: 12,
   pivot: 3,

@@ -72,7 +72,7 @@ function addTail(mesh: Mesh): void {
   addWing(mesh, 1, stabiliser, [7.9, 7.9], [0.3, 0.15]);
 }
 
-/** A torpedo on its rack under a sponson. */
+/** A torpedo on its rack, under the bulge on the helicopter's side. */
 function addTorpedo(mesh: Mesh, side: number): void {
   addTube(
     mesh,

@@ -5,18 +5,18 @@ import type { Vertex } from './mesh';
 import type { BakedPicture } from './shelf';
 
 /*
- * A rotor is one picture, turned on its hub: its blades, a few fainter copies behind each, called ghosts, and the blur
- * of the disc.
+ * A rotor is drawn as one picture that turns around the hub. The picture shows the blades, two fainter copies behind
+ * each blade (its ghosts), and the blurred disc.
  */
 
 interface Rotor {
-  /** The main rotor lies flat, a tail rotor stands along the airframe, and a prop-rotor tilts forward. */
+  /** A main rotor lies flat, a tail rotor stands upright beside the tail, and a prop-rotor can tilt forward. */
   kind: 'main' | 'tail' | 'prop';
   radius: number;
   blades: number;
   /** Width of a blade. */
   chord: number;
-  /** Taken when first needed; null where none can be. */
+  /** Pictures of the rotor and of its shadow, taken when first needed; null if that failed. */
   picture: BakedPicture | null | undefined;
   shadow: BakedPicture | null | undefined;
 }
@@ -29,7 +29,10 @@ export interface Mount {
   rate: number;
   /** The rotor's angle at time 0, in radians. */
   phase: number;
-  /** The bit of the wing with which the rotor is lost; 0 for none. */
+  /**
+   * The bit of the rotor's wing in a mask of lost parts: without the wing, the rotor is lost, too. 0 if no wing carries
+   * it.
+   */
   partBit: number;
 }
 
@@ -40,12 +43,12 @@ export function makeRotor(kind: Rotor['kind'], radius: number, blades: number, c
 /** A disc seen from its edge still shows this share of its width. */
 const EDGE_ON = 0.12;
 
-/** The width that a rotor seems to have across its airframe, as a share of its real one. */
+/** How wide a rotor looks, measured across the airframe, as a share of its real width. */
 export function widthAcross({ kind }: Rotor, bank: number): number {
   return kind === 'tail' ? Math.max(EDGE_ON, Math.abs(Math.sin(bank))) : Math.cos(bank);
 }
 
-/** The length that a rotor seems to have along its airframe, as a share of its real one. */
+/** How long a rotor looks, measured along the airframe, as a share of its real length. */
 export function lengthAlong({ kind }: Rotor, pitch: number, tilt: number): number {
   if (kind === 'tail') return 1;
   if (kind === 'main') return Math.cos(pitch);
@@ -56,8 +59,8 @@ export function lengthAlong({ kind }: Rotor, pitch: number, tilt: number): numbe
 const DENSITY = 2;
 
 /**
- * Draws a rotor at the surface's origin. The surface is already turned along the airframe, by `turn`, and narrowed to
- * the disc's outline.
+ * Draws a rotor at the surface's origin. The caller has already turned the surface with the airframe, by `turn`, and
+ * scaled it to the rotor's visible width and length.
  */
 export function drawRotor(ctx: Surface2D, { rotor, rate, phase }: Mount, turn: number, now: number): void {
   if (rotor.picture === undefined) rotor.picture = takeRotor(rotor, paintBlades);
@@ -114,7 +117,7 @@ const HUB_RADII = { main: 1.9, prop: 1.6, tail: 0.6 };
 
 function paintBlades(ctx: Surface2D, rotor: Rotor): void {
   const { kind, radius, chord } = rotor;
-  // What is small or seen from its edge needs firmer lines.
+  // Tail rotors and prop-rotors are small or seen from the edge, so they need stronger lines.
   const isFine = kind !== 'main';
   disc(ctx, `rgba(20,22,26,${isFine ? 0.16 : 0.12})`, 0, 0, radius);
   ctx.strokeStyle = `rgba(0,0,0,${isFine ? 0.35 : 0.2})`;
@@ -148,7 +151,9 @@ function paintShadow(ctx: Surface2D, rotor: Rotor): void {
   ctx.fill();
 }
 
-/** All blades from the radius `from` to the tip; `inner` and `outer` are half their width there. */
+/**
+ * Traces all blades from the radius `from` to the tip. `inner` and `outer` are half a blade's width at these two ends.
+ */
 function traceBlades(
   ctx: Surface2D,
   { radius, blades }: Rotor,

@@ -2,7 +2,10 @@ import { lerp } from '../../../match/world/numbers';
 import { addFace, addSkin, type Mesh, type Vertex } from './mesh';
 import { addSided, SIDES } from './shapes';
 
-/* The shapes that the models of helicopters are made of. Everything is measured in world pixels, aft of the nose. */
+/*
+ * The shapes that the models of helicopters are made of. Sizes are in world pixels, and `aft` is the distance behind
+ * the nose.
+ */
 
 /** A ring of a tube: half its width and height, and the height of its middle. */
 type Ring = readonly [aft: number, halfWidth: number, halfHeight: number, middle: number];
@@ -13,20 +16,23 @@ interface TubeLook {
   part?: string;
   top?: string;
   side?: string;
-  /** Coats of the ends that are closed. */
+  /** Materials of the tube's two ends. An end without one stays open. */
   front?: string;
   back?: string;
-  /** Other coats, by segment from the front. */
+  /** Can choose another material for a segment, counted from the front. */
   coatOf?: (segment: number, place: Place) => string | undefined;
 }
 
 type Place = 'top' | 'side';
 
-/** The places of a tube's four upper faces, from starboard. The lower ones never show, however it banks. */
+/**
+ * Where a tube's four upper faces are, starting from starboard. Its lower faces are left out, since they are never
+ * seen.
+ */
 const PLACES: readonly Place[] = ['side', 'top', 'top', 'side'];
 const DEFAULT_COATS = { top: 'body', side: 'flank' };
 
-/** Tubes of one coat all over. */
+/** Tubes with the same material on their top and sides. */
 export const METAL: TubeLook = { top: 'metal', side: 'metal' };
 export const STORE: TubeLook = { top: 'store', side: 'store' };
 const SKID: TubeLook = { top: 'skid', side: 'skid' };
@@ -53,17 +59,17 @@ function octagon(corner: (across: number, up: number) => Vertex): Vertex[] {
   return corners;
 }
 
-/** The coats of a nose with a glass windscreen and side windows, which are this many segments long. */
+/** Makes a nose's first segments of glass: `windscreen` segments on top and `windows` segments on the sides. */
 export function glassNose(windscreen: number, windows: number): NonNullable<TubeLook['coatOf']> {
   return (segment, place) => (segment < (place === 'top' ? windscreen : windows) ? 'glass' : undefined);
 }
 
-/** The coats of a boom with the team's band around its second segment. */
+/** Paints the second segment of a tail boom in the team's colour. */
 export function teamBand(segment: number): string | undefined {
   return segment === 1 ? 'team' : undefined;
 }
 
-/** A nacelle that turns about `pivot`. Each section has its place along the nacelle and its radius. */
+/** A nacelle that is tilted around `pivot`. Each section has its place along the nacelle and its radius. */
 export function addPod(
   mesh: Mesh,
   pivot: Vertex,
@@ -79,7 +85,10 @@ export function addPod(
   addFace(mesh, 'spinner', part, ...rows.at(-1)!.slice(1));
 }
 
-/** A point of a nacelle: along it from its pivot, and off its axis. A nacelle points up at tilt 0, ahead at 1. */
+/**
+ * The place of a point on a nacelle: `along` is its distance from the pivot, `across` and `behind` are its distances
+ * from the nacelle's axis. At tilt 0 a nacelle points up, at tilt 1 forward.
+ */
 export function podPoint([x, aft, up]: Vertex, tilt: number, along: number, across = 0, behind = 0): Vertex {
   const [sin, cos] = [Math.sin((tilt * Math.PI) / 2), Math.cos((tilt * Math.PI) / 2)];
   return [x + across, aft - along * sin + behind * cos, up + along * cos + behind * sin];
@@ -92,11 +101,14 @@ type FromRootToTip = readonly [root: number, tip: number];
 interface WingLook {
   strips?: number;
   part?: string;
-  /** The coat by band from the leading edge, 0 to 2, and by strip from the root. */
+  /** The material of a face, by band (0 at the front edge, 2 at the back) and by strip (0 at the root). */
   coatOf?: (band: number, strip: number) => string;
 }
 
-/** Where the bands of a wing meet, as shares of its depth, and how thick it is there. */
+/**
+ * The edges of a wing's bands. Each row holds how far back the edge is (0 is the wing's front, 1 its back) and the
+ * share of the wing's thickness there.
+ */
 const WING_SECTION = [
   [0, 0.05],
   [0.12, 0.75],
@@ -166,13 +178,16 @@ export function addFin(
   addFace(mesh, cap, part, [x - t, tip[0], top], [x + t, tip[0], top], [x + t, tip[1], top], [x - t, tip[1], top]);
 }
 
-/** The opening of a ducted rotor in the side of a fin: it lies just above the fin's side, and shows only in a bank. */
+/**
+ * The dark opening of a rotor that is built into a fin. It stands upright, so it is seen only when the helicopter
+ * banks.
+ */
 export function addDuct(mesh: Mesh, x: number, aft: number, up: number, radius: number): void {
   const corners = octagon((along, high) => [x, aft + radius * along, up + 0.05 + radius * high]);
   addFace(mesh, 'dark', null, ...corners.slice(1));
 }
 
-/** A flat rectangle on one side, from the inner to the outer end; `up` is its height at each. */
+/** A flat rectangle on one side. `x` and `up` are given for its inner and its outer edge. */
 export function addPlate(
   mesh: Mesh,
   side: number,

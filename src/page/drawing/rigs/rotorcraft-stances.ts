@@ -3,8 +3,8 @@ import type { Mount } from './rotorcraft-rotors';
 import type { BakedPicture } from './shelf';
 
 /*
- * Helicopters lean in a few fixed ways, each of which is a model of its own. What is fastened to the airframe leans
- * with it.
+ * Helicopters are drawn in a few fixed stances, which differ in bank, pitch and tilt. Each stance has its own model.
+ * Rotors, guns and lamps lean with the airframe.
  */
 
 export interface Lean {
@@ -17,15 +17,15 @@ export interface Lean {
 }
 
 export interface Airframe {
-  /** How far aft the unit's own point lies, where a helicopter has its mast. */
+  /** How far aft the unit's own point lies. A helicopter's main rotor is there, too. */
   mid: number;
-  /** The height about which the airframe leans. */
+  /** The height of the axis around which the airframe leans. */
   pivot: number;
   /** The parts that it can lose, in the order of the bits in a mask of lost parts. */
   parts: readonly string[];
   build(mesh: Mesh, tilt: number): void;
   mounts(tilt: number): readonly Mount[];
-  /** Where a gun turns under its nose. */
+  /** Where the gun under the nose is mounted. */
   gun?: Vertex;
   /** Lamps, of which one is lit for each unit aboard. */
   lamps?: readonly Vertex[];
@@ -35,7 +35,7 @@ export interface Stance extends Lean {
   rig: Rig;
   /** The airframe's `mid`. */
   mid: number;
-  /** Where the fastened parts are in this lean. */
+  /** The rotors, the gun and the lamps, at their places in this stance. */
   mounts: readonly Mount[];
   gun: Vertex | null;
   lamps: readonly Vertex[];
@@ -80,7 +80,7 @@ function leaning({ mid, pivot }: Airframe, { bank, pitch }: Lean, [x, aft, up]: 
   ];
 }
 
-/** The whole airframe is in the team's colours. */
+/** Body, wings and tail are in shades of the team's colour. */
 const MATERIALS: Readonly<Record<string, Material>> = {
   body: { coat: ['lcol', 0.9], shine: 0.2 },
   flank: { coat: ['lcol', 0.78], shine: 0.2 },
@@ -125,7 +125,10 @@ export function helicopterLean({ bank, pitch }: Readonly<Lean>): number {
   return nearest;
 }
 
-/** Cruising in a bank to port, level and to starboard, then with the nacelles up and on their way forward. */
+/**
+ * Cruising: banked to port, level, and banked to starboard. Then slower, with the nacelles up, one third forward and
+ * two thirds forward.
+ */
 export const TILTROTOR_LEANS: readonly Lean[] = [
   { bank: -0.26, pitch: 0.08, tilt: 1 },
   { bank: 0, pitch: 0.08, tilt: 1 },

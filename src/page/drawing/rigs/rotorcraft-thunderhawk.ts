@@ -6,7 +6,10 @@ import { partOn, SIDES } from './shapes';
 
 const ROTOR = makeRotor('prop', 15, 3, 1.7);
 
-/** Where the nacelle on the starboard wingtip turns, and how far along it the rotor sits. */
+/**
+ * `PIVOT` is the point around which the nacelle on the starboard wingtip turns. `HUB` is how far from it the rotor
+ * sits.
+ */
 const PIVOT: Vertex = [25.5, 23, 9.4];
 const HUB = 10.6;
 
@@ -14,7 +17,8 @@ const HUB = 10.6;
 export const THUNDERHAWK: Airframe = {
   mid: 27,
   pivot: 4,
-  // Ordered as in the match. The gun needs its bit, too, though it turns and so isn't part of the model.
+  // The order is the same as in the match, since it sets the bits in a mask of lost parts. The gun is listed only for
+  // its bit: it turns, so it isn't part of the model.
   parts: ['twingL', 'tfinR', 'gun', 'twingR', 'tfinL', 'tramp'],
   build,
   mounts: (tilt) => [mountOn(-1, tilt), mountOn(1, tilt)],
@@ -34,7 +38,7 @@ function mountOn(side: number, tilt: number): Mount {
   };
 }
 
-/** The segment of the hull, behind the cabin, in the team's colour. */
+/** The index of the hull's segment that has the team's colour, behind the cabin. */
 const TEAM_BAND = 6;
 
 function build(mesh: Mesh, tilt: number): void {

@@ -29,8 +29,8 @@ import {
 import { THUNDERHAWK } from './rotorcraft-thunderhawk';
 
 /*
- * Helicopters are drawn from pictures of their models, with the rotors turning on top, and as the model itself when
- * they are dead.
+ * Living helicopters are drawn from pictures of their models, dead ones from the model itself. The rotors are drawn on
+ * top.
  */
 
 interface Rotorcraft {
@@ -49,7 +49,7 @@ interface Rotorcraft {
 const TILTROTOR_STANCES = stancesOf(THUNDERHAWK, TILTROTOR_LEANS);
 const CRUISE = 1;
 
-/** The tiltrotor with its nacelles forward, for the pieces that it sheds. */
+/** The tiltrotor with its nacelles forward, for drawing the pieces that break off. */
 export const CRUISING_TILTROTOR: Rig = TILTROTOR_STANCES[CRUISE].rig;
 
 const ROTORCRAFT: { readonly [type in UnitType]?: Rotorcraft } = {
@@ -82,7 +82,7 @@ function makeTorpedoHelicopter(): Rotorcraft {
   return { ...whole, pictures: [...whole.pictures, noPort, noStarboard] };
 }
 
-/** The airframe in all its stances, without the parts in the mask. */
+/** Pictures of the airframe in its stances, without the parts in `mask`. */
 function picturesOf(stances: readonly Stance[], order: readonly number[], mask: number): PictureBank {
   const draw: PictureBank['draw'] = (ctx, team, heading, stance) => {
     const faces = litAirframe(stances[stance].rig, { heading, bank: 0, team, mask });
@@ -98,7 +98,7 @@ function stanceIndex({ stanceFor, deadStance }: Rotorcraft, e: Unit): number {
 
 // ---------------------------------------------------------------- the shadow
 
-/** The ground shadow; the caller has moved and turned the surface and restores it. */
+/** Draws the shadow on the ground. The caller has moved and turned the surface, and restores it afterwards. */
 export function hlShadow(ctx: Surface2D, e: Unit, sc: SlotColor, mask: number): void {
   const craft = ROTORCRAFT[e.type];
   if (!craft) return;
@@ -112,7 +112,9 @@ export function hlShadow(ctx: Surface2D, e: Unit, sc: SlotColor, mask: number): 
 
 const SHADOW = 'rgba(0,0,0,0.22)';
 
-/** Nose up. All faces are one path, so that the ground is no darker where they overlap. */
+/**
+ * Paints the airframe's shadow, nose up. All faces are one path, so that the shadow isn't darker where they overlap.
+ */
 function paintSilhouette(ctx: Surface2D, { rig }: Stance, team: SlotColor, mask: number): Box {
   const faces = litAirframe(rig, { heading: -Math.PI / 2, bank: 0, team, mask });
   ctx.fillStyle = SHADOW;
@@ -140,7 +142,7 @@ function traceClockwise(ctx: Surface2D, corners: readonly number[]): void {
 
 // ---------------------------------------------------------------- the helicopter
 
-/** Gun, airframe, lamps and rotors at the unit's point; the mask names the parts it has shed. */
+/** Draws gun, airframe, lamps and rotors at `s`, without the lost parts in `mask`. */
 export function hlDraw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mask: number): void {
   const craft = ROTORCRAFT[e.type];
   if (!craft) return;
@@ -162,7 +164,7 @@ export function hlDraw(ctx: Surface2D, s: Point, e: Aircraft, sc: SlotColor, mas
 
 const LAMP_RADIUS = 1.1;
 
-/** Set in the mask when the tiltrotor has shed its gun. */
+/** Set in the mask when the tiltrotor has lost its gun. */
 const GUN_BIT = 1 << THUNDERHAWK.parts.indexOf('gun');
 const GUN_LENGTH = 9;
 
@@ -182,7 +184,7 @@ function drawGun(
   ctx.restore();
 }
 
-/** The surface lies along the airframe, its origin at the unit's point. */
+/** The surface must be turned with the airframe, and have its origin at the unit's point. */
 function drawAirframe(
   ctx: Surface2D,
   { stances, pictures }: Rotorcraft,
@@ -206,7 +208,8 @@ function drawAirframe(
 }
 
 /**
- * The rack that dropped the last torpedo and isn't loaded again yet: 1 port, 2 starboard, 0 none. The racks take turns.
+ * The torpedo rack that is still empty after the last drop: 1 for port, 2 for starboard, 0 for none. The two racks drop
+ * in turn.
  */
 export function emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer }: Aircraft): number {
   if (hlShot === 0 || (attackTimer <= 0 && hlEmptyT <= clock.gameTime)) return 0;
@@ -215,7 +218,7 @@ export function emptyRackOf({ flight: { hlShot, hlEmptyT }, attackTimer }: Aircr
 
 // ---------------------------------------------------------------- rotors
 
-/** The surface lies along the airframe. Of rotors torn off in a crash only the stumps are drawn. */
+/** The surface must be turned with the airframe. Where a crash tore off a rotor, only its stump is drawn. */
 function drawRotors(ctx: Surface2D, stance: Stance, e: Unit, mask: number, isShadow: boolean): void {
   const thrown = e.dead && e.death?.airDeath ? e.death.airDeath.rotorsLost : 0;
   const { mounts, mid } = stance;

@@ -33,7 +33,10 @@ export function along(points: readonly number[], x: number): number {
 
 type Section = readonly [aft: number, halfWidth: number, shoulder: number, spine: number, keel: number];
 
-/** A body built from its cross-sections, with an edge all along its sides; closed by a nozzle plate at the tail. */
+/**
+ * A body built from its cross-sections, with a nozzle plate at the tail. `edge` is the height of the edge along both
+ * sides. `intakeAt` is the index of the segment with the air intakes.
+ */
 export function addFuselage(mesh: Mesh, sections: readonly Section[], edge: number, intakeAt: number): void {
   const rings = sections.map(([aft, w, shoulder, spine, keel]): Vertex[] => [
     [-w, aft, edge],
@@ -54,7 +57,10 @@ export function addFuselage(mesh: Mesh, sections: readonly Section[], edge: numb
   addFace(mesh, 'nozzle', null, ...rings.at(-1)!.slice(1));
 }
 
-/** From front to back: aft, half-width, base height and top height. */
+/**
+ * The glass over the cockpit. Its rings go from front to back. Each holds its distance aft, half its width, and the
+ * heights of its base and its top.
+ */
 export function addCanopy(mesh: Mesh, rings: readonly (readonly [number, number, number, number])[]): void {
   const rows = rings.map(([aft, w, base, top]): Vertex[] => {
     const shoulder = base + 0.78 * (top - base);
@@ -76,11 +82,11 @@ interface Nozzle {
   aft: readonly [number, number];
   top: readonly [number, number];
   bottom: readonly [number, number];
-  /** The line of its flaps. */
+  /** The dark line across the top that shows the flaps. */
   flap: readonly [front: number, back: number, up: number];
 }
 
-/** A square nozzle: its top, outer side and exit are all that ever shows. */
+/** A square nozzle. Only its top, outer side and exit are built, since nothing else is ever seen. */
 export function addNozzle(mesh: Mesh, side: number, { inner, outer, aft, top, bottom, flap }: Nozzle): void {
   const [front, back] = aft;
   const topFront: Vertex = [outer, front, top[0]];

@@ -1,13 +1,13 @@
 /*
- * A team that flies everything has thousands of pictures of lit models, and most are never seen again. All teams share
- * `MOST_BYTES` of memory.
+ * Limits the memory for pictures of lit models. A team that has all types of aircraft needs thousands of pictures, and
+ * most of them are never shown again. All teams together may use `MOST_BYTES`.
  */
 
 export interface BakedPicture {
   bitmap: ImageBitmap;
   /** The heading it was taken at, in radians. */
   heading: number;
-  /** Its corner as seen from the unit's point, and its size, in world pixels. */
+  /** The picture's top left corner, relative to the unit's point, and its size, in world pixels. */
   x: number;
   y: number;
   w: number;
@@ -17,15 +17,15 @@ export interface BakedPicture {
 }
 
 const MOST_BYTES = 128 * 1024 * 1024;
-/** Making room frees memory down to this share of `MOST_BYTES`. */
+/** When the pictures need more than `MOST_BYTES`, some are dropped until the others need only this share of it. */
 const FULL = 0.75;
 
-/** Pictures at indices that their owner chooses; null where none can be taken. */
+/** A list of pictures. Its owner decides what each index stands for. Null means that the picture couldn't be made. */
 export type Pictures = (BakedPicture | null | undefined)[];
 
 const shelf = { bytes: 0, places: [] as { pictures: Pictures; at: number; picture: BakedPicture }[] };
 
-/** Keeps a picture in its owner's list, from which it may vanish when others need its room. */
+/** Puts a picture into its owner's list. It may be removed later, when other pictures need the memory. */
 export function shelve(pictures: Pictures, at: number, picture: BakedPicture | null, frameId: number): void {
   pictures[at] = picture;
   if (!picture) return;
@@ -40,7 +40,10 @@ export function isShelfFull(): boolean {
   return shelf.bytes > FULL * MOST_BYTES;
 }
 
-/** The longest unused go first, and a quarter at once: sorting them takes a while. */
+/**
+ * Drops the pictures that haven't been shown for the longest time. A quarter of the memory is freed at once, because
+ * sorting the pictures takes a while.
+ */
 function makeRoom(): void {
   shelf.places.sort((a, b) => b.picture.used - a.picture.used);
   while (shelf.bytes > FULL * MOST_BYTES) {

@@ -1,12 +1,17 @@
 import { debug } from '../../../match/world/state';
 import type { SpriteKind, SpritePicture } from '../types';
 
-/** Whether sprite pictures replace the hand-drawn art of that kind; only the console switches them on. */
+/**
+ * Whether sprite pictures replace the art drawn by code, for units or for buildings. Only the cheat tab switches them
+ * on.
+ */
 export function spritesEnabled(kind: SpriteKind): boolean {
   return !debug.proceduralGraphics[kind];
 }
 
-/** Decodings that wait until their kind of sprite art is switched on: all of it takes 35 MB once decoded. */
+/**
+ * Sprite sets to decode when their kind is switched on. They wait because all sets together take 35 MB once decoded.
+ */
 const waitingDecodes: Record<SpriteKind, (() => void)[]> = { units: [], buildings: [] };
 
 /** Starts a sprite set's decoding now or when its kind is switched on. */
@@ -15,7 +20,7 @@ export function spriteDecodeWhenOn(kind: SpriteKind, start: () => void): void {
   else waitingDecodes[kind].push(start);
 }
 
-/** Starts the decodings whose kind has been switched on; once a frame. */
+/** Starts the waiting decodings whose kind has been switched on. Called once per frame. */
 export function spriteDecodePoll(): void {
   launchWaiting('units');
   launchWaiting('buildings');
@@ -35,7 +40,7 @@ function launchWhenLoaded(start: () => void): void {
 
 const forgetters: (() => void)[] = [];
 
-/** Registers how a module forgets its pictures of hand-drawn art, for when sprites replace that art. */
+/** `forget` must drop a module's pictures of art that is drawn by code. It is called when sprites replace that art. */
 export function whenSpritesCome(forget: () => void): void {
   forgetters.push(forget);
 }
@@ -45,7 +50,9 @@ export function spriteDecodeDone(): void {
   for (const forget of forgetters) forget();
 }
 
-/** The promise never settles when the file is missing: the set stays unloaded and the hand-drawn art is used. */
+/**
+ * If the file is missing, the promise never settles. The set then stays unloaded, and the art drawn by code is used.
+ */
 export async function loadFrames(name: string, file: string, frames: SpritePicture[]): Promise<void> {
   try {
     await decodeFrames(file, frames);

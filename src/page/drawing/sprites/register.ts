@@ -4,7 +4,10 @@ import { spriteDecodeWhenOn } from './decoding';
 import { loadSprites } from './stills';
 import { vsInit } from './vehicle-sheets';
 
-/** Registers all sprite art. Nothing is fetched before its kind is switched on: the hand-drawn art is complete. */
+/**
+ * Registers all sprite art. Nothing is fetched until its kind is switched on, since the game can draw everything by
+ * code.
+ */
 export function registerSprites(): void {
   vsInit();
   registerSpriteSets();

@@ -10,12 +10,13 @@ const TINT_ALPHA = 0.3;
 
 const TINT_CACHE_MAX = 256;
 /**
- * A side drawn from pictures uses some 150 of them; with less room, two sides would push each other's out of the cache.
+ * How many tinted pictures are kept for each side's colour. A side drawn from pictures uses some 150; with less room,
+ * two sides would push each other's pictures out of the cache.
  */
 const PICTURES_PER_COLOUR = 180;
 const TINT_BYTES_MAX = 128 * 1024 * 1024;
 
-/** By picture and colour, the one longest unused first. */
+/** Tinted copies by picture and colour. The one that hasn't been used for the longest time comes first. */
 const tintCacheMap = new Map<string, Picture>();
 const tintedColours = new Set<number>();
 let tintedBytes = 0;
@@ -24,7 +25,7 @@ whenPicturesAreLost(() => {
   tintedBytes = 0;
 });
 
-/** Draws a picture washed in the side's colour; a side without a seat gets it as it is. */
+/** Draws a picture tinted with the side's colour. For a side without a slot, the picture is drawn without a tint. */
 export function drawTintedSprite(
   ctx: Surface2D,
   img: SpritePicture,
@@ -43,7 +44,7 @@ export function drawTintedSprite(
   let tinted = tintCacheMap.get(key);
   if (tinted) tintCacheMap.delete(key);
   else tinted = tint(img, slot.colorIdx, dw, dh);
-  // The picture that was used last stands at the end of the map.
+  // Puts the picture at the end of the map, after all pictures that were used earlier.
   tintCacheMap.set(key, tinted);
   dropOldest();
   ctx.drawImage(tinted, dx, dy, dw, dh);

@@ -9,19 +9,20 @@ import type { Picture, Surface2D } from '../types';
 import { spriteDecodeDone } from './decoding';
 
 /*
- * Another way to draw two vehicles: from pictures of a model, one for each heading, taken at a slant under a sun that
- * stands still. The same pictures serve their wrecks and the parts that fly off them.
+ * Another way to draw two types of vehicles: from pictures of a 3D model, one for each heading. The model is seen at a
+ * slant, and always lit from the same direction. There are also such pictures of the wrecks and of the parts that fly
+ * off.
  */
 
-/** Off until the pictures are made: nothing is loaded, and every vehicle is left to its painter. */
+/** Off until the pictures exist. While this is off, none are loaded, and each vehicle is drawn by its own painter. */
 const VEH_SPRITES_ENABLED: boolean = false;
 
 const VEH_SPRITE_DIR = 'assets/vehicles/';
 
-/** How much the slant shortens the ground from north to south. */
+/** Lengths on the ground from north to south are drawn at this share, because the vehicles are seen at a slant. */
 export const SQUASH = 0.65;
 
-/** Sheets with a picture for each heading in one row, and one with the parts. */
+/** Each sheet in `STRIPS` is a row of pictures, one per heading. The sheet `pieces` holds the parts that fly off. */
 const STRIPS = ['hull', 'turret', 'wreck'] as const;
 const SHEETS = [...STRIPS, 'pieces'] as const;
 type Strip = (typeof STRIPS)[number];
@@ -102,13 +103,13 @@ whenPicturesAreLost(() => {
   for (const { painted } of bank.values()) for (const sheet of SHEETS) painted[sheet].clear();
 });
 
-/** Starts loading the sheets; for a preview of them even while they are switched off. */
+/** Starts loading the sheets. With `isPreview`, they are loaded even while they are switched off. */
 export function vsInit(isPreview = false): void {
   if (!VEH_SPRITES_ENABLED && !isPreview) return;
   for (const [type, layout] of Object.entries(VEH_SPRITE_META)) void loadSheets(type, layout);
 }
 
-/** If one of its pictures is missing, a type is still drawn by its painter. */
+/** If a picture is missing, the type is still drawn by its painter. */
 async function loadSheets(type: string, layout: SheetLayout): Promise<void> {
   const images = {} as Record<SheetFile, HTMLImageElement>;
   const files = SHEETS.flatMap((sheet): SheetFile[] => [sheet, `${sheet}_m`]);
@@ -156,7 +157,10 @@ export function vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurre
 const SHIFTED = 0.28;
 const SHIFTED_TURN = 0.55;
 
-/** Draws a whole wreck that faces `face` around the origin of an unturned surface; false when there are no sheets. */
+/**
+ * Draws a whole wreck with the heading `face`, around the surface's origin. The surface must not be turned. Returns
+ * false when the type has no sheets.
+ */
 export function vsWreck(ctx: Surface2D, e: Unit, face: number, sc: SlotColor): boolean {
   const sprites = bank.get(e.type);
   if (!sprites) return false;
@@ -177,7 +181,7 @@ export function vsWreck(ctx: Surface2D, e: Unit, face: number, sc: SlotColor): b
   return true;
 }
 
-/** An oval flat on the ground, lying as the hull does. */
+/** Draws an oval on the ground, turned like the hull. */
 function stain(ctx: Surface2D, colour: string, face: number, across: number, along: number): void {
   ctx.save();
   ctx.scale(1, SQUASH);
@@ -198,7 +202,10 @@ export function vsPiece(ctx: Surface2D, type: string, partId: string, sc: SlotCo
 
 // ---------------------------------------------------------------- pictures
 
-/** The index of the picture nearest to an angle, of `count` around the circle; the first faces east. */
+/**
+ * The index of the picture whose heading is nearest to `angle`. There are `count` pictures around the circle, and the
+ * first one faces east.
+ */
 function headingOf(angle: number, count: number): number {
   const nearest = Math.round((angle / (2 * Math.PI)) * count) % count;
   return nearest < 0 ? nearest + count : nearest;
@@ -206,7 +213,10 @@ function headingOf(angle: number, count: number): number {
 
 const ringPoint: Point = { x: 0, y: 0 };
 
-/** Where the turret of a hull with that heading sits, from the middle of the hull. The next call overwrites it. */
+/**
+ * Where the turret sits on a hull with this heading, relative to the hull's middle. The next call overwrites the
+ * result.
+ */
 function turretRing({ headings, turretForward }: SheetLayout, heading: number): Readonly<Point> {
   const angle = (heading * 2 * Math.PI) / headings.hull;
   ringPoint.x = turretForward * Math.cos(angle);
@@ -249,7 +259,7 @@ function paint(base: HTMLImageElement, mask: HTMLImageElement, colour: string): 
   return picture;
 }
 
-/** Between the hull colour and the light one, a little greyed. */
+/** A mix of the hull's colour and its light shade, made a little greyer. */
 function plateColour({ col, lcol }: SlotColor): string {
   const [dark, light] = [col, lcol].map((colour) => Number.parseInt(colour.slice(1), 16)) as [number, number];
   const mixed = [16, 8, 0].map((shift) => {

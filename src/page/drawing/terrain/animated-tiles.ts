@@ -10,7 +10,7 @@ const LAND_OIL = 2;
 const SEA_OIL = 4;
 const FOAM = 8;
 
-/** Lists the tiles that the map layer animates, with all that never changes about them. */
+/** Lists the tiles that the map layer animates, with all data about them that never changes. */
 export function buildAnimTiles(): void {
   const { tileMap, MAP_W, MAP_H, seaOilTiles } = ground;
   const { foamSegs } = surface;
@@ -58,7 +58,7 @@ function isTile(index: number, count: number): boolean {
   return Number.isInteger(index) && index >= 0 && index < count;
 }
 
-/** Whether the list is missing or was built from something that has been replaced. */
+/** Whether the list is missing, or was built from data that has been replaced since. */
 function animTilesStale(): boolean {
   const src = surface.animTiles?.src;
   if (!src) return true;
@@ -81,7 +81,10 @@ export interface TileRange {
   readonly endY: number;
 }
 
-/** Draws what moves on the tiles, with the swell of the view or of a single block. */
+/**
+ * Draws the animations of the tiles. `swell` tells whether waves are drawn, too: those of the whole view, those of a
+ * single block, or none.
+ */
 export function drawAnimatedTiles({ startX, startY, endX, endY }: TileRange, swell: 'view' | 'block' | null): void {
   if (animTilesStale()) buildAnimTiles();
   const index = surface.animTiles!;
@@ -108,7 +111,7 @@ export function hasAnimatedTiles({ startX, startY, endX, endY }: TileRange): boo
   return false;
 }
 
-/** The first place between `from` and `to` whose column is at least `column`. */
+/** The first index between `from` and `to` whose column is at least `column`; `to` if there is none. */
 function firstFrom(columns: Uint16Array, from: number, to: number, column: number): number {
   while (from < to) {
     const middle = (from + to) >> 1;
@@ -118,7 +121,7 @@ function firstFrom(columns: Uint16Array, from: number, to: number, column: numbe
   return from;
 }
 
-/** What moves on one listed tile. */
+/** Draws the animations of one listed tile. */
 function drawTile(tx: number, ty: number): void {
   const i = ty * ground.MAP_W + tx;
   if (fog.fogMap?.[i] === FOG_HIDDEN) return;
@@ -139,7 +142,7 @@ function drawTile(tx: number, ty: number): void {
 
 // ---------------------------------------------------------------- water
 
-/** A dark slick with bubbles: an untapped oil field is seen from afar without any marker. */
+/** A dark patch of oil with bubbles, so that an unused oil field at sea can be seen from far away. */
 function drawSeep(ctx: Surface2D, cx: number, cy: number, tx: number, ty: number): void {
   const phase = clock.gameTime * 0.5 + tx * 0.7 + ty * 1.1;
   const turn = Math.sin(0.3 * phase) * 0.4;
@@ -186,7 +189,7 @@ function drawFoam(ctx: Surface2D, segments: Float32Array, tx: number, ty: number
 
 // ---------------------------------------------------------------- oil on land
 
-/** A sheen that shimmers from blue to violet, and a core that glows in step all over the map. */
+/** A shine that changes between blue and violet, and a core that pulses at the same time on all oil fields. */
 function drawLandOil(ctx: Surface2D, cx: number, cy: number, tx: number, ty: number): void {
   const m = 0.5 * Math.sin(0.9 * clock.gameTime + 0.6 * tx + 0.4 * ty) + 0.5;
   ctx.globalAlpha = 1;
@@ -199,7 +202,9 @@ function drawLandOil(ctx: Surface2D, cx: number, cy: number, tx: number, ty: num
 
 const oilColours = new Map<number, string>();
 
-/** The colour text of an oil sheen; all three channels follow one shimmer, so there are few such texts. */
+/**
+ * The colour of the shine on oil, as text. All three channels follow one value, so there are few such texts to keep.
+ */
 function getOilRgba(r: number, g: number, b: number): string {
   const key = (r << 16) | (g << 8) | b;
   let colour = oilColours.get(key);

@@ -13,13 +13,13 @@ import { paintInWorkers } from './workers';
 /** The share of the whole work that measuring the distances takes. */
 const MEASURING_SHARE = 0.15;
 
-/** The number of the last bake that was begun. */
+/** The number of the latest bake. */
 let bakes = 0;
 
 /**
- * Paints the ground of the current map, and leaves the page time to draw meanwhile. `onProgress` gets the share that is
- * done, from 0 to 1. The picture follows from the map, its variation and the palette alone, so the same map always
- * looks the same. When another bake begins meanwhile, as for a guest who gets the host's map, this one gives up.
+ * Paints the ground of the current map, with pauses in which the page can draw. `onProgress` gets the share that is
+ * done, from 0 to 1. The picture depends only on the map, its variation and the palette, so the same map always looks
+ * the same. This bake stops when another one begins, for example because a guest gets the host's map.
  */
 export async function prerenderTerrain(onProgress: (share: number) => void): Promise<void> {
   const bake = ++bakes;
@@ -63,7 +63,7 @@ async function paintHere(
   }
 }
 
-/** Everything that the picture and the moving water need to know of the coast. */
+/** Measures the coast, for the picture of the ground and for the moving water. */
 function* measure(onProgress: (share: number) => void): Generator<void, GroundFields> {
   const fields = yield* measureGround();
   onProgress(MEASURING_SHARE / 2);
@@ -82,8 +82,9 @@ function* measure(onProgress: (share: number) => void): Generator<void, GroundFi
 const SLICE_MS = 25;
 
 /**
- * Does some work bit by bit, with time between for the page to draw, and returns its result: null when it was given up.
- * Nobody watches a hidden page, and its timers hardly run, so there all the work is done in one go.
+ * Does `work` in short slices, so that the page can draw between them. Returns its result, or null if `goesOn` returns
+ * false before the end. A hidden page has nothing to draw, and its timers hardly run, so there all the work is done
+ * without pauses.
  */
 async function inSlices<Result>(work: Generator<void, Result>, goesOn: () => boolean): Promise<Result | null> {
   while (goesOn()) {

@@ -9,7 +9,7 @@ import type { Surface2D } from '../types';
 import { tone } from './ground-plants';
 import { hash as bHash } from './noise';
 
-/** Decks in a row of the picture: a wider one might be too large for a graphics card. */
+/** Decks per row of the picture. A wider picture might be too large for a graphics card. */
 const BRIDGE_ATLAS_COLS = 64;
 
 /** Things this near to a deck count as lying on it, in world pixels. */
@@ -60,7 +60,7 @@ whenPicturesAreLost(() => {
 /** What lies beyond a side of the deck. */
 type Beyond = 'bridge' | 'land' | 'water';
 
-/** A tile of a road that runs from north to south; one that runs from west to east is turned for its painting. */
+/** A bridge tile, painted with its road from north to south. A road from west to east is turned for the painting. */
 interface Deck {
   tx: number;
   ty: number;
@@ -75,7 +75,10 @@ interface Deck {
 
 const BARRIER = 4;
 
-/** Whether the road runs from west to east: between land on both ends or, in doubt, along the bridge's longer side. */
+/**
+ * Whether the road runs from west to east. A road runs in the direction in which the bridge joins land at both ends. If
+ * this is true of both directions or of neither, the road follows the bridge's longer side.
+ */
 function runsEast(tx: number, ty: number): boolean {
   const [west, east] = [tilesBeyond(tx, ty, -1, 0), tilesBeyond(tx, ty, 1, 0)];
   const [north, south] = [tilesBeyond(tx, ty, 0, -1), tilesBeyond(tx, ty, 0, 1)];
@@ -151,7 +154,7 @@ function drawGrain(ctx: Surface2D, { tx, ty, left, right }: Deck): void {
   ctx.fill(dark);
 }
 
-/** Mended places, a stain and cracks, each where the tile's hashes put it. */
+/** Draws repaired patches, a stain and cracks, at places that depend on the tile's hashes. */
 function drawWear(ctx: Surface2D, { tx, ty }: Deck): void {
   const h = (salt: number) => bHash(tx, ty, salt);
   const x = (salt: number) => 6 + (h(salt) * 12) / 256;
@@ -233,7 +236,7 @@ function drawGrate(ctx: Surface2D, x: number, y: number): void {
   for (let bar = 0; bar < 3; bar++) ctx.fillRect(x, y + 0.7 + bar * 1.6, 2, 0.5);
 }
 
-/** How far the land's dirt is carried onto the deck. */
+/** How far dirt from the land reaches onto the deck, px. */
 const rampLen = 12;
 
 function drawRamps(ctx: Surface2D, deck: Deck, palette: Readonly<TerrainPalette>): void {

@@ -6,18 +6,21 @@ import { GRAIN_SIZE, weaveGrain } from './grain';
 import { goToRow, gridRows, noiseRows, type RowReader, valueAt } from './rows';
 import { type Area, rowStart, type Sheet } from './stamps';
 
-/** A colour in one number, red in the lowest byte, as in the picture's memory; alpha is added on writing. */
+/**
+ * A colour in one number, with red in the lowest byte, as in the picture's memory. Alpha is added when a pixel is
+ * written.
+ */
 type Packed = number;
 
 const OPAQUE = 0xff000000;
 
-/** A flag beside the tile's kind: the beach can reach this tile. */
+/** A flag that is added to a tile's kind when the beach can reach the tile. */
 const COASTAL = 8;
 /** How far the beach can reach inland and out to sea, in tiles. */
 const BEACH_INLAND = 3;
 const BEACH_AT_SEA = 2;
 
-/** Packed dirt under an oil pad. */
+/** The colour of the dirt under an oil pad. */
 const OIL_DIRT: Packed = pack(44, 36, 24);
 
 /** What gives each pixel of a piece of ground its colour. */
@@ -25,11 +28,11 @@ interface GroundColours extends GroundDyes {
   waterSample: RowReader;
   shoreSample: RowReader;
   noise: Record<keyof typeof NOISES, RowReader>;
-  /** Where the present pixel row begins in the grain. */
+  /** The index in `grain` at which the current pixel row begins. */
   grainRow: number;
 }
 
-/** What all pieces share. */
+/** The data that all pieces of the ground share. */
 export interface GroundDyes {
   fields: GroundFields;
   palette: Readonly<TerrainPalette>;
@@ -38,7 +41,10 @@ export interface GroundDyes {
   grain: Int32Array;
 }
 
-/** Lattice points per pixel, and shifts that keep one noise from lying on another. */
+/**
+ * For each noise: its lattice points per pixel, then a shift in x and y, which keeps two noises from having the same
+ * pattern.
+ */
 const NOISES = {
   grass: [0.028, 0, 0],
   grassFine: [0.056, 0, 0],
@@ -83,8 +89,8 @@ function markCoast({ landDist, waterDist }: GroundFields): Uint8Array {
 }
 
 /**
- * Colours the part of the world's pixel row `y` that lies on the sheet. Two neighbouring pixels share a colour, which
- * nobody sees, except on the beach: its narrow bands would look jagged.
+ * Colours the part of the world's pixel row `y` that lies on the sheet. A colour is computed only for every second
+ * pixel, which can't be seen. Only the beach needs every pixel, because its narrow bands would look jagged.
  */
 export function colourRow(colours: GroundColours, sheet: Sheet, y: number): void {
   goToRow(colours.waterSample, y);
@@ -205,7 +211,10 @@ function edgeWater(colours: GroundColours, x: number): Packed {
   return sea(colours.palette, depthAt(colours, x), 22 * w, 32 * w, 18 * w);
 }
 
-/** How dark the water under a deck is. This shadow is part of the ground, while the deck is drawn over the ships. */
+/**
+ * The brightness of the water under a bridge deck. This shadow is painted into the ground; the deck itself is drawn
+ * later, over the ships.
+ */
 const DECK_SHADE = 0.75;
 
 function bridgeWater(colours: GroundColours, variation: number, x: number): Packed {
@@ -227,8 +236,8 @@ function sea({ waterShore, waterDeep }: Readonly<TerrainPalette>, t: number, r: 
 // ---------------------------------------------------------------- the beach
 
 /**
- * Grass, dirt, dry sand, wet sand, water: by the distance from the rounded coast, whatever the tile is. The bands
- * meander a little; beyond them, the tile has its own colour.
+ * The colour near the coast: grass, dirt, dry sand, wet sand or water. These bands follow the distance from the rounded
+ * coast, not the edges of the tiles, and are a little wavy. Beyond them, the tile has its own colour.
  */
 function beach(colours: GroundColours, isWater: boolean, x: number): Packed {
   const s = valueAt(colours.shoreSample, x);

@@ -17,7 +17,7 @@ import {
 import { hash, sn, tileByte } from './noise';
 import { drawAhead, type GroundArt, type Stamper, stamp, tint } from './stamps';
 
-/** The tile that is being decorated. One record serves the whole bake. */
+/** The tile that is being decorated. The same record is used for all tiles. */
 interface Spot {
   tx: number;
   ty: number;
@@ -55,7 +55,7 @@ function suits({ climate }: Detail, { palette }: Stamper): boolean {
   return !climate || climate === palette.detailType;
 }
 
-/** Draws what grows on this kind of land while there is time, instead of when it is first needed. */
+/** Draws the pictures of all that grows on this kind of land in advance, instead of when they are first needed. */
 export function drawPlants(stamper: Stamper): void {
   for (const detail of DETAILS) if (suits(detail, stamper)) drawAhead(stamper, detail.art);
 }
@@ -63,8 +63,8 @@ export function drawPlants(stamper: Stamper): void {
 const spot: Spot = { tx: 0, ty: 0, v: 0, x: 0, y: 0 };
 
 /**
- * Lays everything small that grows on a row of tiles, as far as the sheet shows it. Things reach onto neighbouring
- * tiles, so those on the tiles around the sheet are drawn, too.
+ * Draws all small things on a row of tiles, as far as the sheet shows them. Things can reach onto neighbouring tiles,
+ * so those on the tiles around the sheet are drawn, too.
  */
 export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFields, ty: number): void {
   shore = shoreDist;
@@ -95,7 +95,10 @@ export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFie
 
 let shore: Float32Array = new Float32Array(0);
 
-/** How far inland plants begin: the rounded coast cuts corners off grass tiles, and nothing may grow in the water. */
+/**
+ * Plants grow only where `shoreDist` is at least this. The rounded coast cuts corners off grass tiles, and nothing may
+ * grow in the water there.
+ */
 const TIDE = 0.5;
 
 /** Puts something on the ground unless sand or water lies there. */
@@ -106,7 +109,7 @@ function plant(stamper: Stamper, art: GroundArt, look: number, x: number, y: num
   if (shore[row * ground.MAP_W * SUB + column] >= TIDE) stamp(stamper, art, look, x, y);
 }
 
-/** Lays a thing at a place that the tile's byte decides: its low bits give x, the shifted ones y. */
+/** Places a thing on the tile by the tile's byte: its low bits decide x, the shifted ones y. */
 function layAt(x: number, maskX: number, y: number, maskY: number, shift: number): Detail['lay'] {
   return (stamper, { tx, ty, v, x: left, y: top }, art) =>
     plant(stamper, art, hash(tx, ty, v), left + x + (v & maskX), top + y + ((v >> shift) & maskY));

@@ -8,15 +8,18 @@ export interface GroundFields {
   waterDist: Float32Array;
   /** For each tile: 0 on water, growing inland up to `MAX_INLAND`. */
   landDist: Float32Array;
-  /** Signed, above 0 on land; `SUB` × `SUB` samples for each tile. */
+  /** The distance from the waterline, above 0 on land and below 0 on water. Each tile has `SUB` × `SUB` samples. */
   shoreDist: Float32Array;
 }
 
-/** From this depth on the sea is equally dark. */
+/** The sea gets darker up to this distance from land, in tiles. */
 export const MAX_DEPTH = 8;
 const MAX_INLAND = 5;
 
-/** Samples of the shore per tile edge. With fewer, a stepped coast would end in spikes of sand instead of arcs. */
+/**
+ * Samples of `shoreDist` along a tile's edge. With fewer, a stepped coast would get spikes of sand instead of smooth
+ * curves.
+ */
 export const SUB = 4;
 
 const FAR = 1e9;
@@ -35,7 +38,10 @@ function isWet(tx: number, ty: number): boolean {
   return kind === T_WATER || kind === T_BRIDGE;
 }
 
-/** Each tile's distance from the nearest seed. Its contours are nearly round, so lakes and coasts shade off softly. */
+/**
+ * Each tile's distance from the nearest seed, at most `maxD`. Lines of equal distance are nearly round, so that the
+ * colour of the sea changes smoothly.
+ */
 function chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number): Float32Array {
   const { MAP_W, MAP_H } = ground;
   const distances = new Float32Array(MAP_W * MAP_H);
@@ -47,7 +53,7 @@ function chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number):
   return distances;
 }
 
-/** Spreads distances from the zeros over the grid: once down and right, once back. */
+/** Spreads distances from the zeros over the grid, in two passes: one down and right, one up and left. */
 function spreadDistances(distances: Float32Array, width: number, step: number): void {
   const diagonal = step * Math.SQRT2;
   const height = distances.length / width;
@@ -89,8 +95,8 @@ function relax(
 }
 
 /**
- * The distance from the waterline, blurred so that the coast rounds the corners of the tiles. Close to the line it
- * counts double: the middle of a land tile at the water reads about 1, and every tile further adds 1.
+ * Measures the distance from the waterline, and blurs it so that the coast has round corners. Within half a tile of the
+ * line the distance is doubled. So the middle of a land tile beside water gets about 1, and every further tile adds 1.
  */
 function* measureShore(): Generator<void, Float32Array> {
   const width = ground.MAP_W * SUB;

@@ -13,10 +13,10 @@ import { captureTransform, resetTransform } from './transform';
 const SWIM = 1200;
 const FISH_MARGIN = 100;
 
-/** Up to this zoom, the light on a fish's back is thinner than any pixel. */
+/** Up to this zoom, the light on a fish's back would be thinner than a pixel, so it isn't drawn. */
 const GLINT_ZOOM = 0.5;
 
-/** Fish under the surface. */
+/** Draws the schools of fish under water. */
 export function drawOceanLife(): void {
   const { ctx } = surface;
   if (ground.fishSchools.length === 0) return;

@@ -3,7 +3,7 @@ import { ground } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { SUB } from './fields';
 
-/** The distance from the shore at which the foam runs, just off the wet sand. */
+/** The foam runs where `shoreDist` has this value, just outside the wet sand. */
 const LEVEL = -0.18;
 const CELL = TILE / SUB;
 
@@ -14,8 +14,8 @@ const BOTTOM = 2;
 const LEFT = 3;
 
 /**
- * The edges that the foam connects, by the corners that lie on the landward side: 8 top left, 4 top right, 2 bottom
- * right, 1 bottom left. Where two ways are possible, the land stays connected.
+ * The edges that the foam connects. The index is the sum of the cell's corners on the land side: 8 top left, 4 top
+ * right, 2 bottom right, 1 bottom left. Where there are two ways to connect the edges, the land stays connected.
  */
 const CROSSINGS: readonly (readonly number[])[] = [
   [],
@@ -89,8 +89,8 @@ function addSegment(buckets: Map<number, number[]>, x0: number, y0: number, x1: 
 }
 
 /**
- * Only water tiles draw foam. Round a headland the line bulges onto the land, so the nearest water beside it takes
- * that stretch; -1 where there is none, as along a bridge.
+ * The water tile that draws the foam at this point, since only water tiles can. Around a headland the foam bulges onto
+ * land tiles; there, the nearest water tile beside them draws it. -1 if there is none, for example along a bridge.
  */
 function findOwner(x: number, y: number): number {
   const { MAP_W, MAP_H } = ground;

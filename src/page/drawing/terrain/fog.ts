@@ -10,7 +10,7 @@ import { clipToShown } from './tile-mask';
 
 // ---------------------------------------------------------------- what has changed
 
-/** Prepares a new match: all of its fog has to be worked out. */
+/** Prepares a new match: all of its fog has to be computed. */
 export function initFogCanvas(): void {
   fog.fogBlurDirty = true;
   fog.fogBlurBox = null;
@@ -46,12 +46,13 @@ export function updateFogCanvas(): void {
 
 // ---------------------------------------------------------------- the shade over the view
 
-/** Tiles beyond the view that are shaded too, so that a moving camera seldom needs new ones. */
+/** How many tiles around the view are shaded, too, so that a moving camera seldom needs a new shade. */
 const MARGIN = 4;
 
 /**
- * The shade as last worked out, pinned to the ground: tiles from (x0, y0) to (x1, y1), ends excluded, each with
- * `samples` × `samples` of the sheet's pixels. The canvas's own blur would take the time of ten frames.
+ * The shade of the fog as it was last computed. It covers the tiles from (x0, y0) to (x1, y1), ends excluded, with
+ * `samples` × `samples` pixels for each. The soft edges are computed here, because the canvas's own blur would take as
+ * long as ten frames.
  */
 const sheet = {
   ctx: null as Surface2D | null,
@@ -72,7 +73,7 @@ export function hasFog(): boolean {
   return fog.fogMap !== null && !fog.noFog;
 }
 
-/** Lays the fog over the view. It is shaded anew only when it would come out different. */
+/** Draws the fog over the view. Its shade is computed again only when it would look different. */
 export function drawFog(): void {
   if (!hasFog()) return;
   const hasChanged = takeChanges() || fog.fogBlurDirty;
@@ -80,7 +81,7 @@ export function drawFog(): void {
   layFog();
 }
 
-/** Whether changed tiles reach the shade. If none does, the changes are forgotten, since the shade stays right. */
+/** Whether changed tiles affect the shade. If none do, the changes are forgotten, since the shade is still right. */
 function takeChanges(): boolean {
   const box = fog.fogBlurBox;
   if (!box) return false;
@@ -153,7 +154,7 @@ function resizeSheet(width: number, height: number): void {
   veiled = new Float32Array(dark.length);
 }
 
-/** Draws the shade as it is, within the current clip: the bridges lay it over their decks once more. */
+/** Draws the shade as it is, within the current clip. The bridges use this to put the fog over their decks, too. */
 export function layFog(): void {
   if (!sheet.ctx) return;
   const { ctx } = surface;
@@ -178,10 +179,10 @@ export function keepToMap(ctx: Surface2D): void {
 
 // ---------------------------------------------------------------- soft edges
 
-/** How soft the fog's edge is: the deviation of its blur, in tiles. */
+/** How soft the fog's edge is: the standard deviation of its blur, in tiles. */
 const SOFTNESS = 6 / TILE;
 
-/** How many tiles in a row are blended into a sample, and how far away they can lie, in tiles. */
+/** How many tiles across are blended into a sample, and how far away the farthest of them can be, in tiles. */
 const TAPS = 4;
 const REACH = 2;
 
@@ -193,7 +194,10 @@ function firstTap(phase: number, samples: number): number {
   return phase < samples / 2 ? -REACH : 1 - REACH;
 }
 
-/** Each tile fades evenly into the next, and the blur softens where a fade begins and ends. */
+/**
+ * Computes how much each tile counts in a sample. The fog changes evenly from one tile to the next, and the blur
+ * softens the beginning and the end of each change.
+ */
 function measureShares(samples: number): Float32Array {
   const shares = new Float32Array(samples * TAPS);
   for (let phase = 0; phase < samples; phase++) {
@@ -212,7 +216,9 @@ function measureShares(samples: number): Float32Array {
   return shares;
 }
 
-/** How much of each column of tiles is hidden and how much only remembered, along the present row of samples. */
+/**
+ * For each column of tiles, along the current row of samples: how much of it is hidden, and how much only remembered.
+ */
 let dark = new Float32Array(0);
 let veiled = new Float32Array(0);
 

@@ -9,7 +9,7 @@ interface Fibre {
   /** Pixels from root to tip, and how far the tip may lean. */
   length: number;
   lean: number;
-  /** How much lighter than the ground the lightest fibre is, and how much darker the darkest, of 255. */
+  /** Brightness, on a scale to 255, that the lightest fibre adds to the ground, and that the darkest one takes away. */
   light: number;
   dark: number;
 }
@@ -22,8 +22,9 @@ const FIBRES: Readonly<Record<TerrainPalette['detailType'], Fibre>> = {
 };
 
 /**
- * The fine grain of the ground: thousands of short fibres in light and shade, so that a meadow isn't smooth from
- * close by. Each value is added to a packed colour as it is: the same amount for red, green and blue.
+ * The fine grain of the ground: thousands of short fibres, lighter or darker than the ground, so that a meadow doesn't
+ * look smooth from close by. Each value can simply be added to a packed colour: it changes red, green and blue by the
+ * same amount.
  */
 export function weaveGrain(kind: TerrainPalette['detailType']): Int32Array {
   const { count, length, lean, light, dark } = FIBRES[kind];

@@ -17,13 +17,14 @@ import { isGroundExact, pictureOf } from './pieces';
 const BLOCK = 256;
 
 /**
- * After a jump of the camera or a change of zoom, all blocks are new. This many are scaled smoothly per frame; the
- * others are shown without smoothing until then, which costs a tenth.
+ * After a jump of the camera or a change of zoom, all blocks are new. Only this many per frame are scaled with
+ * smoothing. The others are first shown without smoothing, which takes a tenth of the time.
  */
 const SMOOTHED_PER_FRAME = 3;
 
 /**
- * Enough for several screens, so that blocks are still there when the player zooms back. A block with water takes two.
+ * Enough surfaces for several screens, so that blocks are still there when the player zooms back. A block with water
+ * needs two.
  */
 const MOST_SURFACES = 160;
 
@@ -38,10 +39,10 @@ interface Block {
   moving: MovingBlock | null;
 }
 
-/** By scale, row and column, the oldest first. */
+/** The pieces of ground that the blocks show, and the blocks by scale, row and column, the oldest first. */
 const kept = { pieces: null as readonly GroundPiece[] | null, blocks: new Map<number, Block>() };
 
-/** A new surface costs many times as much as what is drawn on it, so new blocks get the surfaces of old ones. */
+/** Making a surface takes much longer than drawing on it, so new blocks get the surfaces of old ones. */
 const surfaces = { made: 0, spare: [] as Surface2D[] };
 
 whenPicturesAreLost(() => {
@@ -49,7 +50,7 @@ whenPicturesAreLost(() => {
   surfaces.made = surfaces.spare.length = 0;
 });
 
-/** Columns in the key of a block: more than the largest map has at the highest zoom. */
+/** A factor in the key of a block: more than the number of columns that the largest map has at the highest zoom. */
 const COLUMNS = 4096;
 const SCALE_STEPS = 10_000;
 
@@ -100,7 +101,7 @@ function drawBlock(block: Block): void {
   ctx.restore();
 }
 
-/** A shake moves the picture, and with it what the view shows. */
+/** Finds the blocks in view. A shake moves the picture, so other blocks can come into view. */
 function findRange(): void {
   const { scale } = grid;
   const left = Math.round((view.camX - shock.shakeX) * scale) - 1;
@@ -181,7 +182,7 @@ export function stockGroundBlocks(): boolean {
   return true;
 }
 
-/** Drops old blocks out of view until a surface is free. */
+/** Drops the oldest blocks that aren't in view, until a surface is free. */
 function dropOldest(): void {
   for (const [key, block] of kept.blocks) {
     if (surfaces.spare.length > 0) return;

@@ -7,7 +7,10 @@ import type { GroundArt } from './stamps';
  * the right.
  */
 
-/** A number from 0 to 1 for one trait of a look, such as its size. */
+/**
+ * A number from 0 to 1 for one trait of a thing, such as its size. `look` is the thing's random byte, and `which` the
+ * number of the trait.
+ */
 export function trait(look: number, which: number): number {
   return hash(look * 5 + which, look ^ (which * 37), which * 3 + 1) / 255;
 }
@@ -84,7 +87,7 @@ export const artDeadGrass: GroundArt = (ctx, look, { bladeRGB, bladeAlpha }) => 
   }
 };
 
-/** The look's low two bits choose among the palette's flowers. */
+/** The lowest two bits of `look` choose one of the palette's flower colours. */
 export const artFlower: GroundArt = (ctx, look, { flowerColors, bladeRGB }) => {
   const size = look & 64 ? 1.5 : 1.15;
   const lean = trait(look, 1) * 1.6 - 0.8;

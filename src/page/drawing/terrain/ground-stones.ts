@@ -55,7 +55,7 @@ export const artBoulder: GroundArt = (ctx, look, { rockRGB }) => {
     y.push(Math.sin(angle) * r * 0.6 - size * 0.2);
   }
   facet(ctx, x, y, [0, 1, 2, 3, 4, 5, 6], tone(rockRGB, -22));
-  // The side that faces the light, from left over the top to the right, with the ridge inside the stone.
+  // Corner 7 is the stone's ridge, inside the outline. The face above it is lit, the one below it is dark.
   x.push(-size * 0.1);
   y.push(-size * 0.1);
   facet(ctx, x, y, [3, 4, 5, 6, 7], tone(rockRGB, 24));
@@ -82,7 +82,7 @@ export const artShorePebble: GroundArt = (ctx, look, { rockRGB }) => {
   blot(ctx, 0, 0, r, r / 2, tone([rockRGB[0] + 10, rockRGB[1] + 5, rockRGB[2]], 0, 0.32));
 };
 
-/** A soft shadow that breaks up wide meadows. */
+/** A soft shadow, so that wide meadows don't look the same everywhere. */
 export const artDapple: GroundArt = (ctx, look, { dappleRGB, dappleAlpha }) => {
   const r = 10 + 7 * trait(look, 1);
   ctx.rotate((look & 3) * 0.5);
@@ -126,7 +126,7 @@ export const artFrost: GroundArt = (ctx, look, { patchRGB }) => {
   }
 };
 
-/** A floe that the water has left on the shore; the look's highest bits tell its size. */
+/** A piece of ice that the water has left on the shore. The highest two bits of `look` decide its size. */
 export const artFloe: GroundArt = (ctx, look) => {
   const size = 2 + 1.5 * (look >> 6);
   ctx.beginPath();
@@ -140,7 +140,7 @@ export const artFloe: GroundArt = (ctx, look) => {
   hair(ctx, 0.6, 'rgba(255,255,255,0.6)', -size, 0, -size * 0.3, -size * 0.55, size, -size * 0.25);
 };
 
-/** A drilling site, round the tile's middle: asphalt with a yellow cross, held by four bolts. */
+/** An oil pad around the tile's middle: asphalt with a yellow cross, held by four bolts. */
 export const artOilPad: GroundArt = (ctx, look) => {
   ctx.translate(-TILE / 2, -TILE / 2);
   ctx.fillStyle = '#141311';

@@ -1,7 +1,7 @@
 import { surface } from '../surface';
 import { buildAnimTiles } from './animated-tiles';
 
-/** What one bake of the ground left behind. Every bake makes all of it anew. */
+/** The results of one bake of the ground. Every bake replaces all of them. */
 interface KeptGround {
   picture: typeof surface.terrainCanvas;
   atlas: typeof surface.bridgeOverlayCanvas;
@@ -26,7 +26,7 @@ export function keepGroundPicture(): KeptGround | null {
   };
 }
 
-/** Whether the remembered ground is still the one that is shown, with nothing lost. */
+/** Whether the kept ground is still the one that is shown, and none of its pictures is lost. */
 export function isGroundPictureSound(kept: KeptGround): boolean {
   return (
     kept.picture === surface.terrainCanvas &&
@@ -38,14 +38,17 @@ export function isGroundPictureSound(kept: KeptGround): boolean {
   );
 }
 
-/** Restores what the last match may have changed apart from the picture. `ground` itself is restored already. */
+/**
+ * Restores the list of bridges and the animated tiles, which the last match may have changed. The caller has already
+ * restored `ground`.
+ */
 export function restoreGroundPicture(kept: KeptGround): void {
   surface.bridgeTiles = [...kept.bridgeTiles];
   surface.bridgeAtlasCols = kept.bridgeAtlasCols;
   buildAnimTiles();
 }
 
-/** Browsers take surfaces back when memory runs short. */
+/** Whether the picture is lost: browsers take its memory back when they need it. */
 function isLost(picture: HTMLCanvasElement): boolean {
   return picture.width === 0 || (picture.getContext('2d')?.isContextLost() ?? true);
 }

@@ -9,7 +9,7 @@ import { drawFog, hasFog, layFog } from './fog';
 import { drawGroundBlocks } from './ground-blocks';
 import { pictureOf } from './pieces';
 
-/** Ground, moving water and fog of the view. */
+/** Draws the ground, the moving water and the fog of the view. */
 export function drawMap(): void {
   const { terrainCanvas } = surface;
   if (terrainCanvas && grid.scale > 0) drawGroundBlocks(terrainCanvas);
@@ -42,8 +42,9 @@ function tilesInView(): TileRange {
 }
 
 /**
- * Decks that don't end on whole pixels overlap by this much, or water would shine through the joints. A scaled deck
- * leaves out this much of its cell in the atlas, or the next cell's edge would show. Both in px.
+ * `JOINT`: decks that don't end on whole pixels overlap by this much, so that no water shows between them. `CELL_EDGE`:
+ * a scaled deck leaves out this much at each edge of its cell in the atlas, so that the next cell doesn't show. Both
+ * are in px.
  */
 const JOINT = 0.06;
 const CELL_EDGE = 0.5;
@@ -52,8 +53,8 @@ const CELL_EDGE = 0.5;
 const SEEN_ALPHA = 0.65;
 
 /**
- * Draws the bridge decks over the ships that pass under them. The decks cover the fog, too, so it is laid over them
- * once more. Decks and fog end on the same whole pixels: otherwise a deck's edge would glimmer in the dark, or the
+ * Draws the bridge decks over the ships that pass under them. The decks cover the fog, too, so it is drawn over them
+ * once more. Decks and fog end on the same whole pixels. Otherwise a deck's edge would show through the fog, or the
  * ground beside it would get the fog twice.
  */
 export function drawBridgeOverlay(): void {
@@ -100,7 +101,7 @@ export function drawBridgeOverlay(): void {
   ctx.restore();
 }
 
-/** Whether a hidden tile lies beside one that isn't: the fog's soft edge lets some of it be seen. */
+/** Whether a hidden tile has a neighbour that isn't hidden. Then the fog's soft edge shows part of the tile. */
 function isHalfLit(tx: number, ty: number): boolean {
   const { MAP_W, MAP_H } = ground;
   for (let y = Math.max(0, ty - 1); y <= Math.min(MAP_H - 1, ty + 1); y++) {

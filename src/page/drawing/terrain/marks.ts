@@ -12,11 +12,14 @@ import type { Picture, Surface2D } from '../types';
 import { REMEMBERED, sightAt } from './sight';
 import { base, resetTransform } from './transform';
 
-/** How long the marks of a track are, in px. */
+/** Length in px of the mark that a track leaves, the types for which it differs, and the length of a tyre's mark. */
 const TREAD_LENGTH = 10;
 const TREAD_LENGTHS: { readonly [type in UnitType]?: number } = { MEGA_TANK: 14 };
 const TYRE_LENGTH = 8;
-/** Only the middle of a tyre presses into the ground; a Scout's tyres are wide and carry little. */
+/**
+ * The outer edges of a tyre leave no mark, this many px on either side. On a Scout they are wider, because its tyres
+ * are wide and carry little weight.
+ */
 const TYRE_RIM = 1;
 const TYRE_RIMS: { readonly [type in UnitType]?: number } = { SCOUT: 2 };
 
@@ -57,18 +60,21 @@ function paintPrint(ctx: Surface2D, type: UnitType): void {
 }
 
 /*
- * A column leaves hundreds of prints of eight strokes each. Zoomed out or at normal size they are copied, pixel by
- * pixel, from pictures of their kind in all headings.
+ * A group of vehicles leaves hundreds of marks, and each takes about eight drawing steps. So at normal zoom and below,
+ * marks are copied from pictures, which exist for each type of unit and each heading.
  */
 
-/** Up to this many screen pixels per world pixel, nobody sees that copies lie on whole pixels. */
+/** Copies lie on whole pixels, which can't be seen up to this many screen pixels per world pixel. */
 const SHARPEST = 1;
 const HEADINGS = 64;
 
 const prints = { scale: 0, byType: new Map<TrackMark['utype'], Picture[]>(), frame: Number.NaN, left: 0 };
 whenPicturesAreLost(() => prints.byType.clear());
 
-/** Pictures made per frame. After a change of zoom all are missing, and one costs as much as several prints. */
+/**
+ * At most this many pictures are made per frame. After a change of zoom all are missing, and making one takes as long
+ * as drawing several marks.
+ */
 const PRINTS_PER_FRAME = 3;
 
 /** Draws a mark from its picture; false when there is none yet. */
@@ -108,7 +114,7 @@ function takePrint(angle: number, type: UnitType): Picture {
   return picture;
 }
 
-/** The room that a boot's print takes. */
+/** The size of a boot's print, given like the tracks of a vehicle. */
 const BOOT = { to: 0, tw: 8 };
 
 /** The toe points ahead, along +y. */

@@ -5,7 +5,7 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawAnimatedTiles, hasAnimatedTiles } from './animated-tiles';
 
-/** A square of the ground with what moves on its water and oil, as the screen shows it. */
+/** A square of the ground with its moving water and oil, at the screen's resolution. */
 export interface MovingBlock {
   ctx: Surface2D;
   /** Its corner and its side in world pixels. */
@@ -20,10 +20,10 @@ export interface MovingBlock {
   hasSwell: boolean;
 }
 
-/** Game seconds per step at one screen pixel per world pixel: nothing moves by half a pixel in that time. */
+/** Game seconds per step at one screen pixel per world pixel. In this time, nothing moves by more than half a pixel. */
 const STEP = 0.2;
 
-/** Shares of a step, by column and row, that spread the blocks evenly. */
+/** How much each column and each row adds to `lead`. These values spread the blocks' steps evenly over time. */
 const LEAD_X = 0.755;
 const LEAD_Y = 0.57;
 
@@ -35,7 +35,7 @@ const TILES_PER_FRAME = 5000;
 
 const budget = { tiles: 0 };
 
-/** Begins a frame, in which some of the blocks move on. */
+/** Call this at the beginning of each frame, before any block is painted. */
 export function beginMoving(): void {
   budget.tiles = TILES_PER_FRAME;
 }
@@ -54,7 +54,9 @@ export function makeMovingBlock(column: number, row: number, pixels: number, ctx
   return { ctx, x: column * side, y: row * side, side, lead, step: Number.NaN, hasSwell: false };
 }
 
-/** Whether the block shows an earlier step: then the ground is laid on it anew, and `moveOn` paints the rest. */
+/**
+ * Whether the block must be painted again. Then the caller first draws the ground on it, and `moveOn` paints the rest.
+ */
 export function isMoveDue({ step, lead }: MovingBlock): boolean {
   return Number.isNaN(step) || (step !== stepAt(lead) && budget.tiles > 0);
 }
@@ -63,7 +65,7 @@ function stepAt(lead: number): number {
   return Math.floor((clock.gameTime * grid.scale) / STEP + lead);
 }
 
-/** Paints what moves as it looks now, on top of the ground. */
+/** Paints the moving water and oil as they look now, on top of the ground. */
 export function moveOn(block: MovingBlock): void {
   block.hasSwell ||= budget.tiles > 0;
   block.step = block.hasSwell ? stepAt(block.lead) : Number.NaN;

@@ -22,7 +22,7 @@ export function sn(x: number, y: number): number {
   return a + (b - a) * sx + (c - a) * sy + (a - b - c + d) * sx * sy;
 }
 
-/** Noise with finer and fainter noise on top, `o` layers of it. */
+/** `o` layers of noise, each finer and fainter than the one before. */
 export function fbm(x: number, y: number, o: number): number {
   let sum = 0;
   let amplitude = 0.5;
@@ -35,14 +35,20 @@ export function fbm(x: number, y: number, o: number): number {
   return sum;
 }
 
-/** 0 to 255 from two whole numbers and a salt: what makes every tile look its own way, and always the same. */
+/**
+ * A number from 0 to 255, computed from two whole numbers and a salt. It makes tiles look different from each other,
+ * but each tile always looks the same.
+ */
 export function hash(a: number, b: number, s: number): number {
   const n = Math.imul(a, 374761393) ^ Math.imul(b, 668265263) ^ Math.imul(s, 2246822519);
-  // The low bits alone run in regular patterns from tile to tile, which show in every row of small things.
+  // The low bits of `n` form regular patterns from tile to tile, which would show in rows of small things.
   return Math.imul(n ^ (n >>> 15), 2246822519) >>> 24;
 }
 
-/** A tile's own random byte. The map's variation alone repeats every 32 tiles and sets flowers and stones in rows. */
+/**
+ * A tile's own random byte. The map's variation repeats every 32 tiles, so it alone would put flowers and stones in
+ * rows.
+ */
 export function tileByte(tx: number, ty: number): number {
   return (ground.tileVariation?.[ty * ground.MAP_W + tx] ?? 0) ^ hash(tx, ty, 1);
 }

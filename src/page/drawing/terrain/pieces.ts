@@ -7,11 +7,14 @@ import type { GroundFields } from './fields';
 import type { Area, Sheet, Stamper } from './stamps';
 
 /*
- * The ground of a large map is more than a graphics card takes in one picture, and making that picture would halt
- * everything for a second. So it is painted in squares, each on its own, which several cores can do at once.
+ * The ground of a large map is too large for a graphics card to take in one picture, and making that picture would halt
+ * everything for a second. So the ground is painted in square pieces, and several cores can work at the same time.
  */
 
-/** The side of a piece (whole tiles), and how far it reaches under its right and lower neighbours, px. */
+/**
+ * The side of a piece, which is a whole number of tiles, and how far it reaches under its right and lower neighbours;
+ * both in px.
+ */
 const SIZE = 1024;
 const OVERLAP = 4;
 
@@ -33,7 +36,7 @@ export function makeSheet(): Sheet {
   return { x: 0, y: 0, w: 0, h: 0, image, pixels: new Uint32Array(image.data.buffer), stride: image.width };
 }
 
-/** Paints one piece after the other on the stamper's sheet. */
+/** What `paintPiece` needs for painting one piece after the other on the stamper's sheet. */
 export interface Painter {
   stamper: Stamper;
   dyes: GroundDyes;
@@ -61,12 +64,15 @@ export function* paintPiece({ stamper, dyes }: Painter, area: Area): Generator<v
   return { x, y, w, h, full, half: makeBitmap(w / 2, h / 2, (ctx) => ctx.drawImage(full, 0, 0, w / 2, h / 2)) };
 }
 
-/** The picture for `scale` screen pixels per world pixel: up to 0.5, the half-size one shows all that can be seen. */
+/**
+ * The picture to show at `scale` screen pixels per world pixel. Up to 0.5, the half-size picture has all the detail
+ * that can be seen.
+ */
 export function pictureOf({ full, half }: GroundPiece, scale: number): ImageBitmap {
   return scale <= 0.5 ? half : full;
 }
 
-/** Whether that picture is shown pixel by pixel. */
+/** Whether the picture from `pictureOf` is shown at its own size, without scaling. */
 export function isGroundExact(scale: number): boolean {
   return scale === 1 || scale === 0.5;
 }

@@ -2,21 +2,24 @@ import { clamp01, ease } from '../../../match/world/numbers';
 import { nHash } from './noise';
 
 /**
- * A smooth field, read along the pixel rows of a piece of ground. The bake asks for hundreds of millions of values;
- * read row by row, each value costs one blend between two neighbours instead of four hashes and three blends.
+ * Reads a smooth field along the pixel rows of a piece of ground. The bake needs hundreds of millions of values. When
+ * they are read row by row, each costs one blend between two neighbours instead of four hashes and three blends.
  */
 export interface RowReader {
-  /** Where the values come from. Kept apart because `valueAt` is only quick while all readers have the same shape. */
+  /**
+   * Where the values come from. It is a record of its own, so that all readers have the same shape: only then `valueAt`
+   * is fast.
+   */
   field: Field;
   /** The lattice column that the piece's first pixel lies in. */
   first: number;
   /**
-   * For each pixel across the piece: the lattice point to its left, counted from `first`, and how far it lies toward
-   * the next.
+   * For each pixel across the piece: the lattice point to its left, counted from `first`, and the weight of the next
+   * point, 0 to 1.
    */
   column: Uint16Array;
   weight: Float32Array;
-  /** The lattice rows above and below the pixel row, and their blend. */
+  /** The lattice row above the pixel row, the points of that row and of the next one, and the blend of both. */
   row: number;
   above: Float32Array;
   below: Float32Array;
@@ -24,19 +27,19 @@ export interface RowReader {
 }
 
 interface Field {
-  /** Lattice points per pixel, and where the first one lies. */
+  /** The world's pixel (x, y) lies at (x × scale + shiftX, y × scale + shiftY) on the lattice. */
   scale: number;
   shiftX: number;
   shiftY: number;
   lastColumn: number;
   lastRow: number;
-  /** Noise is eased between its points; distances are blended linearly. */
+  /** Whether the blend between two points is eased, as for noise, or linear, as for distances. */
   eased: boolean;
   /** Fills in the points of a lattice row from the column `first` on. */
   load(into: Float32Array, first: number, row: number): void;
 }
 
-/** `sn` at (x × frequency + shiftX, y × frequency + shiftY), for `width` pixels from `left` on. */
+/** Reads the noise `sn` at (x × frequency + shiftX, y × frequency + shiftY), for `width` pixels from `left` on. */
 export function noiseRows(left: number, width: number, frequency: number, shiftX = 0, shiftY = 0): RowReader {
   const load: Field['load'] = (into, first, row) => {
     for (let i = 0; i < into.length; i++) into[i] = nHash(first + i, row);
@@ -93,7 +96,7 @@ export function goToRow(reader: RowReader, y: number): void {
   for (let i = 0; i < values.length; i++) values[i] = above[i] + (below[i] - above[i]) * t;
 }
 
-/** The value at a pixel of the present row, counted from the piece's left edge. */
+/** The value at a pixel of the current row. `x` is counted from the piece's left edge. */
 export function valueAt(reader: RowReader, x: number): number {
   const { values } = reader;
   const column = reader.column[x];

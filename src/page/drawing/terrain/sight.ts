@@ -1,7 +1,7 @@
 import { FOG_HIDDEN, TILE } from '../../../match/world/match-setup';
 import { fog, ground } from '../../../match/world/state';
 
-/** What the player knows of the ground at a world point. */
+/** The player's fog value at a world point: hidden, seen earlier, or visible now. */
 export function sightAt(x: number, y: number): number {
   const tx = Math.floor(x / TILE);
   const ty = Math.floor(y / TILE);

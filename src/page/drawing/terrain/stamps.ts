@@ -2,12 +2,12 @@ import type { TerrainPalette } from '../../../match/world/match-setup';
 import type { Surface2D } from '../types';
 
 /**
- * Draws one small thing that stands at (0, 0). `look`, 0 to 255, decides everything that differs from one to the
- * next, so the thing is drawn once for each look and then copied wherever it grows.
+ * Draws one small thing that stands at (0, 0), such as a bush or a stone. Things of one kind differ only by their
+ * `look`, 0 to 255. So each look is drawn once and then copied to every place where it is needed.
  */
 export type GroundArt = (ctx: Surface2D, look: number, palette: Readonly<TerrainPalette>) => void;
 
-/** A drawn thing: its pixels, and where they lie around the spot it stands on. */
+/** A drawn thing: its pixels, and where they lie relative to the point at which the thing stands. */
 interface Stamp {
   left: number;
   top: number;
@@ -16,7 +16,7 @@ interface Stamp {
   rgba: Uint8ClampedArray;
 }
 
-/** A rectangle of the world, in its pixels. */
+/** A rectangle in world pixels. */
 export interface Area {
   x: number;
   y: number;
@@ -27,33 +27,36 @@ export interface Area {
 /** The piece of ground that is being painted. Whatever reaches over its edges is cut off there. */
 export interface Sheet extends Area {
   image: ImageData;
-  /** The image's memory. */
+  /** The data of `image`, one number per pixel. */
   pixels: Uint32Array;
-  /** The difference in `pixels` between the index of a pixel and that of the one below it. */
+  /** How many entries of `pixels` one row of the image has. */
   stride: number;
 }
 
 export interface Stamper {
   sheet: Sheet;
   palette: Readonly<TerrainPalette>;
-  /** What the things are drawn on before they are copied. */
+  /** The canvas on which things are drawn before they are copied. */
   bench: Surface2D;
   stamps: Map<GroundArt, (Stamp | null)[]>;
 }
 
-/** Nothing on the ground reaches further from its spot, in pixels. */
+/** How far a thing may reach from the point at which it stands, in pixels. */
 const REACH = 18;
 const CELL = REACH * 2;
 
-/** How many looks are drawn together, in rows of `ACROSS`: reading their pixels back takes longer than drawing them. */
+/**
+ * How many looks are drawn before their pixels are read back, and how many of them stand in a row. Fewer looks at a
+ * time would take longer, because reading back is slower than drawing.
+ */
 const BATCH = 64;
 const ACROSS = 8;
 const BENCH = ACROSS * CELL;
 
 export function makeStamper(sheet: Sheet, palette: Readonly<TerrainPalette>): Stamper {
-  // The bench's pixels are read back for every look: a graphics card would take longer for that than for all the rest.
+  // Keeps the bench in normal memory: its pixels are read back often, which is slow from a graphics card.
   const bench = new OffscreenCanvas(BENCH, BENCH).getContext('2d', { willReadFrequently: true });
-  // The art needs nothing that only a canvas on the page has.
+  // The cast is safe: the art uses only what an offscreen canvas has, too.
   return { sheet, palette, bench: bench as unknown as Surface2D, stamps: new Map() };
 }
 
@@ -62,7 +65,7 @@ export function drawAhead(stamper: Stamper, art: GroundArt): void {
   for (let look = 0; look < 256; look += BATCH) lookOf(stamper, art, look);
 }
 
-/** Puts a thing on the ground, at whole pixels. */
+/** Copies a thing onto the ground. `x` and `y` must be whole numbers. */
 export function stamp(stamper: Stamper, art: GroundArt, look: number, x: number, y: number): void {
   const made = lookOf(stamper, art, look);
   if (made) copy(stamper.sheet, made, x + made.left, y + made.top);
@@ -91,7 +94,7 @@ function drawLooks({ bench, palette }: Stamper, art: GroundArt, first: number, l
   for (let i = 0; i < BATCH; i++) looks[first + i] = crop(data, (i % ACROSS) * CELL, Math.floor(i / ACROSS) * CELL);
 }
 
-/** What is drawn in the bench's cell at (cellX, cellY). */
+/** Cuts out what is drawn in the bench's cell at (cellX, cellY); null when the cell is empty. */
 function crop(rgba: Uint8ClampedArray, cellX: number, cellY: number): Stamp | null {
   let left = CELL;
   let right = -1;
@@ -134,7 +137,7 @@ function copy(sheet: Sheet, { width, height, rgba }: Stamp, x: number, y: number
   }
 }
 
-/** Where the world's pixel row `y` begins on the sheet. */
+/** The index in `sheet.pixels` at which the world's pixel row `y` begins. */
 export function rowStart(sheet: Sheet, y: number): number {
   return (y - sheet.y) * sheet.stride;
 }

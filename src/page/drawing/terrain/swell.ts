@@ -8,8 +8,8 @@ import type { AnimTileIndex, Surface2D } from '../types';
 import { clipToShown } from './tile-mask';
 
 /*
- * The swell: bands of light and of shade that roll over the water. They are worked out on a coarse grid for the view
- * and laid over it in one go, smoothed, so that no band ends at the edge of a tile.
+ * The swell: bands of light and shade that roll over the water. They are computed on a coarse grid, which is drawn over
+ * the view as one smoothed picture, so that no band ends at the edge of a tile.
  */
 
 /** Cells of the grid per tile, across and down. */
@@ -17,19 +17,19 @@ const ACROSS = 4;
 const DOWN = 8;
 const CELL_H = TILE / DOWN;
 
-/** Game seconds until the bands are worked out anew. They move by a fifth of a pixel in that time. */
+/** Game seconds until the bands are computed again. They move by a fifth of a pixel in that time. */
 const REFRESH = 0.1;
 /** How many tiles below its own row a band can reach. */
 const BAND_REACH = 2;
 
-/** How strong the swell is at most, and how far it has to rise before it shows. */
+/** The swell's greatest opacity, and the height, from 0 to 1, above which a wave becomes visible. */
 const STRENGTH = 0.08;
 const CALM = 0.15;
 
 const LIGHT = 150 | (200 << 8) | (230 << 16);
 const SHADE = 0 | (10 << 8) | (20 << 16);
 
-/** The grid as last worked out: tiles from (x0, y0) to (x1, y1), ends excluded. */
+/** The grid as last computed: tiles from (x0, y0) to (x1, y1), ends excluded. */
 const newSheet = () => ({
   ctx: null as Surface2D | null,
   image: null as ImageData | null,
@@ -46,14 +46,17 @@ const newSheet = () => ({
   shows: new Uint8Array(0),
 });
 
-/** Single blocks have a grid of their own, so that they don't overwrite the view's. */
+/**
+ * The view has one grid. The small blocks of ground that are painted one by one share another, so that they don't
+ * overwrite the view's.
+ */
 const sheets = { view: newSheet(), block: newSheet() };
 let sheet = sheets.view;
 whenPicturesAreLost(() => {
   for (const lost of Object.values(sheets)) Object.assign(lost, { ctx: null, image: null, index: null });
 });
 
-/** How wet the ground is, `ACROSS` × `ACROSS` samples a tile: 0 on the beach, 255 away from it. */
+/** How wet the ground is, with `ACROSS` × `ACROSS` samples per tile: 0 at the shore, 255 further out on the water. */
 export function measureWetness(waterDist: Float32Array | null): Uint8Array {
   const { MAP_W, MAP_H } = ground;
   const width = MAP_W * ACROSS;
@@ -140,7 +143,9 @@ function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: 
   if (sheet.hasWater) paintSheet(index.wet, width, height);
 }
 
-/** The sheet never shrinks: blocks at the map's edge are smaller, and a new size costs more than the painting. */
+/**
+ * The sheet never shrinks: blocks at the map's edge are smaller, and a change of size takes longer than the painting.
+ */
 function resizeSheet(leastWidth: number, leastHeight: number): void {
   const width = Math.max(leastWidth, sheet.image?.width ?? 0);
   const height = Math.max(leastHeight, sheet.image?.height ?? 0);
@@ -156,7 +161,7 @@ function resizeSheet(leastWidth: number, leastHeight: number): void {
   sheet.shows = new Uint8Array((width / ACROSS) * (height / DOWN));
 }
 
-/** Adds the two bands that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
+/** Adds the one or two bands that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
 function raiseColumn(x: number, ty: number, column: number, width: number): void {
   const t = clock.gameTime;
   const s = Math.sin(x * 0.42 + ty * 0.26 + 0.18 * t);

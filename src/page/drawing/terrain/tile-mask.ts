@@ -2,7 +2,10 @@ import { TILE } from '../../../match/world/match-setup';
 import { view } from '../../../match/world/state';
 import type { Surface2D } from '../types';
 
-/** The tiles on which a sheet over the view isn't empty, row by row from (x0, y0) on. */
+/**
+ * Tells which tiles have something on a sheet, which is a picture laid over the view. `shows` lists the tiles row by
+ * row, from (x0, y0) on.
+ */
 interface TileMask {
   x0: number;
   y0: number;
@@ -10,12 +13,12 @@ interface TileMask {
   shows: Uint8Array;
 }
 
-/** Neighbours overlap, so that no joint shows between them. */
+/** Neighbouring rectangles overlap by this many pixels, so that no gap shows between them. */
 const OVERLAP = 1;
 
 /**
- * Clips to the tiles on which a sheet shows anything. A smoothed sheet costs as much where it is empty, which is most
- * of the view.
+ * Clips to the tiles on which a sheet shows anything. Most of a sheet is empty, and drawing the empty part takes as
+ * long as the rest, because the sheet is smoothed.
  */
 export function clipToShown(ctx: Surface2D, { x0, y0, columns, shows }: TileMask): void {
   ctx.beginPath();

@@ -12,35 +12,47 @@ import { drawTrack } from './marks';
 import { captureTransform, resetTransform } from './transform';
 
 /*
- * A battle leaves hundreds of prints, which take a minute to fade. So those that have lain for a moment are kept in
- * pictures, one for each square of the ground, and only fresh ones are drawn one by one.
+ * A battle leaves hundreds of prints, which take a minute to fade. So older prints are kept in pictures, one for each
+ * square of the ground, and only fresh prints are drawn one by one.
  */
 
-/** Side of a square in world pixels, and columns in its key: more than the largest map has. */
+/**
+ * Side of a square in world pixels, and the number of columns with which its key is computed: more than the largest map
+ * has.
+ */
 const SIDE = 256;
 const COLUMNS = 4096;
 
-/** A print belongs to the square in which its middle lies, and reaches at most this far out of it, px. */
+/** A print belongs to the square in which its middle lies, and reaches at most this far beyond the square, px. */
 const RIM = 30;
 
-/** Game seconds until a picture is painted anew: prints fade by less than a hundredth in that time. */
+/** Game seconds until a picture is painted again: prints fade by less than a hundredth in that time. */
 const STEP = 0.5;
 
-/** After a change of zoom all pictures are due at once; each is stretched until its turn comes. */
+/**
+ * The most pictures painted in one frame. After a change of zoom all are due at once; each is stretched until its turn
+ * comes.
+ */
 const PAINTED_PER_FRAME = 4;
 
-/** Shares of a step, by column and row, so that the pictures take turns. */
+/**
+ * Each column and each row begins its steps earlier by these shares of a step, so that the pictures are painted in
+ * turn.
+ */
 const LEAD_X = Math.SQRT1_2;
 const LEAD_Y = Math.LN2;
 
 interface Square {
   pen: Surface2D;
-  /** Its picture's corner in world pixels. */
+  /** The upper left corner of the picture, in world pixels. */
   x: number;
   y: number;
-  /** Pixels of the picture for each of the world's; 0 until it is first painted. */
+  /** Picture pixels per world pixel; 0 until the picture is first painted. */
   scale: number;
-  /** The part of the picture that has prints, in its pixels. Only this is drawn: empty pixels cost as much. */
+  /**
+   * The part of the picture that has prints, in picture pixels. Only this part is drawn, since empty pixels take as
+   * long as painted ones.
+   */
   left: number;
   top: number;
   right: number;
@@ -99,7 +111,7 @@ function isSquareInView(x: number, y: number): boolean {
   return isBoxInView(x, y, x + SIDE, y + SIDE, RIM);
 }
 
-/** The square in which a mark lies; null when that is out of view. */
+/** The square in which a mark lies; null when the square is out of view. */
 function squareOf({ x, y }: TrackMark): Square | null {
   const column = Math.floor(x / SIDE);
   const row = Math.floor(y / SIDE);
@@ -126,7 +138,10 @@ function makeSquare(column: number, row: number): Square {
   };
 }
 
-/** Paints the marks that lay there when the present step began, as they looked then. */
+/**
+ * Paints the square's picture again if the step or the zoom has changed. The picture shows the marks that existed when
+ * the step began, as they looked at that moment.
+ */
 function renew(square: Square): void {
   const { pen, x, y, marks } = square;
   const { scale } = grid;
@@ -156,7 +171,7 @@ function sideOfPicture(scale: number): number {
   return Math.ceil((SIDE + 2 * RIM) * scale);
 }
 
-/** Game seconds since the square's present step began. */
+/** Game seconds since the square's current step began. */
 function sinceStep({ lead, step }: Square): number {
   return clock.gameTime - (step - lead) * STEP;
 }

@@ -1,6 +1,9 @@
 import type { Surface2D } from '../types';
 
-/** The surface's transform at the start of a pass: setting it anew costs less than saving the whole state. */
+/**
+ * The surface's transform before a painter changes it. `resetTransform` sets it again, which is faster than `save` and
+ * `restore`.
+ */
 export const base = { a: 1, b: 0, c: 0, d: 1, e: 0, f: 0 };
 
 export function captureTransform(ctx: Surface2D): void {

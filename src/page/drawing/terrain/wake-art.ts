@@ -7,7 +7,9 @@ import { UDEF } from '../../../match/world/units';
 import type { Surface2D } from '../types';
 import { REMEMBERED, sightAt } from './sight';
 
-/** How far a ship's waves open to each side, per px of its way: nature has the same angle for every ship. */
+/**
+ * How far a ship's waves spread to each side for every pixel that the ship moves: the angle is the same for all ships.
+ */
 export const OPENING = Math.tan((19.47 * Math.PI) / 180);
 
 const FAINTEST = 0.05;
@@ -18,26 +20,29 @@ export interface Ripple {
   /** Relative to the camera. */
   x: number;
   y: number;
-  /** The share of its life that is over, and the rest. */
+  /** The part of the particle's life that is over, and the part that is left, as shares. */
   p: number;
   fade: number;
   /** Strength: 1 at cruising speed in plain sight. */
   k: number;
   beam: number;
   spacing: number;
-  /** Across the heading. */
+  /** Unit vector at right angles to the heading. */
   nx: number;
   ny: number;
   /** Half the width of the churned water. */
   half: number;
-  /** How far out the wave's crest has come. */
+  /** How far the wave's crest has moved away from the ship's course. */
   crest: number;
 }
 
 const pool: Ripple[] = [];
 const ripples: Ripple[] = [];
 
-/** A ship's visible particles, oldest first: the list loses that order when particles are removed. */
+/**
+ * A ship's visible particles, oldest first. They are sorted here, because the list loses its order when particles are
+ * removed.
+ */
 export function ripplesOf(particles: readonly WakeParticle[]): readonly Ripple[] {
   ripples.length = 0;
   for (const particle of particles) {
@@ -77,21 +82,21 @@ function describe(particle: WakeParticle, ripple: Ripple): boolean {
 }
 
 /*
- * Many small shapes cost several times as much as a few large ones, so neighbours, which look nearly alike, share a
- * path: this many in the churned water, in the foam and in the crests.
+ * Many small shapes take several times as long as a few large ones. Neighbouring ripples look nearly alike, so they
+ * share a path: up to this many in the churned water, in the foam and in the crests.
  */
 const IN_BED = 3;
 const IN_FOAM = 2;
 const IN_CREST = 2;
 
-/** The last of up to `most` ripples after `from` with no gap between them. */
+/** The index of the last ripple that follows `from` without a gap and is at most `most` ripples away. */
 function endOfRun(ripples: readonly Ripple[], from: number, most: number): number {
   let to = from;
   while (to - from < most && to + 1 < ripples.length && !isBroken(ripples[to], ripples[to + 1])) to++;
   return to;
 }
 
-/** Whether the ship dived or was moved between two ripples. */
+/** Whether two ripples lie too far apart for one wake: the ship dived or was moved between them. */
 function isBroken(a: Ripple, b: Ripple): boolean {
   const reach = 4 * b.spacing;
   return (a.x - b.x) ** 2 + (a.y - b.y) ** 2 > reach * reach;
@@ -116,14 +121,14 @@ function lineBeside(ctx: Surface2D, { x, y, nx, ny }: Ripple, out: number): void
   ctx.lineTo(x + nx * out, y + ny * out);
 }
 
-/** Clumps of foam that spread and thin out, and bubbles while they are fresh, from the ripple `first` on. */
+/** Draws the foam from the ripple `first` on: clumps that spread and thin out, and bubbles on fresh ripples. */
 export function drawFoam(ctx: Surface2D, ripples: readonly Ripple[], first: number): void {
   ctx.fillStyle = 'rgb(238,248,255)';
   for (let from = first; from < ripples.length; from += IN_FOAM) {
     const to = Math.min(from + IN_FOAM, ripples.length);
     const { fade, k } = ripples[to - 1];
     ctx.globalAlpha = (0.36 * fade ** 2.2 + 0.02) * k;
-    // The clumps of one ripple lie over each other and shine through, so they don't share a path.
+    // The clumps of one ripple overlap and have to show through each other, so they don't share a path.
     for (let j = 0; j < 4; j++) {
       ctx.beginPath();
       for (let i = from; i < to; i++) addClump(ctx, ripples[i], j);
@@ -190,7 +195,7 @@ function strokeCrest(ctx: Surface2D, ripples: readonly Ripple[], from: number, t
     const out = (crest + Math.sin(0.9 * i) * half * 0.12) * side;
     const atX = x + nx * out;
     const atY = y + ny * out;
-    // On the inside of a sharp turn the crest would run back, in a zigzag.
+    // On the inside of a sharp turn the crest would run backward, in a zigzag.
     const isFolded = (atX - lastX) * ny < (atY - lastY) * nx;
     // The crest ends at the shore.
     if (i === from || isFolded || !subTorpedoWaterAt(atX + view.camX, atY + view.camY)) ctx.moveTo(atX, atY);

@@ -12,21 +12,21 @@ import type { Surface2D } from '../types';
 import { drawBed, drawCrests, drawFoam, OPENING, type Ripple, ripplesOf } from './wake-art';
 
 /*
- * A fleet under way leaves thousands of clumps of foam. They stay where they are and change slowly, while the crests
- * move on. So each ship has a picture of its foam, painted a few times a second, and a picture of its whole wake, for
- * which foam and crests are put together more often.
+ * A moving fleet leaves thousands of clumps of foam. Foam stays in place and changes slowly, while the crests keep
+ * moving. So each ship has two pictures: one of its foam, painted a few times a second, and one of its whole wake,
+ * which is put together more often from the foam's picture and new crests.
  */
 
-/** Share of the foam's life until it is painted anew. */
+/** The foam is painted again after this share of its life. */
 const FOAM_STEP = 1 / 16;
 
 /** How far a crest moves until the wake is put together anew, in screen pixels at normal zoom. */
 const CREST_STEP = 2;
 
-/** How far a wake reaches to either side, in beams of its ship. */
+/** How far a wake reaches to either side, in multiples of its ship's `beam`. */
 const REACH = 2.25;
 
-/** What a ship has left on the water. */
+/** The wake of one ship. */
 interface Wake {
   type: UnitType;
   particles: WakeParticle[];
@@ -35,7 +35,7 @@ interface Wake {
   top: number;
   right: number;
   bottom: number;
-  /** Null while it is out of view. */
+  /** Null while the wake is out of view. */
   pictures: Pictures | null;
 }
 
@@ -46,12 +46,12 @@ interface Pictures {
 
 interface Layer {
   pen: Surface2D;
-  /** Its corner in world pixels. */
+  /** The upper left corner of the picture, in world pixels. */
   x: number;
   y: number;
-  /** Pixels for each of the world's; 0 until it is first painted. */
+  /** Picture pixels per world pixel; 0 until the picture is first painted. */
   scale: number;
-  /** The step that it shows, and the moment at which it was painted. */
+  /** The step that the picture shows, and the game time at which it was painted. */
   step: number;
   time: number;
 }
@@ -100,7 +100,7 @@ function isWakeInView({ type, left, top, right, bottom }: Wake): boolean {
   return isBoxInView(left, top, right, bottom, REACH * WAKE_GEO[type]!.beam);
 }
 
-/** The next ship gets the wake's pictures: making a new one costs as much as painting ten. */
+/** Keeps the wake's pictures for the next ship: making a new picture takes as long as painting ten. */
 function putAway(wake: Wake): void {
   if (wake.pictures) kept.spare.push(wake.pictures);
   wake.pictures = null;
@@ -154,7 +154,7 @@ function paintFoam(foam: Layer, ripples: readonly Ripple[]): void {
   foam.pen.globalAlpha = 1;
 }
 
-/** Draws the painted foam and adds what the ship has left since. */
+/** Draws the foam's picture, and on it the newer foam and all crests. */
 function putTogether(whole: Layer, foam: Layer, ripples: readonly Ripple[]): void {
   layOver(whole, ripples, 'crest');
   drawLayer(whole.pen, foam);

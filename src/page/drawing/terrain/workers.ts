@@ -10,13 +10,13 @@ export interface PaintOrder {
   fields: GroundFields;
 }
 
-/** More wouldn't help: each draws every kind of plant for itself, and they all wait for fresh memory. */
+/** More workers wouldn't be faster: each has to draw all kinds of plants first, and all of them wait for memory. */
 const MOST_WORKERS = 4;
 
 /**
- * Has the areas painted on the processor's other cores and hands each piece to `take`, in any order, until that returns
- * false. The workers start up and draw their plants while the coast is still being measured. Fails where the page may
- * not start workers, as when a browser opened it straight from disk.
+ * Lets workers paint the ground on the processor's other cores. Each finished piece goes to `take`, in any order, until
+ * `take` returns false. The workers start and draw their plants while the coast is still being measured. Fails where
+ * the page may not start workers, for example when it was opened straight from disk.
  */
 export async function paintInWorkers(
   palette: Readonly<TerrainPalette>,

@@ -43,8 +43,9 @@ export function drawUnit_B2(e: Unit, s: Point, look: UnitLook): void {
 }
 
 /**
- * What a falling aircraft has lost, as bits in the order of its type's parts. Each aircraft begins at its own place in
- * that list, as do the pieces that fall off it.
+ * The parts that a falling aircraft has lost: one bit for each entry of its type in `AIR_SIGNATURE_PARTS`. Parts are
+ * lost in the order of that list, but each aircraft begins at another entry. The pieces that fall off follow the same
+ * order.
  */
 export function shedParts({ type, id, death }: Unit): number {
   if (!death) return 0;
@@ -56,12 +57,15 @@ export function shedParts({ type, id, death }: Unit): number {
 
 // ---------------------------------------------------------------- shadows on the ground
 
-/** Outlines as x0, y0, x1, y1 … of the starboard half, nose up, in world pixels from the unit's point. */
+/** Outlines as x0, y0, x1, y1 … of the right half, nose up, in world pixels from the unit's position. */
 interface ShadowShape {
   opacity: number;
-  /** From nose to tail; the port half closes it. */
+  /** From nose to tail; the left half mirrors it and closes the outline. */
   hull: readonly number[];
-  /** Drawn on both sides; `left` and `right` are the bits of the lost parts that hide it, 0 for never. */
+  /**
+   * Drawn on both sides. When the part with the bit `left` is lost, the limb on the left isn't drawn; the same goes for
+   * `right`. With 0 the limb is always drawn.
+   */
   limbs: readonly { outline: readonly number[]; left: number; right: number }[];
 }
 
@@ -108,7 +112,7 @@ function drawShadow(ctx: Surface2D, e: Unit, s: Point, { opacity, hull, limbs }:
   ctx.save();
   toShadow(ctx, e, s);
   ctx.fillStyle = `rgba(0,0,0,${opacity})`;
-  // One path: where its pieces overlap, the ground is no darker.
+  // All pieces are in one path, so that the shadow isn't darker where they overlap.
   ctx.beginPath();
   ctx.moveTo(hull[0], hull[1]);
   for (let i = 2; i < hull.length; i += 2) ctx.lineTo(hull[i], hull[i + 1]);
@@ -128,16 +132,19 @@ function drawShadow(ctx: Surface2D, e: Unit, s: Point, { opacity, hull, limbs }:
   ctx.restore();
 }
 
-/** Adds the mirrored outline backward, so that both halves run the same way round. */
+/**
+ * Adds the mirrored outline from its end to its start. Both halves then turn the same way, and no holes appear where
+ * shapes overlap.
+ */
 function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
   for (let i = outline.length - 2; i >= 0; i -= 2) ctx.lineTo(-outline[i], outline[i + 1]);
   ctx.closePath();
 }
 
-/** How high the aircraft at hand has lifted off its parking place, from 0 to 1; null for one in flight. */
+/** How far the aircraft being drawn has risen from its parking place, from 0 to 1; null for an aircraft in flight. */
 export const liftOff = { height: null as number | null };
 
-/** Moves to an aircraft's shadow, nose up. At take-off the shadow slides out from under the aircraft. */
+/** Moves the origin to an aircraft's shadow, nose up. At take-off the shadow slides out from under the aircraft. */
 export function toShadow(ctx: Surface2D, e: Unit, s: Point): void {
   const { dx, dy } = AIR_GROUND_SHADOW[e.type]!;
   const height = liftOff.height || 1;
@@ -147,7 +154,10 @@ export function toShadow(ctx: Surface2D, e: Unit, s: Point): void {
 
 // ---------------------------------------------------------------- engines
 
-/** The flames behind two engines, `x` to either side: centre and radii of a flame and of its core, in world pixels. */
+/**
+ * The flames behind two engines, which lie `x` to either side of the middle: centre and radii of a flame and of its
+ * core, in world pixels.
+ */
 interface Plumes {
   x: number;
   flame: readonly [y: number, rx: number, ry: number];
@@ -157,7 +167,7 @@ interface Plumes {
 const FIGHTER_PLUMES: Plumes = { x: 2.6, flame: [20, 1.9, 3.6], core: [18.5, 1.05, 2] };
 const RAPIER_PLUMES: Plumes = { x: 2.3, flame: [29.5, 2, 4.2], core: [27.6, 1.1, 2.3] };
 
-/** Drawn before the airframe, so that they show only behind its tail. */
+/** Called before the airframe is drawn, so that the flames show only behind the tail. */
 function drawPlumes(ctx: Surface2D, e: Unit, s: Point, { x, flame, core }: Plumes): void {
   ctx.save();
   ctx.translate(s.x, s.y);

@@ -102,12 +102,15 @@ function drawTruckGun(ctx: Surface2D, slide: number): void {
 
 // ---------------------------------------------------------------- the ballistic missile truck
 
-/** The missile's foot, round which its cradle rises, and its length and width lying down. */
+/**
+ * The y of the missile's foot, around which the cradle turns, and the length and width of the missile while it lies
+ * flat.
+ */
 const PIVOT = 13;
 const MISSILE_LENGTH = 30;
 const MISSILE_WIDTH = 4.6;
 
-/** Not quite upright: a sliver of the standing missile shows from above. */
+/** How far the missile rises, in radians. It isn't quite upright, so that a little of its side shows from above. */
 const FULL_RISE = (Math.PI / 2) * 0.867;
 
 /** The positions of the truck's moving parts, worked out from its timers. */
@@ -122,7 +125,7 @@ interface LaunchPose {
   /** How far a fresh missile has been winched onto the cradle. */
   winch: number;
   blast: number;
-  /** The missile as it shows from above. */
+  /** The missile's size as seen from above. */
   length: number;
   width: number;
 }
@@ -244,7 +247,7 @@ function drawCradle(ctx: Surface2D, e: Unit, { rise, si, isLoaded, length, width
   for (const f of [0.15, 0.39, 0.63]) ctx.fillRect(-width / 2 - 1.5, PIVOT - f * length, width + 3, 0.7);
 }
 
-/** The shadow falls down and to the right on the map, however the truck stands. */
+/** The shadow falls down and to the right on the map, whichever way the truck faces. */
 function castMissileShadow(ctx: Surface2D, e: Unit, si: number, width: number): void {
   const h = MISSILE_LENGTH * si * 0.74;
   const turn = -(e.facingAngle + Math.PI / 2);
@@ -292,7 +295,7 @@ function drawMissile(ctx: Surface2D, { si, co, length: L, width: W }: LaunchPose
 
 // ---------------------------------------------------------------- the rocket truck
 
-/** The rocket truck; its pod tilts up when deployed and shows what is left in it. */
+/** The rocket truck; its pod tilts up when deployed and shows how many rockets are left. */
 export function drawUnit_HIMARS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const deployed = e.deployProgress;
@@ -334,7 +337,7 @@ function drawPod(ctx: Surface2D, deployed: number, rockets: number): void {
   box(ctx, '#2b3035', left, front, width, back - front);
   box(ctx, 'rgba(255,255,255,0.14)', left, front, 2, back - front);
   box(ctx, '#565e66', left, front, width, 2.5);
-  // Each tube stands for two rockets; they fill from the right.
+  // Each tube stands for two rockets. The tubes on the left are emptied first.
   const loaded = Math.ceil(Math.max(0, Math.min(6, rockets)) / 2);
   const tube = (width - 4) / TUBES;
   for (let i = 0; i < TUBES; i++) {

@@ -29,8 +29,8 @@ function addWhole(ctx: Surface2D, half: Half): void {
 }
 
 /**
- * Adds a part of one side. Both sides run the same way round, so that parts of a shadow may overlap without leaving
- * holes.
+ * Adds the outline of a part on one side. Both sides are traced in the same direction, so that overlapping parts leave
+ * no holes in a shadow.
  */
 function addSide(ctx: Surface2D, half: Half, side: Side): void {
   const last = half.length - 2;
@@ -58,7 +58,7 @@ function fillSides(ctx: Surface2D, paint: string, half: Half): void {
   ctx.fill();
 }
 
-/** Enters the space of the shadow, which falls down and to the right on the screen whatever the heading. */
+/** Moves the origin to the aircraft's shadow, which lies down and to the right on the screen, whatever the heading. */
 function enterShadow(ctx: Surface2D, e: Unit, s: Point): void {
   const { dx, dy } = AIR_GROUND_SHADOW[e.type]!;
   const height = liftOff.height || 1;
@@ -69,7 +69,7 @@ function enterShadow(ctx: Surface2D, e: Unit, s: Point): void {
 
 const SB = {
   fuselage: [0, -30, 2.4, -22, 5.2, -11, 6.6, 0, 6, 14, 3.8, 25, 1.8, 30],
-  /** Relative to its own pivot, pointing straight out. */
+  /** Relative to the wing's pivot, for a wing that points straight out. */
   wing: [-9, -5.2, 30, -1.8, 29.4, 2.6, -7.5, 7.5],
   glove: [4.2, -12, 12.8, -1, 12.6, 1.6, 5.2, 1.6],
   nacelles: [5.4, 1, 12.6, 1, 12.8, 20, 5.6, 20],
@@ -86,7 +86,7 @@ const PIVOT_X = 7;
 const PIVOT_Y = -2;
 const NOZZLES = [7.2, 10.8] as const;
 
-/** Radians that the wings point aft when spread, and what a full sweep adds. */
+/** How far the wings point backward when spread, and how much a full sweep adds, in radians. */
 const SPREAD = 0.22;
 const SWEEP = 0.56;
 
@@ -216,12 +216,12 @@ const POD_AFT = 8.5;
 const DOME_Y = 12;
 const DOME_R = 11;
 
-/** The sine of the bank above which the wings are shaded. */
+/** The wings are shaded when the sine of the bank angle is larger than this. */
 const BANK_SHOWS = 0.02;
 
-/** The parts that a falling aircraft still has. */
+/** The parts that the aircraft still has. A falling aircraft loses them one by one. */
 interface Attached {
-  /** Left and right wing, by their sides. */
+  /** The sides that still have a wing: -1 for left, 1 for right. */
   wings: Side[];
   dome: boolean;
   tail: boolean;
@@ -238,7 +238,7 @@ const attached: Attached = { wings: BOTH, dome: true, tail: true };
 /** The early-warning aircraft with its dome. */
 export function drawUnit_AWACS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  // Aircraft on one heading share a picture, so it is taken level, whatever their own banks.
+  // Aircraft with the same heading share a picture, which shows them in level flight.
   const bank = surface.isBaking ? 0 : awacsBankTick(e);
   const dome = awacsDomeAngle(e);
   countParts(e);
@@ -273,7 +273,7 @@ function hasLost(e: Unit, part: string): boolean {
   return false;
 }
 
-/** In a bank the shadow slides toward the low wing and narrows with the airframe. */
+/** When the aircraft banks, its shadow slides toward the lower wing and gets narrower. */
 function castAwacsShadow(ctx: Surface2D, e: Unit, s: Point, bank: number): void {
   ctx.save();
   enterShadow(ctx, e, s);
@@ -358,7 +358,7 @@ function drawFin(ctx: Surface2D, { lcol, acol, alpha }: UnitLook): void {
   box(ctx, acol, -0.7, 38.2, 1.4, 1.4);
 }
 
-/** One half is darker and a bar lies across it, so that its turning shows. */
+/** One half of the dome is darker and a bar lies across it, so that its rotation can be seen. */
 function drawDome(ctx: Surface2D, angle: number, { lcol, alpha }: UnitLook): void {
   for (const x of [-4.6, 2.4]) box(ctx, '#4d545b', x, 6, 2.2, 12);
   ctx.save();

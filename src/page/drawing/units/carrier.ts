@@ -6,11 +6,11 @@ import type { Surface2D, UnitLook } from '../types';
 import { drawDeck, drawHull, type HullPlan } from './great-hulls';
 import { drawStill } from './ship-pictures';
 
-/** The bow is blunt: the catapult and the foremost parking places reach that far. */
+/** The bow is blunt, so that the catapult and the foremost parking places fit on the deck. */
 const HULL: HullPlan = { side: [-86, 23, 52, 24], bow: [77, 24, 90, 23, 90] };
 const FLIGHT_DECK: HullPlan = { side: [-84, 21, 52, 22], bow: [75.5, 22, 88, 21, 88] };
 
-/** The carrier. Its marks lie where aircraft really land, park and are launched. */
+/** The carrier. The lines on its deck show where aircraft land, park and are launched in the match. */
 export function drawUnit_AIRCRAFT_CARRIER(e: Unit, s: Point, look: UnitLook): void {
   drawStill(e, s, look, paintCarrier);
 }
@@ -34,7 +34,7 @@ function drawPlates(ctx: Surface2D, col: string): void {
   for (let y = -20; y < 20; y += 8) box(ctx, col, -84, y, 2.6, 4);
 }
 
-/** How far off the middle the wheels touch down, and the length of their marks. */
+/** For each tyre mark: its distance from the deck's middle line, and its length. */
 const RUBBER = [
   [-3.4, 34],
   [-1.8, 26],
@@ -82,7 +82,7 @@ function drawParking(ctx: Surface2D): void {
   }
 }
 
-/** Bridge, funnel and mast on the starboard side. Its shadow ends with the deck. */
+/** The tower on the right side of the deck: bridge, funnel and mast. Its shadow ends at the edge of the deck. */
 function drawIsland(ctx: Surface2D, lcol: string): void {
   box(ctx, 'rgba(0,0,0,0.3)', -3, 17, 28, 6.4);
   box(ctx, lcol, -6, 14, 28, 10);

@@ -39,7 +39,7 @@ export function paintDreadHull(ctx: Surface2D, { col, lcol }: UnitLook): void {
   for (const y of [-8, 6.4]) box(ctx, '#667', 56, y, 1.6, 1.6);
 }
 
-/** The deck with all its cells full. */
+/** The deck with all its missile cells full. */
 export function paintDreadDeck(ctx: Surface2D, { lcol, acol }: UnitLook): void {
   ctx.scale(DREAD_SCALE, DREAD_SCALE);
   drawSuperstructure(ctx, lcol, acol);
@@ -110,7 +110,7 @@ function drawMagazine(ctx: Surface2D): void {
   }
 }
 
-/** The missile being loaded fills its cell from the side. */
+/** Draws an empty cell. A coloured bar grows in it while the cell is being filled. */
 function drawSpentTactical(ctx: Surface2D, i: number, loaded: number): void {
   const x = tacticalX(i);
   const y = tacticalY(i);

@@ -40,7 +40,7 @@ function drawRadarArm(ctx: Surface2D): void {
 
 // ---------------------------------------------------------------- the close-in guns
 
-/** A dome on its gun, and the burst that it fires. */
+/** A close-in gun with its dome, and its tracers while it fires. */
 function drawCloseInGun(ctx: Surface2D, e: Dreadnought, k: 0 | 1): void {
   const { x, y } = DREAD_CIWS[k];
   const outboard = e.facingAngle + (k === 0 ? -Math.PI / 2 : Math.PI / 2);

@@ -6,16 +6,16 @@ import { notesOfEach } from '../memory';
 import { surface } from '../surface';
 
 /*
- * Each drone has a trail of its own, so it is never part of a picture that drones share. It is measured in game time:
- * it has the same length at any frame rate and speed, and stands still in a pause.
+ * Each drone has a trail of its own, so a trail is never part of the picture that drones share. Trails are measured in
+ * game time: their length is the same at any frame rate and speed, and they stand still in a pause.
  */
 
-/** Seconds between two points, how long each stays, and how many there are at most. */
+/** Seconds between two points, seconds that a point stays, and the most points that a trail has. */
 const STEP = 1 / 60;
 const LIFE = 18 / 60;
 const MOST_POINTS = 18;
 
-/** Lets a step that was rounded down count as a whole one. */
+/** Tolerance in seconds: rounding can make a step slightly too short, and it must still count. */
 const ROUNDING = 1e-9;
 
 /** Px from the middle of the drone to its exhaust. */
@@ -40,7 +40,7 @@ export function drawSmokeTrail(e: Unit, moving: boolean): void {
   }
 }
 
-/** A guest's clock may step back a little; the trail then goes on from there. */
+/** Adds a point when one is due. When a guest's clock steps back a little, a point is due at once. */
 function lay(e: Unit, trail: SmokeTrail): void {
   const { gameTime } = clock;
   const since = gameTime - trail.laidAt;

@@ -18,7 +18,7 @@ function ring(ctx: Surface2D, paint: string, width: number, x: number, y: number
   outline(ctx, paint, width);
 }
 
-/** Fills a hexagon that stays the current path; `turn` is where its first corner points. */
+/** Fills a hexagon, which stays the current path. `turn` is the direction of its first corner. */
 function hexagon(ctx: Surface2D, paint: string, x: number, y: number, r: number, turn: number): void {
   ctx.beginPath();
   for (let k = 0; k < 6; k++) {
@@ -144,7 +144,10 @@ const THRUSTERS = [
   [24, 22],
 ] as const;
 
-/** Speeds at which the carrier is under way and at full thrust, in world pixels per 60th of a second. */
+/**
+ * The carrier counts as moving above the first speed and has full thrust from the second on, in world pixels per 60th
+ * of a second. `HOVER_THRUST` is its thrust while it hovers, as a share of full thrust.
+ */
 const UNDER_WAY = 0.3;
 const FULL_THRUST = 2;
 const HOVER_THRUST = 0.12;
@@ -176,7 +179,7 @@ export function drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void 
   if (!surface.isBaking) puff(e, speed > UNDER_WAY, thrust, e.facingAngle + Math.PI / 2 + sway);
 }
 
-/** World pixels in a 60th of a second, however long the last step was. */
+/** The carrier's speed in world pixels per 60th of a second, whatever the length of the last step. */
 function carrierSpeed(e: Unit): number {
   const steps = clock.simDt > 0 ? clock.simDt * 60 : 1;
   return Math.hypot(e.vx, e.vy) / steps;
@@ -275,16 +278,19 @@ function drawThruster(ctx: Surface2D, i: number, thrust: number, { sc }: UnitLoo
   disc(ctx, `rgba(220,240,255,${0.5 * glow})`, x, y, 1);
 }
 
-/** Seconds between two puffs at full thrust and at a hover. Less thrust makes longer gaps, down to `LEAST_THRUST`. */
+/**
+ * Seconds between two puffs of smoke at full thrust, and while hovering. The gaps get longer as the thrust falls to
+ * `LEAST_THRUST`.
+ */
 const PUFF_GAP = 0.08;
 const HOVER_PUFF_GAP = 0.5;
 const LEAST_THRUST = 0.3;
-/** The time since the last drawing counts as this many seconds at most. */
+/** When the carrier hasn't been drawn for a while, only this many seconds count. */
 const LONGEST_GAP = 0.25;
 
 const smokeOf = notesOfEach(() => ({ seconds: 0, lastAt: NEVER }));
 
-/** Smoke from one of the thrusters, at the pace of the match and not of the screen. */
+/** Smoke from one of the thrusters. The puffs follow game time, not the frame rate. */
 function puff(e: Unit, isUnderWay: boolean, thrust: number, turn: number): void {
   const pace = smokeOf(e);
   const now = clock.gameTime;

@@ -9,9 +9,12 @@ import { drawSpentInterceptors, paintInterceptorCells } from './interceptor-cell
 import { airLight } from './light';
 import { drawStill, enterShip } from './ship-pictures';
 
-/* The ships are drawn with the bow along +x. The guns are fixed to the hull. */
+/* The ships are drawn with the bow toward +x. The guns are fixed to the hull. */
 
-/** Darkens the water around the hull that is the current path, so that the ship lies in the sea and not on it. */
+/**
+ * Darkens the water around the hull, whose outline is the current path. Without this the ship seems to lie on top of
+ * the sea.
+ */
 export function wet(ctx: Surface2D): void {
   outline(ctx, 'rgba(2,14,26,0.32)', 4);
 }
@@ -40,7 +43,7 @@ function drawRadar(ctx: Surface2D, x: number, half: number, rate: number, paint:
 
 // ---------------------------------------------------------------- the air-defence cruiser
 
-/** The air-defence cruiser; its launcher shows its stock cell by cell. */
+/** The air-defence cruiser; its launcher shows which cells are loaded. */
 export function drawUnit_AEGIS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   drawStill(e, s, look, paintCruiser);
@@ -93,7 +96,7 @@ function paintCruiser(ctx: Surface2D, { col, lcol, acol }: UnitLook): void {
   paintInterceptorCells(ctx, UDEF.AEGIS.interceptors!, lcol);
 }
 
-/** Moves to one of the panels on the deckhouse's four chamfers. */
+/** Moves to one of the four radar panels on the slanted corners of the deckhouse. */
 function enterArrayFace(ctx: Surface2D, face: number): void {
   const isFore = face < 2;
   const side = face % 2 === 0 ? -1 : 1;
@@ -109,7 +112,7 @@ function drawArrayFace(ctx: Surface2D, face: number): void {
   ctx.restore();
 }
 
-/** The light on a panel; it runs round the deckhouse. */
+/** A light that runs around the deckhouse from panel to panel. */
 function drawGlint(ctx: Surface2D, face: number): void {
   ctx.save();
   enterArrayFace(ctx, face);

@@ -3,7 +3,7 @@ import type { Surface2D } from '../types';
 import { DECK_SHADE, wet } from './escorts';
 import { airLight } from './light';
 
-/* Hulls and decks of the largest ships, bow along +x. */
+/* Hulls and decks of the largest ships, with the bow toward +x. */
 
 /** One half of an outline: its corners from the stern to where the bow begins, then the curve to the tip. */
 export interface HullPlan {
@@ -22,7 +22,7 @@ function traceHull(ctx: Surface2D, { side, bow }: HullPlan): void {
   ctx.closePath();
 }
 
-/** The hull in the water, lit from port. */
+/** The hull in the water, lit from the left. */
 export function drawHull(ctx: Surface2D, plan: HullPlan, paint: string, edge: string, width: number): void {
   traceHull(ctx, plan);
   ctx.fillStyle = paint;
@@ -38,12 +38,12 @@ export function drawDeck(ctx: Surface2D, plan: HullPlan, paint: string): void {
   ctx.fill();
 }
 
-/** Lights the plan that is the current path. */
+/** Lights a hull or deck, whose outline must be the current path. */
 export function lightHull(ctx: Surface2D, { side, bow }: HullPlan): void {
   airLight(ctx, side[side.length - 1], 'x', [side[0], bow[4]]);
 }
 
-/** What a gun ship's forecastle has: the breakwater, and the anchors' wells with their chains. */
+/** The gear on a warship's foredeck: the breakwater, and the anchors' wells with their chains. */
 export function drawForecastleGear(ctx: Surface2D, from: number, tip: number, well: number, wellY: number): void {
   seg(ctx, 'rgba(255,255,255,0.14)', 0.6, from + 2, 0, tip, 0);
   seg(ctx, 'rgba(0,0,0,0.22)', 0.7, from, -wellY - 5, from, wellY + 5);

@@ -46,16 +46,16 @@ function drawRotorcraft(e: Aircraft, s: Point, { sc, crashShadowOff }: UnitLook,
 
 /** Seconds between two puffs. */
 const PUFF_GAP = 0.12;
-/** The time since the last drawing counts as this many seconds at most. */
+/** When the gunship hasn't been drawn for a while, only this many seconds count. */
 const LONGEST_GAP = 0.25;
 /** Where the exhausts are, behind and beside the mast, and how far a puff strays, in world pixels. */
 const EXHAUST = { behind: 7.5, beside: 5.6, scatter: 4 };
-/** Puffs change sides this often a second. */
+/** How often per second the smoke changes from one engine to the other. */
 const SIDE_CHANGES = 8;
 
 const smokeOf = notesOfEach(() => ({ seconds: 0, lastAt: NEVER }));
 
-/** Smoke from the engines in turn, at the pace of the match and not of the screen. */
+/** Smoke from the left and the right engine in turn. The puffs follow game time, not the frame rate. */
 function puffSmoke(e: Unit): void {
   const smoke = smokeOf(e);
   const now = clock.gameTime;

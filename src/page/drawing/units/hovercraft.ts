@@ -50,7 +50,7 @@ function castShadow(ctx: Surface2D, s: Point, heading: number): void {
   ctx.restore();
 }
 
-/** Spray or dust thrown from under the skirt, and the air that the fans push astern. */
+/** Spray or dust from under the skirt, and the air that the fans push backward. */
 function drawDownwash(ctx: Surface2D, id: number, afloat: boolean, alpha: number): void {
   const rand = artRand(id, Math.floor(60 * clock.gameTime));
   const count = afloat ? 4 : 3;
@@ -120,7 +120,7 @@ function drawEngines(ctx: Surface2D): void {
 
 const FAN_RATE = 8;
 
-/** How far the starboard fan's blades are ahead of the port fan's, in radians. */
+/** How far the right fan's blades are turned ahead of the left fan's, in radians. */
 const FAN_LEAD = 0.4;
 
 function drawBlades(ctx: Surface2D): void {

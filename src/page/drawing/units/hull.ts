@@ -8,7 +8,7 @@ import { box } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
 
-/* What the vehicles share. Their own space has the nose toward -y; light falls on the left flank. */
+/* What the vehicles share. In a vehicle's own space the nose points toward -y, and light falls on the left side. */
 
 export const LIT = 'rgba(255,255,255,0.13)';
 export const SHADED = 'rgba(0,0,0,0.22)';
@@ -20,7 +20,7 @@ export function enterHull(ctx: Surface2D, e: Unit, x: number, y: number): void {
   ctx.rotate(e.facingAngle + Math.PI / 2);
 }
 
-/** Places a turret on its ring, turned to where it aims; left out while a wreck's hull is baked. */
+/** Draws a turret on its ring, turned by `turn`. Draws nothing while a wreck's hull is baked. */
 export function mountTurret(
   ctx: Surface2D,
   painter: TurretPainter,
@@ -43,7 +43,7 @@ export function aimOnHull(e: Unit): number {
   return (e.turretAngle ?? e.facingAngle) - e.facingAngle;
 }
 
-/** Lights the left third of a box and shades its right one. */
+/** Lights the left part of a box and shades the right part. `share` is the width of each part. */
 export function lightFlanks(ctx: Surface2D, x: number, y: number, w: number, h: number, share = 0.3): void {
   box(ctx, LIT, x, y, share * w, h);
   box(ctx, SHADED, x + (1 - share) * w, y, share * w, h);
@@ -71,8 +71,8 @@ export function runsOf(type: UnitType): Readonly<Runs> {
 export const LUG_STEP = 4;
 
 /**
- * The lugs of both tracks, each `h` long. Each is cut off at the track's end: a clip for each track would cost more
- * than all of them.
+ * Draws the lugs of both tracks, each `h` long. Lugs at a track's end are drawn shorter, because a clip for each track
+ * would take longer than drawing all lugs.
  */
 export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: number, phase: number, h: number): void {
   const off = ((phase % LUG_STEP) + LUG_STEP) % LUG_STEP;
@@ -86,23 +86,23 @@ export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: nu
 }
 
 /**
- * How far the tracks have run, in px: half as far as the tank has driven, for at full speed the lugs would blur into a
- * grey band. It is measured from the last mark that the tank left: the lugs move on by one step from mark to mark.
+ * How far the lugs have moved since the tank's last track mark, in px. From one mark to the next they move on by one
+ * lug, which is half the distance that the tank drives. Any faster, they would blur into a grey band at full speed.
  */
 export function treadPhase({ x, y, lastTrackX, lastTrackY }: Unit): number {
   if (lastTrackX === NOWHERE) return 0;
   return (Math.hypot(x - lastTrackX, y - lastTrackY) * LUG_STEP) / TRACK_SPACING;
 }
 
-/** The number of pictures for one step of the lugs, half a pixel apart. */
+/** How many pictures show the lugs' movement over one `LUG_STEP`: one for every half pixel. */
 export const TREAD_STEPS = 8;
 
-/** The index of the picture that shows the tank's tracks as they are. */
+/** The index of the picture that matches the tank's tracks now. */
 export function treadStep(e: Unit): number {
   return Math.round((treadPhase(e) * TREAD_STEPS) / LUG_STEP) % TREAD_STEPS;
 }
 
-/** How far the tank has driven since its last track mark in the picture with the index `step`, in px. */
+/** How far the tank in the picture with the index `step` has driven since its last track mark, in px. */
 export function drivenAt(step: number): number {
   return (step * TRACK_SPACING) / TREAD_STEPS;
 }

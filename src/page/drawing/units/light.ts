@@ -4,8 +4,8 @@ import type { Surface2D } from '../types';
 import { LIT, SHADED } from './hull';
 
 /**
- * Lights the hull whose outline is the current path. `axis` is the hull's long direction, `ext` its half-extent across,
- * `span` its ends along `axis` when they don't lie at ±`ext`.
+ * Lights the hull whose outline is the current path. `axis` is the hull's long direction and `ext` half its width.
+ * `span` gives its two ends along `axis`; without `span` they lie at ±`ext`.
  */
 export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: readonly [number, number]): void {
   const from = span ? span[0] : -ext;
@@ -22,8 +22,8 @@ export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: re
 }
 
 /**
- * The blur to give a unit's glow; 0 when zoomed out, where a halo would cost the same and outgrow the unit, and in
- * cached pictures, where it would vanish suddenly when the unit is drawn in full again.
+ * The blur for a unit's glow. It is 0 when zoomed out, where the glow would be larger than the unit, and in cached
+ * pictures, since these are shown when zoomed out, too.
  */
 export function unitGlowBlur(b: number): number {
   return surface.isBaking || view.camZoom < 1 ? 0 : b;

@@ -20,7 +20,10 @@ interface MountArt {
   /** Paints the mount with its guns at rest, at the ship's scale. */
   paint: (ctx: Surface2D, look: UnitLook) => void;
   scale: number;
-  /** One half of its shadow, barrels toward -y: cut short, or it would lie on the water beside the deck. */
+  /**
+   * The right half of the shadow's outline, barrels toward -y. The barrels are shortened, or their shadow would lie on
+   * the water beside the deck.
+   */
   shadow: readonly number[];
 }
 
@@ -44,12 +47,14 @@ function mountArt(painter: TurretPainter, scale: number, shadow: readonly number
   return { painter, paint, scale, shadow };
 }
 
-/** The `ring` for `drawStill`, in radii of the barbette: large enough for the muzzles to fit in the picture. */
+/**
+ * The `ring` for `drawStill`, in multiples of the mount's radius: large enough for the barrels to fit in the picture.
+ */
 const RING = 2;
 
 /**
- * A main gun mount on the ship's axis, turned by `turn` off the bow, or the hole that it left. The fore mount is always
- * lost first.
+ * Draws a main gun mount, turned by `turn` from the ship's heading, or the hole that a lost mount has left. The fore
+ * mount is always lost first.
  */
 export function drawMainMount(
   e: Unit,

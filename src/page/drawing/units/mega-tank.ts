@@ -18,12 +18,12 @@ const REAR_RING = 8.5;
 /** Filled anew for every turret. */
 const turretOptions: TurretArtOptions = {};
 
-/** Where the hull stands, shoved back by its guns. */
+/** Where the hull is drawn: the unit's position, moved by the recoil of both guns. */
 const hull: Point = { x: 0, y: 0 };
 
 /**
- * The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. Most of its hundreds of
- * strokes never change and come from pictures.
+ * The land cruiser with two turrets. Each gun's recoil pushes the hull back along the gun's line of fire. Most of the
+ * art never changes and comes from pictures.
  */
 export function drawUnit_MEGA_TANK(e: HeavyUnit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
@@ -52,7 +52,7 @@ function enter(ctx: Surface2D, e: Unit): void {
   ctx.scale(SCALE, SCALE);
 }
 
-/** Pictures have the nose along +x. */
+/** Turns and scales a painter's art for pictures, in which the nose points toward +x. */
 function inPicture(paint: ShipPainter): ShipPainter {
   return (ctx, look) => {
     ctx.rotate(Math.PI / 2);
@@ -130,7 +130,7 @@ function drawHull(ctx: Surface2D, { col, lcol, sc }: UnitLook): void {
   box(ctx, '#ffe9a8', 6.9, -25.4, 1.3, 0.9);
 }
 
-/** The rings, and the two stops between which the rear turret may not turn. */
+/** The turrets' rings, and two stops: the rear turret can't aim between them. */
 function drawRings(ctx: Surface2D): void {
   disc(ctx, 'rgba(0,0,0,0.30)', 0, FRONT_RING, 10.2);
   disc(ctx, 'rgba(0,0,0,0.30)', 0, REAR_RING, 8.6);
@@ -140,7 +140,7 @@ function drawRings(ctx: Surface2D): void {
   }
 }
 
-/** Stowage between the turrets. */
+/** Storage boxes between the turrets. */
 function drawWaist(ctx: Surface2D, { sc }: UnitLook): void {
   for (const x of [-9.6, 5.6]) {
     box(ctx, sc.dcol, x, -1.6, 4, 2.6);
@@ -160,7 +160,7 @@ function drawRearDeck(ctx: Surface2D, { acol }: UnitLook): void {
 
 const CELLS = 4;
 
-/** The exhaust under way, and the missiles on the rear deck. */
+/** The exhaust while the tank moves, and the missiles on the rear deck. */
 function drawCells(ctx: Surface2D, e: HeavyUnit, { moving }: UnitLook): void {
   if (moving) oval(ctx, 'rgba(100,80,50,0.32)', 9.6, 29, 2.8, 5.5);
   for (let i = 0; i < CELLS; i++) {

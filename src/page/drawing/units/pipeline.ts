@@ -18,11 +18,18 @@ import { UNIT_PAINTERS } from './dispatch';
 import { drawShipWater } from './ship-water';
 import { drawUnitSprite } from './sprites';
 
-/** Opacity of a falling aircraft's mark on the ground at the start of its fall, and what it gains by the end. */
+/**
+ * Opacity of the dark mark on the ground under a falling aircraft when its fall begins, and how much it increases by
+ * the end.
+ */
 const CRASH_MARK_ALPHA = 0.2;
 const CRASH_MARK_GAIN = 0.3;
 
-/** How a sinking ship heels and shortens; see `pushSinking`. */
+/**
+ * How a sinking ship looks. When it heels over, at least the share `SINK_BEAM_MIN` of its width still shows. By the end
+ * it has lost `SINK_NARROW` of its width and `SINK_SHORTEN` of its length. It shrinks toward a point that lies
+ * `SINK_PIVOT` × `ring` from its middle.
+ */
 const SINK_BEAM_MIN = 0.28;
 const SINK_NARROW = 0.3;
 const SINK_SHORTEN = 0.55;
@@ -39,8 +46,8 @@ const look: UnitLook = {
 };
 
 /**
- * Draws one unit in full, alive or dying, at the opacity that the surface has. `s` is its point relative to the camera;
- * for a falling aircraft, it is moved to where the art is drawn.
+ * Draws one unit in full, alive or dying, at the surface's current opacity. `s` is the unit's position relative to the
+ * camera. For a falling aircraft, `s` is changed to the point at which the art is drawn.
  */
 export function drawUnitArt(e: Unit, s: Point): void {
   const { ctx } = surface;
@@ -58,8 +65,8 @@ export function drawUnitArt(e: Unit, s: Point): void {
 }
 
 /**
- * Draws the mark under a falling aircraft and moves `s` toward it until touchdown, when the unit itself is moved there.
- * True when the mark replaces the painter's own shadow.
+ * Draws the dark mark on the ground under a falling aircraft and moves `s` toward the mark. After the impact the unit
+ * itself lies there. Returns true when the mark replaces the painter's own shadow.
  */
 function followFall(ctx: Surface2D, e: Fallen, s: Point, alpha: number): boolean {
   const shadow = AIR_GROUND_SHADOW[e.type]!;

@@ -22,10 +22,12 @@ const BATTERY = UDEF.SENTINEL.interceptors!;
 /** The cells' places on the hull never change. */
 const CELLS: readonly Point[] = Array.from({ length: BATTERY.max }, (_, i) => interceptorCellOffset(BATTERY, i));
 
-/** The mast on the shelter's roof. */
+/** The y of the mast on the shelter's roof. */
 const MAST_Y = -8;
 
-/** The interceptor truck: its pack of canisters lies flat on the road and shows its mouths once deployed. */
+/**
+ * The interceptor truck: its missile canisters lie flat while it drives, and show their openings when it is deployed.
+ */
 export function drawUnit_SENTINEL(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const deployed = e.deployProgress;
@@ -77,7 +79,10 @@ function drawShelter(ctx: Surface2D, { acol }: UnitLook, deployed: number): void
   box(ctx, `rgba(130,210,255,${glow.toFixed(3)})`, -4.5, -11.6, 9, 0.6);
 }
 
-/** Where the two canisters of a lane lie when stowed. Deployed, each stands over the cell that it fires from. */
+/**
+ * Where the two canisters of a lane lie while the truck drives. When it is deployed, each canister stands over the cell
+ * that it fires from.
+ */
 const STOWED = [0, 9];
 
 function drawCanisters(ctx: Surface2D, e: Unit, look: UnitLook, deployed: number): void {
@@ -128,8 +133,8 @@ function drawBore(ctx: Surface2D, e: Unit, { lcol }: UnitLook, past: number, x: 
 }
 
 /**
- * The lamp is dark on the road, amber while the truck is alone, and cyan with rings while it shares its sight with
- * others.
+ * The lamp is dark until the truck is deployed. Then it is amber while the truck is alone, and cyan with rings while it
+ * shares its sight with others.
  */
 function drawLinkLamp(ctx: Surface2D, e: Unit): void {
   const { gameTime } = clock;
@@ -204,7 +209,7 @@ function drawRadarHull(ctx: Surface2D, { col, sc }: UnitLook): void {
   disc(ctx, 'rgba(0,0,0,0.28)', 2.6, -10, 1.4);
 }
 
-/** The front pair splays forward, the rear pair aft. */
+/** The front pair of legs points a little forward, the rear pair a little backward. */
 function drawRadarLegs(ctx: Surface2D, reach: number, splay: number): void {
   for (const side of [-1, 1]) {
     for (const [y, length, drop] of [

@@ -13,7 +13,7 @@ import { airLight, unitGlowBlur } from './light';
 
 // ---------------------------------------------------------------- the attack drone
 
-/** The one-way attack drone: a grey delta in its side's tint. */
+/** The one-way attack drone: a grey triangle, tinted in its side's colour. */
 export function drawUnit_SHADOW_DRONE(e: Unit, s: Point, look: UnitLook): void {
   if (!surface.isBaking) drawSmokeTrail(e, look.moving);
   const { ctx } = surface;
@@ -22,7 +22,7 @@ export function drawUnit_SHADOW_DRONE(e: Unit, s: Point, look: UnitLook): void {
   if (look.moving) sputter(ctx, e);
   if (!look.crashShadowOff) oval(ctx, 'rgba(0,0,0,0.18)', 2, 2, 10, 4);
   shape(ctx, '#aaa', 0, -10, -10, 6, -6, 6, 0, 1, 6, 6, 10, 6);
-  // The tint and the light go over the wing, whose outline is still the path.
+  // The tint and the light cover the wing, whose outline is still the current path.
   ctx.globalAlpha = look.alpha * 0.5;
   ctx.fillStyle = look.col;
   ctx.fill();
@@ -51,7 +51,7 @@ function sputter(ctx: Surface2D, e: Unit): void {
 /** The scale at which the weapon is drawn; its crash marks and fragments have the same scale. */
 const DEATHRAY_SCALE = 1.4;
 
-/** The share of the reload, at its end, in which the weapon warms up. */
+/** The share of the reload that the weapon spends warming up, just before it is ready. */
 const WARM_UP = 0.3;
 
 /** The orbital weapon; its fins, rings and lens show how near the next shot is. */

@@ -10,11 +10,11 @@ import { surface } from '../surface';
 import type { Original, Surface2D, UnitLook } from '../types';
 
 /*
- * Most of a ship's strokes never change, and a fleet under way takes thousands. So they are kept as pictures, and what
- * moves is drawn on them.
+ * Most parts of a ship never change, and a whole fleet takes thousands of strokes. So these parts are kept as pictures,
+ * and moving parts are drawn on top.
  */
 
-/** Paints a part of a ship in its own space, the bow or the muzzles along +x. */
+/** Paints a part of a ship in its own space, with the bow or the muzzles toward +x. */
 export type ShipPainter = (ctx: Surface2D, look: UnitLook) => void;
 
 /** Above this zoom pictures need twice the density, or they would look soft once turned. */
@@ -24,7 +24,9 @@ const CLOSE_ZOOM = 1.6;
 const HALF_LENGTH = 1.6;
 const HALF_BEAM = 0.8;
 
-/** By painter, colour and density: few enough to be kept for as long as the game runs. */
+/**
+ * Pictures by painter, then by colour and density. There are so few that they are kept for as long as the game runs.
+ */
 const pictures = new Map<ShipPainter, Map<string, Original>>();
 whenPicturesAreLost(() => pictures.clear());
 
@@ -35,9 +37,10 @@ export function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
 }
 
 /**
- * Draws a part of a ship that never changes, from its picture where possible. Pictures lie on whole pixels, so `s` is
- * moved onto one, too: otherwise things drawn on the deck afterwards would slip about. A turret stands `ahead` px along
- * the ship's axis, is turned by `turn` off the bow, and has a `ring` of its own.
+ * Draws a part of a ship that never changes, from its picture where possible. Pictures are placed on whole pixels, so
+ * `s` is rounded as well; otherwise things that are drawn on the deck later would shift against it. For a turret,
+ * `ahead` is its distance in px from the ship's middle toward the bow, `turn` its angle from the bow, and `ring` its
+ * own size.
  */
 export function drawStill(
   e: Unit,
@@ -94,7 +97,10 @@ function takePicture(look: UnitLook, paint: ShipPainter, ring: number, density: 
   };
 }
 
-/** The box around all painted pixels: empty ones would cost as much to turn. An empty rim keeps the edges smooth. */
+/**
+ * The box around all painted pixels, since empty pixels take as long to turn as painted ones. One row of empty pixels
+ * is left on each side, which keeps the edges smooth.
+ */
 function findPainted(ctx: Surface2D) {
   const { width, height } = ctx.canvas;
   const pixels = new Uint32Array(ctx.getImageData(0, 0, width, height).data.buffer);

@@ -12,8 +12,8 @@ import { drawStill, enterShip, type ShipPainter } from './ship-pictures';
 const FOAM = 'rgba(236,248,255,1)';
 
 /**
- * Bow wave and wash of a moving hull, drawn under it. Nothing depends on its speed, so that one cached picture serves
- * a ship for as long as it moves.
+ * Draws the bow wave and the wash under a moving ship. They don't depend on its speed, so the ship needs only one
+ * cached picture while it moves.
  */
 export function drawShipWater(e: Unit, s: Point): void {
   const hull = WAKE_GEO[e.type];
@@ -29,7 +29,9 @@ export function drawShipWater(e: Unit, s: Point): void {
   ctx.restore();
 }
 
-/** The `ring` for `drawStill`, in beams of the ship: large enough for the bow waves to fit in the picture. */
+/**
+ * The `ring` for `drawStill`, in multiples of the ship's `beam`: large enough for the bow waves to fit in the picture.
+ */
 const WAVE_BEAMS = 2;
 
 /** Water looks the same around the ships of every side. */
@@ -59,7 +61,7 @@ function paintBowWaves(ctx: Surface2D, type: UnitType): void {
   ctx.globalAlpha = 1;
 }
 
-/** Two crests: one hugs the side, a fainter one runs outside and behind it. */
+/** Two crests: one close to the hull, and a fainter one further out and further back. */
 function drawBowWave(ctx: Surface2D, side: number, beam: number, bow: number, length: number): void {
   const half = beam / 2;
   const out = (share: number) => side * (half + share * beam);
@@ -89,7 +91,7 @@ function drawSpray(ctx: Surface2D, id: number, bow: number, half: number): void 
   }
 }
 
-/** The id keeps the washes of neighbouring ships out of step. */
+/** The ship's id shifts the phase, so that neighbouring ships don't have the same wash. */
 function drawWash(ctx: Surface2D, id: number, beam: number, stern: number): void {
   for (let i = 0; i < 5; i++) {
     const phase = 6 * clock.gameTime + 1.9 * i + 0.7 * id;

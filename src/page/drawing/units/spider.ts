@@ -20,8 +20,8 @@ const HIP = 14;
 const REST_FOOT = 48;
 const BONE = 20;
 /**
- * How far a foot moves ahead of its resting place and behind it, how far it is pulled in while lifted, and how far to
- * keep off a building.
+ * How far a foot moves ahead of its resting place and behind it, how far it is pulled in while lifted, and how far it
+ * is pulled in when it would stand on a building.
  */
 const STRIDE = 8;
 const LIFT = 6;
@@ -30,10 +30,13 @@ const STEP_OVER = 8;
 /** Share of a stride during which the foot stands. */
 const PLANTED = 0.8;
 
-/** The legs go on for this many game seconds after the unit was last seen walking. */
+/** The legs keep walking for this many game seconds after the unit was last seen moving. */
 const STEPS_ON = 0.5;
 
-/** Direction off the heading in half turns, and place in the stride: the legs swing three at a time. */
+/**
+ * For each leg: its direction from the heading, in half turns, and its offset in the stride. Three legs swing at a
+ * time.
+ */
 const LEGS = [
   { off: -0.28, phase: 0 },
   { off: 0.28, phase: 0.5 },
@@ -43,7 +46,7 @@ const LEGS = [
   { off: 0.72, phase: 0.5 },
 ] as const;
 
-/** Reload left, as a share of the whole, below which the gun glows. */
+/** The gun glows when less than this share of its reload is left. */
 const NEARLY_READY = 0.15;
 
 /** The walking siege gun. */
@@ -85,7 +88,7 @@ export function drawUnit_SPIDER_ARTILLERY(e: Unit, s: Point, look: UnitLook): vo
 
 const READY_RADIUS = 9;
 
-/** Hot at the breech and gone at the rim, so that the launcher shows through. */
+/** Bright in the middle and transparent at the rim, so that the launcher shows through. */
 function readyGlow(ctx: Surface2D): CanvasGradient {
   return ctxGrad(ctx, 'spider_ready', () => {
     const glow = ctx.createRadialGradient(0, 0, 0, 0, 0, READY_RADIUS);
@@ -138,7 +141,7 @@ function isBuiltOn(x: number, y: number): boolean {
   return Boolean(tx >= 0 && ty >= 0 && tx < MAP_W && ty < MAP_H && buildingGrid?.[ty * MAP_W + tx]);
 }
 
-/** How far the legs' shadows fall, to the right and aft as on every hull. */
+/** How far the legs' shadows fall, to the hull's right and rear. */
 const cast = { x: 0, y: 0 };
 
 function drawLeg(ctx: Surface2D, hipX: number, hipY: number, bend: number, walking: boolean): void {
@@ -149,7 +152,7 @@ function drawLeg(ctx: Surface2D, hipX: number, hipY: number, bend: number, walki
   ctx.beginPath();
   ctx.moveTo(hipX + cast.x, hipY + cast.y);
   ctx.lineTo(kx + cast.x, ky + cast.y);
-  // A standing foot meets its shadow.
+  // A standing foot touches its shadow.
   ctx.lineTo(isLifted ? x + cast.x : x, isLifted ? y + cast.y : y);
   outline(ctx, 'rgba(0,0,0,0.18)', 3.4);
   if (!isLifted) disc(ctx, 'rgba(0,0,0,0.22)', x + 0.25 * cast.x, y + 0.25 * cast.y, 4.4);

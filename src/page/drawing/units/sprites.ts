@@ -65,10 +65,10 @@ function drawDepthGlow(ctx: Surface2D, depth: number): void {
   ctx.fill();
 }
 
-/** How far ahead of the middle the gun stands, in pixels of a hull that is drawn 100 long. */
+/** How far in front of the hull's middle the gun stands, in px. The hull's picture is 100 px long. */
 const DESTROYER_GUN_AHEAD = 28;
 
-/** The gun is a picture of its own; the surface is in the hull's frame, bow toward -y. */
+/** The gun is a separate picture. The surface is already turned with the hull, bow toward -y. */
 function drawDestroyerGun(ctx: Surface2D, e: Unit): void {
   const gun = surface.SPRITES['ship_destroyer_gun'];
   if (!gun) return;
@@ -79,12 +79,15 @@ function drawDestroyerGun(ctx: Surface2D, e: Unit): void {
 
 interface SoldierSprite {
   status: SpriteSetStatus;
-  /** The animation for what he is doing. */
+  /** The animation for what the soldier is doing. */
   frames(e: Unit, moving: boolean, left: boolean): SpritePicture[];
   scale(e: Unit, moving: boolean): number;
-  /** Width and height of a frame that doesn't tell its own, px. */
+  /** Width and height of frames that don't have a size of their own, px. */
   size: number;
-  /** Which way the pictures face; they are mirrored for the other way. Null when there are pictures for both. */
+  /**
+   * The direction in which the pictures face; they are mirrored for the other direction. Null when there are pictures
+   * for both.
+   */
   drawnFacing: 'left' | 'right' | null;
 }
 
@@ -158,7 +161,7 @@ function drawSoldierSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook, ar
   return true;
 }
 
-/** Applies recoil, mirror image, the fall of the dead and the knock of a blast, in this order. */
+/** Applies the sniper's recoil, the mirroring, and then the pose of a dead or knocked-down soldier. */
 function poseSoldier(ctx: Surface2D, e: Unit, look: UnitLook, mirrored: boolean): void {
   if (e.type === 'SNIPER' && !e.dead && e.recoil > 0) {
     const push = Math.min(1, e.recoil) * 4;

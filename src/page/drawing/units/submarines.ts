@@ -11,8 +11,9 @@ import { airLight } from './light';
 import { drawStill } from './ship-pictures';
 
 /*
- * Both boats are graphite for every owner, with the side's colour on fins, flanks and sail. They are drawn with the bow
- * along +x. The missile boat's coordinates are larger than world pixels: it is scaled down, and further while dived.
+ * Both boats are dark grey for every owner, with the side's colour on fins, flanks and sail. They are drawn with the
+ * bow toward +x. The missile boat's coordinates are larger than world pixels, so the boat is scaled down, and even more
+ * while it is dived.
  */
 
 const PLANES = '#2a2f37';
@@ -136,7 +137,7 @@ function drawMissileDeck(ctx: Surface2D): void {
   for (const x of [-23.5, -4.5]) seg(ctx, 'rgba(0,0,0,0.28)', 0.8, x, -15.4, x, 15.4);
 }
 
-/** A silo closes within this many seconds after its launch. */
+/** Seconds that a silo takes to close after its launch. */
 const SILO_CLOSES = 1.2;
 
 /** Only the silo that fired last is ever open. */
@@ -144,7 +145,10 @@ function drawOpenSilo(ctx: Surface2D, { submarine: { zeusLastSilo, zeusLastSiloT
   if (zeusLastSiloT < SILO_CLOSES) drawSilo(ctx, zeusLastSilo, 1 - zeusLastSiloT / SILO_CLOSES);
 }
 
-/** Two rows of three, each with a lid that is hinged outboard; `open` is from 0 to 1. */
+/**
+ * Draws one of the six silos, which stand in two rows of three. The lid is hinged on the outer side; `open` is from 0
+ * to 1.
+ */
 function drawSilo(ctx: Surface2D, i: number, open: number): void {
   const x = 5 - 19 * (i % 3);
   const side = i < 3 ? -1 : 1;
@@ -204,7 +208,7 @@ interface HullLine {
   taper: number;
   stern: number;
   half: number;
-  /** Half the width where the screw is fitted. */
+  /** Half the width at the stern, where the propeller is. */
   end: number;
 }
 
@@ -222,7 +226,7 @@ function traceHull(ctx: Surface2D, { bow, full, taper, stern, half, end }: HullL
   ctx.closePath();
 }
 
-/** Dark towards both sides, brightest left of the spine. */
+/** Dark toward both sides, brightest a little left of the middle. */
 const ROUNDNESS = [
   [0, 'rgba(0,0,0,0.42)'],
   [0.22, 'rgba(0,0,0,0.10)'],
@@ -232,7 +236,9 @@ const ROUNDNESS = [
   [1, 'rgba(0,0,0,0.50)'],
 ] as const;
 
-/** Fills the hull that is the current path, shades it to look round, draws its details inside it and outlines it. */
+/**
+ * Fills the hull, whose outline is the current path. Then outlines it, makes it look round and draws the details on it.
+ */
 function finishHull(
   ctx: Surface2D,
   half: number,
@@ -421,7 +427,7 @@ interface Caustics {
   rate: number;
 }
 
-/** Patterns of light on the water over a dived boat; they lie along the map's axes, whatever its heading. */
+/** Patterns of light on the water over a dived boat. They lie along the map's axes, whatever the boat's heading. */
 function drawCaustics(ctx: Surface2D, depth: number, { k, width, clock: c, a, b, r, sway, rate }: Caustics): void {
   if (depth <= 0.2) return;
   ctx.globalAlpha = depth * k;
@@ -455,7 +461,7 @@ function drawBubbles(ctx: Surface2D, e: Unit, { tries, w, h, r, spread }: Bubble
   }
 }
 
-/** The bubbles swell and fade in place, over vents that never move. */
+/** The bubbles grow and fade at four fixed points. */
 function drawIdleBubbles(ctx: Surface2D, depth: number): void {
   for (let b = 0; b < 4; b++) {
     const spot = 2.399 * b;

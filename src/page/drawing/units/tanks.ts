@@ -70,7 +70,7 @@ function enterRockedHull(ctx: Surface2D, e: Unit, s: Point, rock: number): void 
   enterHull(ctx, e, s.x - Math.cos(aim) * rock, s.y - Math.sin(aim) * rock);
 }
 
-/** Both tracks with their lugs; `half` is half their length. */
+/** Both tracks with their lugs; `half` is half the length of a track. */
 function drawTracks(
   ctx: Surface2D,
   e: Unit,

@@ -38,7 +38,7 @@ export function drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   ctx.restore();
 }
 
-/** Both tracks with eight tread bars, the first at `first`; `edge` is the width of the lit or shaded edge. */
+/** Both tracks. Each has eight tread bars, which begin at `first`; `edge` is the width of the lit or shaded edge. */
 interface Tracks extends Runs {
   half: number;
   first: number;
@@ -116,7 +116,7 @@ function drawFenders(
   ctx.fillRect(xr, glowY, 1.8, glowLength);
 }
 
-/** The cells at the rear, their cables, and the plinth that these run to. */
+/** The charge cells at the rear, their cables, and the block to which the cables run. */
 function drawChargeCells(ctx: Surface2D, glow: number, colours: SlotColor): void {
   const band = `${colours.glowRgba}${glow})`;
   for (const x of [-3.4, 3.4]) {
@@ -136,7 +136,7 @@ function drawChargeCells(ctx: Surface2D, glow: number, colours: SlotColor): void
   box(ctx, FAINT_LIGHT, -4.2, -1.5, 1.4, 5);
 }
 
-/** Where the arc jumps: both balls' height, and their distance from the middle. */
+/** The arc jumps between two balls: their y, and their distance from the middle. */
 const BALL_Y = -19.4;
 const BALL_X = 4.2;
 

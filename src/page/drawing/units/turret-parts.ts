@@ -9,8 +9,8 @@ export const MUZZLE = '#2a2e33';
 export const SLOT = '#666d76';
 
 /**
- * A gun tube whose rest length is `length`, leaving its mantlet at `y`. What has slid back is hidden in the mantlet.
- * Returns where the tip is, for the sleeve and the brake that ride on it.
+ * Draws a gun tube that sticks out of the turret at `y` and is `length` long at rest. Recoil pushes `slide` of it back
+ * into the turret. Returns the y of the tip, for the parts that are mounted there.
  */
 export function drawTube(ctx: Surface2D, x: number, y: number, length: number, width: number, slide: number): number {
   const left = x - width / 2;
@@ -22,7 +22,7 @@ export function drawTube(ctx: Surface2D, x: number, y: number, length: number, w
   return tip;
 }
 
-/** A band around a tube, `over` wider than it on either side. */
+/** A band around a tube, on either side `over` wider than the tube. */
 export function drawSleeve(
   ctx: Surface2D,
   paint: string,

@@ -2,8 +2,8 @@ import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
 /**
- * The right half of each turret's outline from the muzzle back, barrels included; the left half mirrors it. Without
- * its shadow on the deck a turret looks painted on.
+ * The right half of each turret's outline, barrels included, from the muzzle backward; the left half mirrors it.
+ * Without a shadow on the deck, a turret looks painted on.
  */
 export const TURRET_SHADOWS = {
   TANK: [1.5, -20, 1.5, -7.6, 3, -7, 6.9, -2.9, 7, 3.9, 5, 9],
@@ -16,11 +16,11 @@ export const TURRET_SHADOWS = {
   MEGA_REAR: [3.9, -17.5, 3.9, -8, 7.3, -3.2, 7.5, 4.1, 5.4, 9.6],
 } as const;
 
-/** How far a turret's shadow falls to the right and aft: the light turns with the hull. */
+/** How far a turret's shadow falls to the hull's right and rear, in px. The light turns with the hull. */
 export const CAST_X = 2.2;
 export const CAST_Y = 1.8;
 
-/** Drawn on the deck before the turret; `slide` is how far its gun has run back. */
+/** Draws a turret's shadow on the deck, before the turret itself is drawn. `slide` is how far the gun has recoiled. */
 export function castTurretShadow(
   ctx: Surface2D,
   half: readonly number[],

@@ -12,8 +12,9 @@ import {
 } from './warship-mounts';
 
 /*
- * Turrets in their own space: the origin is the ring's centre, the barrel points toward -y. Living vehicles, their
- * wrecks and turrets thrown off them are all drawn from here, so that a turret looks the same before and after.
+ * Turrets in their own space: the origin is the ring's centre, the barrel points toward -y. These painters draw the
+ * turrets of living vehicles and of wrecks, and turrets that are thrown off. So a turret looks the same before and
+ * after its vehicle is destroyed.
  */
 
 interface TurretRow {
@@ -37,7 +38,9 @@ export const TURRET_HELPERS: UnitTable<{ turreted: true; body: 'tracks' | 'wheel
   DREADNOUGHT: { fn: drawTurret_DREADNOUGHT, fn2: drawTurret_DREADNOUGHT_2, scale: 1.15 },
 };
 
-/** A turret at rest in its own space, for wrecks and thrown turrets; a type without one is a charred lump. */
+/**
+ * Draws a turret at rest in its own space, for wrecks and thrown turrets. A type without a turret gets a charred lump.
+ */
 export function drawTurretArt(ctx: Surface2D, type: UnitType, sc: SlotColor, r: number, turretIdx: number): void {
   const row = TURRET_HELPERS[type];
   if (!row) {
@@ -169,7 +172,7 @@ export function drawTurret_HEAVY_TANK(
   for (let i = 0; i < 3; i++) ctx.fillRect(-width / 2 - 0.8, tip + 0.7 + 1.1 * i, width + 1.6, 0.45);
 }
 
-/** The heavy tank's sight blinks; nothing else on it moves by itself. */
+/** The heavy tank's sight blinks. Nothing else on the tank moves by itself. */
 export function isSightLit(tick: number): boolean {
   return Math.sin(3.2 * tick) > 0.6;
 }

@@ -3,8 +3,8 @@ import { box, disc, outline, seg, shape } from '../brush';
 import type { Surface2D, TurretArtOptions } from '../types';
 
 /*
- * Main gun mounts in their own space: the origin is the barbette's centre, the barrels point along +x. They are naval
- * grey for every owner, both on the ship and thrown off it.
+ * Main gun mounts in their own space: the origin is the centre of the barbette, which is the ring under the mount, and
+ * the barrels point toward +x. Mounts are grey for every owner, both on the ship and when thrown off.
  */
 
 const HOUSE = '#98a1ab';
@@ -17,7 +17,7 @@ const TUBE_LIGHT = 'rgba(255,255,255,0.34)';
 const MUZZLE = '#1d2126';
 const MANTLET = '#59616b';
 
-/** The hole of a lost mount in the ship's own frame. */
+/** The hole that a lost mount leaves, in the ship's own space. */
 export function drawShearedRing(ctx: Surface2D, x: number, y: number, r: number, burning: boolean): void {
   ctx.save();
   disc(ctx, '#0c0a09', x, y, r);
@@ -77,7 +77,7 @@ function drawTwinMount(ctx: Surface2D, { barbette, back, face, half, from, to, w
   box(ctx, MUZZLE, back + 0.6, -0.75 * half, 1.6, 0.5 * half);
 }
 
-/** A tube with a light along its port side and a collar at the muzzle. */
+/** A tube with a highlight along its left side and a collar at the muzzle. */
 function drawBarrel(ctx: Surface2D, from: number, to: number, y: number, width: number): void {
   box(ctx, TUBE, from, y - width / 2, to - from, width);
   box(ctx, TUBE_LIGHT, from, y - 0.32 * width, to - from, 0.24 * width);
@@ -92,11 +92,11 @@ const TUBE_FROM = 10;
 const TUBE_LENGTH = 24;
 const TUBE_WIDTH = 2.4;
 
-/** How far back a shot pushes the gunhouse, and how far its own tube. */
+/** How far a shot pushes back the gunhouse, and how far the tube that fired. */
 const SHOVE = 1.4;
 const RUN_BACK = 4;
 
-/** The dreadnought's mount: each tube runs back and out again on its own. */
+/** The dreadnought's mount: each tube recoils on its own. */
 export function drawTurret_DREADNOUGHT(
   ctx: Surface2D,
   _col: string,

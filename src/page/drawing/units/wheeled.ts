@@ -66,7 +66,7 @@ function drawChassis(ctx: Surface2D, { top, length, glacis, wheels }: Chassis, {
       for (let groove = 0; groove < 3; groove++) ctx.fillRect(x, y - 1 + 2 * groove, 5, 1);
     }
   }
-  // The frame that the axles run in closes the gap between wheels and hull.
+  // The frame with the axles fills the gap between the wheels and the hull.
   box(ctx, '#1f2226', -10, top + 2, 20, length - 5);
   box(ctx, col, -9, top, 18, length);
   box(ctx, lcol, -8, top, 16, glacis);

@@ -9,7 +9,7 @@ export function sendLobbyChat(event: Event): void {
   event.preventDefault();
   const box = byId<HTMLInputElement>('lobby-chat-input');
   const text = box.value.trim();
-  // What can't be sent stays in the box; the strip above says why.
+  // A text that can't be sent stays in the box. The top of the lobby shows the state of the connection.
   if (!text || !mpSend({ type: 'CHAT', text })) return;
   addLine('You', text, 'green');
   box.value = '';
@@ -27,7 +27,7 @@ function addLine(name: string, text: string, look: 'green' | 'blue'): void {
   box.scrollTop = box.scrollHeight;
 }
 
-/** Empties the lobby's chat, so that no room shows the lines of the last one. */
+/** Empties the lobby's chat, so that a new room doesn't show the last room's lines. */
 export function clearLobbyChat(): void {
   byId('lobby-chat-messages').replaceChildren();
 }

@@ -27,8 +27,8 @@ export function hostOnline(): void {
 }
 
 /**
- * For HOST LAN: opens a lobby on this machine's relay. The desktop window starts the relay; a plain page needs one that
- * is already running.
+ * For HOST LAN: opens a lobby on this machine's relay. The desktop version starts that relay first; in a browser, the
+ * relay must already be running.
  */
 export async function hostGame(): Promise<void> {
   leaveRoom();
@@ -45,7 +45,8 @@ export async function hostGame(): Promise<void> {
 async function startRelay(relay: LocalRelay): Promise<ServerStatus | null> {
   const menu = byId('lobby-main');
   mpSetLobbyStatus('Starting server...');
-  // Otherwise, a player who went to another screen meanwhile would be pulled back into a lobby.
+  // The menu is locked while the relay starts. Otherwise, a player could open another screen and be pulled back into a
+  // lobby.
   menu.inert = true;
   const status = await relay.start().catch(() => null);
   menu.inert = false;

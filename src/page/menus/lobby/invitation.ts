@@ -14,7 +14,7 @@ export async function copyRoomCode(): Promise<void> {
   else setText(byId('lobby-copy-btn'), `CODE: ${code}`);
 }
 
-/** For the button INVITE: copies a line for a friend. */
+/** For the button INVITE: copies an invitation with the room's code, which the player can send to a friend. */
 export async function copyRoomInvite(): Promise<void> {
   const line = mpInviteText();
   if (line) showOutcome('lobby-invite-btn', 'INVITE', await copyText(line));
@@ -31,7 +31,7 @@ async function copyText(text: string): Promise<boolean> {
     await navigator.clipboard.writeText(text);
     return true;
   } catch {
-    // The clipboard refused, or is missing, as in a page that came over plain HTTP.
+    // The browser has refused, or it has no clipboard, as on a page that was loaded over plain HTTP.
     return copyViaSelection(text);
   }
 }

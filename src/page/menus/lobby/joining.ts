@@ -37,7 +37,7 @@ export function joinPanel(): HTMLElement {
   );
 }
 
-/** Points the next connection at the online relay; false when the player has named none. */
+/** Points the next connection at the online relay; returns false if the player has set no address for it. */
 export function goOnline(): boolean {
   if (!net.onlineWsUrl) {
     mpSetLobbyStatus('No online server is set: enter its address under OPTIONS.', 'red');
@@ -50,7 +50,9 @@ export function goOnline(): boolean {
   return true;
 }
 
-/** For JOIN ONLINE. Waking the relay may take a while. */
+/**
+ * For JOIN ONLINE. Opens the join panel before there is a connection, since the online relay may take a while to start.
+ */
 export function joinOnline(): void {
   if (!goOnline()) return;
   openJoinPanel();

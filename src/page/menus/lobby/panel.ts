@@ -12,8 +12,8 @@ import { mpRetryLobby } from './hosting';
 import { copyRoomCode, copyRoomInvite } from './invitation';
 
 /**
- * The lobby, for its host and its guests alike: while the panel has the class `guest`, what is marked `host-only` is
- * hidden and what is marked `guest-only` shows. Guests see the host's settings and can't change them.
+ * The lobby, for the host and the guests. A guest's panel has the class `guest`, which hides the elements marked
+ * `host-only` and shows those marked `guest-only`. Guests see the host's settings, but can't change them.
  */
 export function lobbyPanel(): HTMLElement {
   return workPanel(

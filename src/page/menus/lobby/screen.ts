@@ -20,7 +20,10 @@ export function showGuestLobby(): void {
 
 // ---------------------------------------------------------------- the connection
 
-/** Shows the state of the connection, the room's code once there is one, and RETRY to a host that has lost it. */
+/**
+ * Shows the state of the connection, the room's code once there is one, and RETRY to a host whose connection has
+ * failed.
+ */
 export function mpSetConnState(state: ConnectionState, detail = ''): void {
   const line = byId('lobby-conn-state');
   line.className = CONNECTION_LOOKS[state];
@@ -38,7 +41,7 @@ export function mpSetConnState(state: ConnectionState, detail = ''): void {
   if (!lobby.mpRoomCode) setText(byId('lobby-copy-btn'), 'COPY');
 }
 
-/** The round trip to the relay, in ms. */
+/** Shows the round trip to the relay in ms; null if it isn't known. */
 export function showLobbyPing(rtt: number | null): void {
   const reading = byId('lobby-server-ping');
   setText(reading, rtt === null ? 'PING: --' : `PING: ${rtt}ms`);
@@ -47,7 +50,7 @@ export function showLobbyPing(rtt: number | null): void {
 
 // ---------------------------------------------------------------- who is there
 
-/** Shows what follows from the seats, and disables what only the host may change. */
+/** Updates everything in the lobby that depends on the seats, and disables the host's settings for guests. */
 export function paintLobby(): void {
   const isGuest = !match.isHost;
   const humans = getHumanSlots().length;
@@ -80,9 +83,9 @@ export function showReadyLine(text: string): void {
   setText(byId('lobby-ready-line'), text);
 }
 
-/** Ready is only advice: the host may start at any time. */
+/** What the host waits for. The host may start at any time, even if some guests aren't ready. */
 function hostWaitText(humans: number): string {
-  // The strip above says how the connection stands.
+  // The top of the lobby already shows the state of the connection.
   if (!isConnected()) return '';
   if (humans < 2) return 'Waiting for players to join…';
   const guests = match.gameSlots.slice(1).flatMap((slot) => mpSeatStatus(slot) ?? []);

@@ -9,14 +9,15 @@ import { NORMAL } from './normal';
 import { TECHER } from './techer';
 
 /**
- * What a voice can say, by kind of remark. A line may begin with a tag in square brackets, which tells when it is true,
- * and hold placeholders in braces; `line-choice` knows both. A voice without lines of a kind never makes that remark.
+ * What a voice can say, by kind of remark. A line may begin with a tag in square brackets, a condition for saying it,
+ * and may contain placeholders in braces; `line-choice` defines both. A voice without lines of a kind never makes that
+ * remark.
  */
 export type ChatLines = { readonly [kind in ChatKind]?: readonly string[] };
 
 export type Mood = 'confident' | 'pressed' | 'desperate';
 
-/** By the personality that speaks: an evolving opponent has the voice of the step that it has reached. */
+/** The lines of each personality. An evolving opponent speaks with the voice of its present personality. */
 export const VOICES: { readonly [voice in PersonalityKey]?: ChatLines } = {
   newbie: NEWBIE,
   normal: NORMAL,
@@ -27,7 +28,7 @@ export const VOICES: { readonly [voice in PersonalityKey]?: ChatLines } = {
   extreme: EXTREME,
 };
 
-/** What a voice says first while a mood holds. */
+/** Lines that a voice prefers while the opponent is in a certain mood. */
 export const MOOD_LINES: { readonly [voice in PersonalityKey]?: Readonly<Record<Mood, ChatLines>> } = {
   calm: CALM_MOODS,
 };

@@ -4,7 +4,7 @@ import type { Turn } from '../../turn';
 
 /** Only buildings this near to the Command Center, in tiles, count for the middle of the base: far derricks don't. */
 const BASE_RADIUS = 24;
-/** Where the threat is taken to lie while nothing is known: below the base. */
+/** The direction in which an unknown threat is assumed to lie: below the base. */
 const UNKNOWN_BEARING = Math.PI / 2;
 
 /** Finds the middle of the base, around which everything new is placed. */

@@ -8,7 +8,7 @@ import { aiDerrickReserve, aiSaveCheck, aiSaveDone, aiUpgradeCap } from '../savi
 import { startUpgrade } from '../upkeep';
 import { isUpgradable } from './census';
 
-/** Upgrades the next derrick before any tier can spend the oil. Until there is enough, no units are bought. */
+/** Upgrades the next derrick before any tier can spend the oil. Until there is enough oil, no units are bought. */
 export function upgradeNextDerrick(t: Turn): void {
   const { phase, pDef, saving } = t;
   const upgrades = UPGRADE_DATA.OIL_DERRICK;

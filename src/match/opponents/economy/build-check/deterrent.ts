@@ -15,14 +15,14 @@ import { isUpgradable } from './census';
 import { isStarved } from './power';
 
 /*
- * A side that doesn't strike first keeps a warhead to deter its rivals. It gets there step by step: a launcher, its
+ * A side that doesn't strike first keeps a warhead to deter its rivals. It gets one in three steps: a launcher, more
  * reach, the warhead.
  */
 
 /** The level that a launcher must have for each step. */
 const LEVEL_BEFORE = { DETERRENT_REACH: 1, DETERRENT_NUKE: 2 } as const;
 
-/** The next step toward the deterrent; null when none is wanted or can be taken. */
+/** The next step toward the deterrent; null when no step is wanted or possible. */
 export function deterrentNeed(t: Turn): DeterrentNeed | null {
   const { now, pDef, calm } = t;
   if (!pDef.holdFire || pDef.noMissiles) return null;

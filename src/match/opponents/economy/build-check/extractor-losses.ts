@@ -26,7 +26,7 @@ const AI_EXTRACTOR_LOSS_BOOKS: readonly LossBook[] = [
 /** At most this many losses are remembered for each tile. */
 const MAX_LOSSES = 20;
 
-/** Notes which extractors are gone since the last build check, so that a tile that loses many is left alone. */
+/** Notes which extractors were lost since the last build check. Where many are lost, none are built for a while. */
 export function bookLostExtractors(t: Turn): void {
   const { economy } = t;
   for (const book of AI_EXTRACTOR_LOSS_BOOKS) {

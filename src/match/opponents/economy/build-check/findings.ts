@@ -30,7 +30,7 @@ export function freshCheck() {
     numTactical: 0,
     numExpFactory: 0,
     numArtTowers: 0,
-    /** Under construction or waiting to be placed, by type. */
+    /** How many buildings of each type are under construction or waiting to be placed. */
     pendingTypes: new Map<BuildingType, number>(),
 
     // How many buildings of each type the side wants.
@@ -48,13 +48,13 @@ export function freshCheck() {
     samTarget: 0,
     shieldTarget: 0,
     artTowerTarget: 0,
-    /** Extra anti-air sites that air raids ask for. */
+    /** Extra anti-air turrets wanted because of air raids. */
     aaPress: 0,
 
     aiPowerMax: 0,
     aiPowerUsed: 0,
     aiPowerFree: 0,
-    /** Free power once everything under construction or queued stands. */
+    /** Free power once everything under construction or queued is finished. */
     aiPowerPlanned: 0,
     needMorePower: false,
 
@@ -62,7 +62,7 @@ export function freshCheck() {
     prodBudget: 0,
     defBudget: 0,
     specBudget: 0,
-    /** Buildings ordered by the economy and the production tier. */
+    /** Buildings ordered by the economy tier, and by the production tier. */
     econSpent: 0,
     prodSpent: 0,
   };

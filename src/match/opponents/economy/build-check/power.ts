@@ -9,16 +9,19 @@ import { build } from '../build-orders';
 import { aiPowerStarved } from '../site-search';
 import { rear } from './base-points';
 
-/** Spare power to have once everything ordered stands. */
+/** Another plant is wanted if less power than this would be free once everything ordered is finished. */
 const SPARE_POWER = 10;
-/** No plant is added while the supply is at least this many times the draw. */
+/** No plant is wanted while the supply is at least this many times the power in use. */
 const ENOUGH_SUPPLY = 2.5;
 /** At most this many emergency plants in one build check. */
 const AI_POWER_EMERGENCY_MAX = 4;
 /** Free power that one more building needs. */
 const POWER_FOR_ONE_MORE = 2;
 
-/** Adds up supply and draw, and orders plants at once, whatever the budgets say, when the plans outgrow the supply. */
+/**
+ * Adds up the power that is supplied and used. If the planned buildings will need more than there is, plants are
+ * ordered at once, whatever the budgets say.
+ */
 export function balancePower(t: Turn): void {
   const { check } = t;
   addUpStanding(t);
@@ -47,7 +50,7 @@ function addUpStanding(t: Turn): void {
   check.aiPowerFree = check.aiPowerMax - check.aiPowerUsed;
 }
 
-/** Orders plants for the power that is lacking. One that finds no room counts, too: that limits the searches. */
+/** Orders plants for the missing power. Plants that find no room are counted, too, which limits the searches. */
 function orderEmergencyPlants(t: Turn): void {
   const { cost, power } = BDEF.POWER_PLANT;
   let gap = t.check.aiPowerPlanned;

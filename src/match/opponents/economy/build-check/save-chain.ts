@@ -35,8 +35,8 @@ import { planCarrier } from '../unit-production/carrier';
 import { deterrentNeed } from './deterrent';
 
 /*
- * While every tier spends, there is never enough oil for expensive things. So a side saves for one at a time: the first
- * goal that lacks oil stops all spending but the economy's.
+ * While every tier spends, there is never enough oil for expensive things. So a side saves for one thing at a time: the
+ * first goal that lacks oil stops all spending but the economy's.
  */
 
 /** Something worth saving for. */
@@ -45,7 +45,7 @@ interface Save {
   /** In oil. */
   amount: number;
   isWanted: boolean;
-  /** It is bought later in the turn, so nothing else may spend the oil before, even once there is enough. */
+  /** The purchase comes later in the turn, so the oil is held back until then, even when there is enough. */
   isHeldFull: boolean;
 }
 
@@ -54,12 +54,14 @@ export const ZEUS_DERRICKS = 4;
 const TECH_DERRICKS = 5;
 /** Oil to be left after the purchase of a Zeus. */
 const ZEUS_CHANGE = 200;
-/** A home battery needs more free power than this, a home fleet this many enemy ships, a larger one this income. */
+/** A home battery is wanted only with more free power than this. */
 const BATTERY_POWER = 2;
+/** On land maps, a home fleet is wanted once the enemy has this many ships. */
 const ENEMY_FLEET = 2;
+/** With this income, in oil a second, the home fleet gets larger. */
 const RICH_INCOME = 200;
 
-/** Decides what the side saves for, and freezes the budgets meanwhile. */
+/** Decides what the side saves for, and freezes the budgets while it saves. */
 export function runSaveChain(t: Turn): void {
   const { saving } = t;
   saving.savingForTech = false;
@@ -178,7 +180,7 @@ function experimentalFactory(t: Turn): Save {
     // A reserve below the price would let the side save again and again and never buy.
     amount: Math.max(reserve, cost),
     isWanted: reserve > 0 && isReady && check.numExpFactory < aiExpFactoryTarget(t.pDef, 1, t.now) && !isRoomless,
-    // With less than this, the tiers that come before the purchase would spend the oil that it needs.
+    // With less oil than twice the price, the tiers that run earlier would spend what this purchase needs.
     isHeldFull: t.oil < 2 * cost,
   };
 }

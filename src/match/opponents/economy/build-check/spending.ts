@@ -17,8 +17,9 @@ export interface QueueItem {
   fn: () => boolean;
 }
 
-/** The least island production budget from phase 2 on: without a dock, airfield or factory, and with all three. */
+/** From phase 2 on, the least production budget of an island side that lacks a dock, airfield or factory. */
 const ISLE_PROD_OPENING = 3;
+/** The least production budget of an island side that has all three. */
 const ISLE_PROD = 2;
 /** A side saves for a Missile Launcher while its oil lies between these two. */
 const MISSILE_SAVE_FROM = 400;
@@ -40,7 +41,7 @@ export function setBudgets(t: Turn): void {
   saveForMissile(t);
 }
 
-/** A side that relies on missiles spends less on other things while it can soon afford the next launcher. */
+/** A side that relies on missiles spends less on other things when it can soon afford the next launcher. */
 function saveForMissile(t: Turn): void {
   const { directive, phase, now, side, saving, check } = t;
   const bank = getOil(side);
@@ -57,8 +58,8 @@ function saveForMissile(t: Turn): void {
 }
 
 /**
- * Buys from the front of a tier's queue; returns how many buildings were ordered. Items that are too expensive or find
- * no room are skipped and cost no budget.
+ * Buys the items of a tier's queue in order, and returns how many buildings were ordered. Items that are too expensive
+ * or find no room are skipped and cost no budget.
  */
 export function execQueue(t: Turn, queue: readonly QueueItem[], budget: number): number {
   let spent = 0;

@@ -35,12 +35,15 @@ const ON_ISLANDS: typeof ON_LAND = {
 
 /** Extra Missile Launchers for a side that puts technology first. */
 const TECH_LAUNCHERS = 3;
-/** How much more the most peaceful side invests in turrets than the most aggressive one. */
+/** How much more the most peaceful side invests in turrets than the most aggressive one, as a share. */
 const RESTRAINT_WEIGHT = 0.4;
 const MAX_GUNS = 16;
 const MAX_AA = 8;
 
-/** How many production buildings the working derricks can pay for; the first row that is reached applies. */
+/**
+ * How many production buildings the working derricks can pay for. The first row whose `derricks` and `phase` are
+ * reached applies.
+ */
 const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets; islands: Targets }[] = [
   {
     derricks: 10,
@@ -57,12 +60,12 @@ const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets
 ];
 
 /**
- * On islands, a dock and an airfield are added per this much income, in oil a second; the profile scales this.
- * Platforms bring many times what land yields, and a few producers couldn't spend it.
+ * The income, in oil a second, for which an island side wants one more dock and one more airfield; its profile scales
+ * the number. With many platforms, a side earns more than a few producers could spend.
  */
 const ISLE_INCOME_PER_PRODUCER = 500;
 
-/** What each tier of wealth adds: on every map, and besides that on land maps. */
+/** What each tier of wealth adds on every map. */
 const PER_RICH_TIER: Targets = {
   airfieldTarget: 1,
   gunTarget: 3,
@@ -73,6 +76,7 @@ const PER_RICH_TIER: Targets = {
   bunkerTarget: 1,
   shieldTarget: 1,
 };
+/** What each tier of wealth also adds on land maps. */
 const PER_RICH_TIER_ON_LAND: Targets = { barracksTarget: 1, factoryTarget: 1 };
 
 /** A side whose fleet may grow this large needs a second dock. */
@@ -185,7 +189,7 @@ function keepToProfile(t: Turn): void {
   keepToCaps(t);
 }
 
-/** Runs again after the directive, which must not lift these caps. */
+/** Runs once more after the directive, so that the directive can't exceed these caps. */
 function keepToCaps(t: Turn): void {
   limit(t, 'derrickTarget', t.pDef.derrickCap);
   limit(t, 'airfieldTarget', t.pDef.maxAirfields);
@@ -231,7 +235,7 @@ function followDirective(t: Turn): void {
   }
 }
 
-/** With no room left for another aircraft, the next airfield comes whatever the caps say. */
+/** If no airfield can take another aircraft, the side wants one more airfield, whatever the caps say. */
 function relieveFullAirfields(t: Turn): void {
   if (t.check.numAirfield === 0) return;
   const airfields = getAllBuildings(t, 'AIRFIELD').filter(isFinished);

@@ -12,11 +12,11 @@ import { findBuildSpot } from '../site-search';
 import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
 
 /*
- * A side whose home island is full builds on another one: on islands it has settled already, and, once it is rich, on
- * new ones beside its oil.
+ * A side whose home island is full builds on other islands: on those that it has settled already and, once it is rich,
+ * on new ones beside its derricks and platforms.
  */
 
-/** Islands tried for one building, the nearest first. */
+/** At most this many islands are tried for one building, the nearest first. */
 const AI_OUTPOST_TRIES = 3;
 
 /** A building beside which a new one could go, and how far it is from home in tiles. */
@@ -32,7 +32,7 @@ export function findPowerIsland(t: Turn, type: BuildingType): Tile | null {
   return findBeside(t, type, aiPowerSites(t.buildings, tx, ty, landBodyAt), false, false);
 }
 
-/** Ground beside the side's oil on an island it has not settled. */
+/** Ground beside one of the side's derricks or platforms, on an island that it has not settled. */
 export function findOutpost(t: Turn, type: BuildingType, lane: boolean): Tile | null {
   const { tx, ty } = homeTile(t);
   const foeCCs = aiFoeCCs(frame.frameBuildings, t.side);
@@ -79,7 +79,10 @@ export function aiPowerSites(own: readonly Building[], cx: number, cy: number, b
   return nearestOfEachBody(candidates);
 }
 
-/** The side's extractor nearest home on each island it has not settled, outside the reach of its rivals. */
+/**
+ * For each island that the side has not settled, its extractor that is nearest to home. Only extractors in its own
+ * territory count.
+ */
 export function aiOutpostAnchors(
   own: readonly Building[],
   cx: number,
@@ -99,7 +102,9 @@ export function aiOutpostAnchors(
   return nearestOfEachBody(candidates.filter(isOurs));
 }
 
-/** The island on which an extractor lets the side build: a derrick's own, or the new one nearest to a platform. */
+/**
+ * The island on which an extractor lets the side build: a derrick's own, or the unsettled one nearest to a platform.
+ */
 function freshBodyBy({ type, tx, ty }: Building, base: ReadonlySet<number>, bodyAt: BodyLookup): number {
   if (type === 'OIL_DERRICK') return bodyAt(tx, ty);
   return type === 'OIL_PLATFORM' ? nearestFreshBody(tx, ty, base, bodyAt) : 0;

@@ -6,10 +6,10 @@ import { aiAirPressAt, aiAirPressSites } from '../turrets/raids';
 import { order, trainFrom, type WeightTable, when } from './choice';
 import { countListed, countLiving, countQueued, type ProductionPass } from './pass';
 
-/** Aircraft that may wait at one airfield, on land maps and among islands. */
+/** The most aircraft queued at one airfield, on land maps and among islands. */
 const QUEUE = 3;
 const ISLE_QUEUE = 4;
-/** With more oil than this, an airfield orders two at once. */
+/** With more oil than this, an airfield orders two aircraft at once. */
 const PAIR_BANK = 600;
 const ISLE_PAIR_BANK = 400;
 
@@ -73,7 +73,7 @@ function landAircraft({ t, enemy }: ProductionPass): WeightTable {
   ];
 }
 
-/** A calm side never sends out spy drones. */
+/** A calm side trains no spy drones. */
 function spyDroneWeight({ pDef, units }: Turn): number {
   return when(!pDef.calm && countListed(units, 'SPY_DRONE') < MAX_SPY_DRONES, 3);
 }

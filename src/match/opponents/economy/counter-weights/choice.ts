@@ -12,20 +12,20 @@ import { queueUnit } from '../unit-orders';
 type WeightList = [type: UnitType, weight: number][];
 export type WeightTable = readonly (readonly [type: UnitType, weight: number])[];
 
-/** Draws a unit from a table, weighted by the side's tastes, and orders it. */
+/** Picks a random unit type from a table, weighted by what the side prefers, and orders it. */
 export function trainFrom(t: Turn, producer: Entity, table: WeightTable): boolean {
   const type = drawUnit(weigh(t, table));
   return !!type && order(t, producer, type);
 }
 
-/** A copy of a table with this side's present weights. */
+/** A copy of a table, with the weights adjusted to what this side prefers. */
 export function weigh(t: Turn, table: WeightTable): WeightList {
   const list: WeightList = table.map(([type, weight]) => [type, weight]);
   applyUnitWeightMults(list, t.pDef, t.directive);
   return list;
 }
 
-/** Scales a weight list in place by what the personality and the directive favour. 0 bans a unit. */
+/** Scales a weight list in place by what the personality and the directive favour. A factor of 0 bans a unit. */
 function applyUnitWeightMults(list: WeightList, pDef: Readonly<Personality>, directive: Directive | null): void {
   for (const row of list) {
     row[1] = Math.round(row[1] * (pDef.unitWeights[row[0]] ?? 1));
@@ -33,7 +33,7 @@ function applyUnitWeightMults(list: WeightList, pDef: Readonly<Personality>, dir
   }
 }
 
-/** Draws a type by weight; null when none has any. */
+/** Picks a random type by weight; null if no type has any weight. */
 export function drawUnit(list: WeightTable): UnitType | null {
   let sum = 0;
   for (const [, weight] of list) sum += weight;

@@ -7,10 +7,10 @@ import { aiExpUnitCount } from '../saving';
 import { order } from './choice';
 import { countListed, countQueued, type ProductionPass } from './pass';
 
-/** Units that may wait at one factory, and seconds of play before the first. */
+/** The most units queued at one factory, and the seconds of play before the first order. */
 const QUEUE = 2;
 const FROM_S = 60;
-/** The side wants one of each before it favours any. */
+/** The side wants one of each of these before it picks at random. */
 const ONE_OF_EACH = ['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY'] as const;
 /** With more oil than this, the more expensive types are considered. */
 const SPIDER_BANK = 3000;
@@ -37,7 +37,7 @@ export function hasEnoughExperimentals({ t, experimentalFactories }: ProductionP
 function drawExperimental(t: Turn, isEnemyTurtling: boolean): UnitType {
   // Only a Deathray gets across the water by itself.
   if (isSeaWar(t)) return 'DEATHRAY';
-  // The Spider's long gun is for enemies that hide behind their turrets.
+  // The Spider's long range is best against enemies that hide behind their turrets.
   if (t.oil > SPIDER_BANK && ((isEnemyTurtling && random() < 0.5) || random() < 0.3)) return 'SPIDER_ARTILLERY';
   return t.oil > MEGA_TANK_BANK && random() < 0.4 ? 'MEGA_TANK' : 'DEATHRAY';
 }

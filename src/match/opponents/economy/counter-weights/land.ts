@@ -7,22 +7,22 @@ import { AI_VEH_RESERVE_REACH } from '../saving';
 import { drawUnit, order, type WeightTable, weigh, when } from './choice';
 import { countListed, type ProductionPass } from './pass';
 
-/** Units that may wait at one producer, on land maps and among islands. */
+/** The most units queued at one producer, on land maps and among islands. */
 const QUEUE = 3;
 const ISLE_QUEUE = 2;
-/** Oil that the barracks leave to an idle vehicle factory, and how much more they need to train. */
+/** Oil kept for an idle vehicle factory, and how much more there must be before the barracks train soldiers. */
 const VEHICLE_RESERVE = 400;
 const SOLDIER_CHANGE = 150;
 /** With more oil than this, a barracks orders two soldiers at once. */
 const PAIR_BANK = 400;
-/** Vehicles are ordered only with this much oil beyond the island reserve. */
+/** Vehicles are ordered only with this much more oil than `isleReserve`, if there is a reserve. */
 const ISLE_VEHICLE_CHANGE = 300;
 
 const MAX_ENGINEERS = 5;
 const MAX_MEDICS = 6;
 const MAX_SCOUTS = 3;
 const MIN_ANTIAIR_CAP = 4;
-/** After a wave that lost more than this share, guns with a long range are favoured for this many seconds. */
+/** After a wave that lost more than this share of its units, artillery is favoured for this many seconds. */
 const LOST_WAVE_RATIO = 0.5;
 const LOST_WAVE_S = 60;
 
@@ -48,7 +48,7 @@ function isBusy({ trainQueue }: Building): boolean {
   return trainQueue.length >= (match.islandMaps ? ISLE_QUEUE : QUEUE);
 }
 
-/** Whether the barracks leave the oil to an idle factory. If the side is poor they don't, or it would have no army. */
+/** Whether the barracks wait so that an idle factory gets the oil. A poor side never waits: it needs an army. */
 function leavesOilToFactory({ t, factories }: ProductionPass): boolean {
   const { oil } = t;
   const isNear = oil >= AI_VEH_RESERVE_REACH && oil < VEHICLE_RESERVE + SOLDIER_CHANGE;

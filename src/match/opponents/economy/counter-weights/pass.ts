@@ -36,12 +36,14 @@ interface EnemyTraits {
   naval: boolean;
 }
 
-/** The most land units of an island side; the most once water has stopped this many attacks; more per wealth tier. */
+/** The most land units of an island side. */
 const ISLE_LAND = 12;
+/** The most land units once water has stopped `CUT_OFF_AFTER` attacks. */
 const ISLE_LAND_CUT_OFF = 8;
 const CUT_OFF_AFTER = 5;
+/** Each tier of wealth allows this many more. */
 const ISLE_LAND_PER_TIER = 10;
-/** Enough for a dock or an airfield. */
+/** Oil for a dock or an airfield. */
 const ISLE_RESERVE = 650;
 
 export function openPass(t: Turn, batteries: Readonly<BatteryCount>): ProductionPass {
@@ -93,21 +95,21 @@ export function isleLandCap({ military, economy }: Turn): number {
   return base + ISLE_LAND_PER_TIER * economy.richTier + economy.isleCapExtra;
 }
 
-/** The units of a type in a list, those that died in this frame included. */
+/** How many units of a type are in a list, including those that died in this frame. */
 export function countListed(units: readonly Unit[], type: UnitType): number {
   let count = 0;
   for (const unit of units) if (unit.type === type) count++;
   return count;
 }
 
-/** The living units of a type. */
+/** How many living units of a type are in a list. */
 export function countLiving(units: readonly Unit[], type: UnitType): number {
   let count = 0;
   for (const unit of units) if (unit.type === type && !unit.dead) count++;
   return count;
 }
 
-/** The units of a type that wait in the producers' queues. */
+/** How many units of a type wait in the producers' queues. */
 export function countQueued(producers: readonly Building[], type: UnitType): number {
   let count = 0;
   for (const { trainQueue } of producers) for (const queued of trainQueue) if (queued === type) count++;

@@ -20,7 +20,7 @@ import { nextCarrierDock } from '../unit-production/carrier';
 import { order, trainFrom, type WeightTable, when } from './choice';
 import { countLiving, countQueued, type ProductionPass } from './pass';
 
-/** What the docks need to know of the side's ships. */
+/** What the docks need to know about the side's ships. */
 export interface Navy {
   /** Whether the navy was below its cap when the pass began. */
   mayGrow: boolean;
@@ -34,7 +34,7 @@ export interface Navy {
   carrierDock: Building | null;
 }
 
-/** Ships that may wait at one dock, and at the one that keeps a place for a carrier. */
+/** The most ships queued at one dock, and at the dock that keeps a place for a carrier. */
 const QUEUE = 3;
 const QUEUE_BESIDE_CARRIER = 2;
 /** Seconds of play before the first ship. */
@@ -43,12 +43,10 @@ const ISLE_SHIPS_FROM_S = 25;
 /** With more oil than this, an island dock orders two ships at once. */
 const PAIR_BANK = 600;
 
-/**
- * The most ships among islands, and how many more each tier of wealth allows. On land maps: the most for naval
- * dominance, against an enemy without ships, and against a fleet.
- */
+/** The most ships among islands, and how many more each tier of wealth allows. */
 const ISLE_NAVY = 30;
 const ISLE_NAVY_PER_TIER = 10;
+/** The most ships on land maps: for naval dominance, against an enemy without ships, and against an enemy fleet. */
 const DOMINANT_NAVY = 20;
 const IDLE_NAVY = 3;
 const ANSWER_NAVY = 8;
@@ -59,8 +57,9 @@ const POND = { tiles: 80, ships: 3 };
 const LAKE = { tiles: 200, ships: 8 };
 
 export const MAX_PT_BOATS = 6;
-/** Landing craft that an island side wants soon, and the most that a side has on a land map. */
+/** With fewer landing craft than this, an island side is more likely to order one. */
 const FIRST_LANDING_CRAFT = 3;
+/** The most landing craft on land maps. */
 const MAX_LAND_LANDING_CRAFT = 2;
 /** A Dreadnought needs this many working derricks, and more than this many times its price in oil. */
 const DREADNOUGHT_DERRICKS = 5;
@@ -79,7 +78,7 @@ export function trainShips(pass: ProductionPass): Navy {
   return navy;
 }
 
-/** A small side's only landing craft is replaced however many warships there are. */
+/** When a small side has lost its only landing craft, it orders a new one, however many warships it has. */
 function replaceLandingCraft({ t, docks }: ProductionPass, navy: Navy): void {
   const { landingCraft } = navy;
   if (landingCraft.dropped || landingCraft.have() > 0) return;
@@ -130,7 +129,10 @@ function holdZeusFire(t: Turn): void {
   for (const unit of t.units) if (unit.type === 'ZEUS_SUB' && !unit.dead && isSubmarine(unit)) holdFire(unit, isHeld);
 }
 
-/** The size of the largest water at a dock, in tiles. Each is measured once: neither docks nor shores move. */
+/**
+ * The size of the largest water at a dock, in tiles. Each dock's water is measured only once, since neither docks nor
+ * shores move.
+ */
 function measureWaters({ economy }: Turn, docks: readonly Building[]): number {
   let largest = 0;
   for (const dock of docks) {

@@ -8,14 +8,15 @@ import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
 import { capitalShips, landingCraftWeight, MAX_PT_BOATS, type Navy, takesShips } from './sea';
 
-/** The queues are filled further only with more oil than this, and with this much more than the island reserve. */
+/** Queues are filled further only with more oil than this, and with this much more than `isleReserve`. */
 const SURPLUS_BANK = 2000;
 const ISLE_CHANGE = 1000;
-/** With more oil than this, a producer gets up to three orders, or two. */
+/** With more oil than this, each producer gets up to three orders. */
 const THREE_ROUNDS_BANK = 5000;
+/** With more oil than this, each producer gets up to two orders. */
 const TWO_ROUNDS_BANK = 3000;
 
-/** For such a rich side: the units that may wait at each producer, and the oil that an order needs. */
+/** Limits while surplus oil is spent: the most units queued at each producer, and the oil that an order needs. */
 const LAND = { queue: 4, soldier: 75, vehicle: 200 };
 const AIR = { queue: 5, bank: 250 };
 const SEA = { queue: 4, bank: 300 };
@@ -104,7 +105,7 @@ function trainMoreShips(pass: ProductionPass, navy: Navy, ptBoats: CapCount): vo
   }
 }
 
-/** Full docks never get to draw from the ordinary table, so the capital ships stand here too. */
+/** Docks with full queues never choose from the ordinary table, so the capital ships are listed here, too. */
 function islandShips(pass: ProductionPass, navy: Navy, ptBoats: CapCount): WeightTable {
   return [
     ['DESTROYER', 22],

@@ -3,20 +3,23 @@
  * there meanwhile, so it opens again as its losses age.
  */
 
-/** This many losses within this many seconds pause a tile. Among islands, extractors are rebuilt more slowly. */
+/**
+ * This many losses within this many seconds pause a tile. Among islands extractors are rebuilt more slowly, so the time
+ * is longer.
+ */
 export const AI_CONTEST_THRESH = 3;
 export const AI_CONTEST_WINDOW = 120;
 export const AI_CONTEST_WINDOW_ISLE = 240;
-/** This many losses over a longer time pause it, too. */
+/** This many losses within this longer time, in seconds, pause a tile, too. */
 export const AI_FUTILE_THRESH = 7;
 export const AI_FUTILE_WINDOW = 600;
 
-/** Within this many seconds, this many lost platforms are a raid, and this many stop all buying of platforms. */
+/** Within this many seconds, this many lost platforms count as a raid, and this many stop the buying of platforms. */
 export const AI_PLATFORM_RAID_WINDOW = 180;
 export const AI_PLATFORM_RAID_THRESH = 5;
 export const AI_PLATFORM_RAID_HALT = 10;
 
-/** Whether a tile has cost so many extractors lately that it is left alone; prunes its history. */
+/** Whether a tile has cost so many extractors lately that it is left alone. Also removes old losses from `hist`. */
 export function aiTileContested(hist: number[] | undefined, now: number, isle: boolean): boolean {
   if (!hist?.length) return false;
   const firstKept = hist.findIndex((t) => now - t < AI_FUTILE_WINDOW);

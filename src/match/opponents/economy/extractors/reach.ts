@@ -18,7 +18,7 @@ export interface Deposit extends Tile {
 
 /** How far out, and how near to its rivals, a calm side claims oil at this time of the match. */
 interface TerritoryStage {
-  /** From which match second. */
+  /** The match second at which the stage begins. */
   at: number;
   max: number;
   /** Every rival must be at least this many times as far from the oil as this side. */
@@ -27,7 +27,7 @@ interface TerritoryStage {
   derricks: number;
 }
 
-/** `max` and `margin` for all other sides. */
+/** `max` and `margin` for a side that isn't calm. */
 export const AI_TERRITORY_MAX = 120;
 export const AI_TERRITORY_MARGIN = 1.6;
 /** A calm side's territory reaches at least this far. */
@@ -46,14 +46,18 @@ const ALLYS_HOME = 20;
 /** The map width, in tiles, for which `AI_CALM_TERRITORY` is written. */
 const STANDARD_MAP = 160;
 
-/** Platforms can't be walled in or garrisoned, so on land maps they stay nearer home than derricks. By phase. */
+/**
+ * How far from home platforms are built, by phase. They can't be walled in or garrisoned, so on land maps they stay
+ * nearer than derricks.
+ */
 const AI_PLATFORM_REACH = [22, 32, 42] as const;
 const AI_PLATFORM_REACH_ISLE = [36, 60, 90] as const;
 /** Platforms wanted among islands, by phase. */
 const AI_PLATFORM_TARGET_ISLE = [4, 12, 24] as const;
 
-/** A raided side builds platforms this far out, in tiles, or up to its n-th nearest deposit if that is farther. */
+/** Up to this distance, in tiles, a side builds platforms even while they are raided. */
 export const AI_HOME_WATERS = AI_PLATFORM_REACH[2];
+/** This many of the nearest deposits stay within reach during a raid, even if they lie farther out. */
 const AI_PLATFORM_RAID_KEEP = 8;
 
 // ---------------------------------------------------------------- reach
@@ -74,12 +78,12 @@ export function aiDerrickReach(
   return isListed ? Math.max(wanted, Math.ceil(oils[minTiles - 1].dist)) : wanted;
 }
 
-/** How far platforms are built in a phase. */
+/** How far from home platforms are built in a phase. */
 export function aiPlatformReach(phase: Phase, isle: boolean): number {
   return (isle ? AI_PLATFORM_REACH_ISLE : AI_PLATFORM_REACH)[phase - 1];
 }
 
-/** The platforms wanted on an island map, where land oil runs out first. */
+/** The platforms wanted on an island map. They also make up for missing derricks, since land oil runs out first. */
 export function aiPlatformTargetIsle(phase: Phase, derrickTarget: number, numDerricks: number): number {
   return Math.max(AI_PLATFORM_TARGET_ISLE[phase - 1], derrickTarget - numDerricks);
 }
@@ -100,7 +104,7 @@ export function aiCalmTerritory(now: number, provoked: boolean): TerritoryStage 
   return { ...stage, max: Math.round(stage.max * aiMapScale()) };
 }
 
-/** How many times as wide as a standard map this one is, from 1 to 2. */
+/** The width of this map divided by the standard width, but at least 1 and at most 2. */
 function aiMapScale(): number {
   return Math.min(2, Math.max(1, ground.MAP_W / STANDARD_MAP));
 }
@@ -123,13 +127,16 @@ function commandCenters(buildings: readonly Building[], isMeant: (owner: SideKey
   return centers;
 }
 
-/** Whether a deposit lies at an ally's home, and nearer to it than to the side's own. */
+/** Whether a deposit lies at an ally's home and is nearer to that home than to the side's own. */
 export function isAllysOil({ tx, ty, dist }: Deposit, allyCCs: readonly Point[]): boolean {
   const reach = Math.min(dist, ALLYS_HOME);
   return allyCCs.some(({ x, y }) => Math.hypot(x - tx, y - ty) < reach);
 }
 
-/** Whether oil `dist` tiles from the Command Center lies in the side's territory, away from every rival's. */
+/**
+ * Whether oil that lies `dist` tiles from the Command Center belongs to the side's territory: it must be near enough,
+ * and clearly farther from every rival.
+ */
 export function aiTerritoryOk(
   tx: number,
   ty: number,

@@ -11,7 +11,7 @@ export type BodyLookup = (tx: number, ty: number) => number;
 export interface PlacementRules {
   /** The side's own finished buildings: one of them has to stand near. */
   anchors: Building[];
-  /** None of these may stand near. */
+  /** Hostile buildings: none of them may stand near. */
   foes: Building[];
   /** The landmasses on which the side has its base; null when any land is allowed. */
   bodies: Set<number> | null;
@@ -20,10 +20,10 @@ export interface PlacementRules {
 
 /** A search tries spots up to this far from its centre, in tiles. */
 export const AI_SPOT_SEARCH_R = 40;
-/** Buildings up to this much farther away than needed are considered, in tiles. */
+/** The rules also list buildings this many tiles beyond the distance that matters, to be safe. */
 const MARGIN = 8;
 
-/** The rules for a search of a w by h footprint around tile (cx, cy). What is too far off to matter is left out. */
+/** The rules for placing a building of `w` by `h` tiles near (cx, cy). Buildings too far off to matter are left out. */
 export function aiPlaceRules(
   side: SeatKey,
   own: readonly Building[],
@@ -49,7 +49,7 @@ export function baseBodies(own: readonly Building[], bodyAt: BodyLookup): Set<nu
   return bodies;
 }
 
-/** Whether a footprint may stand there: on the side's land, away from its enemies and near something of its own. */
+/** Whether a building may stand at (tx, ty): on the side's land, away from enemies and near a building of its own. */
 export function aiPlaceOk(rules: PlacementRules, tx: number, ty: number, w: number, h: number): boolean {
   const { anchors, foes, bodies, bodyAt } = rules;
   if (bodies && bodyAt && !bodies.has(bodyAt(tx, ty))) return false;

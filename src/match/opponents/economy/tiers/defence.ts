@@ -37,14 +37,17 @@ type DefenceType = keyof typeof PLANS;
 
 /** More enemy aircraft than this are a threat. */
 const AIR_THREAT = 3;
-/** Failed launcher orders in a row after which the side pauses, and for how many seconds. */
+/** After this many failed launcher orders in a row, the side waits for this many seconds. */
 const MAX_LAUNCHER_FAILS = 3;
 const LAUNCHER_PAUSE_S = 60;
-/** What a turtling strategy adds outside the budget, and the free power that it needs for that. */
+/** What the strategy `defensive_turtle` adds outside the budget, and the free power that this needs. */
 const TURTLE_TYPES: readonly DefenceType[] = ['GUN_TURRET', 'TESLA_COIL', 'AA_TURRET'];
 const TURTLE_POWER = 3;
 
-/** Walls are ordered only if the last queued building is due within this many seconds: they delay what follows. */
+/**
+ * Walls delay the buildings that are ordered after them. So they are ordered only if the last queued building is due
+ * within this many seconds.
+ */
 const WALLS_WAIT_S = 3;
 
 /** Units that don't count for the home garrison of a calm side. */
@@ -60,7 +63,7 @@ const GROUND_DEFENCES: readonly BuildingType[] = ['GUN_TURRET', 'TESLA_COIL', 'B
 const MIN_GROUND_DEFENCES = 4;
 const GARRISON_LOG_S = 30;
 
-/** Buys defences, radar, shields and launchers: the third tier. What it leaves over goes into the walls. */
+/** The third tier: buys defences, radar, shields and launchers. Walls get what is left of its budget. */
 export function runDefenceTier(t: Turn): void {
   const { now, economy } = t;
   const alreadyQueued = economy.placeQueue.length;
@@ -94,7 +97,7 @@ function isLauncherOrderOpen({ now, pDef, economy }: Turn, levels: readonly numb
   return isAllowed && now >= economy.mlCooldownUntil;
 }
 
-/** A launcher is no substitute for an army. */
+/** Launchers are put into the queue only when the side can train an army. */
 function hasProduction({ check }: Turn): boolean {
   return check.numFactory > 0 || check.numAirfield > 0 || check.numBarracks >= 2;
 }
@@ -176,7 +179,7 @@ function allowance(t: Turn, spill: number): number {
   return aiGarrisonDefSlots(slots, economy.garShort, aiGarrisonWant(pDef, now));
 }
 
-/** How many fighters a calm side lacks at home, once it can train them and the first turrets stand. */
+/** How many fighting land units a calm side lacks at home; 0 until it can train them and has some ground defences. */
 function garrisonShort(t: Turn): number {
   const { side, now, pDef, units, economy } = t;
   if (!pDef.homeGarrison) return 0;
@@ -190,7 +193,8 @@ function garrisonShort(t: Turn): number {
     landUnits++;
     if (!NO_GARRISON.has(type)) fighters++;
   }
-  // An island side trains only so many land units: if it waited for more, it would never build a turret again.
+  // An island side's land army has a cap. If the side waited for more units than that, it would never build a turret
+  // again.
   const room = match.islandMaps ? Math.max(0, isleLandCap(t) - landUnits) : Number.POSITIVE_INFINITY;
   const short = Math.min(room, aiGarrisonShort(pDef, now, fighters));
   if (short > 0 && now - economy.garLogAt >= GARRISON_LOG_S) {

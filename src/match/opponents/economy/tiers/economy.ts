@@ -13,14 +13,14 @@ import {
 import { aiPlatformTargetIsle } from '../extractors/reach';
 import { AI_HOME_FULL_S } from '../saving';
 
-/** Power plants after which a nuclear one is worth its price. */
+/** With this many power plants, a nuclear one is worth its price. */
 const PLANTS_BEFORE_NUCLEAR = 4;
 const MAX_NUCLEAR = 2;
 /** A nuclear plant is built with more oil than this and less free power than this. */
 const NUCLEAR_BANK = 1200;
 const NUCLEAR_SPARE_POWER = 15;
 
-/** Buys power and oil: the first tier. */
+/** The first tier: buys power plants, derricks and platforms. */
 export function runEconomyTier(t: Turn): void {
   const { check } = t;
   const queue: QueueItem[] = [];

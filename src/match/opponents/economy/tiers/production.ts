@@ -9,11 +9,14 @@ import { aiExpFactoryTarget } from '../saving';
 
 type ProductionType = keyof typeof PLANS;
 
-/** The order of purchases on land, and among islands, which are fought over with ships and aircraft. */
+/** The order of purchases on land maps, and among islands, where ships and aircraft matter most. */
 const LAND_ORDER: readonly ProductionType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'AIRFIELD', 'NAVAL_DOCK'];
 const ISLE_ORDER: readonly ProductionType[] = ['NAVAL_DOCK', 'AIRFIELD', 'BARRACKS', 'VEHICLE_FACTORY'];
 
-/** For each type: the fields for how many there are and should be; its distance behind the base and scatter, tiles. */
+/**
+ * For each type: the fields that hold how many there are and should be. `site` is the distance behind the base and the
+ * random spread, in tiles.
+ */
 const PLANS = {
   BARRACKS: { have: 'numBarracks', want: 'barracksTarget', site: [5, 10] },
   VEHICLE_FACTORY: { have: 'numFactory', want: 'factoryTarget', site: [5, 10] },
@@ -29,7 +32,7 @@ const EXP_FROM_S = 45;
 /** The most Experimental Factories that wealth adds. */
 const MAX_RICH_EXP = 3;
 
-/** Buys what trains the army: the second tier. */
+/** The second tier: buys the buildings that train the army. */
 export function runProductionTier(t: Turn): void {
   const { check } = t;
   const queue: QueueItem[] = [];
@@ -66,7 +69,7 @@ function force(t: Turn, type: ProductionType): void {
 
 // ---------------------------------------------------------------- the Experimental Factory
 
-/** Buys an Experimental Factory, which counts for no tier's budget. */
+/** Buys an Experimental Factory outside the budgets of the tiers. */
 export function buyExperimentalFactory(t: Turn): void {
   const { now, phase, directive, saving, check, economy } = t;
   const isTechSide = t.pDef.techFirst === true || directive?.strategy === 'tech_rush';

@@ -26,7 +26,7 @@ interface ResearchPick {
   cost: number;
 }
 
-/** Keeps ground for the Tech Center, builds it, and has it research one thing after another. */
+/** Reserves ground for the Tech Center, builds it, and then researches one thing after another. */
 export function runResearch(t: Turn): void {
   const centers = getAllBuildings(t, 'TECH_CENTER');
   const finished = centers.find(isFinished);
@@ -39,7 +39,7 @@ export function runResearch(t: Turn): void {
 
 // ---------------------------------------------------------------- the Tech Center
 
-/** Reserves ground for the Tech Center: a small island fills up long before the side can pay for it. */
+/** Reserves ground for the Tech Center. Otherwise a small island would be full before the side can pay for it. */
 function holdLot(t: Turn, owned: number): void {
   const { now, pDef, economy } = t;
   if (!aiTechLotWanted(pDef, match.islandMaps, owned, t.evolve?.ladder)) {

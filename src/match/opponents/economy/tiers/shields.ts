@@ -20,13 +20,13 @@ import { aiSaveCheck, aiSaveDone } from '../saving';
 import { buildTurret } from '../turrets';
 import { startUpgrade } from '../upkeep';
 
-/** Seconds after a missile strike in which the side adds shields, and in which they come before everything else. */
+/** For this many seconds after a missile strike the side adds shields, and for this many they come first. */
 const HIT_MEMORY_S = 120;
 const HIT_ALARM_S = 60;
 /** Shields that the side adds after a missile strike. */
 const SHIELDS_AFTER_HIT = 2;
 
-/** Plans shields against enemy launchers and keeps the oil for the next answer to them. */
+/** Plans shields against enemy launchers and saves oil for the next shield or launcher upgrade. */
 export function answerLaunchers(t: Turn, queue: QueueItem[], launcherLevels: readonly number[]): void {
   const { check, military, saving } = t;
   const isWary = !!(t.pDef.counterBattery || t.pDef.calm);
@@ -64,7 +64,7 @@ function shieldItem(t: Turn): QueueItem {
   return { type: 'MISSILE_SHIELD', cost: BDEF.MISSILE_SHIELD.cost, fn: () => buildTurret(t, 'MISSILE_SHIELD') };
 }
 
-/** Buys the next shield, or more reach for a launcher. Until the side can pay for it, its oil is kept for that. */
+/** Buys the next shield, or an upgrade that lets a launcher reach farther. Saves the oil until the side can pay. */
 function counterBatteries(
   t: Turn,
   queue: QueueItem[],

@@ -3,7 +3,7 @@ import { aiEnoughOrdered } from '../placement-queue';
 import { guardDerricks } from './special/derrick-guards';
 import { buyShadowLaunchers, buyTacticalLauncher } from './special/launchers';
 
-/** Buys Shadow and Tactical Launchers and guards for the derricks. */
+/** Buys Shadow Launchers, Tactical Launchers and turrets that guard the derricks. */
 export function runSpecialTiers(t: Turn): void {
   if (aiEnoughOrdered(t)) return;
   buyShadowLaunchers(t);

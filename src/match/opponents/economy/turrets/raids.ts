@@ -1,17 +1,17 @@
 import type { Turn } from '../../turn';
 
 /*
- * What raids teach a side about its defences: air raids call for more anti-air sites while they last, and a derrick
- * that can't be held gets no more guards.
+ * How raids change a side's defences: after air raids it wants more anti-air turrets for a while, and a derrick that
+ * keeps losing its guards gets no more.
  */
 
-/** Seconds in which the memory of air damage halves. */
+/** The remembered damage by aircraft halves within this many seconds. */
 const AI_AIR_PRESS_HALF_LIFE = 120;
-/** Damage that asks for one more anti-air site, and the most sites it asks for. */
+/** One more anti-air turret is wanted for each time the damage reaches this, but at most this many. */
 const AI_AA_DMG_PER_SITE = 1500;
 const AI_AA_PRESS_MAX = 16;
 
-/** The most guards that one derrick gets within this many seconds. */
+/** One derrick gets at most this many guards within this many seconds. */
 const AI_GUARD_MAX = 3;
 export const AI_GUARD_WINDOW_S = 600;
 
@@ -28,12 +28,12 @@ export function aiAirPressAdd(t: Turn, amount: number): void {
   economy.airPressAt = now;
 }
 
-/** How many more anti-air sites a pressure asks for. */
+/** How many more anti-air turrets are wanted after this much damage. */
 export function aiAirPressSites(pressure: number): number {
   return Math.min(AI_AA_PRESS_MAX, Math.floor(pressure / AI_AA_DMG_PER_SITE));
 }
 
-/** Whether a derrick with that history of guards may be guarded again. */
+/** Whether a derrick may get another guard; `log` holds the times at which it got the earlier ones. */
 export function aiGuardAllowed(log: readonly number[] | undefined, now: number): boolean {
   let recent = 0;
   for (const t of log ?? []) if (now - t <= AI_GUARD_WINDOW_S) recent++;

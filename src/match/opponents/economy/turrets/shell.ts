@@ -8,7 +8,7 @@ import { ground } from '../../../world/state';
 import type { Turn } from '../../turn';
 import { aiQueuedAt } from '../placement-queue';
 
-/** The tile from which to search for the next defence of the shell around the base. */
+/** Where the search for a place for the next defence begins, in tiles. */
 interface ShellSpot extends Point {
   sector: number;
 }
@@ -23,7 +23,7 @@ const SHELL_RANGE: { readonly [type in BuildingType]?: number } = { GUN_TURRET: 
 const COVER_TYPES = Object.keys(SHELL_RANGE) as BuildingType[];
 const DEFAULT_RANGE = 5;
 
-/** Types that count neither for the edge of the base nor as its cover. */
+/** Building types that don't count when the edge of the base and its cover are measured. */
 export const NOT_BASE: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'AA_TURRET',
   'SAM_TOWER',
@@ -41,21 +41,24 @@ const AI_SHELL_SECTORS = 12;
 const SECTOR_ANGLE = (2 * Math.PI) / AI_SHELL_SECTORS;
 /** A sector this near to the threat's bearing is part of the front. */
 const AI_SHELL_FRONT = Math.PI / 3;
-/** The nearest and farthest edge of a sector in tiles, unless the whole base reaches farther. */
+/**
+ * How far from the middle of the base a sector's edge lies at least and at most, in tiles. A wide base may reach
+ * farther.
+ */
 const AI_SHELL_MIN_EDGE = 8;
 export const AI_SHELL_OUTPOST = 25;
-/** No defence stands this near to the border of the map. */
+/** No defence stands within this many tiles of the map's border. */
 const AI_SHELL_EDGE_MARGIN = 3;
-/** The cover of a sector is counted this far beyond its edge, in tiles. */
+/** A sector's cover is counted at a point this far beyond its edge, in tiles. */
 const COVER_POINT = 2;
-/** Defences stand in this share of their sector, around its middle line. */
+/** Defences stand within this share of their sector's angle, around its middle line. */
 const SPREAD = 0.6;
 /** Defences that each sector of the front and of the flanks should have. */
 const WANTED = { front: 3, flank: 1 };
 /** Two angles this close are equal. */
 const SAME_ANGLE = 1e-9;
 
-/** Where the shell around the base wants a ground defence next. */
+/** Where the next ground defence should go in the shell around the base. */
 export function shellSpot(t: Turn, type: BuildingType): ShellSpot | null {
   const { economy, buildings } = t;
   const commandCenter = getById(t.cmdCenter);
@@ -70,7 +73,7 @@ export function shellSpot(t: Turn, type: BuildingType): ShellSpot | null {
     if (r === undefined) core.push({ x, y });
     else guards.push({ x, y, r });
   }
-  // Defences that are only ordered count, too, or one build check would put them all into the same gap.
+  // Ordered defences count, too. Otherwise one build check would put them all into the same gap.
   for (const { type: queued, x, y } of aiQueuedAt(t, COVER_TYPES)) {
     guards.push({ x: x / TILE, y: y / TILE, r: SHELL_RANGE[queued] ?? DEFAULT_RANGE });
   }
@@ -80,7 +83,7 @@ export function shellSpot(t: Turn, type: BuildingType): ShellSpot | null {
   return aiShellSpot(x / TILE, y / TILE, core, guards, economy.threatBearing ?? 0, WANTED, range, random(), bounds);
 }
 
-/** The weakest sector of a shell: all places in tiles, `jitter` in [0, 1). */
+/** A place in the weakest sector of the shell. Positions are in tiles, and `jitter` is in [0, 1). */
 export function aiShellSpot(
   cx: number,
   cy: number,
@@ -113,7 +116,7 @@ export function aiShellSpot(
   return { x: Math.round(spot.x), y: Math.round(spot.y), sector };
 }
 
-/** How far the base reaches in each sector. A far outpost doesn't pull the shell out to it. */
+/** How far the base reaches in each sector. A single far outpost doesn't widen the shell. */
 function sectorEdges(cx: number, cy: number, core: readonly Point[]): number[] {
   const edges = new Array<number | null>(AI_SHELL_SECTORS).fill(null);
   const distances: number[] = [];

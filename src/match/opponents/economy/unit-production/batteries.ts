@@ -13,14 +13,14 @@ import { aiCapCount, type CapCount } from '../cap-counts';
 import { aiSaveCheck, aiSaveDone } from '../saving';
 import { queueUnit } from '../unit-orders';
 
-/** Units that may wait at a factory that gets a battery. */
+/** A factory with this many queued units gets no battery. */
 const QUEUE = 3;
-/** Batteries come in pairs: one alone has no partner to link with. */
+/** Batteries are bought in pairs, since a single one has no partner to link with. */
 const PAIR = 2;
 
-/** What a production pass needs to know of the side's missile defence batteries. */
+/** What a production pass needs to know about the side's missile defence batteries. */
 export interface BatteryCount {
-  /** How many it may have. */
+  /** How many the side may have. */
   cap: number;
   count: CapCount;
   /** Enemy missiles, drones or launchers were seen lately. */
@@ -57,7 +57,7 @@ function countBatteries(t: Turn): BatteryCount {
   return { cap, threat, count: aiCapCount(t, 'sentOwnedLast', live, factories, aiIsLandBattery) };
 }
 
-/** Reserves the price of the next battery, as long as the side's oil still grows. */
+/** Reserves the price of the next battery, unless the side has given up saving for one. */
 function setReserve(t: Turn, { cap, count, threat }: BatteryCount): void {
   const { side, pDef, saving } = t;
   const isBankTaken = saving.savingForTech && saving.freezeGoal !== 'SENTINEL' && !threat;

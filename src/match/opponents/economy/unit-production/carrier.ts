@@ -31,7 +31,7 @@ export function nextCarrierDock(t: Turn): Building | null {
   return best;
 }
 
-/** Buys an aircraft carrier when its time has come. */
+/** From `carrierAt` on, buys an aircraft carrier when the plan says so. */
 export function buyCarrier(t: Turn): void {
   const { side, now, pDef, economy, saving } = t;
   if (!pDef.carrierCap || now < economy.carrierAt) return;

@@ -29,7 +29,7 @@ const dock = (t: Turn) => aiZeusDock(getAllBuildings(t, 'NAVAL_DOCK'));
 const factory = (t: Turn) => aiExpBuyFactory(getAllBuildings(t, 'EXPERIMENTAL_FACTORY'));
 const field = (t: Turn) => aiB120Field(getAllBuildings(t, 'AIRFIELD'));
 
-/** When there is enough oil, buys the unit for which the side saves. That ends the freeze. */
+/** When there is enough oil, buys the unit for which the side saves. Then the budgets are no longer frozen. */
 export function buySavedUnits(t: Turn): void {
   const { side, now, saving, economy } = t;
   if (!saving.savingForTech) return;
@@ -72,7 +72,7 @@ function savedUnits(t: Turn): SavedUnit[] {
 
 // ---------------------------------------------------------------- great aircraft
 
-/** Buys the great bombers and interceptors that the side's doctrine wants, at its working airfields. */
+/** Buys the stealth bombers, B2 bombers and Rapiers that the side wants, at its working airfields. */
 export function buyDoctrineAircraft(t: Turn, airfields: readonly Building[]): void {
   const { side, now, pDef, units, knowledge } = t;
   if (airfields.length === 0) return;

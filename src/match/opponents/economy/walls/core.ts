@@ -5,7 +5,7 @@ import type { Economy } from '../memory';
 import { AI_SHELL_OUTPOST, NOT_BASE } from '../turrets/shell';
 import type { Footprint } from './outline';
 
-/** Turrets against attackers on the ground. They may stand on either side of the ring. */
+/** Turrets against attackers on the ground. They may stand inside or outside the ring of walls. */
 export const AI_WALL_GUARDS: readonly BuildingType[] = ['GUN_TURRET', 'TESLA_COIL', 'BUNKER'];
 
 /** One building that the ring encloses. */
@@ -16,13 +16,13 @@ interface CoreFootprint extends Footprint {
 
 interface WallCore {
   footprints: CoreFootprint[];
-  /** How far out a building may stand to belong to the core. */
+  /** How far from the Command Center a building may stand and still belong to the core, in tiles. */
   cap: number;
 }
 
 /**
- * What the ring goes around, for a Command Center whose centre is (ccx, ccy). The lot that is kept for a Tech Center
- * counts like the building. Without a cap, the spread of the base decides what is an outpost.
+ * The buildings that the ring encloses, for a Command Center whose centre is (ccx, ccy). The lot reserved for a Tech
+ * Center counts as a building. If `cap` is null, the spread of the base decides what is too far out.
  */
 export function aiWallCore(
   side: SeatKey,

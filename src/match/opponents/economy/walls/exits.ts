@@ -9,15 +9,15 @@ import type { WallRegion } from './memory';
 import type { TileTest } from './outline';
 
 /*
- * Walls stop their owner's army, too. So before one is built, a flood fill from the open ground around the ring has to
- * reach every gap and every place where land units appear.
+ * Walls stop their owner's army, too. So before walls are planned or built, a flood fill from the open ground around
+ * the ring has to reach every gap and every place where land units appear.
  */
 
 const AI_WALL_LAND_FACTORIES: readonly BuildingType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'EXPERIMENTAL_FACTORY'];
-/** How far below a building its units appear, in pixels. */
+/** How far below a building its units appear, and below an Experimental Factory; in pixels. */
 export const BELOW_DOOR = 20;
 const BELOW_LARGE_DOOR = 10;
-/** How far from a door free ground is searched, in tiles. */
+/** How far around a door to search for free ground, in tiles. */
 const AI_WALL_SPAWN_SEARCH = 6;
 const OPEN = 1;
 
@@ -66,8 +66,9 @@ export function floodFromOutside(
 }
 
 /**
- * Tests whether a tile is open ground that goes on beyond the region. On each landmass only the largest stretch counts:
- * a pocket between the ring, water and the edge of the map leads nowhere, however wide it is.
+ * Returns a test that tells whether a tile belongs to the open field around the ring. On each landmass only the largest
+ * stretch of open ground counts: a pocket between the ring, water and the edge of the map leads nowhere, however wide
+ * it is.
  */
 export function aiWallField(region: WallRegion, inside: Uint8Array): TileTest {
   const { MAP_W, MAP_H } = ground;
@@ -111,7 +112,7 @@ function forEachBorderTile(W: number, H: number, { x0, y0, x1, y1 }: WallRegion,
 
 // ---------------------------------------------------------------- the ground
 
-/** Land that is free to walk on and stays so: ground that waits for its building counts as built on. */
+/** Whether land units can walk on a tile, now and later: ground reserved for a building counts as built on. */
 function aiWallOpen(x: number, y: number): boolean {
   return isWalkable(x, y, 'land') && !aiWallHeld(y * ground.MAP_W + x);
 }
@@ -128,7 +129,7 @@ export function aiWallHeld(i: number): boolean {
   return !!ground.placementHold?.[i];
 }
 
-/** The tiles in the region on which the side's land units appear: the ring can't shut in units elsewhere. */
+/** The tiles in the region on which the side's land units appear. Outside the region, the ring can't shut them in. */
 export function aiWallSources(side: SeatKey, { x0, y0, x1, y1 }: WallRegion): number[] {
   const sources: number[] = [];
   for (const building of frame.frameSideBuildings[side] ?? []) {
@@ -151,11 +152,11 @@ function aiWallSpawnTile(b: Building): number {
   return aiWallNearestWalkable(Math.floor(b.x / TILE), Math.floor((b.y + b.h / 2 + belowDoor) / TILE));
 }
 
-/** The first open tile on the square rings around a tile, each read row by row; -1 when there is none near. */
+/** The first open tile found in growing squares around a tile; -1 when there is none near. */
 function aiWallNearestWalkable(tx: number, ty: number): number {
   for (let r = 0; r <= AI_WALL_SPAWN_SEARCH; r++) {
     for (let y = ty - r; y <= ty + r; y++) {
-      // Between the ring's top and bottom row only its two outer columns belong to it.
+      // Between a square's top and bottom row, only its two outer columns are new.
       const step = Math.abs(y - ty) === r ? 1 : 2 * r;
       for (let x = tx - r; x <= tx + r; x += step) if (aiWallOpen(x, y)) return y * ground.MAP_W + x;
     }

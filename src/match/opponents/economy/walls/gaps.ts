@@ -18,7 +18,7 @@ const BIG = 2;
 /** Two angles this close are equal. */
 const SAME_ANGLE = 1e-9;
 
-/** One gap toward each target, as near to it as the ring allows. A target that is missing gets none. */
+/** Plans one gap toward each target, as near to it as the ring allows. A null target gets none. */
 export function aiWallPlanGaps(
   ring: readonly number[],
   inside: Uint8Array,
@@ -56,7 +56,7 @@ function isNear(a: number, b: number, reach: number, W: number): boolean {
   return Math.abs((a % W) - (b % W)) <= reach && Math.abs(Math.floor(a / W) - Math.floor(b / W)) <= reach;
 }
 
-/** Whether one can step from a tile of the ring straight into the base and straight out of it. */
+/** Whether units can step from a tile of the ring directly into the base and directly out of it. */
 function aiWallOpensBothWays(i: number, inside: Uint8Array, W: number, H: number, walkable: TileTest): boolean {
   if (!walkable(i)) return false;
   const ways = neighbours(i, W, H).filter(walkable);
@@ -66,8 +66,8 @@ function aiWallOpensBothWays(i: number, inside: Uint8Array, W: number, H: number
 }
 
 /**
- * Whether the land outside a tile of the ring has at least `min` tiles. `known` starts empty for each plan and keeps
- * what was found out, since most tiles open onto the same field.
+ * Whether the land outside a tile of the ring has at least `min` tiles. `known` keeps the results during one plan,
+ * since most tiles open onto the same field.
  */
 export function aiWallLeadsOut(
   i: number,

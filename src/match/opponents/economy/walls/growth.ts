@@ -17,14 +17,14 @@ import {
   type WallPlan,
 } from './plan';
 
-/** With this many core buildings outside the ring, a larger one is planned. */
+/** With this many core buildings outside the ring, a larger ring is planned. */
 const AI_WALL_GROW_MIN = 2;
 /** The most walls in a ring with `wallFollow`, which grows with its base. */
 const AI_WALL_FOLLOW_MAX_TILES = 360;
-/** Old walls that are taken down in one step. */
+/** The most old walls that are removed in one step. */
 const AI_WALL_CLEAR_PER_CHECK = 6;
 
-/** Every few steps, moves the ring outward when the base has outgrown it; true when it did. */
+/** Every few steps, moves the ring outward if the base has outgrown it. Returns whether the ring grew. */
 export function aiWallMaybeGrow(t: Turn, cc: Building): boolean {
   const { side, pDef, walls, economy } = t;
   const { wallInside: inside, wallCoreCap: frozenCap } = walls;
@@ -63,7 +63,7 @@ function countOutside({ side, economy }: Turn, cx: number, cy: number, cap: numb
   return outside;
 }
 
-/** Why this ring is no use; null when it is fine. Rings only grow, so the flaw would stay. */
+/** Why a planned ring can't be used; null if it can. Rings only grow, so later plans would have the same flaw. */
 function lastingFlaw(plan: WallPlan, limit: number): string | null {
   if (plan.lineCount > limit) return `(max ${limit})`;
   return hasOutside(plan) ? null : 'but leave no open ground round it';
@@ -110,7 +110,7 @@ function wallsWithin(side: SeatKey, inside: Uint8Array): number[] {
   return stale;
 }
 
-/** Removes a few old walls inside a grown ring, without a refund or counting them as lost; returns how many. */
+/** Removes a few old walls inside a grown ring and returns how many. They give no refund and don't count as lost. */
 export function aiWallClearStale({ side, walls }: Turn): number {
   let cleared = 0;
   while (walls.wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {

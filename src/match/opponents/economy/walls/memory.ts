@@ -6,7 +6,7 @@ export interface WallRegion {
   y1: number;
 }
 
-/** The ring of walls as it is planned. Tiles are named by their index. */
+/** The ring of walls as it is planned. Tiles are stored by their index. */
 export type Walls = ReturnType<typeof freshWalls>;
 
 export function freshWalls() {

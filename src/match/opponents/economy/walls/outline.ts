@@ -72,7 +72,7 @@ export function aiWallOnOutline(i: number, inside: Uint8Array, W: number, H: num
   );
 }
 
-/** The angle between a tile's bearing from (cx, cy) and the threat's, 0 to π. */
+/** The angle between a tile's bearing from (cx, cy) and the threat's bearing, from 0 to π. */
 export function aiWallBearingOff(i: number, W: number, cx: number, cy: number, threat: number): number {
   const turn = Math.abs(bearingOf(i, W, cx, cy) - threat) % (2 * Math.PI);
   return Math.min(turn, 2 * Math.PI - turn);

@@ -30,7 +30,7 @@ import {
 
 /** A ring around the core of a base. */
 export interface WallPlan {
-  /** The tiles to wall, the front first; no more than the limit. */
+  /** The tiles that get a wall, those at the front first. The list is cut off at the limit. */
   ring: number[];
   /** How many tiles the line has without the limit. */
   lineCount: number;
@@ -39,13 +39,13 @@ export interface WallPlan {
   centres: number[];
   /** The side builds nothing else on these tiles or beside them. */
   reserved: Set<number>;
-  /** Marks what the ring encloses, itself included. */
+  /** Marks the tiles of the ring and all tiles inside it. */
   inside: Uint8Array;
-  /** The part of the map in which a way out is searched. */
+  /** The part of the map that is searched for a way out. */
   region: WallRegion;
 }
 
-/** Free tiles between the buildings and the line. */
+/** How far outside the buildings the line runs, in tiles. */
 const AI_WALL_MARGIN = 3;
 export const AI_WALL_MAX_TILES = 240;
 /** A gap leads nowhere if the land that it opens onto has fewer tiles than this. */
@@ -53,7 +53,7 @@ const AI_WALL_OPEN_MIN = 150;
 const AI_WALL_REGION_PAD = 4;
 /** Steps between two attempts to grow the ring, and from a rejected first plan to the next one. */
 export const AI_WALL_GROW_EVERY = 8;
-/** At most this many times, the line is moved outward around oil that it meets. */
+/** The line is moved outward around oil at most this many times. */
 const OIL_PASSES = 4;
 /** A point this far off, in tiles, lies in the same direction from everywhere in the base. */
 const FAR_OFF = 1000;
@@ -86,7 +86,7 @@ export function hasOutside({ region, inside }: WallPlan): boolean {
   return aiWallHasOutside(ground.MAP_W, ground.MAP_H, region, inside, isClosedTile);
 }
 
-/** Whether all units would get out, as the ground is now. */
+/** Whether all units could get out of the ring, with the ground as it is now. */
 export function hasWaysOut({ region, inside, centres }: WallPlan, side: SeatKey): boolean {
   const isField = aiWallField(region, inside);
   const sources = aiWallSources(side, region);
@@ -94,8 +94,8 @@ export function hasWaysOut({ region, inside, centres }: WallPlan, side: SeatKey)
 }
 
 /**
- * Draws a ring around the side's core buildings; null when it would have no opening. What `prevInside` marks stays
- * enclosed, so that a ring only ever moves outward.
+ * Plans a ring around the side's core buildings; null when it would have no opening. Tiles marked in `prevInside` stay
+ * enclosed, so that a ring only moves outward.
  */
 export function aiWallPlanFor(
   side: SeatKey,
@@ -141,7 +141,7 @@ export function aiWallPlanFor(
   };
 }
 
-/** No wall stands on oil, so the ring takes in the deposits that its line meets; returns the new line. */
+/** Walls can't stand on oil, so the ring is widened around deposits on its line. Returns the new line. */
 function stepAroundOil(inside: Uint8Array): number[] {
   const { MAP_W: W, MAP_H: H, tileMap } = ground;
   let outline = aiWallOutline(inside, W, H);
@@ -154,7 +154,7 @@ function stepAroundOil(inside: Uint8Array): number[] {
   return outline;
 }
 
-/** Where the side's vehicles come out, or else its soldiers; in tiles. */
+/** The door of the side's vehicle factory or, if it has none, of its barracks; in tiles. */
 function factoryDoor(side: SeatKey): Point | null {
   const own = frame.frameSideBuildings[side] ?? [];
   const factory =
@@ -163,7 +163,7 @@ function factoryDoor(side: SeatKey): Point | null {
   return factory ? { x: factory.x / TILE, y: (factory.y + factory.h / 2 + BELOW_DOOR) / TILE } : null;
 }
 
-/** The side's nearest derrick outside the ring, or else the nearest deposit. */
+/** The side's nearest derrick outside the ring or, if it has none there, the nearest deposit. */
 function oilToReach(side: SeatKey, cx: number, cy: number, inside: Uint8Array): Point | null {
   let nearest: Building | null = null;
   let leastSq = Number.POSITIVE_INFINITY;

@@ -5,9 +5,9 @@ import { aiCalmNukeCause, aiCalmTopSide } from '../../calm/grievances';
 import { aiChatEvent } from '../../chat/candidates';
 import type { Turn } from '../../turn';
 
-/** The least grievance that makes a side the enemy in a calm opponent's war: any will do. */
+/** The least grievance that leads to war: a calm opponent goes to war over any, however small. */
 const ANY_GRIEVANCE = 0.01;
-/** Seconds after its breaking point in which a calm opponent's meter stays empty. */
+/** For this many seconds after it has gone to war, a calm opponent's rage meter stays empty. */
 const AI_CALM_BREAK_REST_S = 240;
 
 /** Chooses the side that a calm opponent goes to war with, and whether it may use warheads against that side. */

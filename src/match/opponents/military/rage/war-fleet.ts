@@ -9,7 +9,7 @@ import { aiEnemyBuildings } from '../../knowledge/sight';
 import { aiCarrierCoastal } from '../../strategy/carrier-pass';
 import type { Turn } from '../../turn';
 
-/** Sends a turtle's warships along with its rage wave, at the coast nearest to the wave's own target. */
+/** Sends a turtle's warships along with its rage wave, to attack coastal buildings near the wave's target. */
 export function sailWithTheWar(t: Turn): void {
   const { side, pDef, now, military, calm } = t;
   const target = military.waveStrikeAt === now ? getLivingBuilding(military.waveStrikeId) : null;

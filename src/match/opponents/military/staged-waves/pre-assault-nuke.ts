@@ -11,12 +11,15 @@ import { NUKE_BLAST, NUKE_REACH } from '../../strikes/warhead-score';
 import { noteStrike } from '../../strikes/warheads';
 import type { Turn } from '../../turn';
 
-/** What each building and each unit in the blast adds to a target, and the least sum worth the warhead. */
+/**
+ * What each enemy building and each enemy unit in the blast adds to a target's value, and the least value worth a
+ * warhead.
+ */
 const BUILDING_VALUE = 10;
 const UNIT_VALUE = 5;
 const LEAST_VALUE = 20;
 
-/** Aims a ready warhead at the richest known enemy cluster just before a large wave leaves. */
+/** Fires a ready warhead at the most valuable known target, just before a large wave leaves. */
 export function strikeAhead(t: Turn): void {
   if (t.phase < 3 || t.strikes.nukeCooldown > 0) return;
   const silo = getAllBuildings(t, 'MISSILE_LAUNCHER').find(

@@ -15,11 +15,14 @@ import { placeText } from '../log-texts';
 
 /** A transport this near to its unload point has arrived, in pixels. */
 const ARRIVAL_PX: { readonly [type in Unit['type']]?: number } = { ACV: 6 * TILE, THUNDERHAWK: 5 * TILE };
-/** The share of its health at or below which a transport takes no new load, and lets its troops out over any land. */
+/** A transport with this share of its health or less takes no new load, and lets its troops out over any land. */
 export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
-/** The share of its health at or below which every transport lets its troops out. */
+/** With this share of its health or less, every transport lets its troops out, even if it isn't on an attack. */
 const WRECK_HP = 0.3;
-/** How far around a landing a target and its attackers are looked for, and how far transports spread at home; px. */
+/**
+ * How far from a landing its target may be, how far the units that attack it may be, and how far transports spread at
+ * home; all in pixels.
+ */
 const TARGET_PX = 20 * TILE;
 const LANDED_PX = 5 * TILE;
 const HOME_SCATTER = 100;
@@ -30,12 +33,12 @@ export function aiTransportsOf(units: readonly Unit[]): Unit[] {
   return transports;
 }
 
-/** Sends a transport home; `viaQueue` as for `issueMove`. */
+/** Sends a transport home; `viaQueue` works as in `issueMove`. */
 export function sendHome({ bx, by }: Turn, transport: Unit, viaQueue = false): void {
   issueMove(transport, bx + aside(HOME_SCATTER), by + aside(HOME_SCATTER), viaQueue);
 }
 
-/** Unloads the transports at home while they may not cross. */
+/** Unloads the waiting transports while none may leave for an attack. */
 export function dropAtHome(t: Turn, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || notesOn(transport).acvAssault || !transport.cargo?.length) continue;
@@ -46,7 +49,7 @@ export function dropAtHome(t: Turn, transports: readonly Unit[]): void {
   }
 }
 
-/** Lands the transports that have arrived, or that won't get there. */
+/** Unloads the attacking transports that have arrived, can't get there or are badly damaged. */
 export function landAll(t: Turn, transports: readonly Unit[], isOpen: boolean): void {
   for (const transport of transports) {
     if (!notesOn(transport).acvAssault || transport.dead || notesOn(transport).aiRetreating) continue;
@@ -59,7 +62,7 @@ export function landAll(t: Turn, transports: readonly Unit[], isOpen: boolean): 
   }
 }
 
-/** Lets the troops of a badly hurt transport out early; false while there is only water below. */
+/** Lets the troops of a badly damaged transport out early; returns whether any got out. */
 function emergencyDrop(t: Turn, transport: Unit): boolean {
   const health = transport.hp / transport.maxHp;
   if (health > AI_TRANSPORT_LOAD_MIN_HP) return false;
@@ -74,7 +77,7 @@ function emergencyDrop(t: Turn, transport: Unit): boolean {
   return true;
 }
 
-/** A transport that found no way is idle, and lands where it is. */
+/** A transport that finds no way becomes idle, and then unloads where it is. */
 function hasArrived(transport: Unit): boolean {
   const { x, y } = transport;
   const { acvUnloadX, acvUnloadY } = notesOn(transport);
@@ -108,7 +111,10 @@ export function unloadWrecks(t: Turn, transports: readonly Unit[]): void {
   }
 }
 
-/** Sends the idle units around a landing at the nearest enemy building, else at the nearest enemy unit. */
+/**
+ * Orders the idle units around a landing to attack the nearest enemy building, or the nearest enemy unit if there is
+ * none.
+ */
 function orderUnloadedAttack(t: Turn, transport: Unit): void {
   const { side } = t;
   let target: Entity | null = null;

@@ -24,16 +24,18 @@ import { isAwaited } from './loading';
 /** Landing craft stop this far short of their objective, in pixels. */
 const STAND_OFF_PX = 4 * TILE;
 const ESCORTS = 2;
-/** Between islands this many landing craft cross together, or fewer once one has waited this many seconds. */
+/**
+ * On island maps, this many landing craft cross together. Fewer cross if one of them has waited for this many seconds.
+ */
 const LANDING_PARTY = 4;
 const PARTY_WAIT_S = 45;
 const ESCORT_SPREAD = 50;
-/** The longest wait of a loaded aircraft for others, in seconds. */
+/** A loaded aircraft waits at most this many seconds for another one. */
 const HAWK_WAIT_S = 15;
 
 // ---------------------------------------------------------------- landing craft
 
-/** Sends out the loaded landing craft; between islands in groups, because enemy ships wait for them there. */
+/** Sends out the loaded landing craft. On island maps they leave in groups, because enemy ships wait for them there. */
 export function launchTogether(t: Turn, craft: readonly Unit[]): void {
   const loaded = craft.filter((acv) => !notesOn(acv).acvAssault && acv.cargo?.length);
   for (const acv of loaded) if (notesOn(acv).thReadySince === NEVER) notesOn(acv).thReadySince = t.now;
@@ -100,7 +102,7 @@ export function releaseEscorts(t: Turn): void {
 
 // ---------------------------------------------------------------- transport aircraft
 
-/** Launches the loaded aircraft together. Between islands, a single one waits a while for a second. */
+/** Launches the loaded aircraft together. On island maps, a single aircraft first waits a while for another one. */
 export function launchHawks(t: Turn, hawks: readonly Unit[]): void {
   const ready = hawks.filter((hawk) => notesOn(hawk).thReady && !notesOn(hawk).acvAssault && hawk.cargo?.length);
   for (const hawk of hawks) {
@@ -137,13 +139,16 @@ const WORTH: { readonly [type in KnownBuilding['type']]?: number } = {
   BARRACKS: 2,
   VEHICLE_FACTORY: 2,
 };
-/** From a derrick on an islet the troops can go nowhere, so the land under a base comes before all else. */
+/**
+ * Extra worth of buildings on the same land as an enemy base. Troops on an islet with only a derrick could go nowhere
+ * from there.
+ */
 const BASE_WORTH = 10;
 /** A building by the water is easier to land at. */
 const SHORE_WORTH = 2;
 const SHORE_TILES = 4;
 
-/** Where to land: the best building that the side knows, else a rival's start. */
+/** Where to land: at the best building that the side knows, or at a rival's start position if it knows none. */
 function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
   const known = [...knowledge.knownEnemyBldgMap.values()].filter(({ side }) => !isInRuins(side));
   const settled = new Set(known.filter(({ type }) => AI_BASE_TYPES.has(type)).map(landBodyUnder));

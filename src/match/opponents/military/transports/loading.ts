@@ -13,18 +13,20 @@ import { aiIsLandBattery } from '../unit-roles';
 import { AI_WAVE_COMMIT_MAX } from '../wave-orders';
 import { AI_TRANSPORT_LOAD_MIN_HP, sendHome } from './landing';
 
-/** How far from the base point passengers are looked for, in pixels. */
+/** Transports collect passengers within this many pixels of the base point. */
 const PICK_UP_PX = 20 * TILE;
-/** The fewest soldiers worth a trip: between islands, else by landing craft and by air; and the fewest vehicles. */
+/**
+ * The smallest load: soldiers on an island map, soldiers on a land map by landing craft and by aircraft, and vehicles.
+ */
 const ISLAND_LOAD = 2;
 const CRAFT_LOAD = 4;
 const HAWK_LOAD = 6;
 const VEHICLE_LOAD = 2;
 
-/** These fill up a load, but never cross without combat units. */
+/** These units fill up a load, but never cross without combat units. */
 const HELPERS: ReadonlySet<UnitType> = new Set<UnitType>(['ENGINEER', 'MEDIC']);
 
-/** Sends an empty landing craft for its load; false when it has troops aboard or is under way. */
+/** Sends an empty landing craft to pick up troops; returns false if it has troops aboard or is under way. */
 export function loadLandingCraft(t: Turn, acv: Unit): boolean {
   if (acv.cargo?.length || (notesOn(acv).acvAssault && acv.state !== 'idle')) return false;
   if (isTooHurtToLoad(acv)) breakUp(t, acv);
@@ -40,7 +42,10 @@ function breakUp(t: Turn, acv: Unit): void {
   hooks.aiLog?.(t.side, 'ACV BROKEN UP: too damaged to cross again');
 }
 
-/** Sends an empty transport aircraft for its load, marks a full one as ready and calls an emptied one home. */
+/**
+ * Sends an empty transport aircraft to pick up troops, marks a loaded one as ready, and calls one home that has
+ * unloaded.
+ */
 export function loadHawk(t: Turn, hawk: Unit): void {
   if (hawk.cargo?.length) {
     if (!notesOn(hawk).acvAssault && !isAwaited(t, hawk)) notesOn(hawk).thReady = true;
@@ -72,11 +77,11 @@ function forgetLoad(transport: Unit): void {
 
 // ---------------------------------------------------------------- the load
 
-/** Sends a transport for soldiers or for vehicles, whichever are worth more, unless it is fetching some already. */
+/** Sends a transport to pick up soldiers or vehicles, whichever cost more, unless it is already picking some up. */
 function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number): void {
   if (transport.order.loadTargets && transport.state === 'moving') return;
   const { carryCapInf = 0, carryCapVeh = 0 } = transport.def;
-  // No two transports may chase the same soldiers.
+  // Two transports must not fetch the same units.
   const taken = takenByOthers(transport);
   const soldiers = partyNear(transport, findLoadable(t, 'infantry', taken), leastSoldiers, carryCapInf);
   const vehicles = partyNear(transport, findLoadable(t, 'vehicle', taken), VEHICLE_LOAD, carryCapVeh);
@@ -90,7 +95,10 @@ function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number): void {
   hooks.aiLog?.(t.side, `${transport.type} LOADING: picking up ${load}${purpose}`);
 }
 
-/** The combat unit nearest to a transport and those nearest to that unit, helpers last; empty when they are too few. */
+/**
+ * Chooses the passengers: the combat unit nearest to the transport, then the units nearest to that unit, helpers last.
+ * Returns none if there are fewer than `least`.
+ */
 function partyNear(transport: Unit, units: readonly Unit[], least: number, most: number): Unit[] {
   const fighters = units.filter(({ type }) => !HELPERS.has(type));
   const [first] = byDistance(fighters, transport);

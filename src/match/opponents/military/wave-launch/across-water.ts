@@ -8,7 +8,7 @@ import { announce, type Launch, type WaveTarget } from './launch';
 import { homeOf } from './targets';
 
 const AIR_PRONGS = 2;
-/** The fewest armed aircraft that make a raid. */
+/** The fewest armed aircraft for a raid. */
 const LEAST_AIR_RAID = 2;
 
 /** The targets that a land unit can walk to from home. */
@@ -17,13 +17,15 @@ export function keepReachable({ t }: Launch, targets: readonly WaveTarget[]): Wa
   return targets.filter(({ e }) => aiLandReachable(home.x, home.y, e));
 }
 
-/** Turns a wave back at the water: the land units stay for a transport, and the aircraft may fly alone. */
+/**
+ * Stops a wave that can't walk to any target: the land units wait for a transport, and the aircraft may attack alone.
+ */
 export function flyAcrossWater(launch: Launch, targets: WaveTarget[]): void {
   const { t, attackers, force, lastLaunchAt } = launch;
   const aircraft = attackers.filter(isAircraft);
   const isWar = force || t.calm.calmRaidSide !== null || !t.pDef.turtle;
   if (isWar && aircraft.filter(aiWaveHitter).length >= LEAST_AIR_RAID) sendAircraft(launch, aircraft, targets);
-  // The army is still here, so the pause before the next ordinary wave doesn't begin.
+  // A forced wave that stays at home doesn't start the pause before the next ordinary wave.
   if (force) t.military.lastAttackLaunchTime = lastLaunchAt;
   t.military.crossWaterSuppressions++;
   hooks.aiLog?.(

@@ -4,19 +4,20 @@ import { aiChatWaveLeft } from '../../chat/match-events';
 import type { Turn } from '../../turn';
 import { aiBuildingKills, aiWaveNote } from '../escalation';
 
-/** What the steps of one launch share. */
+/** The data that all steps of one launch use. */
 export interface Launch {
   t: Turn;
   attackers: readonly Unit[];
   force: boolean;
-  /** The only rival that this wave may hit, if there is one, and the rival that the strategist prefers. */
+  /** If set, the wave may attack only this rival. */
   punishSide: SideKey | null;
+  /** The rival that the strategist prefers to attack. */
   focusSide: SideKey | null;
   /** When the previous wave left. */
   lastLaunchAt: number;
 }
 
-/** A building that the wave may go for. */
+/** A building that the wave may attack. */
 export interface WaveTarget {
   e: Building;
   score: number;
@@ -26,7 +27,7 @@ export interface WaveTarget {
   adj: number;
 }
 
-/** Writes a departing wave down and lets the opponent talk about it, to the side that it strikes first. */
+/** Records a departing wave, and lets the opponent chat about it with the side that is attacked first. */
 export function announce({ t, attackers, force }: Launch, sent: readonly Unit[], target: WaveTarget): void {
   aiWaveNote(t, sent.length, aiBuildingKills(t.side));
   aiChatWaveLeft(t, sent, target.e.side, force && sent === attackers);

@@ -15,11 +15,11 @@ import { centreOf } from './prongs';
 import { homeOf, noteTries, rankTargets } from './targets';
 
 /*
- * Between islands no wave marches as one. Ships strike what they can shoot from their water, and troops that have
- * landed go on to what they can walk to; only the units still at home go as one force.
+ * On island maps, a wave splits up. Ships attack what they can hit from their water, and troops that have already
+ * landed attack what they can walk to. Only the units still at home leave as one force.
  */
 
-/** Sends the ships and the troops that have landed, and returns the other units. */
+/** Sends the ships and the landed troops to their own targets, and returns the other units. */
 export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Unit[] {
   const { t, attackers } = launch;
   const homeBody = landBodyUnder(homeOf(t));
@@ -54,7 +54,10 @@ function hasLanded(unit: Unit, homeBody: number): boolean {
   return body !== 0 && body !== homeBody;
 }
 
-/** The best target in a unit's reach. Ships judge distances from their fleet's middle, to choose the same target. */
+/**
+ * The best target that a unit can reach. For all ships, the distance counts from the middle of the fleet, so that they
+ * choose the same target.
+ */
 function bestFor(unit: Unit, from: Point, targets: readonly WaveTarget[]): WaveTarget | null {
   let best: WaveTarget | null = null;
   let bestWorth = 0;
@@ -69,12 +72,15 @@ function bestFor(unit: Unit, from: Point, targets: readonly WaveTarget[]): WaveT
   return best;
 }
 
-/** Whether a ship's guns reach a building from the tile of its water that lies nearest to it. */
+/** Whether a ship can hit a building from the nearest tile of its water. */
 function canShell(ship: Unit, building: Building): boolean {
   return reachDSq(aiHomePoint(ship, building.x, building.y), building) <= getAttackRange(ship) ** 2;
 }
 
-/** An attack order ends a little inside gun range. Where the water ends before that, the ship fires from the shore. */
+/**
+ * An attack order takes a ship a little closer than its gun range. If there is no water that close, the ship goes to
+ * the nearest water and fires from there.
+ */
 function sendShip(t: Turn, ship: Unit, building: Building): void {
   if (seaFiringTile(ship, building)) queueAttack(t, ship, building.id);
   else queueMove(t, ship, aiHomePoint(ship, building.x, building.y), { escortId: building.id });

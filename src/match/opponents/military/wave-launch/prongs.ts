@@ -11,10 +11,10 @@ import { queueAttack, queueMove, queueStrike } from '../wave-orders';
 import type { Launch, WaveTarget } from './launch';
 import { MAX_PRONGS } from './targets';
 
-/** A wave splits if it has at least this many units, into prongs of at least this many. */
+/** A wave of at least this many units splits into prongs: groups with at least this many units each. */
 const LEAST_SPLIT = 6;
 const LEAST_PRONG = 3;
-/** How far to the side of its way a flanking prong swings out, in pixels. */
+/** How far a flanking prong moves away from the straight way, in pixels. */
 const FLANK_OFFSET = 15 * TILE;
 
 /** Sends the first prong straight at its target and the others around the sides. */
@@ -30,7 +30,7 @@ export function sendProngs({ t, attackers }: Launch, targets: readonly WaveTarge
   }
 }
 
-/** Sends a prong to a waypoint beside the straight way; its attack begins there. */
+/** Sends a prong to a waypoint beside the straight way, from where it attacks. */
 function sendAround(t: Turn, prong: readonly Unit[], target: Building, turn: 1 | -1): void {
   const waypoint = besideTheWay(centreOf(prong), target, turn);
   for (const unit of prong) queueMove(t, unit, waypoint, { flankTargetId: target.id });
@@ -61,12 +61,12 @@ function heldTo(tiles: number, px: number): number {
 
 // ---------------------------------------------------------------- the straight prong
 
-/** How far around its target a prong looks for defenders, in pixels. */
+/** A prong looks for defenders within this many pixels of its target. */
 const DEFENDER_RADIUS = 10 * TILE;
 /** The share of a prong that hunts defenders, and how many more defenders than hunters are considered. */
 const HUNTER_SHARE = 0.3;
 const SPARE_THREATS = 8;
-/** A hunter counts with this many seconds of fire; a defender gets hunters up to this many times its health. */
+/** A defender gets hunters until their damage in `HUNT_S` seconds reaches `OVERKILL` times its health. */
 const HUNT_S = 5;
 const OVERKILL = 1.5;
 
@@ -79,7 +79,7 @@ function assignProng(t: Turn, prong: readonly Unit[], building: Building): void 
   for (const unit of prong) if (!hunters.has(unit)) queueStrike(t, unit, building);
 }
 
-/** The enemy units around a building that the side sees, the most dangerous first. */
+/** The visible enemy units around a building, the most dangerous first. */
 function defendersOf({ side, knowledge }: Turn, building: Building): Unit[] {
   const defenders: Unit[] = [];
   for (const entity of combatQuery(building.x, building.y, DEFENDER_RADIUS)) {

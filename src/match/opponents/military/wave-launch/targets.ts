@@ -23,9 +23,9 @@ import {
 import type { Launch, WaveTarget } from './launch';
 
 export const MAX_PRONGS = 3;
-/** How far apart the prongs of one wave strike, in pixels. */
+/** The least distance between the targets of two prongs, in pixels. */
 const PRONG_SPREAD = 24 * TILE;
-/** How much more the buildings of the strategist's preferred rival count. */
+/** Buildings of the rival that the strategist prefers are worth this many times as much. */
 const AI_FOCUS_MULT = 1.5;
 
 /** What the side knows of one rival's base. */
@@ -77,12 +77,12 @@ function worthOf({ t, focusSide }: Launch, e: Building, { buildings, production 
 
 // ---------------------------------------------------------------- order
 
-/** Where waves start from: the Command Center, or the start tile once that is gone. */
+/** Where waves start: at the Command Center, or at the start tile if there is no Command Center. */
 export function homeOf(t: Turn): Point {
   return getLivingBuilding(t.cmdCenter) ?? { x: t.baseX * TILE, y: t.baseY * TILE };
 }
 
-/** Sorts the targets by their worth, lowered by their distance; the nearer first among equals. */
+/** Sorts the targets by their worth, which falls with the distance. Of equal targets, the nearer comes first. */
 export function rankTargets({ t }: Launch, targets: WaveTarget[]): void {
   const home = homeOf(t);
   for (const target of targets) {
@@ -92,7 +92,7 @@ export function rankTargets({ t }: Launch, targets: WaveTarget[]): void {
   targets.sort((a, b) => b.adj - a.adj || a.dist - b.dist);
 }
 
-/** Puts the prongs' targets first: the best ones that lie apart from each other. */
+/** Moves the targets for the prongs to the front: the best ones that lie far apart. */
 export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
   const picked = aiPickProngs(sorted, MAX_PRONGS, PRONG_SPREAD);
   return [...picked, ...sorted.filter((target) => !picked.includes(target))];
@@ -100,7 +100,9 @@ export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
 
 // ---------------------------------------------------------------- books
 
-/** Notes a try at each of the first targets, and remembers the best one for the carriers. */
+/**
+ * Counts an attack on each of the first targets, and records the best one, which carriers and warships may attack, too.
+ */
 export function noteTries({ t }: Launch, targets: readonly WaveTarget[]): void {
   const { side, now, military } = t;
   const first = targets.slice(0, MAX_PRONGS);

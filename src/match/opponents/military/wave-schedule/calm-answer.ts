@@ -8,11 +8,10 @@ import { AI_PUNISH_WAVE_FLOOR } from '../rage';
 import { launchAttack } from '../wave-launch';
 
 /*
- * A calm opponent sends no waves of its own accord. It answers: a large assault with a force that outnumbers it, and
- * a long list of grievances with a raid.
+ * A calm opponent never attacks first. It answers a large assault with a larger force, and many grievances with a raid.
  */
 
-/** Seconds between two revenges, and between two raids. */
+/** Seconds between two revenge attacks, and between two raids. */
 const AI_CALM_REVENGE_COOLDOWN_S = 240;
 const AI_CALM_RAID_COOLDOWN_S = 120;
 /** The share of the free army that a raid takes. */
@@ -23,7 +22,10 @@ export interface CalmAnswer {
   isRevenge: boolean;
 }
 
-/** The rival that a calm opponent answers now; null while it has no reason, has a raid out or is under attack. */
+/**
+ * The rival to attack now; null without a reason, during or soon after another raid, and while the base is under
+ * attack.
+ */
 export function calmAnswer({ pDef, now, calm, military }: Turn): CalmAnswer | null {
   if (!pDef.calm || calm.calmRaid || military.threatLevel >= 2) return null;
   if (calm.calmRevenge && now - calm.lastCalmRevenge >= AI_CALM_REVENGE_COOLDOWN_S) {
@@ -34,14 +36,14 @@ export function calmAnswer({ pDef, now, calm, military }: Turn): CalmAnswer | nu
   return side && { side, isRevenge: false };
 }
 
-/** The part of the free army that goes. */
+/** The part of the free army that attacks. */
 export function calmShare({ calm }: Turn, { isRevenge }: CalmAnswer, force: Unit[]): Unit[] {
   if (isRevenge) return force.slice(0, aiCalmRevengeSize(calm.calmRevenge?.size ?? 0, force.length));
   const share = Math.ceil(force.length * AI_CALM_RAID_FRAC);
   return share >= AI_PUNISH_WAVE_FLOOR ? force.slice(0, share) : [];
 }
 
-/** Launches the answer and notes which units went. */
+/** Launches the answer and records which units left. */
 export function launchCalmAnswer(t: Turn, { side: rival, isRevenge }: CalmAnswer, force: readonly Unit[]): void {
   const { now, calm, strategy, military } = t;
   calm.calmRaidSide = rival;

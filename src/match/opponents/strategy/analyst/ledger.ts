@@ -7,8 +7,8 @@ import type { LedgerEntry, StrategyBase } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
 /*
- * How each strategy has gone lately. One that fails loses points for a while, so that an opponent tries something else
- * instead of repeating what failed.
+ * Records how well each strategy has worked lately. A strategy that fails loses points for a while, so that an opponent
+ * tries something else.
  */
 
 const AI_LEDGER_BAD = -0.4;
@@ -17,11 +17,14 @@ const AI_LEDGER_GOOD = 0.3;
 const AI_LEDGER_GOOD_RELIEF = 5;
 const AI_LEDGER_HALF_LIFE_S = 60;
 
-/** Gains are divided by at least this value and this many extractors: one tank or derrick must not decide a verdict. */
+/**
+ * Gains and losses are divided by at least this value and this many extractors, so that one tank or derrick can't
+ * decide a verdict.
+ */
 const LEAST_TRADE = 500;
 const LEAST_DERRICKS = 3;
 
-/** Where a side stands in the three figures that tell how a plan went. */
+/** The figures by which a strategy is judged: value destroyed, value lost and the number of extractors. */
 interface Standing {
   killed: number;
   lost: number;
@@ -44,7 +47,7 @@ export function aiLedgerJudge(t: Turn, snap: AnalystSnapshot): number | null {
   return verdict;
 }
 
-/** Notes the figures from which a strategy will be judged. */
+/** Records the figures with which a strategy will be compared when it is judged. */
 export function aiLedgerStart({ side, strategy }: Turn, snap: AnalystSnapshot, name: StrategyKey): void {
   const { killed, lost, derricks } = standingOf(side, snap);
   strategy.stratBase = { name, killed0: killed, lost0: lost, derricks0: derricks };
@@ -59,7 +62,7 @@ export function aiValueStats(side: SeatKey): { killed: number; lost: number } {
   return { killed: stats?.valueKilled ?? 0, lost: stats?.valueLost ?? 0 };
 }
 
-/** How well the side did since `base`, in trade and growth; from about -2 to 2. */
+/** How well the side did since `base`, in value destroyed and extractors gained; from about -2 to 2. */
 function aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Standing>): number {
   const killed = now.killed - base.killed0;
   const lost = now.lost - base.lost0;

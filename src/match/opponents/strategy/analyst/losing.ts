@@ -10,7 +10,10 @@ const AI_OUTNUMBERED_FRAC = 0.33;
 /** Economy gone: a side that once had this many extractors has only this share of its peak left. */
 const AI_COLLAPSE_MIN_PEAK = 4;
 const AI_COLLAPSE_FRAC = 0.34;
-/** Base collapsing: a Command Center below this health, or this share lost of at least this many buildings. */
+/**
+ * Base collapsing: a Command Center has less than this share of its health, or this share of the buildings is lost when
+ * there were at least this many.
+ */
 const AI_BASE_CC_HP = 0.5;
 const AI_BASE_LOSS_FRAC = 0.25;
 const AI_BASE_LOSS_MIN = 12;
@@ -20,7 +23,10 @@ const RECOVERY_UNITS = 5;
 /** After this many emergency plans in a row, one normal plan is tried: the emergency plan may be what is failing. */
 const EMERGENCIES_IN_A_ROW = 3;
 
-/** Seconds for which a beaten turtle's rage rests, on land and among islands, and the most rage that it keeps. */
+/**
+ * For a turtle that is losing badly: the seconds for which its rage rests on a land map and on an island map, and the
+ * most rage that it keeps.
+ */
 const TURTLE_REST_S = 45;
 const ISLAND_TURTLE_REST_S = 20;
 const TURTLE_RAGE_LEFT = 50;
@@ -46,7 +52,7 @@ export function answerCollapse(t: Turn, snap: AnalystSnapshot): boolean {
   return true;
 }
 
-/** Each test keeps a memory of its own, so all of them run every time. */
+/** Two of the tests record figures for the next run, so all of them must run every time. */
 function checkForCollapse(t: Turn, snap: AnalystSnapshot): boolean {
   const hasLostEconomy = aiEconCollapsed(t, snap);
   const isLosingBase = aiBaseCollapsing(t, snap);
@@ -98,7 +104,10 @@ function emergencyPlan(t: Turn, snap: AnalystSnapshot): Directive {
   return directiveSurvival(snap);
 }
 
-/** A beaten turtle's rage would send its last defenders out. Between islands the enemy is far, so the meter stays. */
+/**
+ * Keeps the rage of a losing turtle from sending out its last defenders. On island maps the enemy is far away, so the
+ * meter isn't lowered.
+ */
 function calmDown({ military }: Turn, { isIsland, gameTime }: AnalystSnapshot): void {
   military.rageSuppressUntil = gameTime + (isIsland ? ISLAND_TURTLE_REST_S : TURTLE_REST_S);
   if (!isIsland) military.rageMeter = Math.min(TURTLE_RAGE_LEFT, military.rageMeter ?? 0);

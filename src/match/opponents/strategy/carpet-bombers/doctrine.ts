@@ -7,11 +7,11 @@ import { AI_LAUNCHER_TYPES } from '../../economy/building-kinds';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
 
-/** Which sides, and which of their buildings, great bombers may strike. */
+/** Which sides, and which of their buildings, the B-120 and B-2 bombers may attack. */
 export interface StrikeDoctrine {
-  /** Null is any enemy, false none for now. */
+  /** Null means any enemy, false means none for now. */
   sides: ReadonlySet<SideKey> | null | false;
-  /** The types of building that a run may be centred on; null is any. */
+  /** The types of building that may be the centre of a run; null means any. */
   focus: ReadonlySet<BuildingType> | null;
 }
 
@@ -29,7 +29,10 @@ const AI_B120_HIGH_VALUE: ReadonlySet<BuildingType> = new Set<BuildingType>([
 /** The threat level at which a side's base is under attack. */
 const UNDER_ATTACK = 2;
 
-/** Whom the bombers may strike now. A turtle keeps them for rivals that wronged or threaten it. */
+/**
+ * What the bombers may attack now. A turtle uses them only in danger, during its rage attack or against rivals that
+ * have harmed it.
+ */
 export function aiB120Doctrine(t: Turn): StrikeDoctrine {
   const { pDef, now, military, calm } = t;
   if (!pDef.turtle) return STRIKE_ANYBODY;

@@ -6,19 +6,19 @@ import type { UnitDef } from '../../../world/units';
 import { rangeOf } from './doctrine';
 
 /*
- * Where a carpet of bombs does the most: strips across the best buildings are tried on several headings, and each is
- * worth what its bombs would destroy, less the anti-air that would see the bombers.
+ * Finds the best strip for carpet bombing. Strips across the best buildings are tried in several directions. The value
+ * of a strip is what its bombs would destroy, minus the danger from anti-air that would see the bombers.
  */
 
-/** What the bombs of a flight do. */
+/** The bombers of one strike, and what their bombs do. */
 export interface CarpetHit {
   /** Damage of one bomb, and the radius of its blast in pixels. */
   dmg: number;
   aoe: number;
-  /** How many bombers fly, and whether all fly one strip or each its own beside the others'. */
+  /** How many bombers fly, and whether all of them fly the same strip (`stack`) or parallel strips. */
   n: number;
   stack: boolean;
-  /** How much of an anti-air site's danger is left, as flares lure missiles away; null is all of it. */
+  /** The share of an anti-air site's danger that remains, because flares lure missiles away; null means all of it. */
   aaK: ((site: Entity) => number) | null;
 }
 
@@ -28,7 +28,7 @@ export interface StripPick {
   /** The heading, in radians. */
   ang: number;
   v: number;
-  /** The building in the middle. */
+  /** The building at the centre of the strip. */
   id: number;
   type: BuildingType;
   stack: boolean;
@@ -37,7 +37,7 @@ export interface StripPick {
 type CarpetBlock = NonNullable<UnitDef['carpetBomb']>;
 type Score = (building: Building) => number;
 
-/** What holds for every strip that a flight could take. */
+/** What is the same for all strips that are tried. */
 interface StripSearch {
   /** All enemy anti-air that is known. */
   aa: readonly Entity[];
@@ -47,19 +47,19 @@ interface StripSearch {
   cb: CarpetBlock;
   /** The size of a tile, in pixels. */
   tile: number;
-  /** From how far away a stealth bomber is seen, in pixels; 0 for one that anti-air sees at its full range. */
+  /** How far away anti-air sees a stealth bomber, in pixels; 0 for other bombers, which it sees at its full range. */
   seePx: number;
 }
 
-/** How many buildings are tried as the centre, on how many headings over half a turn. */
+/** How many buildings are tried as the centre, and in how many directions over half a turn. */
 const AI_B120_CANDIDATES = 40;
 const AI_B120_ANGLES = 8;
-/** What an anti-air site in sight of the route takes off a strip's value. */
+/** Each anti-air site that can see the bombers on their way lowers a strip's value by this much. */
 const AI_B120_AA_PENALTY = 6;
-/** A strip worth less isn't flown: about one derrick. */
+/** The least value of a strip for which bombers fly: about one derrick. */
 const AI_B120_MIN_VALUE = 10;
 
-/** The best strip, or null when none is worth flying; `out` gets the best one either way. */
+/** The best strip, or null if none is worth a flight; `out` gets the best strip in any case. */
 export function aiB120Pick(
   blds: readonly Building[],
   search: Readonly<StripSearch>,
@@ -94,14 +94,14 @@ function bestScored(blds: readonly Building[], score: Score): Building[] {
   return scored.slice(0, AI_B120_CANDIDATES).map(({ building }) => building);
 }
 
-/** How far from the centre of its strips a flight's bombs land, on any heading. */
+/** The greatest distance from the target at which a flight's bombs land, in any direction. */
 function reachOf(cb: CarpetBlock, hit: Readonly<CarpetHit>): number {
   let reach = 0;
   for (const { x, y } of dropsOf(0, 0, 0, cb, { ...hit, stack: false })) reach = Math.max(reach, Math.hypot(x, y));
   return reach;
 }
 
-/** Turns a run so that it starts from the end nearer home. */
+/** Reverses a run if needed, so that it starts at the end nearer home. */
 function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point>): number {
   const isHomeAhead = (home.x - x) * Math.cos(ang) + (home.y - y) * Math.sin(ang) > 0;
   return isHomeAhead ? ang + Math.PI : ang;
@@ -109,7 +109,9 @@ function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point>)
 
 // ---------------------------------------------------------------- what a strip is worth
 
-/** The value of one strip. Its dangers are counted only if its bombs alone are worth more than `toBeat`. */
+/**
+ * The value of one strip. The danger from anti-air is subtracted only if the bombs alone are worth more than `toBeat`.
+ */
 function aiB120StripValue(
   cx: number,
   cy: number,
@@ -163,7 +165,7 @@ export function blastShare(distanceSq: number, aoe: number): number {
   return distanceSq > aoe * aoe ? 0 : 0.35 + 0.65 * (1 - Math.sqrt(distanceSq) / aoe);
 }
 
-/** What anti-air takes off a strip's value: on the way there, over the strip and on the way home. */
+/** How much anti-air lowers a strip's value: on the way there, over the strip and on the way home. */
 function dangerOf(
   from: Readonly<Point>,
   to: Readonly<Point>,

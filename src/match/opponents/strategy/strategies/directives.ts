@@ -3,13 +3,16 @@ import { aiOverrideLatch } from '../directive';
 import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
-/** The most launchers that a strategy may ask for: it always asks for more than there are. */
+/**
+ * Strategies ask for more launchers than the side has, but never for more than this: missile launchers, then Shadow
+ * Drone launchers.
+ */
 const AI_OVERRIDE_MISSILE_CAP = 12;
 const AI_OVERRIDE_SHADOW_CAP = 20;
 
 const LIFE_S = 60;
 
-/** A directive that lasts a minute and changes nothing but what `wishes` holds. */
+/** A directive that changes only what `wishes` contains. */
 function ask(
   snap: AnalystSnapshot,
   strategy: Directive['strategy'],
@@ -56,7 +59,7 @@ function hasNuke(snap: AnalystSnapshot): boolean {
 
 // ---------------------------------------------------------------- attack
 
-/** From the second launcher level on, the army stays home and leaves the attack to the missiles. */
+/** Once the side has a launcher of the second level, the army stays home and leaves the attack to the missiles. */
 export function directiveMissileBlitz(snap: AnalystSnapshot, t: Turn): Directive {
   const { lv2, lv3 } = snap.myMissileLaunchers;
   const waits = lv2 + lv3 > 0 && !t.pDef.earlyRush;
@@ -84,7 +87,7 @@ export function directiveAllOutAssault(snap: AnalystSnapshot): Directive {
   });
 }
 
-/** The opening is short, and so is this plan. */
+/** Phase 1 is short, so this plan is short, too. */
 export function directiveEarlyAggression(snap: AnalystSnapshot): Directive {
   const wishes: Partial<Directive> = {
     budgetMult: budget(0.8, 2, 0.2, 0),

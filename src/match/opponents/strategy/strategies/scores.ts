@@ -2,8 +2,8 @@ import { aiMissileLauncherAllowed } from '../../strikes/siting';
 import type { AnalystSnapshot } from '../snapshot';
 
 /*
- * What each strategy is worth in a situation. Points are tuned against each other: a main strategy needs 20 to be
- * played at all, and two conditions that speak for it usually get it there.
+ * What each strategy is worth in a situation. A main strategy needs at least 20 points to be chosen, and two conditions
+ * in its favour are usually enough for that.
  */
 
 function when(holds: boolean, points: number): number {
@@ -21,7 +21,7 @@ export const maySiege = (s: AnalystSnapshot) => s.isIsland && s.myPhase >= 3;
 export const hasWings = (s: AnalystSnapshot) => s.myPhase >= 2 && s.myAirfield;
 export const knowsLaunchers = (s: AnalystSnapshot) => s.myPhase >= 2 && s.enemyLaunchers >= 2;
 
-/** Blitzes after which a side that still has no launcher gives up on them. */
+/** After this many blitzes without a finished launcher, a side gives up on them. */
 const FRUITLESS_BLITZES = 2;
 
 export function mayBlitz({ myPhase, gameTime, myMissileLaunchers, mlBlitzFailCount }: AnalystSnapshot): boolean {
@@ -121,7 +121,7 @@ export function scoreBlitzCombinedArms(s: AnalystSnapshot): number {
 
 // ---------------------------------------------------------------- growth and defence
 
-/** A weak economy speaks for growing while the side is safe; under attack, growing has to wait. */
+/** A weak economy is a reason to grow, but not while the side is under attack. */
 export function scoreEconomyBoom(s: AnalystSnapshot): number {
   return (
     when(s.myDerricks < 4, 25) +

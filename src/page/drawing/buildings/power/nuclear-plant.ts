@@ -46,7 +46,7 @@ export function drawBuilding_NUCLEAR_PLANT(
     2,
     3,
   );
-  // The power lamp, at the foot of the turbine building's left front.
+  // The power lamp, at the foot of the turbine building's left-hand front wall.
   const lampY = H - 28 + 0.75 * BLOCK.d + BLOCK.h - 2.2;
   disc(ctx, e.powered ? '#00ff88' : '#ff3333', BLOCK.x + BLOCK.w / 4, lampY, 1.3);
   if (level >= 3 && e.powered) drawSparks(ctx, W - 12, H - 26);
@@ -161,7 +161,7 @@ function drawRadiationSign(ctx: Surface2D, x: number, y: number): void {
 
 const DOME_R = 9;
 
-/** How brightly the reactor shows, and how far its halo reaches, by level. */
+/** The strength of the reactor's glow, and the reach of its halo in px, by level. */
 const GLOW = [0.3, 0.3, 0.5, 0.7];
 const HALO = [0, 0, 10, 18];
 
@@ -200,7 +200,10 @@ function drawPipes(ctx: Surface2D, W: number, H: number, level: number): void {
   fillDisc(ctx, ...to, 1.5);
 }
 
-/** Puffs over each tower: how far aside and up, how strongly they bob, radii, opacity, and from which level on. */
+/**
+ * A puff over a tower: its shift aside and up, how far it moves up and down, its radii, its share of the steam's
+ * opacity, and the lowest level that has it.
+ */
 type Puff = readonly [dx: number, up: number, bob: number, rx: number, ry: number, share: number, level: number];
 
 const PUFFS: readonly (readonly Puff[])[] = [

@@ -4,7 +4,7 @@ import { spritesEnabled } from '../../sprites/decoding';
 import { drawTintedSprite } from '../../sprites/tinted';
 import type { SpritePicture, Surface2D } from '../../types';
 
-/** How a plant's picture sits on its footprint, in px, over a soft round shadow. */
+/** The size and place of a plant's picture, and the soft round shadow under it. Lengths are px. */
 interface PlantPicture {
   key: string;
   size: number;

@@ -30,7 +30,10 @@ const CONCRETE: Material = { thickness: 13, lip: 1.5, bevel: 3, rim: '#3d3a36', 
 // biome-ignore format: a table
 const STEEL: Material = { thickness: 12, lip: 1, bevel: 2, rim: '#17191d', body: '#3f4650', lit: '#7a8595', dark: '#22262c' };
 
-/** The core's edges, and how far the wall runs: from `hx0` to `hx1` across, from `vy0` to `vy1` down. */
+/**
+ * `L`, `T`, `R` and `B` are the edges of the block in the tile's middle. The wall reaches from `hx0` to `hx1` across,
+ * and from `vy0` to `vy1` down.
+ */
 interface Plan extends WallJoints {
   L: number;
   T: number;
@@ -113,12 +116,16 @@ function fillFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number):
   ctx.fill();
 }
 
-/** All parts in one path, so that nothing is covered twice; `grow` widens only sides without a neighbour. */
+/**
+ * All parts form one path, so that a shadow isn't darker where they overlap. `grow` widens only sides without a
+ * neighbour.
+ */
 function traceFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number): void {
   const { L, T, R, B, hx0, hx1, vy0, vy1 } = plan;
   ctx.beginPath();
   const add = (x0: number, y0: number, x1: number, y1: number) => {
-    // A shadow ends exactly at the neighbour's tile: a shorter one would leave a gap, a longer one darken its wall.
+    // A shadow ends exactly at the neighbour's tile: a shorter one would leave a gap, a longer one would darken the
+    // neighbour's wall.
     const left = x0 > 0 ? x0 + shift : 0;
     const top = y0 > 0 ? y0 + shift : 0;
     const right = plan.ea ? Math.min(32, x1 + shift) : x1 + shift;
@@ -309,7 +316,7 @@ function crackConcrete(ctx: Surface2D, e: Building): void {
   const x = MID + (c & 7) - 4;
   const y = MID + ((c >>> 3) & 7) - 4;
   box(ctx, 'rgba(40,36,32,0.55)', x - 3, y - 2, 6, 4);
-  // Bare rebar.
+  // Steel bars that show where the concrete has broken off.
   ctx.strokeStyle = `rgba(150,80,40,${0.5 + 0.4 * lost})`;
   ctx.lineWidth = 1;
   ctx.beginPath();

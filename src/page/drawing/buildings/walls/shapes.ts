@@ -1,6 +1,6 @@
 /*
- * The sixteen shapes of a concrete wall, by the neighbours that it joins. Places are pixels from the tile's top-left
- * corner; nothing reaches past the tile's edge toward a neighbour, which draws its own half.
+ * The shapes of a concrete wall, by the neighbours that it joins. Places are pixels from the tile's top-left corner. No
+ * shape reaches into a neighbour's tile, since each wall draws its own half of the joint.
  */
 
 /** Left, top, right, bottom; a seam has no width or no height. */
@@ -15,9 +15,9 @@ export interface WallShape {
   plateLine?: Rect;
   seams?: readonly Rect[];
   rivets?: readonly (readonly [x: number, y: number])[];
-  /** The parts in the side's colour; absent where a disc shows it. */
+  /** The parts in the side's colour; if absent, a disc shows that colour instead. */
   accent?: readonly Rect[];
-  /** A half-disc that rounds an end: its middle, and the direction in which it bulges. */
+  /** A half-disc at the wall's open end: its middle, and the direction in which its round side points. */
   cap?: { x: number; y: number; bulge: number; isLit: boolean };
 }
 

@@ -21,7 +21,7 @@ const CRACK = 'rgba(0,0,0,0.12)';
 
 const ACCENT_ALPHA = 0.4;
 
-/** A wall tile, joined to the neighbouring walls of any side. */
+/** A wall tile. It joins all neighbouring walls, even those of an enemy. */
 export function drawBuilding_WALL(e: Building, sx: number, sy: number, W: number, H: number, look: BuildingLook): void {
   const { ctx } = surface;
   const mask = wallMask(e);
@@ -43,7 +43,7 @@ function isWall(tx: number, ty: number): boolean {
   return frame.wallTileSet.has(tx * 10000 + ty);
 }
 
-/** Which neighbours are walls: 1 north, 2 south, 4 west and 8 east of it. */
+/** Which neighbours are walls, as a sum: 1 for the north, 2 for the south, 4 for the west and 8 for the east. */
 export function wallMask({ tx, ty }: Building): number {
   const [north, south] = [isWall(tx, ty - 1), isWall(tx, ty + 1)];
   const [west, east] = [isWall(tx - 1, ty), isWall(tx + 1, ty)];
@@ -185,7 +185,10 @@ function drawAcrossRun(ctx: Surface2D, hash: number): void {
   if ((hash & 255) / 255 > 0.7) line(ctx, CRACK, 0.5, 13, 14, 16, 17, 20, 15);
 }
 
-/** Wire on the north side of walls from west to east, and on the west side of those from north to south. */
+/**
+ * Wire on the north side of walls that run from west to east, and on the west side of walls that run from north to
+ * south.
+ */
 function drawRazorWire(ctx: Surface2D, e: Building, { n, s, w, ea }: WallJoints): void {
   ctx.strokeStyle = 'rgba(140,140,140,0.5)';
   ctx.lineWidth = 0.5;

@@ -10,8 +10,9 @@ import type { BastionLook } from './pose';
 import { bwRender } from './render';
 
 /*
- * In a match the walker is drawn from pictures: for each of 16 headings one standing, 8 of its step, 4 of its fire and
- * 4 for each way to collapse. They are taken a few a frame, from the moment when the first walker of a team is drawn.
+ * In a match, the walker is drawn from pictures. For each of 16 headings there are pictures of it standing (1), walking
+ * (8), firing (4) and collapsing (4 for each way to collapse). Once a team's first walker has been drawn, a few of its
+ * pictures are taken per frame.
  */
 
 const FACINGS = 16;
@@ -39,7 +40,7 @@ interface Shot {
   moving?: boolean;
   groups?: ReadonlySet<PartGroup>;
   noShadow?: boolean;
-  /** Taken at once, beyond the limit per frame: a dying walker isn't shown standing. */
+  /** Taken at once, even beyond the limit per frame. Otherwise a dying walker would be shown standing. */
   urgent?: boolean;
 }
 
@@ -119,8 +120,8 @@ function momentOf(time: number, period: number, count: number): number {
 }
 
 /**
- * One thrown piece with its middle at the surface's origin, as it looked when it came off. `kind` is "bw:NAME:HEADING".
- * The caller enlarges every thrown piece, which is undone here.
+ * Draws a thrown piece as it looked when it broke off, with its middle at the surface's origin. `kind` is
+ * "bw:NAME:HEADING". The caller enlarges all thrown pieces; here the piece is made smaller by the same factor.
  */
 export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
   const [, name, heading] = kind.split(':');
@@ -137,7 +138,7 @@ export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
 
 // ---------------------------------------------------------------- the pictures
 
-/** A team's pictures, 16 headings to a shot. */
+/** A team's pictures. Each shot has 16 of them, one per heading. */
 interface TeamPictures {
   team: SlotColor;
   pictures: Pictures;
@@ -149,7 +150,7 @@ const teams = new Map<string, TeamPictures>();
 const queue: { own: TeamPictures; facing: number; shot: number }[] = [];
 const pace = { sliceFrame: -1, rushFrame: -1, rushed: 0 };
 
-/** A team's first walker queues the pictures of living ones: standing, then walking, then firing. */
+/** The first call for a team queues the pictures of its living walkers: standing, then walking, then firing. */
 function picturesOf(team: SlotColor): TeamPictures {
   let own = teams.get(team.col);
   if (!own) {
@@ -177,7 +178,7 @@ function queueFall(own: TeamPictures, facing: number): void {
   queue.unshift(...[...moments, ...pieces].map((shot) => ({ own, facing, shot })));
 }
 
-/** Takes the next pictures in turn, once a frame, for as long as there is time for one more. */
+/** Takes the next pictures in the queue, once per frame, as long as one more is likely to fit into `SLICE_MS`. */
 function takeSlice(frameId: number): void {
   if (pace.sliceFrame === frameId || queue.length === 0) return;
   pace.sliceFrame = frameId;

@@ -6,16 +6,16 @@ import { notesOfEach } from '../../memory';
 import { LOD_ANIM_PERIOD } from '../../stride';
 import { SQUASH } from './render';
 
-/** After this many seconds without a call the walker has stood still. */
+/** If this many seconds have passed since the last call, the walker has stood still. */
 const PAUSE = 0.25;
 
-/** Where a foot lands in the walker's picture: to the side of its middle and ahead of it, px. */
+/** How far a foot lands to the side of the walker's middle, and how far ahead of it, px. */
 const OUT = 6;
 const AHEAD = 5.6;
 
 const gaitOf = notesOfEach(() => ({ halfStep: 0, seenAt: NEVER }));
 
-/** Lays a print each time that one of a walking Bastion's feet lands. */
+/** Leaves a footprint each time that a foot of a walking Bastion lands. */
 export function bastionFootfall(unit: Unit): void {
   const gait = gaitOf(unit);
   const halfStep = Math.floor((clock.gameTime / LOD_ANIM_PERIOD) * 2);
@@ -23,7 +23,7 @@ export function bastionFootfall(unit: Unit): void {
   gait.seenAt = clock.gameTime;
   if (halfStep === gait.halfStep) return;
   gait.halfStep = halfStep;
-  // The walker has only just set off: no foot has landed yet.
+  // The walker has just started to walk: no foot has landed yet.
   if (setsOff) return;
   const out = halfStep % 2 === 0 ? -OUT : OUT;
   const cos = Math.cos(unit.facingAngle);

@@ -37,7 +37,10 @@ export function bwMats({ col, dcol }: SlotColor): Record<MaterialName, Material>
   return materials;
 }
 
-/** A material's paint at a brightness (1 is its own colour) and a heat, both in steps so that each is made once. */
+/**
+ * A material's colour at a brightness (1 is its own colour) and a heat. Both are rounded to steps, so that each colour
+ * is computed only once.
+ */
 export function bwCol({ rgb: [r, g, b], fills }: Material, brightness: number, heat: number): string {
   const bright = Math.min(BRIGHTEST, Math.max(0, Math.floor(brightness * BRIGHT_STEPS + 0.5)));
   const hot = heat > 0 ? Math.floor(heat * HEAT_STEPS + 0.5) : 0;
@@ -53,7 +56,7 @@ function metal(rgb: readonly [number, number, number], shine: number): Material 
   return { rgb, shine, fills: [] };
 }
 
-/** Mixes a #rrggbb colour with grey: the walker's paint isn't new. */
+/** Mixes a #rrggbb colour with grey, so that the walker's paint looks worn. */
 function mixed(colour: string, share: number, grey: readonly number[]): [number, number, number] {
   const hex = Number.parseInt(colour.slice(1), 16);
   const rgb = [hex >> 16, (hex >> 8) & 255, hex & 255];

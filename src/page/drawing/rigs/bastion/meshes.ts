@@ -3,8 +3,8 @@ import { BW, type JointName } from './pose';
 import { axle, type BastionSolid, block, merged, moved, post, prism, profile } from './solids';
 
 /*
- * The walker's body: what it is made of, which joint carries each solid, and into which groups it breaks. Sizes are
- * the model's own, see `BW.scale`.
+ * The walker's body: its solids, the joint that carries each of them, and the groups into which the body breaks. Sizes
+ * are in the model's own unit, see `BW.scale`.
  */
 
 export type MaterialName = 'gm' | 'dk' | 'st' | 'tm' | 'td' | 'bl' | 'hz' | 'gl';
@@ -17,7 +17,7 @@ export interface PlacedSolid {
   material: MaterialName;
   group: PartGroup;
   casts: boolean;
-  /** The number of a gun's barrel, which turns about the gun's axis. */
+  /** If the solid is a gun's barrel: its number. The barrels turn around the gun's axis. */
   barrel?: number;
 }
 
@@ -134,7 +134,7 @@ const HIPS: readonly Row[] = [
   ['cod', 'pelvis', 'gm', 'pelvis'],
 ];
 
-/** Here and below, the joints and groups of a limb get the L or R of its side. */
+/** Names of joints and groups in legs and arms get an L or R at the end, for their side. */
 const LEG: readonly Row[] = [
   ['tasset', 'pelvis', 'tm', 'pelvis'],
   ['hipCap', 'pelvis', 'gm', 'pelvis'],

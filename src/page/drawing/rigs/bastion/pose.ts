@@ -3,8 +3,8 @@ import { LOD_ANIM_PERIOD } from '../../stride';
 import { bwAt, bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
 
 /*
- * Works out the place of every joint from what the walker does. The firing stance brings the barrels to where its shots
- * start in the match, so the two have to be changed together.
+ * Computes the place of every joint from what the walker does. The firing stance holds the barrels where its shots
+ * start in the match, so the stance and that place have to be changed together.
  */
 
 /** Lengths are in the model's units, angles in radians. */
@@ -16,15 +16,17 @@ export const BW = {
   hipW: 4.8,
   /** How much farther out the ankles are than the hips. */
   footOut: 0.4,
-  /** Thigh and shin. */
+  /** Lengths of the thigh and the shin. */
   L1: 7,
   L2: 7.3,
   ankleH: 2.2,
-  /** Where a foot rests ahead of the pelvis, and how far a step takes it forward and back from there. */
+  /**
+   * How far ahead of the pelvis a resting foot is, how far a step takes it forward and back from there, and how high.
+   */
   footY: 0.4,
   stride: 4.4,
   lift: 2.6,
-  /** What the pelvis does while walking. */
+  /** How much the pelvis moves while the walker walks. */
   bob: 0.7,
   sway: 0.6,
   twist: 0.08,
@@ -39,7 +41,7 @@ export const BW = {
   shX: 9.6,
   shY: -0.2,
   shZ: 9.4,
-  /** Upper arm. */
+  /** Length of the upper arm. */
   La: 5.8,
   armIdle: 0.55,
   armFire: 0.65,
@@ -47,7 +49,7 @@ export const BW = {
   gunRest: -1.2,
   /** Relative to the gun's joint, on the axis around which the barrels turn. */
   muzzle: [0, 16.1, -0.3],
-  /** The radius on which the barrels lie. */
+  /** Distance of the barrels from that axis. */
   ring: 1.45,
   /** The visor's colour. */
   glow: [150, 245, 255],
@@ -61,11 +63,11 @@ interface BastionPose {
   /** The share of a double step that is done. */
   walkU?: number;
   moving?: boolean;
-  /** Added to the pelvis's height, unless the walker walks. */
+  /** Added to the pelvis's height while the walker stands. */
   bob?: number;
   brace?: boolean;
   crouch?: number;
-  /** 0 to 1, as `armDrop`. */
+  /** From 0 to 1, like `armDrop`. */
   kneel?: number;
   lean?: number;
   waistPitch?: number;
@@ -120,7 +122,7 @@ function signOf(side: 'L' | 'R'): 1 | -1 {
 
 // ---------------------------------------------------------------- legs
 
-/** Bends the knee so that the foot comes to where the step wants it. */
+/** Bends the knee so that the foot reaches its place in the step. */
 function placeLeg(joints: Joints, pose: BastionPose, side: 'L' | 'R'): void {
   const { L1, L2 } = BW;
   const foot = footOf(pose, side);
@@ -143,7 +145,7 @@ function placeLeg(joints: Joints, pose: BastionPose, side: 'L' | 'R'): void {
     hip[1] + reach * Math.cos(towards) - knee[1],
   );
   const ankle = [ankleX, knee[1] + L2 * Math.cos(shinAngle), knee[2] + L2 * Math.sin(shinAngle)] as const;
-  // Thighs and shins hang down in their own space.
+  // The models of thighs and shins point straight down, so their angles need a quarter turn.
   joints[`thigh${side}`] = bwCat(bwT(...hip), bwRx(thighAngle + Math.PI / 2));
   joints[`shin${side}`] = bwCat(bwT(...knee), bwRx(shinAngle + Math.PI / 2));
   joints[`foot${side}`] = bwCat(bwT(...ankle), bwRx(foot.pitch));
@@ -210,7 +212,7 @@ interface BastionStance {
   glows: boolean;
 }
 
-/** Radians a second: of the recoil, for six shots a second from each gun, and of the barrels' spin. */
+/** In radians per second: the recoil, which gives each gun six shots per second, and the turning of the barrels. */
 const RECOIL_RATE = 37.7;
 const SPIN_RATE = 32;
 

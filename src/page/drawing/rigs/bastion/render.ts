@@ -8,8 +8,8 @@ import { type BastionLook, BW, bwPose, type Joints, stanceOf } from './pose';
 import { areaNormal, cornerAt } from './solids';
 
 /*
- * Paints the walker as flat faces under a light from the north-west, from the back to the front. Here x runs east, y
- * south and z up, in world pixels from the walker's point on the ground.
+ * Paints the walker's flat faces from the back to the front, with light from the north-west. In this file, x runs east,
+ * y south and z up, in world pixels from the walker's point on the ground.
  */
 
 /** Directions to the light, to the viewer, and halfway between. */
@@ -17,7 +17,7 @@ const LIGHT = unitVector([-0.5, -0.45, 0.75]);
 const VIEW = unitVector([0, 1, 0.65]);
 const HALFWAY = unitVector([LIGHT[0] + VIEW[0], LIGHT[1] + VIEW[1], LIGHT[2] + VIEW[2]]);
 
-/** A length of 1 on the ground, away from the viewer, is drawn this long. */
+/** Lengths on the ground from north to south are drawn at this share, because the walker is seen at a slant. */
 export const SQUASH = 0.65;
 /** How far east and south a shadow falls, per pixel of height. */
 const SHADOW_X = 0.25;
@@ -25,7 +25,10 @@ const SHADOW_Y = 0.3;
 
 const GLOW_OUT = '#1a1e20';
 
-/** Something to paint: `near` sorts by the nearness of whole solids, `faceNear` the faces within one solid. */
+/**
+ * Something to paint. Layers are sorted by `near`, the nearness of their whole solid, and then by `faceNear`, their own
+ * nearness.
+ */
 interface Layer {
   near: number;
   faceNear: number;
@@ -90,7 +93,7 @@ export function bwRender(
 
 // ---------------------------------------------------------------- where everything is
 
-/** From the model's space to the world's, for a heading. */
+/** Returns a function that turns a point of the model into a point of the world, for a heading. */
 function facingWorld(heading: number): (point: Vec) => [number, number, number] {
   const [cos, sin] = [Math.cos(heading) * BW.scale, Math.sin(heading) * BW.scale];
   return ([x, y, z]) => [cos * y - sin * x, sin * y + cos * x, z * BW.scale];
@@ -114,7 +117,7 @@ function barrelPlace(barrel: number, joint: string, spin: number): JointFrame {
 
 const BELT_LINKS = 6;
 
-/** The ammunition hangs between the pack and the gun. */
+/** The points of an ammunition belt, which hangs between the pack and the gun. */
 function beltPoints(joints: Joints, side: 'L' | 'R'): Vec[] {
   const sign = side === 'L' ? -1 : 1;
   const from = bwAt(joints.torso, [5.6 * sign, -6.4, 5.6]);
@@ -154,7 +157,7 @@ function boxAround(...points: readonly (readonly (readonly [number, number])[])[
 
 // ---------------------------------------------------------------- light
 
-/** Faces near the ground are darker, and no two faces of a solid have quite the same shade. */
+/** Faces near the ground are darker, and the faces of a solid differ slightly in their shade. */
 function shade(material: Material, normal: Vec, corners: readonly Vec[], index: number, heat: number): string {
   const halfway = dot(normal, HALFWAY);
   const shine = halfway > 0.8 ? halfway ** 22 * material.shine * 0.85 : 0;
@@ -169,7 +172,10 @@ function visor(material: Material, glows: boolean): string {
   return glows ? bwCol(material, 1, 0) : GLOW_OUT;
 }
 
-/** The face's normal; null for a face without an area. The world mirrors the model, which reverses the normal. */
+/**
+ * The face's outward normal; null for a face without an area. The world is a mirror image of the model, so the computed
+ * normal points inward and has to be reversed.
+ */
 function outward(corners: readonly Vec[]): Vec | null {
   const [x, y, z] = areaNormal(corners);
   const length = Math.hypot(x, y, z);

@@ -1,6 +1,6 @@
 import { bwAt, bwRx, bwRz, type JointFrame, type Vec } from './frames';
 
-/* Convex solids, made of flat outlines that lie over each other. */
+/* Convex solids, built from flat outlines at different heights. */
 
 export interface BastionSolid {
   /** x, y and z of every corner. */
@@ -25,7 +25,7 @@ interface BlockShape {
   cut?: number;
   /** Height of its lower end. */
   z0?: number;
-  /** The top's width and depth as shares of the foot's, and how far it is shifted to the front. */
+  /** The top's width and depth as shares of the bottom's, and how far the top is shifted to the front. */
   topW?: number;
   topD?: number;
   topY?: number;
@@ -57,12 +57,12 @@ export function prism(radius: number, length: number, shape: PrismShape = {}): B
   return moved(upright, bwRx(-Math.PI / 2));
 }
 
-/** A bar that lies across, as the pins of joints do. */
+/** A bar that lies from left to right, like the pin of a joint. */
 export function axle(radius: number, length: number): BastionSolid {
   return moved(prism(radius, length, { sides: 6, from: -length / 2 }), bwRz(-Math.PI / 2));
 }
 
-/** A bar that stands. */
+/** An upright bar. */
 export function post(radius: number, length: number, sides: number, tip?: number): BastionSolid {
   return moved(prism(radius, length, { sides, tip }), bwRx(Math.PI / 2));
 }

@@ -15,15 +15,19 @@ import { AI_GUARD_WINDOW_S, aiGuardAllowed } from '../../turrets/raids';
 
 type GuardType = 'GUN_TURRET' | 'AA_TURRET';
 
-/** Derricks get guards with more oil than this, by phase; with `perimeterDefense`, a turret's price is enough. */
+/**
+ * A side buys turrets to guard its derricks when it has more oil than this, by phase. With `perimeterDefense`, a
+ * turret's price is enough.
+ */
 const GUARD_BANK = { 1: 200, 2: 220, 3: 260 } as const;
 /** The most guards ordered in one build check, without and with `perimeterDefense`. */
 const GUARDS = 2;
 const PERIMETER_GUARDS = 4;
-/** A turret nearer than this to a derrick guards it; early on only derricks near home get one. In pixels. */
+/** A turret nearer than this to a derrick counts as its guard, in pixels. */
 const GUARDED_WITHIN = 5 * TILE;
+/** In phase 1, only derricks this near to home get guards, in pixels. */
 const EARLY_REACH = 15 * TILE;
-/** The search for a guard's ground begins in a square this wide around its derrick, in tiles. */
+/** The search for a turret's place starts at a random point in a square this wide around the derrick, in tiles. */
 const SCATTER = 4;
 
 /** Puts a gun and an anti-air turret beside derricks that lack them. */

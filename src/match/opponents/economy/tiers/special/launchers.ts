@@ -25,9 +25,9 @@ function canPowerLauncher(t: Turn, type: BuildingType): boolean {
 
 // ---------------------------------------------------------------- Shadow Launchers
 
-/** The chance that a side chooses raids with drones, by the phase in which it decides, with a `shadowScale` of 1. */
+/** The chance that a side chooses drone raids, by the phase in which it decides; `shadowScale` multiplies it. */
 const RAID_CHANCE = { 2: 0.3, 3: 0.5 } as const;
-/** Shadow Launchers wanted in phase 2 and 3, on land and among islands; raids take more. */
+/** Shadow Launchers wanted in phase 2 and 3, by a side without drone raids and by one with them. */
 const DRONE_BASES = { land: [3, 6], islands: [6, 10] } as const;
 const RAID_BASES = { land: [8, 15], islands: [12, 18] } as const;
 /** Orders tried in one build check, in phase 2 and 3. */
@@ -35,7 +35,7 @@ const TRIES = [1, 2] as const;
 const RAID_TRIES = [2, 4] as const;
 const SWARM_TRIES = [3, 5] as const;
 
-/** Orders Shadow Launchers. A side decides only once whether it raids, which takes more of them. */
+/** Orders Shadow Launchers. A side decides only once whether it raids with drones, which takes more launchers. */
 export function buyShadowLaunchers(t: Turn): void {
   const { phase, directive, pDef, check, military } = t;
   if (phase === 1 || pDef.noShadowDrones || check.specBudget <= 0) return;
@@ -47,7 +47,7 @@ export function buyShadowLaunchers(t: Turn): void {
   const planned = directive?.buildOverrides.SHADOW_LAUNCHER ?? 0;
   const target = Math.max(Math.floor(bases[late] * taste), isSwarm ? planned : Math.floor(planned * taste));
   const tries = (isSwarm ? SWARM_TRIES : military.shadowRaidMode ? RAID_TRIES : TRIES)[late];
-  // Each success counts twice, in `i` and in the number, so the last launchers of a plan come with later checks.
+  // Each success raises both `i` and `numShadowLauncher`, so the last launchers of a plan are ordered in later checks.
   for (let i = 0; i < tries && check.numShadowLauncher + i < target; i++) {
     const canPay = isSwarm ? canAfford(t, BDEF.SHADOW_LAUNCHER.cost) : canPowerLauncher(t, 'SHADOW_LAUNCHER');
     if (canPay && buildTurret(t, 'SHADOW_LAUNCHER')) check.numShadowLauncher++;
@@ -60,7 +60,10 @@ export function buyShadowLaunchers(t: Turn): void {
 const WANTED = { 1: 0, 2: 2, 3: 4 } as const;
 const { cost, w, h: height } = BDEF.TACTICAL_LAUNCHER;
 
-/** Orders a Tactical Launcher: behind the base for a calm side, which needs no special budget, else at the front. */
+/**
+ * Orders a Tactical Launcher. A calm side builds it behind the base, even without a special budget; any other side
+ * builds it at the front.
+ */
 export function buyTacticalLauncher(t: Turn): void {
   const { now, phase, pDef, calm, check } = t;
   if (pDef.noMissiles || !isPurseOpen(t)) return;
@@ -71,7 +74,7 @@ export function buyTacticalLauncher(t: Turn): void {
   if (pDef.calm ? buildBehindBase(t) : buildTurret(t, 'TACTICAL_LAUNCHER')) check.numTactical++;
 }
 
-/** Whether a launcher lacks missiles, so that no other one is ordered. One that isn't built yet lacks them, too. */
+/** Whether a launcher still lacks missiles; then no other one is ordered. An unfinished launcher lacks them, too. */
 function hasEmptyLauncher(t: Turn): boolean {
   return (
     t.economy.placeQueue.some(({ type }) => type === 'TACTICAL_LAUNCHER') ||
