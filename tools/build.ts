@@ -72,7 +72,7 @@ async function buildPage(entry: Entry, folder: string): Promise<void> {
   }
 }
 
-/** Moves a new page to `folder`. If this fails because another process put the same page there, that page will do. */
+/** Moves a new page to `folder`. If another process puts the same page there first, this copy isn't needed. */
 export async function putInPlace(fresh: string, folder: string): Promise<void> {
   const sources = readFileSync(join(fresh, STAMP), 'utf8');
   for (let waitedMs = 0; ; waitedMs += HELD_POLL_MS) {
@@ -104,7 +104,7 @@ function isBuiltFrom(sources: string, folder: string): boolean {
   return existsSync(stamp) && readFileSync(stamp, 'utf8') === sources;
 }
 
-/** Makes classic scripts, since a page that is opened straight from disk can't load modules. */
+/** The page gets classic scripts, since a page that is opened straight from disk can't load modules. */
 export function pageOptions(entry: Entry, folder: string): BuildOptions {
   return {
     absWorkingDir: ROOT,

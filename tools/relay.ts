@@ -31,7 +31,7 @@ export async function run(args: string[]): Promise<void> {
   const proxies = wholeNumber('trust-proxy', values['trust-proxy'], MAX_PROXIES);
   const server = await openRelayServer(wholeNumber('port', values.port, MAX_PORT), {
     onEvent: log,
-    // The last proxy connects to the relay itself, and the header that it writes lists only the proxies before it.
+    // One less, because the header that lists the proxies leaves out the last one, which connects to the relay itself.
     trustProxy: proxies > 0 && proxies - 1,
   });
   log(`The relay listens on port ${server.port}.`);

@@ -1,5 +1,5 @@
 // Starts a tool: `node tools/run.mjs NAME ARGUMENTS` calls `run(arguments)` of tools/NAME.ts.
-// A Node that is too old for the game can still read this file, and says so.
+// This file also runs on a Node that is too old for the game, and then says so.
 if (import.meta.dirname) {
   import('./setup/launch.mjs');
 } else {

@@ -31,7 +31,7 @@ const CHECKS: [name: string, command: string[]][] = [
   ['imports', ['check-arrows']],
 ];
 
-/** `npm test`: everything. `npm test -- combat play/menu`: only the tests whose path holds one of these words. */
+/** `npm test` checks everything. `npm test -- combat play/menu` runs only tests whose path holds one of these words. */
 export async function run(words: string[]): Promise<number> {
   const files = findTests(words);
   if (files.length === 0) {

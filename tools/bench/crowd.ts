@@ -10,7 +10,7 @@ import { isWalkable } from '../../src/match/world/tiles';
 import { type Figures, spreadOf } from './figures';
 
 const TYPES = ['TANK', 'INFANTRY', 'ROCKET_LAUNCHER', 'HEAVY_TANK', 'SCOUT'] as const;
-/** The goals of orders lie up to this far away in x and in y: a screen or two, as in a player's orders. */
+/** A unit is sent up to this far in x and in y: a screen or two, as a player would send it. */
 const MARCH_TILES = 40;
 const WARM_UP_STEPS = 300;
 const STEPS = 600;

@@ -17,7 +17,7 @@ const SECONDS = 30;
 /** The first measurements don't count: all entities are new to the guest, and the code isn't optimised yet. */
 const WARM_UP = 75;
 
-/** How long a guest that sees all 1,500 entities of a war needs for a snapshot, and to move everything by a frame. */
+/** How long a guest that sees all 1,500 entities of a war takes to apply a snapshot, and to prepare a frame. */
 export async function benchGuest(): Promise<Figures> {
   const passes = recordWar();
   openWar();

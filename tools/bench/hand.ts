@@ -65,7 +65,7 @@ async function placeBlock(page: Page, units: number): Promise<void> {
   }, units);
 }
 
-/** Draws a selection box around the units, then right-clicks `below` px under the map's middle, all by mouse events. */
+/** Sends the mouse events of a box around the units, then of a right click `below` px under the map's middle. */
 function selectAndSend(page: Page, units: number, below: number): Promise<Response> {
   return page.evaluate(
     async ([count, dy]) => {

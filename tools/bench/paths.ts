@@ -132,7 +132,7 @@ function measureMemory(): number {
   return Math.max(0, process.memoryUsage().heapUsed - before) / steps;
 }
 
-/** The median of several rounds. Each search runs them in a row, so that the other's data doesn't fill the caches. */
+/** The median of several rounds with the same search, so that the caches aren't full of the other search's data. */
 async function timeRounds(trips: Trip[], search: (start: Tile, goal: Tile) => unknown): Promise<number> {
   const rounds: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {

@@ -15,7 +15,7 @@ interface Layer {
   attack?: number;
   /** The time after which 37 % of the loudness is left. */
   decay: number;
-  /** Rings long enough to be heard as a note, so it is tuned to the piece's key. `hz` is its pitch in the key of c. */
+  /** Set if the layer is heard as a note. It then follows the piece's key, and `hz` is its pitch in the key of c. */
   isTuned?: boolean;
 }
 

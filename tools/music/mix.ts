@@ -8,7 +8,7 @@ import { type VoiceName, voices } from './voices';
 
 /** In LUFS: as loud as published music, since a battle at the default volume would cover anything quieter. */
 const LOUDNESS = -12;
-/** The highest sample of the finished music. Packing the file can add up to a decibel. */
+/** The highest sample of the finished music. Packing the file can raise it by as much as a decibel. */
 const CEILING_DB = -2.3;
 /** How long the hall rings after the last bar. */
 const RING_SECONDS = 5;

@@ -7,7 +7,7 @@ export async function pack(wave: string, packed: string, title: string, isMono =
   mkdirSync(dirname(packed), { recursive: true });
   const exact = ['-fflags', '+bitexact', '-flags:a', '+bitexact', '-map_metadata', '-1'];
   const tags = ['-metadata', `title=${title}`, '-metadata', 'album=Drovane'];
-  // Variable bitrate: dark music needs little.
+  // The bitrate is variable, because music with few high tones needs little data.
   const coding = ['-c:a', 'libmp3lame', '-q:a', '5'];
   if (isMono) coding.push('-af', 'pan=mono|c0=c0');
   await runProgram('ffmpeg', ['-y', '-v', 'error', '-i', wave, ...exact, ...tags, ...coding, packed]);

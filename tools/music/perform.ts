@@ -20,7 +20,7 @@ export interface Part {
   name: string;
   instrument: InstrumentName;
   notes: PlayedNote[];
-  /** The part's loudness over time, 0 to 1. It changes evenly between these points. */
+  /** The part's loudness (0 to 1) at some moments. Between them, it changes evenly. */
   swell: SwellPoint[];
 }
 
@@ -99,7 +99,7 @@ function loudnessAt(levels: readonly number[], share: number): number {
   return levels[before] + (levels[before + 1] - levels[before]) * (place - before);
 }
 
-/** The loudness of a part at a time, for sounds that get louder and softer while they last. */
+/** The loudness of a part at a given time, for sounds that get louder and softer while they last. */
 export function swellAt(swell: readonly SwellPoint[], time: number): number {
   let i = 1;
   while (i < swell.length - 1 && swell[i].time < time) i++;

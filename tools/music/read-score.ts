@@ -2,19 +2,23 @@ import { type Chord, type Key, parseChord, parseKey, parsePitch, pitchOfDegree, 
 import { type InstrumentName, instruments } from './instruments';
 
 /*
- * A score is text. After the head (title, key, hall) come sections. Each of their lines names a part and what it plays,
- * with "|" between bars. The notes of a bar share it evenly, so every bar is full:
+ * A score is text. It begins with the title, key and hall of the piece, then come the sections. Most lines of a section
+ * name a part and say what it plays, with "|" between bars. The notes of a bar share its time evenly:
  *
- *   d3 - f3 e3     a half note and two quarters in 4/4      d3+a3    together
- *   [f3 e3]        two notes that share one place           .        a rest,  -  the note goes on
- *   1 3 5 8 -5     steps above the root of the chord that stands under "chords"; -5 is an octave below 5
- *   0              the lowest note of that chord            *        the whole chord, led smoothly from the last
- *   d3!  d3'       accented, short                          %        the last bar again; %4x2: the last four, twice
+ *   d3 - f3 e3   in 4/4, a half note and two quarter notes: "-" makes the note before it longer
+ *   d3+a3        two notes at the same time
+ *   [f3 e3]      two notes in the time of one
+ *   .            a rest
+ *   d3! d3'      a note with an accent, and a short note
+ *   1 3 5 8 -5   steps of the current chord, which the line "chords" names: 1 is its root, -5 is an octave below 5
+ *   0            the bass note of the current chord
+ *   *            the whole chord, with notes that are close to those of the last chord
+ *   % %4x2       the last bar again, and the last four bars twice
  *
- * Drums have a stroke for each place instead: X loud, x, o soft, r a roll, 1 2 3 the drums of a set from low to high.
- * Before the bars may stand "@d3", the note from which steps and chords are counted upwards, and "(p<f>mp)", how loud
- * the line is from its first bar to its last. A part that has several lines in a section plays them one after another;
- * "celli" and "celli.low" are two parts of one instrument.
+ * Drums have strokes instead of notes: X is loud, x normal, o soft and r a roll. 1, 2 and 3 are the drums of a set,
+ * from low to high. Two things may stand before the first bar: "@d3" is the note from which steps and chords are
+ * counted upwards, and "(p<f>mp)" is the loudness from the first bar to the last. If a part has several lines in a
+ * section, it plays them one after another. "celli" and "celli.low" are two parts with the same instrument.
  */
 
 export interface Score {
@@ -50,7 +54,7 @@ export interface Line {
   /** Loudness at evenly spaced moments of the line, 0 to 1. */
   dynamics: readonly number[];
   notes: WrittenNote[];
-  /** Whether the line names its notes, as a melody does. Other lines take their notes from the chords. */
+  /** Whether the line names its notes, as a melody does, instead of taking them from the chords. */
   isMelody: boolean;
 }
 

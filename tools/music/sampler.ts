@@ -10,7 +10,7 @@ export const SOUNDFONT = '/usr/share/sounds/sf3/MuseScore_General_Full.sf3';
 /** Drums have a channel of their own in MIDI, the tenth. */
 const DRUM_BANK = 128;
 const DRUM_CHANNEL = 9;
-/** How often a swelling instrument gets new dynamics, in ms. */
+/** An instrument that `swells` gets a new loudness this often, in ms. */
 const SWELL_MS = 25;
 /** Time for the last note to ring out. */
 const RING_MS = 4000;

@@ -149,7 +149,7 @@ function playBell({ hz, loudness }: Sounding): (time: number) => readonly [numbe
 
 const SPREAD_CENTS = [-11, -6.5, -2, 2.6, 6, 10.5];
 
-/** A soft, wide sound of several sawtooth waves. Louder dynamics open its filter. */
+/** A soft, wide sound of several sawtooth waves, which is brighter when it is louder. */
 function playReactor({ hz, seconds, swell, chance }: Sounding): (time: number) => readonly [number, number] {
   const saws = SPREAD_CENTS.map((cents) => sawtooth(hz * 2 ** (cents / 1200), chance()));
   const left = movingLowpass();

@@ -48,7 +48,7 @@ export async function playOnline(game: OnlineGame) {
   }
 }
 
-/** Lets everybody play for the match's time. */
+/** Lets everybody play for `minutes`, and causes each trouble at its time. */
 async function play(players: Player[], { minutes, units, troubles }: OnlineGame): Promise<void> {
   await players[0].page.evaluate((size) => rig.raiseArmies(size), units);
   for (const { page, line } of players) {

@@ -104,7 +104,7 @@ const PATIENCE_MS = 120_000;
 interface GameWindow {
   width?: number;
   height?: number;
-  /** A browser that several games share, each with its own storage. Without it, the game gets a browser to itself. */
+  /** A browser that several games share, each with its own storage. Without it, the game gets its own browser. */
   browser?: Browser;
   /** In `npm test`, sound is off unless a test asks for it, because it costs time. */
   hasSound?: boolean;
@@ -112,7 +112,7 @@ interface GameWindow {
   hasPicture?: boolean;
 }
 
-/** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
+/** Opens the real page from disk in a headless browser. It has the global `drovane` (see src/page/test-entry.ts). */
 export async function openGame(gameWindow: GameWindow = {}): Promise<OpenGame> {
   const { width = 1280, height = 800, browser, hasSound = !isAmongMany, hasPicture = !isAmongMany } = gameWindow;
   if (!isAmongMany) await buildWhenStale('test-entry', TEST_FOLDER);

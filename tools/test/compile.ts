@@ -25,7 +25,7 @@ interface CompiledTests {
 
 /**
  * Compiles test files into a folder. They share the game, which is compiled only once. The files of one folder become a
- * single file, since loading the game and warming it up takes longer than most of them do.
+ * single file, since loading the game and warming it up takes longer than most tests.
  */
 export async function compileTests(sources: string[], folder: string): Promise<CompiledTests> {
   const entries = [...new Set(sources.map((file) => (ALONE.includes(dirname(file)) ? file : dirname(file))))];

@@ -11,8 +11,8 @@ export interface Line {
 }
 
 /**
- * Runs speech recognition on the finished files. Returns for each file which of all the lines it understood, or '' if
- * it understood none. The temporary files for this go into `folder`.
+ * Runs speech recognition on the finished files. For each file, returns the line that it understood, or '' if it
+ * understood none. The temporary files for this go into `folder`.
  */
 export async function listenTo(lines: readonly Line[], folder: string): Promise<string[]> {
   const names = lines.map((_, i) => `line${i}`);
